@@ -47,22 +47,27 @@ bool tsCellEntry::IsUnchanged(tsCellPosition cell, const VValue& entered) const 
     return GetOffer(sheet_, cell, sheet_.GetCellContentValue(cell).get()) == offered_text_;
 }
 
-void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
-    const auto* text = dynamic_cast<const VString*>(value.get());
-    const VText entry = text ? TextOf(*text) : VText();
+std::optional<tsMessage> tsCellEntry::WhyNotStore(tsCellPosition cell) const {
     // It is a person's entry even when a language command ends the edit.
     const VAnswer<bool> is_same = HasSameOwner(sheet_, cell, record_);
-    if (!is_same.IsRefused() && !*is_same) return GiveBackEntry(tsMessage::kRecordHasChanged, entry);
+    if (!is_same.IsRefused() && !*is_same) return tsMessage::kRecordHasChanged;
     // Behind a lock, nobody could bring back what the entry replaces.
     const VAnswer<bool> is_writable = IsCellWritable(sheet_, cell);
     const bool is_locked = IsLocked(sheet_, cell);
     const tsSheetOwner* area = sheet_.GetArea();
     const bool is_done = is_locked && was_unlocked_ && area && area->IsDoing(tsSheetOwner::Activity::kEvent);
     if ((is_locked || (!is_writable.IsRefused() && !*is_writable)) && !is_done)
-        return GiveBackEntry(tsMessage::kCellLockedMeanwhile, entry);
+        return tsMessage::kCellLockedMeanwhile;
+    if (is_same.IsRefused() || is_writable.IsRefused()) return tsMessage::kEntryNotKept;
+    return std::nullopt;
+}
+
+void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
+    const auto* text = dynamic_cast<const VString*>(value.get());
+    const VText entry = text ? TextOf(*text) : VText();
+    if (const auto reason = WhyNotStore(cell)) return GiveBackEntry(*reason, entry);
     const StHostRefusals refusals;
-    if (is_same.IsRefused() || is_writable.IsRefused() || !CheckEntryForHost(sheet_, cell, *value))
-        return GiveBackEntry(tsMessage::kEntryNotKept, entry);
+    if (!CheckEntryForHost(sheet_, cell, *value)) return GiveBackEntry(tsMessage::kEntryNotKept, entry);
     storing_ = true;
     const ScopeExit stored([this] { storing_ = false; });
     // A program that has suspended recording since means its own changes.

@@ -6,6 +6,7 @@
 
 #include "core/value.h"
 #include "host/engine/answer.h"
+#include "host/plugin_strings.h"
 #include "model/cells/range.h"
 #include "sheet/links/record_finder.h"
 
@@ -39,6 +40,9 @@ public:
     [[nodiscard]] std::optional<int32_t> GetRow() const { return row_; }
 
 private:
+    /// Why the cell does not take any entry now. Nothing if it does.
+    [[nodiscard]] std::optional<tsMessage> WhyNotStore(tsCellPosition cell) const;
+
     tsTessera& sheet_;
     tsCellPosition cell_;
     VAnswer<tsKnownRecord> record_ = std::nullopt;

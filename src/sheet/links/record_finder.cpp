@@ -116,16 +116,20 @@ int32_t tsRecordFinder::FindColumn(int32_t column, tsHostState& known) const {
     return 0;
 }
 
+bool tsRecordFinder::FollowInOrder(int32_t column, tsKnownRecord& known) {
+    const auto elements = known.elements ? ReadElements(column, known.state.fields) : nullptr;
+    const auto place = elements ? PlaceAfter(*known.elements, *elements, known.number) : std::nullopt;
+    if (!place) return true;
+    if (*place == 0) return false;
+    known.number = *place;
+    known.revision = sheet_.Links().GetRecordsRevision();
+    return true;
+}
+
 std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t former_column, tsKnownRecord& known) {
     const int32_t column = FindColumn(former_column, known.state);
-    if (column == 0) return std::nullopt;
-    const auto elements = known.elements ? ReadElements(column, known.state.fields) : nullptr;
+    if (column == 0 || !FollowInOrder(column, known)) return std::nullopt;
     const uint32_t revision = sheet_.Links().GetRecordsRevision();
-    if (const auto place = elements ? PlaceAfter(*known.elements, *elements, known.number) : std::nullopt) {
-        if (*place == 0) return std::nullopt;
-        known.number = *place;
-        known.revision = revision;
-    }
     if (std::exchange(revision_, revision) != revision) {
         records_ = {};
         elements_ = {};

@@ -110,6 +110,9 @@ private:
     }
     /// Also when the same field or array shows in another column by now. 0 for nowhere.
     [[nodiscard]] int32_t FindColumn(int32_t column, tsHostState& known) const;
+    /// For an element of an array that has grown or shrunk in one place: tells `known` where it is now. False
+    /// if it may be among those that have gone.
+    [[nodiscard]] bool FollowInOrder(int32_t column, tsKnownRecord& known);
     /// 0 for none, and for several that cannot be told apart.
     [[nodiscard]] int32_t LookUp(int32_t column, const tsKnownRecord& known);
     /// By the fields of the states that are looked up in it.

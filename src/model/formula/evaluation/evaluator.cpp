@@ -25,7 +25,7 @@ bool RefersToCells(tsToken token) {
     return token.ReferenceCount() > 0 || token.Code() == kCellName || token.Code() == kQualifiedName;
 }
 
-/// To what a formula refers.
+/// To what a formula in a circle refers, and how far it has read that.
 struct References : tsProgress {
     explicit References(tsTokenSequence tokens) : tokens(tokens) {}
 
@@ -33,6 +33,38 @@ struct References : tsProgress {
     std::optional<tsRangeWalk> walk;
     bool is_waiting = false;
 };
+
+/// Those that another formula of the circle has read, and those that no longer change.
+bool SkipReadCells(tsOpenCircles& circles, tsRangeWalk& walk, tsTessera* sheet) {
+    if (const int32_t last_row = circles.NoteReading(sheet, walk.Stretch()); last_row > 0) {
+        walk.SkipTo(last_row);
+        return true;
+    }
+    tsTally ignored;
+    if (!walk.Count(ignored)) return false;
+    if (const tsRange cells = walk.Stretch(); !cells.IsEmpty()) circles.NoteReading(sheet, cells);
+    return true;
+}
+
+/// Reads the rest of the cells that a token stands for. False as soon as one of their formulas has to be
+/// computed first: see the call's interruption.
+bool ReadRest(tsCall& call, tsOpenCircles& circles, References& references) {
+    tsRangeWalk& walk = *references.walk;
+    for (; const std::optional<tsRangeWalk::Stop> stop = walk.Current(); walk.Advance()) {
+        if (!std::exchange(references.is_waiting, false) &&
+            SkipReadCells(circles, walk, stop->reference.sheet))
+            continue;
+        tsCellFormula* const formula = AsFormula(stop->cell);
+        if (!formula) continue;
+        if (!call.MustWaitFor(stop->reference, *formula)) {
+            if (formula->WillTryAgain()) call.NoteUntrackedInput();
+        } else if (call.GetInterruption().awaited) {
+            references.is_waiting = true;
+            return false;
+        }
+    }
+    return true;
+}
 
 /// Replaces the references among the arguments by their values. False when it was interrupted.
 bool ResolveOperands(tsCall& call, tsArguments policy, bool last_to_first) {
@@ -269,25 +301,15 @@ void tsEvaluator::Interrupt(tsFrame& frame, const tsCall::Interruption& interrup
     if (!circles_.Include(frame.depth)) Fail(frame, interruption.error);
 }
 
-/// Those that another formula of the circle has read, and those that no longer change.
-bool tsEvaluator::SkipReadCells(tsRangeWalk& walk, tsTessera* sheet) {
-    if (const int32_t last_row = circles_.NoteReading(sheet, walk.Stretch()); last_row > 0) {
-        walk.SkipTo(last_row);
-        return true;
-    }
-    tsTally ignored;
-    if (!walk.Count(ignored)) return false;
-    if (const tsRange cells = walk.Stretch(); !cells.IsEmpty()) circles_.NoteReading(sheet, cells);
-    return true;
-}
-
 void tsEvaluator::ReadOn(tsFrame& frame) {
     if (!frame.is_reading_on) {
         frame.is_reading_on = true;
         frame.progress = std::make_unique<References>(frame.formula->GetCode().Tokens());
     }
-    auto& [tokens, walk, is_waiting] = static_cast<References&>(*frame.progress);
-    for (; tokens != tsTokenSequence::End(); ++tokens, walk.reset()) {
+    auto& references = static_cast<References&>(*frame.progress);
+    std::optional<tsRangeWalk>& walk = references.walk;
+    for (tsTokenSequence& tokens = references.tokens; tokens != tsTokenSequence::End();
+         ++tokens, walk.reset()) {
         tsCall call(frame, *tokens, {});
         if (!walk) {
             if (!RefersToCells(*tokens)) continue;
@@ -296,18 +318,7 @@ void tsEvaluator::ReadOn(tsFrame& frame) {
             if (!cells.Is(Kind::kCellRef) && !cells.Is(Kind::kCellRange)) continue;
             walk.emplace(cells.AsCellRange(), tsRangeWalk::Linked::kAllAtOnce);
         }
-        for (; const std::optional<tsRangeWalk::Stop> stop = walk->Current(); walk->Advance()) {
-            if (!std::exchange(is_waiting, false) && SkipReadCells(*walk, stop->reference.sheet)) continue;
-            tsCellFormula* const formula = AsFormula(stop->cell);
-            if (!formula) continue;
-            if (call.MustWaitFor(stop->reference, *formula)) {
-                const tsCall::Interruption& interruption = call.GetInterruption();
-                if (!interruption.awaited) continue;
-                is_waiting = true;
-                return Enter(*interruption.awaited, interruption.place);
-            }
-            if (formula->WillTryAgain()) call.NoteUntrackedInput();
-        }
+        if (!ReadRest(call, circles_, references)) return Interrupt(frame, call.GetInterruption());
     }
     Fail(frame, tsFormulaError::kCircular);
 }

@@ -7,8 +7,6 @@
 #include "model/formula/calc_request.h"
 #include "model/formula/evaluation/call.h"
 
-class tsRangeWalk;
-
 /// Computes a formula and the formulas it needs. These wait in a list of frames, not on the call stack, so a
 /// chain of references may be as long as memory allows.
 class tsEvaluator {
@@ -41,7 +39,6 @@ private:
     /// For a formula in a circle. It fails, whatever else it refers to, but that may be in the circle as
     /// well.
     void ReadOn(tsFrame& frame);
-    bool SkipReadCells(tsRangeWalk& walk, tsTessera* sheet);
 
     /// These end the frame: with an error in the formula itself, or in what it read.
     void Reject(tsFrame& frame, tsFormulaError error);
