@@ -2,6 +2,7 @@
 #include <cmath>
 #include <functional>
 #include <numeric>
+#include <sstream>
 
 #include "devhost/services/alerts.h"
 #include "sheet/editing/clear_cells.h"
@@ -40,6 +41,19 @@ protected:
                      std::to_wstring(item[2].AsLong()) + L'|';
         }
         return items;
+    }
+
+    /// As `ListItems` gives them.
+    void AddListedItems(const std::wstring& items) {
+        std::wistringstream all(items);
+        for (std::wstring item; std::getline(all, item, L'|');) {
+            std::wistringstream numbers(item.substr(item.find(L' ')));
+            double price = 0;
+            int32_t time = 0;
+            numbers >> price >> time;
+            items_.AddRecord(
+                {Value::Text(item.substr(0, item.find(L' '))), Value::Real(price), Value::Time(time)});
+        }
     }
 
     void DeleteItems() {
@@ -879,97 +893,37 @@ TEST_F(HostUndo, ASortedListOfLookAlikesGetsAnEntryAndItsUndoIntoOneRecord) {
         SortBy(kPrice);
         items_.Goto(position);
     });
-    struct Item {
-        const wchar_t* name;
-        double price;
-        int32_t ready;
-    };
-    struct Trial {
-        std::vector<Item> items;
+    const struct {
+        const wchar_t* before;
         const wchar_t* cell;
         const wchar_t* pasted;
-        const wchar_t* stored;
-        const wchar_t* undone;
+        const wchar_t* after;
+    } trials[] = {
+        {L"a 3 60|b 1 120|b 1 120|b 2 120|b 1 120|", L"A1", L"c", L"c 3 60|b 1 120|b 1 120|b 2 120|b 1 120|"},
+        {L"a 9 60|b 1 120|c 2 180|d 3 240|e 4 300|f 5 360|g 6 420|x 7 60|", L"A8", L"a\t8",
+         L"a 9 60|b 1 120|c 2 180|d 3 240|e 4 300|f 5 360|g 6 420|a 8 60|"},
+        {L" 0 0| 0 0| 0 0| 0 0|a 1 60|b 2 60|c 3 60|d 4 60|", L"B5", L"-5",
+         L" 0 0| 0 0| 0 0| 0 0|a -5 60|b 2 60|c 3 60|d 4 60|"},
+        // A double of those above it comes into its place.
+        {L"a 3 60|a 3 60|a 3 60|a 3 60|a 3 60|b 4 60|c 5 60|d 6 60|", L"B5", L"2",
+         L"a 3 60|a 3 60|a 3 60|a 3 60|a 2 60|b 4 60|c 5 60|d 6 60|"},
+        // Beside their names, all have the same.
+        {L"a 9 60|b 8 60|c 7 60|d 6 60|e 5 60|f 4 60|g 3 60|x 1 60|", L"A1", L"x\t2",
+         L"x 2 60|b 8 60|c 7 60|d 6 60|e 5 60|f 4 60|g 3 60|x 1 60|"},
+        // It changes places with one far from it, and all others stay.
+        {L"a 9 60|b 2 60|c 3 60|d 4 60|e 5 60|f 6 60|g 7 60|z 1 60|", L"A1", L"x\t5",
+         L"x 5 60|b 2 60|c 3 60|d 4 60|e 5 60|f 6 60|g 7 60|z 1 60|"},
     };
-    const Trial trials[] = {{{{L"a", 3, 60}, {L"b", 1, 120}, {L"b", 1, 120}, {L"b", 2, 120}, {L"b", 1, 120}},
-                             L"A1",
-                             L"c",
-                             L"c 3 60|b 1 120|b 1 120|b 2 120|b 1 120|",
-                             L"a 3 60|b 1 120|b 1 120|b 2 120|b 1 120|"},
-                            {{{L"a", 9, 60},
-                              {L"b", 1, 120},
-                              {L"c", 2, 180},
-                              {L"d", 3, 240},
-                              {L"e", 4, 300},
-                              {L"f", 5, 360},
-                              {L"g", 6, 420},
-                              {L"x", 7, 60}},
-                             L"A8",
-                             L"a\t8",
-                             L"a 9 60|b 1 120|c 2 180|d 3 240|e 4 300|f 5 360|g 6 420|a 8 60|",
-                             L"a 9 60|b 1 120|c 2 180|d 3 240|e 4 300|f 5 360|g 6 420|x 7 60|"},
-                            {{{L"", 0, 0},
-                              {L"", 0, 0},
-                              {L"", 0, 0},
-                              {L"", 0, 0},
-                              {L"a", 1, 60},
-                              {L"b", 2, 60},
-                              {L"c", 3, 60},
-                              {L"d", 4, 60}},
-                             L"B5",
-                             L"-5",
-                             L" 0 0| 0 0| 0 0| 0 0|a -5 60|b 2 60|c 3 60|d 4 60|",
-                             L" 0 0| 0 0| 0 0| 0 0|a 1 60|b 2 60|c 3 60|d 4 60|"},
-                            // A double of those above it comes into its place.
-                            {{{L"a", 3, 60},
-                              {L"a", 3, 60},
-                              {L"a", 3, 60},
-                              {L"a", 3, 60},
-                              {L"a", 3, 60},
-                              {L"b", 4, 60},
-                              {L"c", 5, 60},
-                              {L"d", 6, 60}},
-                             L"B5",
-                             L"2",
-                             L"a 3 60|a 3 60|a 3 60|a 3 60|a 2 60|b 4 60|c 5 60|d 6 60|",
-                             L"a 3 60|a 3 60|a 3 60|a 3 60|a 3 60|b 4 60|c 5 60|d 6 60|"},
-                            // Beside their names, all have the same.
-                            {{{L"a", 9, 60},
-                              {L"b", 8, 60},
-                              {L"c", 7, 60},
-                              {L"d", 6, 60},
-                              {L"e", 5, 60},
-                              {L"f", 4, 60},
-                              {L"g", 3, 60},
-                              {L"x", 1, 60}},
-                             L"A1",
-                             L"x\t2",
-                             L"x 2 60|b 8 60|c 7 60|d 6 60|e 5 60|f 4 60|g 3 60|x 1 60|",
-                             L"a 9 60|b 8 60|c 7 60|d 6 60|e 5 60|f 4 60|g 3 60|x 1 60|"},
-                            // It changes places with one far from it, and all others stay.
-                            {{{L"a", 9, 60},
-                              {L"b", 2, 60},
-                              {L"c", 3, 60},
-                              {L"d", 4, 60},
-                              {L"e", 5, 60},
-                              {L"f", 6, 60},
-                              {L"g", 7, 60},
-                              {L"z", 1, 60}},
-                             L"A1",
-                             L"x\t5",
-                             L"x 5 60|b 2 60|c 3 60|d 4 60|e 5 60|f 6 60|g 7 60|z 1 60|",
-                             L"a 9 60|b 2 60|c 3 60|d 4 60|e 5 60|f 6 60|g 7 60|z 1 60|"}};
-    for (const Trial& trial : trials) {
-        SCOPED_TRACE(trial.stored);
+    for (const auto& [before, cell, pasted, after] : trials) {
+        SCOPED_TRACE(after);
         DeleteItems();
-        for (const Item& item : trial.items)
-            items_.AddRecord({Value::Text(item.name), Value::Real(item.price), Value::Time(item.ready)});
+        AddListedItems(before);
         host_links_.Notify();
-        sheet_.Select(trial.cell);
-        PasteText(*sheet_, trial.pasted);
-        EXPECT_EQ(ListItems(), trial.stored);
+        sheet_.Select(cell);
+        PasteText(*sheet_, pasted);
+        EXPECT_EQ(ListItems(), after);
         EXPECT_FALSE(Undo());
-        EXPECT_EQ(ListItems(), trial.undone);
+        EXPECT_EQ(ListItems(), before);
     }
 }
 
