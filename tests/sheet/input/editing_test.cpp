@@ -631,8 +631,8 @@ TEST_F(Editing, AHostThatRefusesToAnswerCutsNoEntry) {
         const double price = products.Get(SampleDatabase::kPrice.field).AsReal();
         const std::vector<std::wstring> shown = alerts.TakeShown();
         const bool is_given_back = shown == std::vector{MessageText(tsMessage::kEntryNotKept) + L"7250"};
-        EXPECT_TRUE(shown.empty() || is_given_back);
-        EXPECT_TRUE(price == (is_given_back ? 1 : 7250));
+        EXPECT_TRUE(shown.empty() || is_given_back) << testing::PrintToString(shown);
+        EXPECT_EQ(price, is_given_back ? 1 : 7250);
         EXPECT_FALSE(is_given_back && is_over_in_time);
     };
     for (const Service refused : {Service::kDescribeField, Service::kIsTableReadOnly, Service::kGetTableState,
