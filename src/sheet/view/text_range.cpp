@@ -72,7 +72,9 @@ tsRange GetDrawnRange(tsTessera& sheet, tsCellPosition position) {
     if (size.width == 0 || size.height == 0 || !cell || cell->HasCellControl(sheet)) return alone;
     const tsCellStyle style = sheet.GetCellStyle(position);
     if (style.wrap == tsFlag::kOn || style.hidden == tsFlag::kOn) return alone;
-    const ValueKind kind = cell->GetValueKind(sheet, position);
+    ValueKind kind = cell->GetValueKind(sheet, position);
+    // The message of a failed formula.
+    if (kind == ValueKind::kEmpty) kind = ValueKind::kString;
     const Axis writing = style.placement.IsQuarterTurn() ? Axis::kVertical : Axis::kHorizontal;
     if (AnchorsOf(style.placement, kind)[writing] == tsTextAnchor::kEnd) return alone;
 

@@ -137,6 +137,8 @@ TEST_F(Printed, PaperReachesAsFarAsTheTexts) {
     sheet_->ApplyStyle(Block(L"A1"), {.placement = {.vertical = tsVerticalAlignment::kTop,
                                                     .rotation = tsRotation::kDownwards}});
     EXPECT_EQ(GetDrawnExtent(*sheet_), (tsCellPosition{2, (length + 21) / 20}));
+    sheet_.Enter(L"B2", L"=ABS(\"x\")");
+    EXPECT_EQ(GetDrawnExtent(*sheet_)->column, 3) << "the formula's message needs paper as well";
 }
 
 TEST_F(Printed, BandsContinueEachOtherAndEndWithTheUsedRows) {
