@@ -6,11 +6,11 @@
 #include "files/resources/mac_res_file.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_moment.h"
+#include "host/engine/incoming_call.h"
 #include "host/plugin_strings.h"
 #include "host/system/system.h"
 #include "plugin/framework_startup.h"
 #include "plugin/tessera_package.h"
-#include "sheet/undo/undo_manager.h"
 #include "text/spell_checker.h"
 
 namespace {

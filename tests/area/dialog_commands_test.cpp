@@ -1,8 +1,11 @@
 // The area commands that ask before they change the sheet.
 
+#include "devhost/services/processes.h"
+#include "host/engine/engine.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/paste_text.h"
 #include "sheet/printing/sheet_printing.h"
+#include "sheet/undo/edit_answers.h"
 #include "support/area_dialog_test.h"
 
 namespace {
@@ -70,6 +73,50 @@ TEST_F(DialogCommands, TheInformationAndThePageTextsAreEdited) {
     Expect(L"TSPrintSettings").Type(L"vTopLeft", L"Draft").Click(L"bOK");
     Run(L"A1", area_command::kPrintSettings);
     EXPECT_EQ(sheet_.Printing().Settings().GetText(tsPageTextPosition::kTopLeft).value().View(), L"Draft");
+}
+
+std::function<void()> gSecondProcess;
+
+// The host's processes take turns, each with a window of its own. The dialog that has opened first is the
+// first to close.
+TEST_F(DialogCommands, TwoProcessesMayHaveADialogEach) {
+    const OffScreenArea second;
+    second.Sheet().ClearDocument();
+    second.Sheet().ResetToNewDocument();
+    bool is_over = false;
+    gSecondProcess = [&] {
+        const StHostCall call;
+        second.Sheet().SetSelection(Block(L"B2"), SelectionChange::kReplace, At(L"B2"), RedrawMode::kNone);
+        second->ExecuteAreaCommand(nullptr, area_command::kColumnWidth, 0);
+    };
+    const auto size_of_b = [](const tsTessera& sheet) {
+        return sheet.Lines(Axis::kColumns).GetSize(2, Zoom::kUnzoomed);
+    };
+    {
+        const StHostCall call;
+        const auto start = [](devhost::Form&) {
+            gEngine->NewProcess(
+                [] {
+                    gSecondProcess();
+                    gEngine->FinishProcess();
+                },
+                L"Second", 0, true);
+            gEngine->Yield();
+        };
+        Expect(L"TSColRowSize").Then(start).Type(L"vValue", L"44").Click(L"bOK");
+        Expect(L"TSColRowSize")
+            .Then([&](devhost::Form&) {
+                while (!is_over) gEngine->Yield();
+            })
+            .Type(L"vValue", L"55")
+            .Click(L"bOK");
+        Run(L"B2", area_command::kColumnWidth);
+    }
+    is_over = true;
+    gEngine->Yield();
+    EXPECT_EQ(size_of_b(sheet_), 44);
+    EXPECT_EQ(size_of_b(second.Sheet()), 55);
+    EXPECT_EQ(StHostCall::GetCurrent(), 0u);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "core/is_one_of.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_moment.h"
+#include "host/engine/incoming_call.h"
 #include "values/arrays/string_array.h"
 
 namespace oldpack {
@@ -16,6 +17,8 @@ constexpr int16_t kNoHost = -1;
 MainServiceEntry gMainEntry = nullptr;
 WideServiceEntry gWideEntry = nullptr;
 uint64_t gMoment = 0;
+uint64_t gCurrentCall = 0;
+uint64_t gCallCount = 0;
 
 /// The services with which values of the host are read, among those that neither run its code nor store data.
 constexpr bool OnlyReads(Service service) {
@@ -26,12 +29,14 @@ constexpr bool OnlyReads(Service service) {
                     kGetInterprocessVariable, kGetVariableDirect, kHandleOperation, kDisposeHostValue});
 }
 
-/// The service may call the plug-in, which makes moments of its own.
+/// The service may call the plug-in, which makes moments of its own, and give other processes a turn.
 template <typename Entry, typename Record>
 void Run(Entry entry, Service service, Record& record) {
     const bool changes_moment = !OnlyReads(service);
     if (changes_moment) BeginHostMoment();
+    const uint64_t call = gCurrentCall;
     entry(static_cast<int16_t>(service), &record);
+    gCurrentCall = call;
     if (changes_moment) BeginHostMoment();
 }
 
@@ -43,6 +48,22 @@ uint64_t HostMoment() {
 
 void BeginHostMoment() {
     ++gMoment;
+}
+
+StHostCall::StHostCall() : outer_(gCurrentCall), number_(++gCallCount) {
+    gCurrentCall = number_;
+}
+
+StHostCall::~StHostCall() {
+    gCurrentCall = IsUnderWay(outer_) ? outer_ : 0;
+}
+
+uint64_t StHostCall::GetCurrent() {
+    return gCurrentCall;
+}
+
+bool StHostCall::IsUnderWay(uint64_t number) {
+    return std::ranges::find(GetListed(), number, &StHostCall::number_) != GetListed().end();
 }
 
 void SetHostEntries(MainServiceEntry main_entry, WideServiceEntry wide_entry) {

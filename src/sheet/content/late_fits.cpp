@@ -1,17 +1,13 @@
 #include "sheet/content/late_fits.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "model/formula/calc_request.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
 StLateFits::StLateFits(tsTessera& sheet)
-    : sheet_(sheet),
-      outer_(std::exchange(innermost_, this)),
-      call_(StHostCall::GetCurrent()),
-      formulas_(sheet, {}) {}
+    : sheet_(sheet), call_(StHostCall::GetCurrent()), formulas_(sheet, {}) {}
 
 bool StLateFits::TakesFormulaOf(const tsTessera& sheet) const {
     return &sheet == &sheet_ && call_ == StHostCall::GetCurrent();
@@ -20,8 +16,11 @@ bool StLateFits::TakesFormulaOf(const tsTessera& sheet) const {
 void StLateFits::FitRowOf(tsTessera& sheet, tsCellPosition cell) {
     if (!sheet.LineOptions(Axis::kRows).auto_fit) return;
     const tsCellData* data = sheet.GetCellData(cell);
-    if (innermost_ && data && data->IsFormula() && innermost_->TakesFormulaOf(sheet))
-        return innermost_->formulas_.Add(cell);
+    if (data && data->IsFormula()) {
+        for (StLateFits* fits : GetListed()) {
+            if (fits->TakesFormulaOf(sheet)) return fits->formulas_.Add(cell);
+        }
+    }
     sheet.GrowRowToFit(cell.row, cell.column, cell.column);
 }
 

@@ -7,12 +7,9 @@
 /// For an edit that puts many cells into the sheet one by one: has rows wait for the formulas among them
 /// until all cells are there. To measure a formula is to compute it. At once, it would be computed from what
 /// is there by chance, and beside a linked list each total would fetch all records again.
-class StLateFits {
+class StLateFits : public StListed<StLateFits> {
 public:
     explicit StLateFits(tsTessera& sheet);
-    StLateFits(const StLateFits&) = delete;
-    StLateFits& operator=(const StLateFits&) = delete;
-    ~StLateFits() { innermost_ = outer_; }
 
     /// While the sheet fits its rows to their contents: makes the cell's row as tall as the cell needs, now
     /// or when the edit that is under way ends.
@@ -25,10 +22,7 @@ public:
 private:
     [[nodiscard]] bool TakesFormulaOf(const tsTessera& sheet) const;
 
-    static inline StLateFits* innermost_ = nullptr;
-
     tsTessera& sheet_;
-    StLateFits* outer_;
     uint64_t call_;  ///< What the host's methods do meanwhile is no part of the edit.
     StPendingCells formulas_;
 };

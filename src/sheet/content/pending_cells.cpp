@@ -2,13 +2,9 @@
 
 #include <algorithm>
 #include <span>
-#include <utility>
-
-StPendingCells::StPendingCells(const tsTessera& sheet, std::vector<tsCellPosition> cells)
-    : sheet_(sheet), outer_(std::exchange(innermost_, this)), cells_(std::move(cells)) {}
 
 void StPendingCells::Follow(const tsTessera& sheet, const tsSheetChange& change) {
-    for (StPendingCells* pending = innermost_; pending; pending = pending->outer_) {
+    for (StPendingCells* pending : GetListed()) {
         if (&pending->sheet_ != &sheet) continue;
         const std::span cells(pending->cells_);
         // Another would take the place of one that has gone.

@@ -1,19 +1,19 @@
 #pragma once
 
+#include <utility>
 #include <vector>
 
+#include "core/listed_scope.h"
 #include "model/formula/reference_adjustment.h"
 
 class tsTessera;
 
 /// The cells that an edit goes through one by one while the host's methods hear of each. A method may have
 /// lines come or go, and the others must not take the place of cells that have moved: they go along.
-class StPendingCells {
+class StPendingCells : public StListed<StPendingCells> {
 public:
-    StPendingCells(const tsTessera& sheet, std::vector<tsCellPosition> cells);
-    StPendingCells(const StPendingCells&) = delete;
-    StPendingCells& operator=(const StPendingCells&) = delete;
-    ~StPendingCells() { innermost_ = outer_; }
+    StPendingCells(const tsTessera& sheet, std::vector<tsCellPosition> cells)
+        : sheet_(sheet), cells_(std::move(cells)) {}
 
     void Add(tsCellPosition cell) { cells_.push_back(cell); }
     /// Those in this range are no longer pending.
@@ -29,10 +29,7 @@ public:
     static void Follow(const tsTessera& sheet, const tsSheetChange& change);
 
 private:
-    static inline StPendingCells* innermost_ = nullptr;
-
     const tsTessera& sheet_;
-    StPendingCells* outer_;
     std::vector<tsCellPosition> cells_;
     size_t taken_count_ = 0;
 };

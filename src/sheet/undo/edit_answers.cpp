@@ -4,18 +4,6 @@
 
 #include "sheet/undo/undo_step.h"
 
-StHostCall::StHostCall() : outer_(std::exchange(innermost_, this)), number_(++count_) {}
-
-StHostCall::~StHostCall() {
-    innermost_ = outer_;
-}
-
-bool StHostCall::IsUnderWay(uint64_t number) {
-    const StHostCall* call = innermost_;
-    while (call && call->number_ > number) call = call->outer_;
-    return call && call->number_ == number;
-}
-
 void tsEditAnswers::BeginEdit(const tsUndoStep& edit) {
     edit_call_ = StHostCall::GetCurrent();
     has_one_apart_ = false;

@@ -4,32 +4,11 @@
 #include <optional>
 #include <set>
 
+#include "host/engine/incoming_call.h"
 #include "sheet/undo/changed_places.h"
 #include "sheet/undo/reach.h"
 
 class tsUndoStep;
-
-/// One call of the host into the plug-in. Calls nest: a method that hears of something calls within the call
-/// that has told of it.
-class StHostCall {
-public:
-    StHostCall();
-    StHostCall(const StHostCall&) = delete;
-    StHostCall& operator=(const StHostCall&) = delete;
-    ~StHostCall();
-
-    /// 0 outside all calls.
-    [[nodiscard]] static uint64_t GetCurrent() { return innermost_ ? innermost_->number_ : 0; }
-    /// Whether the call has not ended yet.
-    [[nodiscard]] static bool IsUnderWay(uint64_t number);
-
-private:
-    static inline const StHostCall* innermost_ = nullptr;
-    static inline uint64_t count_ = 0;
-
-    const StHostCall* outer_;
-    uint64_t number_;
-};
 
 /// Tells what answers the last edit, and what is the edit itself. It goes by the host's calls: an answer
 /// comes in a later one, while that of the edit is still under way.

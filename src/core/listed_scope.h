@@ -1,0 +1,26 @@
+#pragma once
+
+#include <vector>
+
+namespace oldpack {
+
+/// The base of scope guards that others look for, and which are listed as long as they are in scope. The
+/// host's processes take turns, each on a stack of its own. So a guard may end before a newer one.
+template <typename Guard>
+class StListed {
+public:
+    StListed(const StListed&) = delete;
+    StListed& operator=(const StListed&) = delete;
+
+protected:
+    StListed() { listed_.push_back(static_cast<Guard*>(this)); }
+    ~StListed() { std::erase(listed_, static_cast<Guard*>(this)); }
+
+    /// The oldest comes first.
+    [[nodiscard]] static const std::vector<Guard*>& GetListed() { return listed_; }
+
+private:
+    static inline std::vector<Guard*> listed_;
+};
+
+}  // namespace oldpack
