@@ -44,18 +44,18 @@ void tsSheetPages::RequireContent(const tsTessera& sheet) {
 tsSheetPages::tsSheetPages(tsTessera& sheet, const VPrintSession& session, bool ask_about_empty)
     : sheet_(sheet), settings_(sheet.Printing().Settings()), facts_(FactsOfNow(sheet)) {
     MergeCellStyle(settings_.style, sheet.Styles().default_header);
-    if (!settings_.print_area.IsEmpty()) ranges_ = ChooseRanges(ask_about_empty);
+    if (!ask_about_empty) wants_empty_ = true;
     FitTo(session);
 }
 
 void tsSheetPages::FitTo(const VPrintSession& session) {
     // Rows may have come while a dialog was open.
-    if (settings_.print_area.IsEmpty()) ranges_ = ChooseRanges(false);
+    ranges_ = ChooseRanges();
     page_ = LayOutPage(sheet_, settings_, session);
     PerAxis<int32_t> room;
     for (const Axis axis : kBothAxes) {
         const tsTitleSpan titles = settings_.titles[axis] =
-            TitlesInGrid(sheet_, axis, settings_.titles[axis]);
+            TitlesInGrid(sheet_, axis, sheet_.Printing().Settings().titles[axis]);
         room[axis] =
             SubtractPixels(SizeOf(page_.body, axis), page_.headers[axis] + TitlesSize(sheet_, axis, titles));
         RequireDirectly(room[axis] > 0, kErrorBadPrintOption);
@@ -64,15 +64,13 @@ void tsSheetPages::FitTo(const VPrintSession& session) {
     facts_.page_count = GetPageCount();
 }
 
-std::vector<tsRange> tsSheetPages::ChooseRanges(bool ask_about_empty) const {
+std::vector<tsRange> tsSheetPages::ChooseRanges() {
     RequireContent(sheet_);
+    settings_.print_area = sheet_.Printing().Settings().print_area;
     if (settings_.print_area.IsEmpty()) {
         const tsCellPosition last = GetDrawnExtent(sheet_).value_or(tsCellPosition{1, 1});
         return {sheet_.ClipToGrid({1, 1, last.column, last.row})};
     }
-
-    std::optional<bool> wants_empty;
-    if (!ask_about_empty) wants_empty = true;
 
     std::vector<tsRange> chosen;
     for (tsRange range : settings_.print_area.GetRanges()) {
@@ -86,8 +84,8 @@ std::vector<tsRange> tsSheetPages::ChooseRanges(bool ask_about_empty) const {
             chosen.push_back(settings_.compact ? used : range);
             continue;
         }
-        if (!wants_empty) wants_empty = gEngine->Confirm(MessageText(tsMessage::kPrintEmptyRanges));
-        if (*wants_empty) chosen.push_back(range);
+        if (!wants_empty_) wants_empty_ = gEngine->Confirm(MessageText(tsMessage::kPrintEmptyRanges));
+        if (*wants_empty_) chosen.push_back(range);
     }
     return chosen;
 }

@@ -21,7 +21,7 @@ public:
     /// `tsLanguageError`: `kErrorBadPrintOption` when margins and titles leave no room.
     tsSheetPages(tsTessera& sheet, const VPrintSession& session, bool ask_about_empty);
 
-    /// Lays the pages out again, for another paper. Without a print area, they show all that there is by now.
+    /// Lays the pages out again, for another paper and for the rows that there are by now.
     void FitTo(const VPrintSession& session);
 
     [[nodiscard]] int32_t GetPageCount() const { return pagination_.GetPageCount(); }
@@ -33,12 +33,13 @@ public:
 private:
     enum class Band { kHeader, kFooter };
 
-    [[nodiscard]] std::vector<tsRange> ChooseRanges(bool ask_about_empty) const;
+    [[nodiscard]] std::vector<tsRange> ChooseRanges();
     void DrawBand(VPainter& painter, Band band, int32_t page_number) const;
 
     tsTessera& sheet_;
     tsPrintSettings settings_;  ///< With a complete style, and titles that the grid has.
     tsPageFacts facts_;
+    std::optional<bool> wants_empty_;  ///< Not set until the user is asked.
     std::vector<tsRange> ranges_;
     tsPageLayout page_;
     tsPagination pagination_;

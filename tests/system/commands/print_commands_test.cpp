@@ -150,6 +150,20 @@ TEST_F(PrintCommands, RowsThatComeWhileTheDialogIsOpenArePrinted) {
     EXPECT_EQ(PagesIn(L"sheet.PRN"), 5u);
 }
 
+TEST_F(PrintCommands, APrintAreaAndItsTitlesHaveTheRowsThatComeMeanwhile) {
+    Run("SetRowsHeight $s 1 10 500 \n SetCellReal $s 1 1 1 \n SetCellReal $s 1 4 1 \n SelectRange $s 1 1 1 4 "
+        "0 \n "
+        "RunAreaCommand $s 115 \n SetPrintOption $s $Destination 4 \"\"");
+    const std::wstring path = folder_.Path(L"sheet.PRN");
+    const DialogUser user = {[&](HWND dialog) {
+                                 Run("InsertRows $s 2 2 \n SetRowsHeight $s 2 3 500");
+                                 AcceptWith(chx1)(dialog);
+                             },
+                             Enter(path.c_str())};
+    Run("RunAreaCommand $s $Print");
+    EXPECT_EQ(PagesIn(L"sheet.PRN"), 3u);
+}
+
 TEST_F(PrintCommands, ALongFormulaIsListedOnAsManyLinesAsItTakes) {
     std::wstring formula = L"=1";
     for (int term = 0; term < 30; ++term) formula += L" + 12345";
