@@ -59,6 +59,10 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     if (!RunCommandCallback(area_command::ChosenOf(command, parameter))) {
         const tsAreaRoutine* routine = FindRoutine(command);
         if (!routine) return false;
+        // The method that hears of an entry may move the cells that the command is for.
+        if (ChangesSelectedCells(command) ||
+            IsOneOf(command, {area_command::kInsertColumns, area_command::kInsertRows}))
+            sheet->EndEditing(tsEditEnd::kStore);
         if (!IsOneOf(command, {CommandID{area_command::kShowColumns}, CommandID{area_command::kShowRows},
                                command_id::kUndo, command_id::kRedo}))
             LeaveHiddenSelection(*sheet);

@@ -61,6 +61,33 @@ TEST_F(OvertakenDialog, MeansTheCellsThatWereSelectedWhereverTheyAreByNow) {
     EXPECT_EQ(Run("print GetCellVariable $area 2 7"), "p");
 }
 
+// The method that hears of an entry inserts a row above it, before the command that has ended the entry
+// begins.
+TEST_F(OvertakenDialog, NorDoesTheMethodOfAnEntryHaveACommandTakeOtherCells) {
+    int32_t count = 0;
+    DefineMethod(L"Insert", [&](auto&) {
+        if (++count == 1) Run("InsertRows $area 1 1");
+        return devhost::Value();
+    });
+    const std::pair<const char*, std::string> cases[] = {
+        {"SelectCell $area 1 3 0\nTypeText \"bin\"\nChoose $InsertRows", " Article door  bin cap "},
+        {"SelectCell $area 1 3 0\nTypeText \"bin\"\nAnswerForm \"TSDeleteCells\" \"bOK\"\nChoose "
+         "$DeleteCells",
+         " Article door cap   "},
+        {"SelectRange $area 1 2 1 4 0\nTypeText \"oil\"\nChoose $SortAscending", " Article arm cap oil  "},
+        {"SelectRange $area 1 3 1 3 0\nSelectRange $area 1 7 1 7 1\nTypeText \"bin\"\nChoose $MoveCells",
+         " Article door  cap  "},
+    };
+    for (const auto& [script, articles] : cases) {
+        Fill();
+        Run("SetEventMethod $area 9 \"Insert\"");
+        count = 0;
+        Run(script);
+        EXPECT_EQ(Articles(), articles) << script;
+        Run("SetEventMethod $area 9 \"\"");
+    }
+}
+
 // What the person has chosen was meant for the document that they saw.
 TEST_F(OvertakenDialog, ChangesNoOtherDocument) {
     Fill();

@@ -18,6 +18,8 @@ void MoveAsOneStep(tsTessera& sheet, const tsRange& block, tsCellPosition target
 }  // namespace
 
 bool MoveBlockToCurrentCell(tsTessera& sheet) {
+    // Its method may move both.
+    sheet.EndEditing(tsEditEnd::kStore);
     const VCellRangeList& ranges = sheet.GetSelection();
     const tsCellPosition target = sheet.GetCurrentCell();
     if (ranges.empty() || ranges.size() > 2 || !target.IsCell()) return false;
