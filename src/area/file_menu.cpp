@@ -23,6 +23,14 @@ constexpr int16_t kSaveTypeList = 12258;
 constexpr int16_t kExportTypeList = 12260;
 constexpr int16_t kHostTemplateTexts = 12256;
 
+/// To ask after a dialog: whether the sheet still has its present document. What a person chooses is not
+/// meant for one that the host's program has put in its place.
+auto MakeDocumentCheck(const tsTessera& sheet) {
+    return [&sheet, document = sheet.Document().serial_number] {
+        return sheet.Document().serial_number == document;
+    };
+}
+
 void SetAreaTitle(const tsTessera& sheet, std::wstring_view title) {
     if (tsSheetOwner* area = sheet.GetArea()) area->SetTitle(title);
 }
@@ -122,10 +130,9 @@ bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as) {
     filter.SelectFilterForKind(save_as == tsSaveAs::kExport     ? document_kind::kHtml
                                : save_as == tsSaveAs::kTemplate ? document_kind::kTemplate
                                                                 : document_kind::kDocument);
-    const uint32_t document = sheet.Document().serial_number;
+    const auto is_same_document = MakeDocumentCheck(sheet);
     std::unique_ptr<VFile> file = ShowSaveFileDialog(ProposedFileName(sheet), filter);
-    // Whoever replaces the file of this document by a newer state means no other one.
-    if (file && sheet.Document().serial_number != document) {
+    if (file && !is_same_document()) {
         file.reset();
         gEngine->Alert(MessageText(tsMessage::kCannotOpenFile));
     }
@@ -144,8 +151,10 @@ void SaveAsTemplate(tsTessera& sheet, std::wstring_view name) {
     sheet.EndEditing(tsEditEnd::kStore);
     const std::wstring question = SavesTemplatesInHost() ? PlugInString(kHostTemplateTexts, 1)
                                                          : MessageText(tsMessage::kReplaceTemplate);
+    const auto is_same_document = MakeDocumentCheck(sheet);
     if (HasSavedTemplate(name) && !gEngine->Confirm(question)) return;
-    if (!SaveTemplate(sheet, name)) gEngine->Alert(MessageText(tsMessage::kCannotSaveTemplate));
+    if (!is_same_document() || !SaveTemplate(sheet, name))
+        gEngine->Alert(MessageText(tsMessage::kCannotSaveTemplate));
 }
 
 void DoImportReport(tsTessera& sheet) {
@@ -156,7 +165,8 @@ void DoImportReport(tsTessera& sheet) {
         sheet.GetArea()->AskTable(report->GetTable() != 0 ? report->GetTable() : gEngine->GetDefaultTable());
     if (!table) return;
     report->SetTable(*table);
-    if (report->Design()) ImportReportData(sheet, *report);
+    const auto is_same_document = MakeDocumentCheck(sheet);
+    if (report->Design() && is_same_document()) ImportReportData(sheet, *report);
 }
 
 bool SaveIfWanted(tsTessera& sheet, bool allow_cancel) {

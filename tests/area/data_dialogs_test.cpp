@@ -200,6 +200,9 @@ TEST_F(DataDialogs, PreferencesAreHeldToTheirLimitsAndKeepWhatWasNotChosen) {
     Expect(L"TSPrefs").Choose(L"arGridColor", kRed).Choose(L"arGridColor", kOther).Click(L"bOK");
     Run(L"A1", kPreferences);
     EXPECT_EQ(lines[Axis::kColumns].color, 0x0000FFu) << "no other was chosen";
+    Expect(L"TSPrefs").Then([&](devhost::Form&) { sheet_.SetRowCount(70000); }).Click(L"bOK");
+    Run(L"A1", kPreferences);
+    EXPECT_EQ(sheet_.GetRowCount(), 70000) << "the host's program has added rows";
 
     Expect(L"TSAbout").Then(ShowsText(L"vVersion", L"Tessera, version 1.0")).Screenshot().Click(L"bOK");
     Run(L"A1", kAbout);

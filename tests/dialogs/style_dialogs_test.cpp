@@ -325,6 +325,33 @@ TEST_F(StyleDialogs, StyleSheetsAreMadeEditedRenamedAndDeleted) {
     EXPECT_EQ(StyleAt(L"A1").font.size, 12);
 }
 
+// Cells go by the ids of the fonts and style sheets that the host's program adds while the dialog is open.
+TEST_F(StyleDialogs, WhatAProgramAddsMeanwhileStays) {
+    sheet_.GetOrAddStyleSheet(L"Old");
+    uint16_t font = 0;
+    uint16_t total = 0;
+    Expect(L"TSDefaultStyles")
+        .Then([&](Form&) {
+            font = styles_.fonts.GetOrAdd(L"Georgia");
+            total = sheet_.GetOrAddStyleSheet(L"Total");
+        })
+        .Then(Answer(L"Heading"))
+        .Click(L"bNewStyle")
+        .Choose(L"arFontNames", 2)
+        .Choose(L"arStyles", L"Old")
+        .Choose(L"arFontSizes", L"12")
+        .Click(L"bOK");
+    Run(kDefaultStyles);
+    EXPECT_EQ(styles_.fonts.FindById(font)->View(), L"Georgia");
+    EXPECT_EQ(styles_.style_sheets.FindById(total)->View(), L"Total");
+    const auto style_of = [&](const wchar_t* name) {
+        return *styles_.style_sheets.GetStyle(styles_.style_sheets.FindByText(name).value());
+    };
+    EXPECT_NE(style_of(L"Heading").font.id, font);
+    EXPECT_NE(styles_.fonts.FindById(style_of(L"Heading").font.id), nullptr);
+    EXPECT_EQ(style_of(L"Old").font.size, 12);
+}
+
 TEST_F(StyleDialogs, TheSampleIsAlignedInItsCellHoweverItIsTurned) {
     tsCellStyle style = styles_.default_cell;
     style.font.text_color.odd = kRedRGB;

@@ -1,3 +1,5 @@
+#include "core/scope_exit.h"
+#include "devhost/service_table.h"
 #include "devhost/services/alerts.h"
 #include "devhost/services/folders.h"
 #include "devhost/services/storage.h"
@@ -30,6 +32,7 @@ protected:
     /// Answers how many alerts and questions that took.
     size_t Save(const std::wstring& area_name, std::wstring_view text) {
         const SheetWindow window({.object_name = area_name});
+        sheet_ = &window.Sheet();
         window.Sheet().SetCellValue(At(L"B1"), std::make_unique<VText>(text));
         alerts_.TakeShown();
         window.PlugIn().ExecuteAreaCommand(nullptr, area_command::kTemplates);
@@ -42,6 +45,7 @@ protected:
         return window.Sheet().GetCellText(At(L"B1")).ToWide();
     }
 
+    tsTessera* sheet_ = nullptr;  ///< That is being saved.
     const ScratchFolder folder_;
     devhost::Folders& folders_ = TestHost().Get<devhost::Folders>();
     const std::wstring former_folder_ = folders_.DatabaseFolder();
@@ -65,6 +69,10 @@ TEST_F(Templates, AreReplacedOnlyOnRequestWhereverTheyAreKept) {
         EXPECT_EQ(StartOf(name), L"first");
         alerts_.GetUser().confirm = [](const std::wstring&) { return true; };
         EXPECT_EQ(Save(name, L"second"), 1u);
+        EXPECT_EQ(StartOf(name), L"second");
+        // Nobody has agreed to replace it by another document.
+        alerts_.GetUser().confirm = [this](const std::wstring&) { return sheet_->ClearDocument(), true; };
+        EXPECT_EQ(Save(name, L"third"), 2u);
         EXPECT_EQ(StartOf(name), L"second");
         EXPECT_EQ(StartOf(L"Other"), L"");
         EXPECT_EQ(stored_.contains(name + L"_"), identity.has_storage);
@@ -105,6 +113,19 @@ TEST_F(Reports, TheUsersReportGoesToTheCurrentCell) {
 
     Expect(L"TSChooseTable").Then(ShowsValue(L"ListTables", 2)).Escape();
     area->ExecuteAreaCommand(nullptr, area_command::kImportReport);
+
+    // It was not meant for the document that the host's program opens while the user lays the report out.
+    devhost::ServiceTable& services = TestHost().Services();
+    const auto design = services.Add(Service::kDesignReport, nullptr);
+    const ScopeExit restore([&] { services.Add(Service::kDesignReport, design); });
+    services.Add(Service::kDesignReport, [&](ServiceRecord& record) {
+        design(record);
+        sheet.ClearDocument();
+        sheet.ResetToNewDocument();
+    });
+    Expect(L"TSChooseTable").Click(L"bOK");
+    area->ExecuteAreaCommand(nullptr, area_command::kImportReport);
+    EXPECT_FALSE(sheet.GetContentExtent().has_value());
 }
 
 TEST_F(Reports, AFileRunsOverTheChosenTableIfTheHostTakesIt) {

@@ -41,7 +41,8 @@ constexpr auto kAreaCommands = [] {
         NAMED(kSortAscending), NAMED(kStyleSheet),
         NAMED(kNewDocument),   NAMED(kInsertCells),
         NAMED(kCellNames),     NAMED(kGoToName),
-        NAMED(kLinkCells),
+        NAMED(kLinkCells),     NAMED(kLinkArrays),
+        NAMED(kDefaultStyles),
     };
 }();
 

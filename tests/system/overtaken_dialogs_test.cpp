@@ -59,6 +59,12 @@ TEST_F(OvertakenDialog, MeansTheCellsThatWereSelectedWhereverTheyAreByNow) {
         visit.Click(L"t2").Type(L"vVarName", L"p").Click(L"bAdd").Click(L"bOK");
     });
     EXPECT_EQ(Run("print GetCellVariable $area 2 7"), "p");
+    // Now the bound cell is unbound, and one that is typed takes its place.
+    Choose("$LinkCells", L"TSLinkedCells", "InsertRows $area 1 1", [](devhost::Visit& visit) {
+        visit.Click(L"bClear").Click(L"t2").Type(L"vVarName", L"p");
+        visit.Click(L"r2").Type(L"vCell", L"C7").Click(L"bAdd").Click(L"bOK");
+    });
+    EXPECT_EQ(Run("print GetCellVariable $area 2 8\nprint GetCellVariable $area 3 8"), "|p");
 }
 
 // The method that hears of an entry inserts a row above it, before the command that has ended the entry
@@ -86,6 +92,16 @@ TEST_F(OvertakenDialog, NorDoesTheMethodOfAnEntryHaveACommandTakeOtherCells) {
         EXPECT_EQ(Articles(), articles) << script;
         Run("SetEventMethod $area 9 \"\"");
     }
+}
+
+// The list would be put over the heading that a program has inserted above it.
+TEST_F(OvertakenDialog, LeavesALinkedListWhereItIsByNow) {
+    Run("p = [\"a\" \"b\"]\nq = [\"c\" \"d\"]\nSplitPaneRow $area 1 40 0\nFreezePanes $area 0\nLinkArrays "
+        "$area [\"p\"]");
+    Choose("$LinkArrays", L"TSLinkedColumns", "InsertRows $area 1 1\nSetCellText $area 1 2 \"Articles\"",
+           [](devhost::Visit& visit) { visit.Type(L"vVarName", L"q").Click(L"bAdd").Click(L"bOK"); });
+    EXPECT_EQ(Articles(), " Articles  a b  ");
+    EXPECT_EQ(Run("print GetCellText $area 2 4"), "c");
 }
 
 // What the person has chosen was meant for the document that they saw.

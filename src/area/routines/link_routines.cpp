@@ -47,7 +47,7 @@ void PastePictureField(Request& request) {
     tsTessera& sheet = request.sheet;
     tsPastePictFieldDialog dialog(sheet, nullptr);
     const bool confirmed = dialog.Run();
-    if (std::unique_ptr<tsPicture> picture = dialog.TakePicture()) {
+    if (std::unique_ptr<tsPicture> picture = confirmed ? dialog.TakePicture() : nullptr) {
         if (sheet.GetCurrentCell().IsCell()) picture->Settings().anchor = sheet.GetCurrentCell();
         sheet.Pictures().AppendWithUndo(std::move(picture));
     }

@@ -86,10 +86,10 @@ void tsLinkCellsDialog::DoDoubleClick(const VObjectName& name, int16_t /*page*/,
 
 void tsLinkCellsDialog::ApplyDialog() {
     sheet_.EndEditing(tsEditEnd::kStore);
-    // The host's program may have moved the current cell while the dialog was open.
-    const int32_t bound = RowOfCell(current_cell_);
-    if (bound > 0) links_[bound - 1].cell = sheet_.GetCurrentCell();
-    std::ranges::replace(unlinked_, current_cell_, sheet_.GetCurrentCell());
+    for (tsCellPosition& cell : unlinked_) cell = moves_.Follow(cell).value_or(kNoCell);
+    for (Link& link : links_) link.cell = moves_.Follow(link.cell).value_or(kNoCell);
+    std::erase(unlinked_, kNoCell);
+    std::erase_if(links_, [](const Link& link) { return link.cell == kNoCell; });
     VCellRangeList cells;
     for (const tsCellPosition cell : unlinked_) cells.push_back(tsRange::OfCell(cell));
     for (const Link& link : links_) {

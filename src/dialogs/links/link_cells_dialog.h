@@ -6,6 +6,7 @@
 #include "dialogs/paired_lists.h"
 #include "forms/dialog/dial_orbis.h"
 #include "model/cells/range.h"
+#include "sheet/content/cell_moves.h"
 
 class tsTessera;
 
@@ -48,6 +49,8 @@ private:
     void DeleteAllLinks();
 
     tsTessera& sheet_;
+    /// All cells are where they were as the dialog opened, until it is confirmed.
+    StCellMoves moves_{sheet_};
     tsCellPosition current_cell_;
     /// One for each row of `lists_`, in the order of their cells' names.
     std::vector<Link> links_;

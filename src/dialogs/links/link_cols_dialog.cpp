@@ -26,9 +26,9 @@ tsPairedLists::Row RowOf(const tsLinkedColumn& column) {
 tsLinkColsDialog::tsLinkColsDialog(tsTessera& sheet, tsLinkedSource source, bool keep)
     : VDialOrbis(nullptr, "TSLinkedColumns"),
       sheet_(sheet),
-      links_fields_(source == tsLinkedSource::kRecords) {
+      links_fields_(source == tsLinkedSource::kRecords),
+      keeps_(keep) {
     if (const auto range = sheet.Links().GetRange(); range && keep) {
-        first_row_ = range->GetFirstRow();
         table_ = range->GetTable();
         for (const auto& column : range->GetColumns()) columns_.push_back(column->Clone());
         std::ranges::sort(columns_, {}, &tsLinkedColumn::GetColumn);
@@ -87,7 +87,9 @@ void tsLinkColsDialog::DoDoubleClick(const VObjectName& name, int16_t /*page*/, 
 }
 
 void tsLinkColsDialog::ApplyDialog() {
-    ReplaceLinkedColumns(sheet_, first_row_, GetRecordTable(), columns_);
+    // Where they are by now, as the host's program may have moved them while the dialog was open.
+    const std::shared_ptr<tsLinkedRange> present = keeps_ ? sheet_.Links().GetRange() : nullptr;
+    ReplaceLinkedColumns(sheet_, present ? present->GetFirstRow() : 1, GetRecordTable(), columns_);
 }
 
 // Whoever only looks at the fields of another table does not choose its records.

@@ -39,8 +39,8 @@ private:
 
     tsTessera& sheet_;
     bool links_fields_;
+    bool keeps_;
     tsListedTables tables_;
-    int32_t first_row_ = 1;
     // Stored numbers of tables: that of the range when the dialog opened, and that of the fields on show.
     int16_t table_ = 0;
     int16_t shown_table_ = 0;

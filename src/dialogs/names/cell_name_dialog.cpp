@@ -77,10 +77,10 @@ void tsCellNameDialog::DeleteSelectedName() {
 
 void tsCellNameDialog::GiveName() {
     VText name = GetObjectText("vName");
-    // Where it is by now, as the host's program may have moved it while the dialog was open.
     const tsCellPosition cell = sheet_.GetCurrentCell();
     if (!cell.IsCell() || !IsValidCellName(name, sheet_) || name.IsEmpty()) return VSystem::Beep();
     const bool moves = sheet_.CellNames().FindCellByName(name).value_or(cell) != cell;
     if (moves && !gEngine->Confirm(MessageText(tsMessage::kMoveCellName))) return;
-    if (MoveCellName(sheet_, name, cell)) AcceptDialog();
+    // Where it is by now, as the host's program may have moved it during the question.
+    if (sheet_.HasCurrentCell() && MoveCellName(sheet_, name, sheet_.GetCurrentCell())) AcceptDialog();
 }

@@ -66,7 +66,8 @@ void tsPrefsDialog::ShowSheet() {
     for (const Axis axis : kBothAxes) {
         const LineObjects& objects = kObjects[axis];
         SetObjectValue(objects.scroll_bars, sheet_.HasScrollBars(axis));
-        SetObjectValue(objects.count, sheet_.Lines(axis).GetCount());
+        shown_counts_[axis] = sheet_.Lines(axis).GetCount();
+        SetObjectValue(objects.count, shown_counts_[axis]);
         SetObjectValue(objects.grid_lines, sheet_.Settings().grid_lines[axis].shown);
         SetObjectValue(objects.auto_fit, sheet_.LineOptions(axis).auto_fit);
     }
@@ -107,8 +108,8 @@ void tsPrefsDialog::ChooseGridColor() {
 int32_t tsPrefsDialog::GetLineCount(Axis axis) const {
     const int32_t typed = GetObjectValue(kObjects[axis].count);
     const int32_t present = sheet_.Lines(axis).GetCount();
-    // The host's program may have made the grid larger than a user can.
-    if (typed < 1 || typed == present) return present;
+    // The host's program may have made the grid larger than a user can, also while the dialog is open.
+    if (typed < 1 || typed == present || typed == shown_counts_[axis]) return present;
     // Lines are deleted with all they hold by commands that say so.
     return std::clamp(typed, std::min(std::max(GetLastUsedLine(sheet_, axis), 1), kMostTypedLines),
                       kMostTypedLines);

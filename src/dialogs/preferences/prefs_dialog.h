@@ -30,4 +30,5 @@ private:
     tsTessera& sheet_;
     /// Until the user chooses one, the horizontal and the vertical lines each keep their own.
     std::optional<ColorRef> chosen_color_;
+    PerAxis<int32_t> shown_counts_ = {};
 };

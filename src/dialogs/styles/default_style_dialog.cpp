@@ -35,7 +35,8 @@ void FitToDefaultStyles(tsTessera& sheet) {
 tsDefaultStyleDialog::tsDefaultStyleDialog(tsTessera& sheet)
     : VDialOrbis(nullptr, "TSDefaultStyles"),
       sheet_(sheet),
-      style_sheets_(sheet.Styles().style_sheets),
+      given_style_sheets_(sheet.Styles().style_sheets),
+      style_sheets_(given_style_sheets_),
       fonts_(sheet.Styles().fonts),
       pages_(*this, edited_, fonts_, sheet) {
     for (const uint16_t id : kDefaultStyles) defaults_[id] = *sheet.GetStyleSheetStyle(id);
@@ -145,10 +146,33 @@ void tsDefaultStyleDialog::Apply() {
                                                           defaults_[kStyleIdDefaultCell]));
     const StUndoGroup step(sheet_.UndoMgr());
     sheet_.UndoMgr().Add<tsUndoStyleSheet>();
-    sheet_.Styles().fonts = fonts_;
-    sheet_.Styles().style_sheets = style_sheets_;
-    for (const auto& [id, style] : defaults_) sheet_.SetStyleSheetStyle(id, style);
+    StoreStyles();
     sheet_.UpdateStyleSheetCommand();
     FitToDefaultStyles(sheet_);
     sheet_.MarkChanged();
+}
+
+// The host's program may have added fonts and style sheets while the dialog was open. Cells go by their ids.
+void tsDefaultStyleDialog::StoreStyles() {
+    tsDocumentStyles& document = sheet_.Styles();
+    const auto with_own_font = [&](tsCellStyle style) {
+        const VText* name = fonts_.FindById(style.font.id);
+        const VText* own = document.fonts.FindById(style.font.id);
+        if (name && !(own && own->View() == name->View())) style.font.id = document.fonts.GetOrAdd(*name);
+        return style;
+    };
+    for (const auto& [id, style] : defaults_) sheet_.SetStyleSheetStyle(id, with_own_font(style));
+
+    tsStyleSheetList& present = document.style_sheets;
+    for (const auto& [id, name] : given_style_sheets_.GetEntries()) {
+        if (!style_sheets_.FindById(id)) present.RemoveById(id);
+    }
+    for (const auto& [id, name] : style_sheets_.GetEntries()) {
+        const tsCellStyle& style = *style_sheets_.GetStyle(id);
+        const VText* given = given_style_sheets_.FindById(id);
+        if (given && given->View() == name.View() && *given_style_sheets_.GetStyle(id) == style) continue;
+        const uint16_t own_id = given ? id : present.GetOrAdd(name);
+        present.SetText(own_id, name);
+        present.SetStyle(own_id, with_own_font(style));
+    }
 }

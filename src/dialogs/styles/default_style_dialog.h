@@ -5,8 +5,8 @@
 #include "dialogs/styles/default_style_pages.h"
 #include "forms/dialog/dial_orbis.h"
 
-/// Edits copies of the document's three default styles and its style sheets, and gives them all to the sheet
-/// as one undo step when confirmed.
+/// Edits copies of the document's three default styles and its style sheets, and gives the sheet what has
+/// been changed, as one undo step, when confirmed.
 class tsDefaultStyleDialog : public VDialOrbis {
 public:
     explicit tsDefaultStyleDialog(tsTessera& sheet);
@@ -29,9 +29,11 @@ private:
     void RenameStyleSheet();
     void DeleteStyleSheet();
     void Apply();
+    void StoreStyles();
 
     tsTessera& sheet_;
     std::map<uint16_t, tsCellStyle> defaults_;
+    const tsStyleSheetList given_style_sheets_;
     tsStyleSheetList style_sheets_;
     tsFontNameList fonts_;
     tsIdChoices entries_;

@@ -7,6 +7,7 @@
 #include "host/plugin_strings.h"
 #include "model/formula/own_changes.h"
 #include "model/host_refusals.h"
+#include "sheet/content/cell_moves.h"
 #include "sheet/content/late_fits.h"
 #include "sheet/content/pending_cells.h"
 #include "sheet/content/sheet_document.h"
@@ -39,6 +40,11 @@ std::wstring MenuText(MenuTexts texts, const tsUndoStep* step) {
     if (!step) return PlugInString(kMenuTextList, texts.nothing);
     return PlugInString(kMenuTextList, texts.prefix) +
            PlugInString(kActionList, static_cast<int16_t>(step->GetActionId()));
+}
+
+void TellScopes(const tsTessera& sheet, const tsSheetChange& change) {
+    StPendingCells::Follow(sheet, change);
+    StCellMoves::Note(sheet, change);
 }
 
 }  // namespace
@@ -158,7 +164,7 @@ void tsUndoMgr::NoteChange(const tsReach& changes) {
 }
 
 void tsUndoMgr::NoteMove(const tsSheetChange& change) {
-    StPendingCells::Follow(sheet_, change);
+    TellScopes(sheet_, change);
     tsLostReferences::EndAwaiting();
     answers_.ForgetFormulasCells();
     const bool is_recorded = !is_following_ && IsMoveRecorded();
@@ -193,7 +199,7 @@ void tsUndoMgr::FollowMove(const tsSheetChange& move, const std::function<void()
     if (is_following_ || IsMoveRecorded()) {
         make();
         cut_entry_.Follow(move, true);
-        return StPendingCells::Follow(sheet_, move);
+        return TellScopes(sheet_, move);
     }
     {
         const ScopeExit followed([this] { is_following_ = false; });

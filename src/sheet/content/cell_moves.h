@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "core/listed_scope.h"
+#include "model/formula/reference_adjustment.h"
+
+class tsTessera;
+
+/// For a scope, as that of a dialog: where the cells of a sheet go. The host's program may move them at any
+/// time.
+class StCellMoves : public StListed<StCellMoves> {
+public:
+    explicit StCellMoves(const tsTessera& sheet) : sheet_(sheet) {}
+
+    /// Where a cell is by now that stood there as the scope began. Nothing if it has been deleted.
+    [[nodiscard]] std::optional<tsCellPosition> Follow(tsCellPosition former) const {
+        std::optional<tsCellPosition> cell = former;
+        for (const tsSheetChange& change : changes_) {
+            if (cell) cell = PositionAfter(*cell, change);
+        }
+        return cell;
+    }
+
+    /// For everything that moves cells.
+    static void Note(const tsTessera& sheet, const tsSheetChange& change) {
+        for (StCellMoves* moves : GetListed()) {
+            if (&moves->sheet_ == &sheet) moves->changes_.push_back(change);
+        }
+    }
+
+private:
+    const tsTessera& sheet_;
+    std::vector<tsSheetChange> changes_;
+};
