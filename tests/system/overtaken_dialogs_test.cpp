@@ -94,6 +94,23 @@ TEST_F(OvertakenDialog, NorDoesTheMethodOfAnEntryHaveACommandTakeOtherCells) {
     }
 }
 
+// Another article would be cut than the one on the clipboard.
+TEST_F(OvertakenDialog, NorDoesAFormulasMethodHaveCutClearOtherCells) {
+    bool inserts = false;
+    DefineMethod(L"Insert", [&](auto&) {
+        if (std::exchange(inserts, false)) Run("InsertRows $area 1 1");
+        return devhost::Value::Long(1);
+    });
+    Fill();
+    Run("SetCellFormula $area 2 3 \"=Insert+C3\"\nSelectRange $area 1 3 2 3 0\nSetCellReal $area 3 3 5");
+    inserts = true;
+    Run("Choose $Cut");
+    EXPECT_FALSE(inserts);
+    EXPECT_EQ(Articles(), " Article door  cap  ");
+    Run("SelectCell $area 1 7 0\nChoose $Paste");
+    EXPECT_EQ(Articles(), " Article door  cap  arm");
+}
+
 // The list would be put over the heading that a program has inserted above it.
 TEST_F(OvertakenDialog, LeavesALinkedListWhereItIsByNow) {
     Run("p = [\"a\" \"b\"]\nq = [\"c\" \"d\"]\nSplitPaneRow $area 1 40 0\nFreezePanes $area 0\nLinkArrays "

@@ -4,12 +4,12 @@
 #include <vector>
 
 #include "core/listed_scope.h"
-#include "model/formula/reference_adjustment.h"
+#include "sheet/undo/follow_change.h"
 
 class tsTessera;
 
-/// For a scope, as that of a dialog: where the cells of a sheet go. The host's program may move them at any
-/// time.
+/// For a scope, as that of a dialog: where the cells of a sheet go. The host's program may move them whenever
+/// it has its turn.
 class StCellMoves : public StListed<StCellMoves> {
 public:
     explicit StCellMoves(const tsTessera& sheet) : sheet_(sheet) {}
@@ -21,6 +21,12 @@ public:
             if (cell) cell = PositionAfter(*cell, change);
         }
         return cell;
+    }
+
+    /// The same for ranges, without what has come among their cells.
+    [[nodiscard]] VCellRangeList Follow(VCellRangeList former) const {
+        for (const tsSheetChange& change : changes_) former = RangesAfter(former, change);
+        return former;
     }
 
     /// For everything that moves cells.

@@ -6,6 +6,7 @@
 #include "host/scrap/clip_scrap.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/host_refusals.h"
+#include "sheet/content/cell_moves.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/copied_cells.h"
@@ -123,11 +124,12 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     if (picture_count > 1 && !sheet.IsCommandRunning())
         return AlertUser(sheet, tsMessage::kCutPicturesSingly);
     if (picture_count == 0 && !SeesSelection(sheet)) return;
-    // Copying computes formulas, and so may run methods of the host that select or hide other cells.
+    // Copying computes formulas, and so may run methods of the host that select, hide or move other cells.
+    const StCellMoves moves(sheet);
     const VCellRangeList copied = CopiedParts(sheet, tsEditGate(sheet).WithoutTitles(sheet.GetSelection()));
     if (!CopySelection(sheet)) return;
     if (picture_count > 0) return sheet.Pictures().DeleteSelected();
-    const tsClearing cut{.keeps_bound_values = true, .keeps_records = true, .cells = copied};
+    const tsClearing cut{.keeps_bound_values = true, .keeps_records = true, .cells = moves.Follow(copied)};
     if (MayClearCells(sheet, what, cut)) ClearCells(sheet, what, cut);
 }
 
