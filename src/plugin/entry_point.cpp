@@ -1,7 +1,5 @@
 #include "plugin/entry_point.h"
 
-#include <utility>
-
 #include "core/byte_reader.h"
 #include "files/resources/mac_res_file.h"
 #include "host/engine/engine.h"

@@ -1,7 +1,6 @@
 #include "robustness/grown_documents.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "documents/native/native_format.h"
 #include "model/borders/edge_list.h"

@@ -1,7 +1,5 @@
 #include "robustness/random_edits.h"
 
-#include <cmath>
-
 #include "devhost/services/pictures.h"
 #include "robustness/extreme_arguments.h"
 #include "robustness/scripted_area.h"

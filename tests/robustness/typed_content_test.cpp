@@ -4,7 +4,6 @@
 #include <filesystem>
 #include <map>
 #include <set>
-#include <sstream>
 
 #include "core/is_one_of.h"
 #include "devhost/database/values.h"

@@ -4,7 +4,6 @@
 
 #include <filesystem>
 #include <fstream>
-#include <stdexcept>
 
 #include "abi/area_event.h"
 #include "devhost/services/alerts.h"

@@ -1,8 +1,6 @@
 // The emulation layer's dialog that shows how far a long task is. There is one at a time.
 #pragma once
 
-#include <cstdint>
-
 #include "abi/counted_text.h"
 #include "abi/mac_layer/api.h"
 

@@ -1,7 +1,6 @@
 // What the writer and the reader of native documents agree on.
 #pragma once
 
-#include <algorithm>
 #include <cstdint>
 
 #include "abi/four_cc.h"

@@ -1,7 +1,6 @@
 #include "documents/sylk/sylk_import.h"
 
 #include <cmath>
-#include <set>
 
 #include "documents/import_target.h"
 #include "documents/sylk/sylk_styles.h"

@@ -1,6 +1,5 @@
 #include "forms/area/interface_store.h"
 
-#include <algorithm>
 #include <cstring>
 #include <map>
 #include <tuple>

@@ -1,5 +1,4 @@
 // The painter's lines and single pixels.
-#include <algorithm>
 #include <cstdlib>
 
 #include "graphics/painter/painter.h"

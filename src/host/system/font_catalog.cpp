@@ -3,7 +3,6 @@
 #include <winspool.h>
 
 #include <algorithm>
-#include <type_traits>
 
 #include "core/ascii.h"
 #include "host/system/owned_dc.h"

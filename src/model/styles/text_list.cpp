@@ -1,7 +1,5 @@
 #include "model/styles/text_list.h"
 
-#include <algorithm>
-
 #include "model/language_error.h"
 #include "model/stored_data.h"
 #include "model/styles/cell_style.h"

@@ -1,7 +1,6 @@
 // The column controls that show a cell's text beside an arrow, which opens a menu.
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "sheet/controls/column_control.h"

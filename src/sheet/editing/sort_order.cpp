@@ -1,7 +1,6 @@
 #include "sheet/editing/sort_order.h"
 
 #include <algorithm>
-#include <memory>
 #include <numeric>
 
 #include "model/cells/held_value.h"

@@ -1,6 +1,5 @@
 #include "sheet/links/record_changes.h"
 
-#include <utility>
 #include <vector>
 
 namespace {

@@ -1,7 +1,6 @@
 #include "sheet/undo/formula_records.h"
 
 #include <algorithm>
-#include <optional>
 #include <set>
 #include <utility>
 

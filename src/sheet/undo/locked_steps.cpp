@@ -1,7 +1,5 @@
 #include "sheet/undo/locked_steps.h"
 
-#include <algorithm>
-
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/links/sheet_links.h"

@@ -1,5 +1,3 @@
-#include <utility>
-
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
 

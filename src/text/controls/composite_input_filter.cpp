@@ -1,7 +1,6 @@
 #include "text/controls/composite_input_filter.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "values/intl/intl_manager.h"
 

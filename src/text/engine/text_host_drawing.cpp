@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "graphics/gdi/gdi_objects.h"
 #include "text/engine/text_host.h"
 

@@ -1,7 +1,6 @@
 #include "devhost/database/sort.h"
 
 #include <algorithm>
-#include <cstring>
 #include <numeric>
 
 #include "abi/host_array.h"

@@ -1,7 +1,6 @@
 // The services for the arrays of a form's lists, pop-ups and tabs, and for its lists of fields.
 
 #include <algorithm>
-#include <cstring>
 
 #include "abi/mac_layer/resources.h"
 #include "devhost/database/database.h"

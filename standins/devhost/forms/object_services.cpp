@@ -1,7 +1,5 @@
 // The services for the values, texts, states and pictures of a form's objects.
 
-#include <algorithm>
-
 #include "abi/mac_layer/memory.h"
 #include "devhost/forms/form_services.h"
 #include "devhost/forms/form_window.h"

@@ -1,6 +1,5 @@
 #include "devhost/pasteboards/windows_clipboard.h"
 
-#include <algorithm>
 #include <cstring>
 #include <set>
 

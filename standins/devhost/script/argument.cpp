@@ -1,6 +1,5 @@
 #include "devhost/script/argument.h"
 
-#include <cmath>
 #include <cstddef>
 
 #include "abi/host_array.h"

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <array>
-
 #include "core/is_one_of.h"
 #include "core/memory/handle_bytes.h"
 #include "core/memory/memory_manager.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <numeric>
-#include <utility>
 
 #include "host/engine/engine.h"
 #include "model/language_error.h"
