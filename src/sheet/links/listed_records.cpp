@@ -42,10 +42,12 @@ size_t HashOfRecord(const tsHostState& state) {
 
 void ReadEachListedRecord(tsTessera& sheet, int32_t column, tsRecordSpan records, const tsSharedFields& known,
                           const std::function<void(int32_t number, tsHostState state)>& take) {
-    constexpr int32_t kReadAtOnce = 10'000;
     if (records.Count() > kMostListedRecords) return;
-    for (int32_t first = records.first; first <= records.last; first += kReadAtOnce) {
-        const tsRecordSpan part{first, std::min(first + kReadAtOnce - 1, records.last)};
+    const std::shared_ptr<tsLinkedColumn> link = sheet.Links().GetColumn(column);
+    const bool has_pictures = link && link->GetHostType(sheet) == HostKind::kPictureField;
+    const int32_t read_at_once = has_pictures ? 100 : 10'000;
+    for (int32_t first = records.first; first <= records.last; first += read_at_once) {
+        const tsRecordSpan part{first, std::min(first + read_at_once - 1, records.last)};
         std::vector<tsHostState> states = ReadListedRecords(sheet, column, part, known);
         if (std::ssize(states) != part.Count()) return;
         int32_t number = part.first;

@@ -4,6 +4,8 @@
 #include <cwctype>
 
 #include "core/is_one_of.h"
+#include "graphics/pictures/host_picture_data.h"
+#include "host/engine/engine.h"
 #include "model/sheet_value.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/input/sheet_editor.h"
@@ -65,9 +67,15 @@ std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std
     return spelled ? ConvertToSheetValue(std::move(spelled)) : std::move(value);
 }
 
-/// Null for a picture and the like, which may be large.
-std::unique_ptr<VValue> CopyOfPlain(const VValue* value) {
+/// Null for what no record holds, and for a picture that the host refuses to make.
+std::unique_ptr<VValue> CopyOfEntry(const VValue* value) {
     if (!value) return std::make_unique<VEmpty>();
+    if (const auto* image = dynamic_cast<const VImageData*>(value)) {
+        const VAnswer<HostPicture> picture = gEngine->PictureToHostPicture(image);
+        if (picture.IsRefused()) return nullptr;
+        if (!*picture) return std::make_unique<VEmpty>();
+        return std::make_unique<CKIT_VPictureData>(*picture, /*owns=*/true);
+    }
     const bool is_plain = NewValueOfKind(value->GetKind())->GetKind() == value->GetKind();
     return is_plain ? value->Clone() : nullptr;
 }
@@ -119,7 +127,8 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
                            ? std::make_unique<tsUndoHostValue>(sheet, cell, make_current)
                            : nullptr;
     const bool is_entry = value != nullptr;
-    std::unique_ptr<VValue> entered = undo_record ? CopyOfPlain(value.get()) : nullptr;
+    const bool is_for_record = undo_record && undo_record->GetRecord().number > 0;
+    std::unique_ptr<VValue> entered = is_for_record ? CopyOfEntry(value.get()) : nullptr;
     // Undo could not bring back what the host does not give now. A person's entry is told, and can be made
     // again; a program keeps its own data.
     const bool must_be_undoable = !is_entry || GetAsker(sheet) == tsAsker::kPerson;
@@ -169,8 +178,9 @@ tsListOrder tsUndoHostValue::GetListOrder(tsTessera& sheet, tsRecordFinder& find
 }
 
 std::unique_ptr<VValue> tsUndoHostValue::AsHeld(tsTessera& sheet, const VValue& entered) const {
-    std::unique_ptr<VValue> held = known_.state.value->Clone();
     const ValueKind kind = sheet.GetContent(cell_)->GetValueKind(sheet, cell_);
+    if (kind == kHostPictureKind) return entered.Clone();
+    std::unique_ptr<VValue> held = known_.state.value->Clone();
     if (kind == ValueKind::kString) {
         held->FromValue(entered);
     } else {

@@ -1368,4 +1368,49 @@ TEST(UndoOfAPicture, ThatTheHostDoesNotCopyLeavesItInItsRecord) {
     }
 }
 
+// What it has replaced stands nowhere else.
+TEST(UndoOfAPicture, FindsItsRecordThoughAMethodSortsTheListAsItIsSaved) {
+    const SampleDatabase database;
+    devhost::Table& products = database.Products();
+    TestSheet sheet;
+    const std::vector<tsRecordSource> sources{{SampleDatabase::kName, {}}, {SampleDatabase::kPhoto, {}}};
+    sheet->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    const auto photos = [&] {
+        products.SelectAll();
+        sheet->Links().Refetch();
+        std::vector<std::string> all;
+        for (int32_t row = 1; row <= 5; ++row)
+            all.push_back(BytesOf(sheet->GetCellValueCopy({2, row}).get()));
+        return all;
+    };
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        products.Save();
+        products.Reorder({2, 1, 3, 5, 4});
+    });
+    const std::vector<std::string> before = photos();
+    const auto paste_over = [&](std::wstring_view cell) {
+        sheet.Select(L"B3");
+        CopySelection(*sheet);
+        sheet.Select(cell);
+        PasteClipboard(*sheet, {});
+    };
+    // The last record has no picture yet.
+    const std::function<void()> edits[] = {[&] { paste_over(L"B1"); }, [&] { paste_over(L"B5"); },
+                                           [&] {
+                                               sheet.Select(L"B1");
+                                               ClearSelection(*sheet, {});
+                                           }};
+    for (const auto& edit : edits) {
+        edit();
+        const std::vector<std::string> edited = photos();
+        EXPECT_TRUE(edited != before);
+        sheet->UndoMgr().Undo();
+        EXPECT_TRUE(photos() == before);
+        sheet->UndoMgr().Redo();
+        EXPECT_TRUE(photos() == edited);
+        sheet->UndoMgr().Undo();
+        EXPECT_TRUE(photos() == before);
+    }
+}
+
 }  // namespace
