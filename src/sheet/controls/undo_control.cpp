@@ -22,14 +22,20 @@ bool tsUndoControl::ChangesAnything() const {
 }
 
 void tsUndoControl::MoveTo(tsTessera& sheet, Side side) {
+    awaits_host_ = !PutBack(sheet, side);
+    if (awaits_host_) StHostRefusals::Note();
+}
+
+bool tsUndoControl::PutBack(tsTessera& sheet, Side side) {
     const auto* control = dynamic_cast<const tsControlCell*>(sheet.GetCellData(cell_));
     const std::shared_ptr<tsControlBinding> binding = control ? control->GetBinding() : nullptr;
-    if (!binding || !IsSameState(binding->GetHostState(), states_[held_])) return StHostRefusals::Note();
+    if (!binding || !IsSameState(binding->GetHostState(), states_[held_])) return false;
     // A step that was refused one way has nothing to do on the way back.
-    if (held_ == side) return;
-    if (!binding->PutBack(states_[side])) return StHostRefusals::Note();
+    if (held_ == side) return true;
+    if (!binding->PutBack(states_[side])) return false;
     // The host has its own idea of a value that was not set.
     states_[side] = binding->GetHostState();
     held_ = side;
     sheet.RequestRedraw();
+    return true;
 }

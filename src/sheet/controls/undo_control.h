@@ -14,6 +14,7 @@ public:
     void Follow(tsTessera&, const tsSheetChange& change) override {
         cell_ = PositionAfter(cell_, change).value_or(kNoCell);
     }
+    bool AwaitsHost() const override { return awaits_host_; }
     void Undo(tsTessera& sheet) override { MoveTo(sheet, kBefore); }
     void Redo(tsTessera& sheet) override { MoveTo(sheet, kAfter); }
     tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }
@@ -22,8 +23,11 @@ private:
     enum Side { kBefore, kAfter };
 
     void MoveTo(tsTessera& sheet, Side side);
+    /// False if the host holds something else, or refuses.
+    [[nodiscard]] bool PutBack(tsTessera& sheet, Side side);
 
     tsCellPosition cell_;
     tsControlBinding::HostState states_[2];  ///< By `Side`.
     Side held_ = kAfter;                     ///< What the step last left in the host.
+    bool awaits_host_ = false;
 };

@@ -235,6 +235,25 @@ TEST_F(CellControls, AChoiceIsUndoneWhileTheHostStillHoldsIt) {
     EXPECT_EQ(alerts_.TakeShown().size(), 1u);
 }
 
+// As where the program shows another order in the same variables meanwhile.
+TEST_F(CellControls, TheUndoOfAChoiceWaitsForItsValueThoughThePersonGoesOn) {
+    variables_.Set(L"share", Value::Real(0.25));
+    Place(L"A1", kCheckBox, L"share");
+    Use(L"A1", L"1");
+    const auto undo = [this] {
+        sheet_.Notify(nullptr, command_id::kUndo);
+        return !alerts_.TakeShown().empty();
+    };
+    variables_.Set(L"share", Value::Real(7));
+    EXPECT_TRUE(undo());
+    Put(L"C1", L"newer");
+    variables_.Set(L"share", Value::Real(1));
+    EXPECT_FALSE(undo());
+    EXPECT_FALSE(undo());
+    EXPECT_EQ(Shown(L"C1"), L"");
+    EXPECT_EQ(variables_.At(L"share").AsReal(), 0.25);
+}
+
 // Typed text must not vanish without a word.
 TEST_F(CellControls, ALockedOneLeavesItsVariableAloneAndSaysSo) {
     variables_.Set(L"sizes", Value::TextArray({L"S", L"M"}));
