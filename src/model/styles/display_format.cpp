@@ -7,6 +7,7 @@
 #include <limits>
 
 #include "core/ascii.h"
+#include "core/is_one_of.h"
 #include "host/plugin_strings.h"
 #include "host/system/system.h"
 #include "model/styles/document_lists.h"
@@ -20,6 +21,8 @@ constexpr int16_t kDateTimeSeparatorList = 12263;
 constexpr size_t kLongestNumberFormat = 40;
 constexpr size_t kLongestTextFormat = 31;
 constexpr wchar_t kDigitPlaceholders[] = L"#^*0";
+/// What stands between thousands: blanks as in France, and apostrophes as in Switzerland.
+constexpr std::wstring_view kGroupMarks = L"., \u00A0\u202F'\u2019";
 
 /// The host's formats that a date-time format id stands for.
 struct HostFormats {
@@ -80,42 +83,47 @@ bool IsPlaceholder(wchar_t unit) {
     return std::wstring_view(kDigitPlaceholders).find(unit) != std::wstring_view::npos;
 }
 
-/// The point or comma before the decimals of a number format. 0 where it may be anything else: one before
-/// three digits may group them, and that of 00.00 may part the digits of a code.
+wchar_t OtherMark(wchar_t point_or_comma) {
+    return point_or_comma == L'.' ? L',' : L'.';
+}
+
+/// The point or comma that the author of a number format has before decimals. 0 where that is not sure: one
+/// before 000 may group thousands, and that of 00.00 may part the digits of a code.
 wchar_t FindDecimalMark(std::wstring_view format) {
     constexpr wchar_t kMarks[] = L".,";
-    // Blanks as in France, and apostrophes as in Switzerland.
-    constexpr std::wstring_view kGroupMarks = L"., \u00A0\u202F'\u2019";
     constexpr size_t kGroupSize = 3;
     format = format.substr(0, format.find(L';'));
     std::wstring_view number =
         format.substr(std::min(format.find_first_of(kDigitPlaceholders), format.size()));
     const auto end = std::ranges::find_if_not(
-        number, [&](wchar_t unit) { return IsPlaceholder(unit) || kGroupMarks.find(unit) != format.npos; });
+        number, [&](wchar_t unit) { return IsPlaceholder(unit) || IsOneOf(unit, kGroupMarks); });
     number = number.substr(0, end - number.begin());
     number = number.substr(0, number.find_last_of(kDigitPlaceholders) + 1);
 
     const size_t at = number.find_last_of(kMarks);
     if (at == number.npos) return 0;
     const std::wstring_view integer = number.substr(0, at);
+    const std::wstring_view decimals = number.substr(at + 1);
+    const bool is_group = decimals.size() == kGroupSize;
+    // Of decimals, the last ones are those that may be missing.
+    if (is_group && decimals.front() != L'0' && decimals.back() == L'0') return OtherMark(number[at]);
     const bool is_grouped = integer.find_first_of(kGroupMarks) != integer.npos;
     const bool is_code = std::ranges::count(integer, L'0') > 1 || integer.find(number[at]) != integer.npos;
-    const size_t decimals = number.size() - at - 1;
-    return is_code || (decimals == kGroupSize && !is_grouped) ? 0 : number[at];
+    return is_code || (is_group && !is_grouped) ? 0 : number[at];
 }
 
 /// Puts the user's own marks between the digits. The host reads formats as its user writes numbers.
 VText WithUsersMarks(const VText& format, wchar_t decimal_mark) {
     const LocaleSettings& locale = gSystem->Locale();
-    const wchar_t thousands_mark = decimal_mark == L'.' ? L',' : L'.';
-    if (decimal_mark == locale.decimal_separator && thousands_mark == locale.thousands_separator)
-        return format;
+    const wchar_t thousands_mark = OtherMark(decimal_mark);
+    const bool is_foreign = decimal_mark != locale.decimal_separator;
+    if (!is_foreign && thousands_mark == locale.thousands_separator) return format;
     std::wstring units = format.ToWide();
     for (size_t at = 1; at + 1 < units.size(); ++at) {
         if (!IsPlaceholder(units[at - 1]) || !IsPlaceholder(units[at + 1])) continue;
         if (units[at] == decimal_mark) {
             units[at] = locale.decimal_separator;
-        } else if (units[at] == thousands_mark) {
+        } else if (units[at] == thousands_mark || (is_foreign && IsOneOf(units[at], kGroupMarks))) {
             units[at] = locale.thousands_separator;
         }
     }
@@ -272,8 +280,7 @@ bool ShowsPlainNumbers(const tsStyleFormats& formats) {
 VText AsUserWrites(const VStringView& number_format) {
     const VText format(number_format.View());
     const wchar_t decimal_mark = FindDecimalMark(format.View());
-    const bool is_foreign = decimal_mark != 0 && decimal_mark != gSystem->Locale().decimal_separator;
-    return is_foreign ? WithUsersMarks(format, decimal_mark) : format;
+    return decimal_mark != 0 ? WithUsersMarks(format, decimal_mark) : format;
 }
 
 VText TextToEdit(const VValue& value) {

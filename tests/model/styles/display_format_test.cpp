@@ -34,7 +34,7 @@ TEST(DisplayFormat, NumbersAreRoundedHalfAwayFromZero) {
     EXPECT_EQ(Shown(VReal(1e15), L"#,##0.00"), L"1,000,000,000,000,000.00");
     EXPECT_EQ(Shown(VReal(-0.0), L""), L"0");
     EXPECT_EQ(Shown(VReal(1234.5), L"#.##0,00 \u20AC"), L"1,234.50 \u20AC") << "from Germany";
-    EXPECT_EQ(Shown(VReal(1234.5), L"# ##0,00"), L"1 234.50") << "from France";
+    EXPECT_EQ(Shown(VReal(1234.5), L"# ##0,00"), L"1,234.50") << "from France";
 }
 
 // The host, too, reads and writes numbers and dates as its user does. Else an edited date would become
@@ -56,7 +56,16 @@ TEST(DisplayFormat, BuiltInFormatsFollowTheUsersCountry) {
     EXPECT_EQ(Shown(VReal(16.12), L"0.0%"), L"16,1%");
     EXPECT_EQ(Shown(VReal(-1234.5), L"$#,##0.00;($#,##0.00)"), L"($1.234,50)");
     EXPECT_EQ(Shown(VReal(1234.5), L"#.##0"), L"1.235");
+    EXPECT_EQ(Shown(VReal(12), L"#,##0"), L"12");
+    EXPECT_EQ(Shown(VReal(12.5), L"#'##0.00"), L"12,50") << "from Switzerland";
+    EXPECT_EQ(Shown(VReal(1234.5), L"# ##0,00"), L"1 234,50") << "as somebody there wants it";
     EXPECT_EQ(Shown(VReal(1234), L"00.00"), L"12.34") << "a code";
+
+    // Where neither a point nor a comma stands between thousands, it is no mere character: 12 showed as .12
+    settle_in(MAKELANGID(LANG_FRENCH, SUBLANG_FRENCH), {',', ' '}, {"dmy", '/'});
+    EXPECT_EQ(Shown(VReal(12), L"#.##0"), L"12");
+    EXPECT_EQ(Shown(VReal(12.5), L"#.##0,00"), L"12,50");
+    EXPECT_EQ(Shown(VReal(1234.5), L"#,##0.00"), L"1 234,50");
 }
 
 TEST(DisplayFormat, CharactersThatTheHostLacksStayInTheirPlaces) {
