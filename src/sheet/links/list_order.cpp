@@ -38,9 +38,10 @@ std::optional<tsListOrder::Saved> tsListOrder::FindSaved(tsHostState in_place, c
     const bool is_certain = is_kept && IsMostly(in_place, entered);
     if (list_ && is_certain) list_->NoteKept(record_);
     int32_t found = list_ && !is_certain ? list_->FindSaved(record_).value_or(0) : 0;
-    // It may have changed places with one far from it.
-    const bool is_in_doubt = list_ && found == 0 && is_kept && !is_certain && !IsSame(present, expected);
-    if (is_in_doubt) found = list_->FindAlike(entered).value_or(0);
+    // It may have changed places with one far from it. One that a method has only stamped still has its
+    // value, and then another may be as this was entered.
+    if (list_ && found == 0 && is_kept && present.value != expected.value)
+        found = list_->FindAlike(entered).value_or(0);
     // What the sheet has read since the record was saved may be of another one.
     if (!is_kept || !is_current || (found != 0 && found != record_)) sheet_.Links().RecordsReplaced();
 
@@ -91,10 +92,6 @@ bool tsListOrder::IsKnownAgain(const Record& present, const Record& expected,
     const bool has_its_entries =
         present.value == expected.value && present.signs.entries == expected.signs.entries;
     return has_its_entries || std::ranges::count(neighbours_, present.name, &Record::name) == 0;
-}
-
-bool tsListOrder::IsSame(const Record& now, const Record& before) const {
-    return now.name == before.name && (fields_->are_names_indexed || now.signs == before.signs);
 }
 
 tsListOrder::Record tsListOrder::RecordOf(const tsHostState& state) {

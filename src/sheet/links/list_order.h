@@ -43,8 +43,6 @@ private:
     };
 
     [[nodiscard]] static Record RecordOf(const tsHostState& state);
-    /// Whether no more than the value has changed, or the indexed fields tell.
-    [[nodiscard]] bool IsSame(const Record& now, const Record& before) const;
     /// Whether it has what was entered, and no more of its other fields have changed than have not.
     [[nodiscard]] static bool IsMostly(const tsHostState& state, const tsHostState& entered);
     /// Whether all on one side of it are its doubles. Where they go on beyond the neighbours, the record may

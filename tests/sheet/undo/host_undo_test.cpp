@@ -948,6 +948,30 @@ TEST_F(HostUndo, ABlockGoesIntoItsRecordThoughThatChangesPlacesWithOneFarFromItI
     EXPECT_EQ(ListItems(), before);
 }
 
+// The record itself is no longer as it was entered, and the other one is.
+TEST_F(HostUndo, AStampedRecordOfALongListIsNotTakenForOneThatHoldsWhatWasEntered) {
+    devhost::Table& notes = database_.AddTable(L"Notes", {{L"Text", HostKind::kText},
+                                                          {L"Count", HostKind::kLong},
+                                                          {L"Changed", HostKind::kLong},
+                                                          {L"By", HostKind::kText}});
+    constexpr int32_t kCount = 1'500;
+    for (int32_t number = 1; number <= kCount; ++number) {
+        const std::wstring text = number == kCount ? L"note 1" : L"note " + std::to_wstring(number);
+        notes.AddRecord({Value::Text(text), Value::Long(number), Value::Long(0), Value::Text(L"")});
+    }
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        notes.Set(3, Value::Long(7));
+        notes.Set(4, Value::Text(L"me"));
+        notes.Save();
+    });
+    const std::vector<tsRecordSource> sources{{{2, 1}, {}}, {{2, 2}, {}}};
+    sheet_->Links().AttachColumns(1, 2, MakeRecordColumns(2, 1, sources));
+    sheet_.Enter(L"B1", std::to_wstring(kCount));
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(notes.Selected(1)[1].AsLong(), 1);
+    EXPECT_EQ(notes.Selected(kCount)[1].AsLong(), kCount);
+}
+
 // Many tables keep the time of a record's last change. It makes the record no other one, also where the list
 // is sorted at each save, or searched before the Undo.
 TEST_F(HostUndo, AStepFindsItsRecordThoughAMethodStampsItAndSortsTheList) {
