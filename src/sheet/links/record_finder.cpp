@@ -205,8 +205,8 @@ bool tsRecordFinder::IsInPlace(int32_t column, tsKnownRecord seen) {
 
 std::shared_ptr<const std::vector<size_t>> tsRecordFinder::ReadElements(int32_t column,
                                                                         const tsSharedFields& fields) {
-    constexpr int32_t kMostElements = 10'000;
-    constexpr int32_t kMostRead = 100'000;
+    constexpr int32_t kMostElements = 2'000;
+    constexpr int32_t kMostRead = 20'000;
     if (!fields || fields->array.empty()) return nullptr;
     const int32_t count = CountListedRecords(sheet_);
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
