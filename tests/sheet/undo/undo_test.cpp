@@ -387,7 +387,9 @@ TEST(Undo, WaitsForTheLockedCellsOfABlock) {
         undo_while(tsFlag::kOn, 4);
         EXPECT_EQ(sheet.Shown(L"B9"), has_replaced ? L"B9" : L"");
         undo_while(tsFlag::kOff, 1);
-        if (has_replaced) EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"C3"), L"A1C3");
+        if (has_replaced) {
+            EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"C3"), L"A1C3");
+        }
     }
 }
 
