@@ -164,14 +164,10 @@ std::optional<tsSheetChanges> tsUndoLines::FollowThrough(tsTessera& sheet, const
         if (!FollowInLists(sheet, lists_, former)) return std::nullopt;
     }
     references_.Follow(sheet, change, *beyond);
-    const tsLineSpan former = span_;
+    const int32_t former_first = span_.first;
     for (const tsSheetChange& with_lines : way == taking_ ? tsSheetChanges{change} : *beyond)
         span_ = SpanAfter(span_, with_lines);
-    pictures_.Shift(span_.first - former.first);
-    const auto* deletion = way != taking_ ? std::get_if<tsDeletion>(&change) : nullptr;
-    if (deletion && deletion->lines.axis == span_.axis &&
-        IsBetween(former.first, deletion->lines.first, deletion->lines.Last() + 1))
-        references_.KeepRanges(sheet, former, span_, *deletion, *beyond);
+    pictures_.Shift(span_.first - former_first);
     return beyond;
 }
 

@@ -179,7 +179,7 @@ void tsStepList::Follow(Iterator next, tsFormerMove move) {
             });
         }
         const bool moves_cells = next->step.MovesCells();
-        tsFormerMove beyond{std::move(*former), move.lists};
+        tsFormerMove beyond{std::move(*former), move.lists, move.is_under_way && growth.IsEmpty()};
         beyond.lists.GoBack(growth);
         next->step.Follow(sheet_, beyond);
         next->formulas = {};

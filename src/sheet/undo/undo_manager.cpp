@@ -173,7 +173,7 @@ void tsUndoMgr::NoteMove(const tsSheetChange& change) {
     answers_.Follow(change);
     if (is_following_) return;
     answers_.EndAnnouncement();
-    tsFormerMove older{{change}, tsListPlaces(sheet_.Links().GetLists())};
+    tsFormerMove older{{change}, tsListPlaces(sheet_.Links().GetLists()), true};
     group_changes_ = group_changes_.After(change);
     // What an open group records next goes by the new positions. But while lines come, formulas are computed,
     // and the group has a record of lines that have yet to move.

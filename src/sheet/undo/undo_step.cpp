@@ -5,6 +5,7 @@
 #include <ranges>
 #include <utility>
 
+#include "core/is_between.h"
 #include "core/is_one_of.h"
 #include "core/scope_exit.h"
 #include "sheet/content/late_fits.h"
@@ -14,6 +15,7 @@
 #include "sheet/editing/sort_cells.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/follow_change.h"
+#include "sheet/undo/formula_records.h"
 #include "sheet/undo/line_records.h"
 
 namespace {
@@ -303,8 +305,11 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
         tsSheetChanges left;
         std::optional<tsSheetChanges> beyond;
         const size_t count = taken_back.size();
+        const bool is_under_way = std::exchange(former.is_under_way, false);
         if (!has_to_stay(*move, left)) beyond = FollowThroughMove(sheet, *move, changes, taken_back);
         if (beyond) {
+            if (is_under_way && taken_back.size() == count && !done.empty())
+                KeepRanges(sheet, *move, done.front(), changes.front(), *beyond);
             changes = std::move(left);
             changes.insert(changes.end(), beyond->begin(), beyond->end());
             if (!move->IsIdle() || taken_back.size() > count) return;
@@ -348,6 +353,18 @@ std::optional<tsSheetChanges> tsUndoStep::FollowThroughMove(tsTessera& sheet, ts
         break;
     }
     return beyond;
+}
+
+void tsUndoStep::KeepRanges(tsTessera& sheet, tsUndoMove& move, const tsSheetChange& former,
+                            const tsSheetChange& change, const tsSheetChanges& beyond) const {
+    const auto* absent = std::get_if<tsDeletion>(&former);
+    const auto* deletion = std::get_if<tsDeletion>(&change);
+    if (!absent || !deletion || absent->lines.axis != deletion->lines.axis ||
+        !IsBetween(absent->lines.first, deletion->lines.first, deletion->lines.Last() + 1))
+        return;
+    const tsSheetChanges now = move.GetReverse(sheet, way_);
+    move.LostReferences()->KeepRanges(sheet, absent->lines, std::get<tsDeletion>(now.front()).lines,
+                                      *deletion, beyond);
 }
 
 std::unique_ptr<tsUndo> tsUndoStep::RecordToTakeBack(tsTessera& sheet, const tsSheetChange& change) const {

@@ -15,6 +15,8 @@ class StLateFits;
 struct tsFormerMove {
     tsSheetChanges changes;
     tsListPlaces lists;  ///< After all of them.
+    /// It is being made, and the sheet's cells are where it has just taken them. Formulas have yet to follow.
+    bool is_under_way = false;
 };
 
 /// Records that run together: undone from the last to the first, and redone from the first to the last. The
@@ -128,6 +130,10 @@ private:
     [[nodiscard]] std::optional<tsSheetChanges> FollowThroughMove(tsTessera& sheet, tsUndoMove& move,
                                                                   const tsSheetChanges& changes,
                                                                   RecordsBeside& taken_back) const;
+    /// For one that is to bring lines back, of which `former` tells where, and has followed a deletion beside
+    /// them.
+    void KeepRanges(tsTessera& sheet, tsUndoMove& move, const tsSheetChange& former,
+                    const tsSheetChange& change, const tsSheetChanges& beyond) const;
     /// For a change that one of its moves cannot follow. The move would have to stay, and cost the contents
     /// that it has replaced. So cells that have been sorted or moved since go back with the step, and blank
     /// lines come back for those that a program has deleted. Null where that is no way out.

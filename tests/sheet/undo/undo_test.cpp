@@ -1246,6 +1246,17 @@ TEST(Undo, GivesATotalBackADeletedRowThoughAProgramHasDeletedThoseBesideIt) {
     }
 }
 
+// The total reads the rows above those that go and come back.
+TEST(Undo, GivesATotalNoRowThatItNeverHadWhereRowsHaveComeSinceADeletion) {
+    const TestSheet sheet;
+    sheet.Enter(L"B3", L"=SUM(A4:A6)");
+    DeleteLinesWithUndo(*sheet, {Axis::kRows, 7, 1});
+    InsertLinesWithUndo(*sheet, {Axis::kRows, 6, 1}, AdjustSelection::kNo);
+    Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 8, 1, AdjustSelection::kNo); });
+    for (int step = 0; step < 2; ++step) sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Typed(L"B3"), L"=SUM(A4:A6)");
+}
+
 // It is not parted by each of them, which would be too much to follow.
 TEST(Undo, BringsBackABlockAmongWhichAProgramHasInsertedManyRows) {
     constexpr int32_t kCount = 100;
