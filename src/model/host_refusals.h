@@ -1,35 +1,43 @@
 // What the host refuses is told where an operation ends, whoever has asked the host on its way.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
-#include <utility>
+#include <span>
+
+#include "core/framework.h"
+#include "host/engine/incoming_call.h"
 
 /// Tells whether anything was noted in this scope. An outer scope does not hear of it.
 template <typename What>
-class StNoted {
+class StNoted : public StListed<StNoted<What>> {
 public:
-    StNoted() : outer_(std::exchange(current_, this)) {}
-    StNoted(const StNoted&) = delete;
-    StNoted& operator=(const StNoted&) = delete;
-    ~StNoted() { current_ = outer_; }
-
     [[nodiscard]] bool Any() const { return any_; }
     /// Has the outer scope hear of it after all.
     void PassOn() const {
-        if (any_ && outer_) outer_->any_ = true;
+        const auto& scopes = StNoted::GetListed();
+        if (any_) NoteIn({scopes.begin(), std::ranges::find(scopes, this)});
     }
     static void Note() {
         ++count_;
-        if (current_) current_->any_ = true;
+        NoteIn(StNoted::GetListed());
     }
     /// How many notes there have been, in whatever scope.
     [[nodiscard]] static uint64_t Count() { return count_; }
 
 private:
-    inline static StNoted* current_ = nullptr;
+    /// In the innermost of these. Another process of the host may have begun some since.
+    static void NoteIn(std::span<StNoted* const> scopes) {
+        if (scopes.empty()) return;
+        const auto own = std::ranges::find(scopes.rbegin(), scopes.rend(), StHostCall::GetCurrent(),
+                                           [](const StNoted* scope) { return scope->call_; });
+        (own == scopes.rend() ? scopes.back() : *own)->any_ = true;
+    }
+
     inline static uint64_t count_ = 0;
-    StNoted* outer_;
-    bool any_ = false;
+
+    uint64_t call_ = StHostCall::GetCurrent();
+    mutable bool any_ = false;
 };
 
 /// Of data that the host was to get, and still has as they were. A language command that ends with such a

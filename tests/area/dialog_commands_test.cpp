@@ -2,6 +2,7 @@
 
 #include "devhost/services/processes.h"
 #include "host/engine/engine.h"
+#include "model/host_refusals.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/paste_text.h"
 #include "sheet/printing/sheet_printing.h"
@@ -87,7 +88,9 @@ TEST_F(DialogCommands, TwoProcessesMayHaveADialogEach) {
     gSecondProcess = [&] {
         const StHostCall call;
         second.Sheet().SetSelection(Block(L"B2"), SelectionChange::kReplace, At(L"B2"), RedrawMode::kNone);
+        const StHostRefusals refusals;
         second->ExecuteAreaCommand(nullptr, area_command::kColumnWidth, 0);
+        EXPECT_FALSE(refusals.Any());
     };
     const auto size_of_b = [](const tsTessera& sheet) {
         return sheet.Lines(Axis::kColumns).GetSize(2, Zoom::kUnzoomed);
@@ -110,7 +113,10 @@ TEST_F(DialogCommands, TwoProcessesMayHaveADialogEach) {
             })
             .Type(L"vValue", L"55")
             .Click(L"bOK");
+        const StHostRefusals refusals;
         Run(L"B2", area_command::kColumnWidth);
+        StHostRefusals::Note();
+        EXPECT_TRUE(refusals.Any());
     }
     is_over = true;
     gEngine->Yield();
