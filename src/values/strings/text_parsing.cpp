@@ -4,6 +4,7 @@
 #include <array>
 #include <charconv>
 #include <limits>
+#include <ranges>
 
 #include "core/ascii.h"
 #include "values/hour.h"
@@ -20,8 +21,7 @@ constexpr int32_t kMaxExponent = 99999;
 constexpr size_t kLengthOfLargeNumbers = 9;
 constexpr int32_t kHoursPerHalfDay = 12;
 constexpr int64_t kFirstYearInFull = 1000;
-/// Of three digits with their separator.
-constexpr size_t kGroupWidth = 4;
+constexpr size_t kDigitsOfThousands = 3;
 
 bool IsSign(wchar_t unit) {
     return unit == L'+' || unit == L'-';
@@ -42,6 +42,10 @@ bool IsBlank(wchar_t unit) {
 /// Keyboards have no curly apostrophe, which Windows puts between the thousands of the Swiss.
 bool IsThousandsSeparator(wchar_t unit, const LocaleSettings& locale) {
     return unit == locale.thousands_separator || (unit == L'\'' && locale.thousands_separator == L'\u2019');
+}
+
+bool DividesThousands(wchar_t unit, const LocaleSettings& locale) {
+    return IsBlank(unit) || IsThousandsSeparator(unit, locale);
 }
 
 std::wstring_view Before(std::wstring_view text, wchar_t end) {
@@ -206,28 +210,30 @@ bool HasSoundExponent(std::wstring_view text, const LocaleSettings& locale) {
            ParseMagnitude(SplitNumber(text, locale));
 }
 
-/// Whether the thousands separator also divides dates, as in 31.12.2026, or times, as in 10.30.
-bool IsThousandsSeparatorShared(const LocaleSettings& locale) {
-    return locale.thousands_separator == locale.date_separator ||
-           locale.thousands_separator == locale.time_separator;
-}
-
-/// Whether the separators only group thousands, as in 1.234,5. A number of thousands starts with one to three
-/// digits, the first not 0, so 0.125 is none; and nobody writes the month or the year of a date, or minutes,
-/// with three digits.
-bool OnlyGroupThousands(std::wstring_view text, const LocaleSettings& locale) {
-    const wchar_t separator = locale.thousands_separator;
-    std::wstring_view integer = Before(text, locale.decimal_separator);
-    if (text.find(separator, integer.size()) != text.npos) return false;
-
+/// Whether the separators only group thousands, as in 1,234.5 or 1 234.5, and the first digit is no 0. A text
+/// in which they divide anything else has to stay what it is: 030 1234 is a telephone number, 31.12.2026 a
+/// date, and 12,50 a price from another country.
+bool OnlyGroupThousands(std::wstring_view mantissa, const LocaleSettings& locale) {
+    std::wstring_view integer = Before(mantissa, locale.decimal_separator);
+    const std::wstring_view fraction = mantissa.substr(std::min(integer.size() + 1, mantissa.size()));
+    if (!std::all_of(fraction.begin(), fraction.end(), IsAsciiDigit)) return false;
     if (!integer.empty() && IsSign(integer.front())) integer.remove_prefix(1);
-    while (!integer.empty() && IsBlank(integer.back())) integer.remove_suffix(1);
-    if (integer.size() <= kGroupWidth || integer.front() == L'0') return false;
-    for (size_t left = integer.size(); left > 0; --left) {
-        const wchar_t unit = integer[integer.size() - left];
-        if (left % kGroupWidth == 0 ? unit != separator : !IsAsciiDigit(unit)) return false;
+    if (integer.starts_with(L'0')) return false;
+
+    size_t digits = 0;
+    bool is_last = true;
+    for (const wchar_t unit : std::views::reverse(integer)) {
+        if (IsAsciiDigit(unit)) {
+            ++digits;
+            continue;
+        }
+        // In India, all groups but the last have two digits.
+        const bool is_group = digits == kDigitsOfThousands || (digits == 2 && !is_last && unit == L',');
+        if (!is_group || !DividesThousands(unit, locale)) return false;
+        digits = 0;
+        is_last = false;
     }
-    return integer.size() % kGroupWidth != 0;
+    return digits > 0 && digits <= kDigitsOfThousands;
 }
 
 }  // namespace
@@ -246,7 +252,7 @@ int32_t ParseSize(std::wstring_view text) {
     const size_t mark = text.find_last_of(L".,");
     if (mark != text.npos) {
         const size_t end = std::min(text.find_first_not_of(L"0123456789", mark + 1), text.size());
-        if (end - mark != kGroupWidth) text = text.substr(0, mark);
+        if (end - mark - 1 != kDigitsOfThousands) text = text.substr(0, mark);
     }
     const auto size = static_cast<int32_t>(SaturatedDigits(text, std::numeric_limits<int32_t>::max()));
     return HasMinus(text) ? -size : size;
@@ -318,9 +324,11 @@ TextShape GetTextShape(std::wstring_view text, const LocaleSettings& locale) {
     if (counts.digits == 0) return {};
 
     const bool one_separator = locale.date_separator == locale.decimal_separator;
-    const bool may_divide =
-        IsThousandsSeparatorShared(locale) && text.find(locale.thousands_separator) != text.npos;
-    const bool is_grouped = may_divide && OnlyGroupThousands(text, locale);
+    const std::wstring_view mantissa =
+        WithoutBlanksAround({text.begin(), std::find_if(text.begin(), text.end(), IsExponentMark)});
+    const bool is_divided =
+        std::ranges::any_of(mantissa, [&](wchar_t unit) { return DividesThousands(unit, locale); });
+    const bool is_grouped = is_divided && OnlyGroupThousands(mantissa, locale);
     // The readers cut a long text. That may cost a number some of its decimals, but nothing else.
     const bool is_read =
         text.size() <= kMaxNumberLength ||
@@ -330,7 +338,7 @@ TextShape GetTextShape(std::wstring_view text, const LocaleSettings& locale) {
                        (counts.decimal_separators == 0 || one_separator),
         .is_number = counted == text.size() && is_read && HasSoundExponent(text, locale) &&
                      counts.decimal_separators <= 1 &&
-                     (is_grouped || (!may_divide && (counts.date_separators == 0 || one_separator))),
+                     (is_divided ? is_grouped : counts.date_separators == 0 || one_separator),
         .needs_real = counts.decimal_separators > 0 || counts.exponent_marks > 0 ||
                       text.size() >= kLengthOfLargeNumbers,
     };

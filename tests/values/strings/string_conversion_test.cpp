@@ -198,6 +198,12 @@ TEST(StringToValue, GuessesTheKind) {
          {L"0.125", L"31.12.2026", L"1.2345", L"12.34,5", L".234", L"1,234.5", L"10.0.0.1"}) {
         EXPECT_FALSE(GetTextShape(other, kGerman).is_number) << other;
     }
+    // What was typed could not be had again from 301234 or 1250.
+    for (const wchar_t* other : {L"030 1234", L"12 34 567", L"1234 567", L"12,50", L"0,125", L"1,2,3",
+                                 L"1,234,56", L"1.234,56", L"3.5 2"})
+        EXPECT_EQ(VText(other).NewValueFromText()->GetKind(), kString) << other;
+    EXPECT_EQ(VText(L"12,34,567").NewValueFromText()->GetReal(), 1234567) << "as in India";
+    EXPECT_EQ(VText(L"1,234.5 e3").NewValueFromText()->GetReal(), 1234500);
     // Other programs put no-break spaces between thousands. As texts, such numbers would be missing in
     // totals.
     EXPECT_EQ(VText(L"1\u00A0250.5\u202F").NewValueFromText()->GetReal(), 1250.5);
