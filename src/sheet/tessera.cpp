@@ -104,6 +104,11 @@ void tsTessera::ClearDocument() {
     SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
     VCellView::StoreCurrentCell(kNoCell);
     dependencies_->Clear();
+    // A method that cuts the grid during an edit leaves what that has yet to store outside it. Such cells
+    // would turn up in the next document.
+    const tsCellPosition end = GetGridEnd();
+    for (const auto [position, cell] : CellsIn({end.column + 1, end.row + 1, kEndOfSheet, kEndOfSheet}))
+        VCellView::SetCell(position, nullptr);
     for (const Axis axis : kBothAxes) {
         const int32_t count = Lines(axis).GetCount();
         if (count > 0) VCellView::DeleteLines(axis, 1, count, AdjustSelection::kYes);

@@ -39,6 +39,19 @@ TEST(Sheet, ANewDocumentIsEmptyAndUnmodified) {
     EXPECT_FALSE(sheet->UndoMgr().CanUndo());
 }
 
+// A method may cut the grid while an edit is still storing its cells.
+TEST(Sheet, ANewDocumentHasNoCellFromOutsideTheLastOnesGrid) {
+    for (const int32_t count : {0, 1}) {
+        const TestSheet sheet;
+        for (const Axis axis : kBothAxes) sheet->SetLineCount(axis, count);
+        sheet.Enter(L"C3", L"=Other.A1");
+        sheet.Enter(L"D5", L"7");
+        sheet->ClearDocument();
+        sheet->ResetToNewDocument();
+        EXPECT_EQ(sheet->GetContentExtent(), std::nullopt) << count;
+    }
+}
+
 TEST(Sheet, ChecksPlaces) {
     const TestSheet sheet;
     EXPECT_EQ(ErrorOf([&] { sheet->CheckLine(Axis::kColumns, kEndOfSheet); }), kErrorNone);
