@@ -87,8 +87,14 @@ wchar_t OtherMark(wchar_t point_or_comma) {
     return point_or_comma == L'.' ? L',' : L'.';
 }
 
+bool IsUsersMark(wchar_t mark) {
+    const LocaleSettings& locale = gSystem->Locale();
+    return mark == locale.decimal_separator || mark == locale.thousands_separator;
+}
+
 /// The point or comma that the author of a number format has before decimals. 0 where that is not sure: one
-/// before 000 may group thousands, and that of 00.00 may part the digits of a code.
+/// before 000 may group thousands if the user's country has it, and that of 00.00 may part the digits of a
+/// code.
 wchar_t FindDecimalMark(std::wstring_view format) {
     constexpr wchar_t kMarks[] = L".,";
     constexpr size_t kGroupSize = 3;
@@ -108,8 +114,11 @@ wchar_t FindDecimalMark(std::wstring_view format) {
     // Of decimals, the last ones are those that may be missing.
     if (is_group && decimals.front() != L'0' && decimals.back() == L'0') return OtherMark(number[at]);
     const bool is_grouped = integer.find_first_of(kGroupMarks) != integer.npos;
+    // No digit that may be missing comes after one that may not, but for decimals.
+    const bool are_decimals = integer.back() == L'0' && decimals.front() != L'0';
+    const bool may_be_group = is_group && !is_grouped && !are_decimals && IsUsersMark(number[at]);
     const bool is_code = std::ranges::count(integer, L'0') > 1 || integer.find(number[at]) != integer.npos;
-    return is_code || (is_group && !is_grouped) ? 0 : number[at];
+    return is_code || may_be_group ? 0 : number[at];
 }
 
 /// Puts the user's own marks between the digits. The host reads formats as its user writes numbers.

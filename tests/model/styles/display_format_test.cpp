@@ -57,6 +57,7 @@ TEST(DisplayFormat, BuiltInFormatsFollowTheUsersCountry) {
     EXPECT_EQ(Shown(VReal(-1234.5), L"$#,##0.00;($#,##0.00)"), L"($1.234,50)");
     EXPECT_EQ(Shown(VReal(1234.5), L"#.##0"), L"1.235");
     EXPECT_EQ(Shown(VReal(12), L"#,##0"), L"12");
+    EXPECT_EQ(Shown(VReal(12.5), L"0.###"), L"12,5") << "not 0.13";
     EXPECT_EQ(Shown(VReal(12.5), L"#'##0.00"), L"12,50") << "from Switzerland";
     EXPECT_EQ(Shown(VReal(1234.5), L"# ##0,00"), L"1 234,50") << "as somebody there wants it";
     EXPECT_EQ(Shown(VReal(1234), L"00.00"), L"12.34") << "a code";
@@ -64,6 +65,7 @@ TEST(DisplayFormat, BuiltInFormatsFollowTheUsersCountry) {
     // Where neither a point nor a comma stands between thousands, it is no mere character: 12 showed as .12
     settle_in(MAKELANGID(LANG_FRENCH, SUBLANG_FRENCH), {',', ' '}, {"dmy", '/'});
     EXPECT_EQ(Shown(VReal(12), L"#.##0"), L"12");
+    EXPECT_EQ(Shown(VReal(12.5), L"0.000"), L"12,500") << "not 0.013";
     EXPECT_EQ(Shown(VReal(12.5), L"#.##0,00"), L"12,50");
     EXPECT_EQ(Shown(VReal(1234.5), L"#,##0.00"), L"1 234,50");
 }
