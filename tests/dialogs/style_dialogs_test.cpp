@@ -334,6 +334,7 @@ TEST_F(StyleDialogs, WhatAProgramAddsMeanwhileStays) {
         .Then([&](Form&) {
             font = styles_.fonts.GetOrAdd(L"Georgia");
             total = sheet_.GetOrAddStyleSheet(L"Total");
+            styles_.default_cell.font.size = 14;
         })
         .Then(Answer(L"Heading"))
         .Click(L"bNewStyle")
@@ -350,6 +351,7 @@ TEST_F(StyleDialogs, WhatAProgramAddsMeanwhileStays) {
     EXPECT_NE(style_of(L"Heading").font.id, font);
     EXPECT_NE(styles_.fonts.FindById(style_of(L"Heading").font.id), nullptr);
     EXPECT_EQ(style_of(L"Old").font.size, 12);
+    EXPECT_EQ(styles_.default_cell.font.size, 14) << "nobody has changed it in the dialog";
 }
 
 TEST_F(StyleDialogs, TheSampleIsAlignedInItsCellHoweverItIsTurned) {

@@ -39,7 +39,8 @@ tsDefaultStyleDialog::tsDefaultStyleDialog(tsTessera& sheet)
       style_sheets_(given_style_sheets_),
       fonts_(sheet.Styles().fonts),
       pages_(*this, edited_, fonts_, sheet) {
-    for (const uint16_t id : kDefaultStyles) defaults_[id] = *sheet.GetStyleSheetStyle(id);
+    for (const uint16_t id : kDefaultStyles) given_defaults_[id] = *sheet.GetStyleSheetStyle(id);
+    defaults_ = given_defaults_;
 }
 
 bool tsDefaultStyleDialog::PrepareDialog() {
@@ -161,7 +162,9 @@ void tsDefaultStyleDialog::StoreStyles() {
         if (name && !(own && own->View() == name->View())) style.font.id = document.fonts.GetOrAdd(*name);
         return style;
     };
-    for (const auto& [id, style] : defaults_) sheet_.SetStyleSheetStyle(id, with_own_font(style));
+    for (const auto& [id, style] : defaults_) {
+        if (style != given_defaults_[id]) sheet_.SetStyleSheetStyle(id, with_own_font(style));
+    }
 
     tsStyleSheetList& present = document.style_sheets;
     for (const auto& [id, name] : given_style_sheets_.GetEntries()) {

@@ -32,6 +32,7 @@ private:
     void StoreStyles();
 
     tsTessera& sheet_;
+    std::map<uint16_t, tsCellStyle> given_defaults_;
     std::map<uint16_t, tsCellStyle> defaults_;
     const tsStyleSheetList given_style_sheets_;
     tsStyleSheetList style_sheets_;
