@@ -5,7 +5,8 @@
 namespace oldpack {
 
 /// The base of scope guards that others look for, and which are listed as long as they are in scope. The
-/// host's processes take turns, each on a stack of its own. So a guard may end before a newer one.
+/// host's processes take turns, each on a stack of its own. So a guard may end before a newer one. What
+/// others change in it is `mutable`, as a guard may be a constant.
 template <typename Guard>
 class StListed {
 public:

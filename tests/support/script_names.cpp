@@ -42,7 +42,7 @@ constexpr auto kAreaCommands = [] {
         NAMED(kNewDocument),   NAMED(kInsertCells),
         NAMED(kCellNames),     NAMED(kGoToName),
         NAMED(kLinkCells),     NAMED(kLinkArrays),
-        NAMED(kDefaultStyles),
+        NAMED(kDefaultStyles), NAMED(kSetPrintArea),
     };
 }();
 

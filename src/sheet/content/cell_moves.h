@@ -38,5 +38,5 @@ public:
 
 private:
     const tsTessera& sheet_;
-    std::vector<tsSheetChange> changes_;
+    mutable std::vector<tsSheetChange> changes_;
 };

@@ -30,6 +30,6 @@ public:
 
 private:
     const tsTessera& sheet_;
-    std::vector<tsCellPosition> cells_;
+    mutable std::vector<tsCellPosition> cells_;
     size_t taken_count_ = 0;
 };

@@ -67,6 +67,19 @@ TEST_F(Printed, PagesShowEachCellOnceAndTheTitlesEveryTime) {
     EXPECT_FALSE(Pages().MakePicture(5));
 }
 
+// A program may insert rows above them while the print dialog is open.
+TEST_F(Printed, PagesThatAreLaidOutAgainHaveTheTitlesOfNow) {
+    settings_.titles[Axis::kRows] = {1, 1};
+    Paint(L"A1", kRedRGB);
+    EndAt(L"A60");
+    tsSheetPages pages = Pages();
+    sheet_->InsertLines(Axis::kRows, 1, 1, AdjustSelection::kNo);
+    Paint(L"A1", kBlueRGB);
+    pages.FitTo(sheet_->Printing().GetPrintSession());
+    pages.DrawPage(canvas_, 2);
+    EXPECT_EQ(canvas_.Count(kRedRGB), kCellPixels);
+}
+
 TEST_F(Printed, CellsStayInsideTheMarginsWhenCentredOrTooLarge) {
     settings_.centered = true;
     settings_.titles[Axis::kColumns] = {1, 1};

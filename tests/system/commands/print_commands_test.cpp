@@ -150,10 +150,9 @@ TEST_F(PrintCommands, RowsThatComeWhileTheDialogIsOpenArePrinted) {
     EXPECT_EQ(PagesIn(L"sheet.PRN"), 5u);
 }
 
-TEST_F(PrintCommands, APrintAreaAndItsTitlesHaveTheRowsThatComeMeanwhile) {
+TEST_F(PrintCommands, APrintAreaHasTheRowsThatComeMeanwhile) {
     Run("SetRowsHeight $s 1 10 500 \n SetCellReal $s 1 1 1 \n SetCellReal $s 1 4 1 \n SelectRange $s 1 1 1 4 "
-        "0 \n "
-        "RunAreaCommand $s 115 \n SetPrintOption $s $Destination 4 \"\"");
+        "0 \n RunAreaCommand $s $SetPrintArea \n SetPrintOption $s $Destination 4 \"\"");
     const std::wstring path = folder_.Path(L"sheet.PRN");
     const DialogUser user = {[&](HWND dialog) {
                                  Run("InsertRows $s 2 2 \n SetRowsHeight $s 2 3 500");
