@@ -31,6 +31,17 @@ bool ChangesSelectedCells(CommandID command) {
                              kDeleteCells, kMoveCells, kImportFields, kLinkCells});
 }
 
+/// Stores what is being typed where the command goes by the selected cells, as the method that hears of the
+/// entry may move these. False if it has opened another document, for which the command is not meant.
+bool EndEntryBefore(CommandID command, tsTessera& sheet) {
+    if (!ChangesSelectedCells(command) &&
+        !IsOneOf(command, {area_command::kInsertColumns, area_command::kInsertRows}))
+        return true;
+    const uint32_t document = sheet.Document().serial_number;
+    sheet.EndEditing(tsEditEnd::kStore);
+    return sheet.Document().serial_number == document;
+}
+
 /// A failure goes to the language command that runs the routine, or else to the user.
 void Run(const tsAreaRoutine& routine, tsAreaRequest& request) try {
     routine.run(request);
@@ -59,10 +70,7 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     if (!RunCommandCallback(area_command::ChosenOf(command, parameter))) {
         const tsAreaRoutine* routine = FindRoutine(command);
         if (!routine) return false;
-        // The method that hears of an entry may move the cells that the command is for.
-        if (ChangesSelectedCells(command) ||
-            IsOneOf(command, {area_command::kInsertColumns, area_command::kInsertRows}))
-            sheet->EndEditing(tsEditEnd::kStore);
+        if (!EndEntryBefore(command, *sheet)) return request.taken;
         if (!IsOneOf(command, {CommandID{area_command::kShowColumns}, CommandID{area_command::kShowRows},
                                command_id::kUndo, command_id::kRedo}))
             LeaveHiddenSelection(*sheet);

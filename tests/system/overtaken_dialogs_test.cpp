@@ -131,4 +131,31 @@ TEST_F(OvertakenDialog, ChangesNoOtherDocument) {
     EXPECT_EQ(Articles(), "      ");
 }
 
+// So it is where the method of an entry, or of a formula that is being copied, opens the other one.
+TEST_F(OvertakenDialog, NorDoesACommandChangeADocumentThatAMethodOpens) {
+    bool opens = false;
+    DefineMethod(L"Load", [&](auto&) {
+        if (std::exchange(opens, false)) Run("BlobToDocument $area $filled");
+        return devhost::Value::Long(1);
+    });
+    Fill();
+    Run("SelectRange $area 1 2 1 4 0\nfilled = DocumentToBlob $area");
+    for (const char* command : {"$InsertRows", "$SortAscending", "$FillDown", "$ClearAll"}) {
+        Fill();
+        Run("SetEventMethod $area 9 \"Load\"\nSelectRange $area 1 2 1 4 0\nTypeText \"bin\"");
+        opens = true;
+        Run(std::string("Choose ") + command);
+        EXPECT_FALSE(opens);
+        EXPECT_EQ(Articles(), "Article door arm cap   ") << command;
+        Run("SetEventMethod $area 9 \"\"");
+    }
+    Fill();
+    Run("SetCellFormula $area 2 3 \"=Load+C3\"\nSelectRange $area 1 3 2 3 0\nSetCellReal $area 3 3 5\n"
+        "SetCellText $area 1 2 \"bin\"");
+    opens = true;
+    Run("Choose $Cut");
+    EXPECT_FALSE(opens);
+    EXPECT_EQ(Articles(), "Article door arm cap   ");
+}
+
 }  // namespace

@@ -4,6 +4,7 @@
 #include "model/cells/cell_empty.h"
 #include "model/sheet_value.h"
 #include "sheet/content/resize_lines.h"
+#include "sheet/content/sheet_document.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/input/sheet_editor.h"
@@ -133,9 +134,12 @@ bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearin
 }
 
 bool ClearSelection(tsTessera& sheet, const tsContentFlags& what) {
-    // Or an entry that lies in the selection would be gone for good.
+    // Or an entry that lies in the selection would be gone for good. The method that hears of it may open
+    // another document.
+    const uint32_t document = sheet.Document().serial_number;
     sheet.EndEditing(tsEditEnd::kStore);
-    return SeesSelection(sheet) && MayClearCells(sheet, what) && ClearCells(sheet, what);
+    return sheet.Document().serial_number == document && SeesSelection(sheet) && MayClearCells(sheet, what) &&
+           ClearCells(sheet, what);
 }
 
 bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {

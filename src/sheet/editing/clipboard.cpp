@@ -7,6 +7,7 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/host_refusals.h"
 #include "sheet/content/cell_moves.h"
+#include "sheet/content/sheet_document.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/copied_cells.h"
@@ -124,10 +125,12 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     if (picture_count > 1 && !sheet.IsCommandRunning())
         return AlertUser(sheet, tsMessage::kCutPicturesSingly);
     if (picture_count == 0 && !SeesSelection(sheet)) return;
-    // Copying computes formulas, and so may run methods of the host that select, hide or move other cells.
+    // Copying computes formulas, and so may run methods of the host that select, hide or move other cells, or
+    // open another document.
+    const uint32_t document = sheet.Document().serial_number;
     const StCellMoves moves(sheet);
     const VCellRangeList copied = CopiedParts(sheet, tsEditGate(sheet).WithoutTitles(sheet.GetSelection()));
-    if (!CopySelection(sheet)) return;
+    if (!CopySelection(sheet) || sheet.Document().serial_number != document) return;
     if (picture_count > 0) return sheet.Pictures().DeleteSelected();
     const tsClearing cut{.keeps_bound_values = true, .keeps_records = true, .cells = moves.Follow(copied)};
     if (MayClearCells(sheet, what, cut)) ClearCells(sheet, what, cut);
