@@ -174,6 +174,12 @@ bool tsUndoStyle::IsForbidden(const tsTessera& sheet, tsWay way) const {
     return is_forbidden(locked_, kUnlockCells) || is_forbidden(hidden_, kShowContents);
 }
 
+void tsUndoStyle::ForgetOthers() {
+    const tsRangeStyleList all = std::exchange(range_styles_, {});
+    for (const tsRange& range : ranges_) range_styles_.CopyFrom(all, range);
+    others_changed_ = true;
+}
+
 tsReach tsUndoStyle::GetReach() const {
     tsReach reach;
     for (const tsRange& range : ranges_) {

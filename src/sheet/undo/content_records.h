@@ -92,6 +92,9 @@ public:
     tsUndoStyle(tsTessera& sheet, CommandID command, const tsCellStyle& given);
     tsReach GetReach() const override;
     bool Spares(const tsChangedPlaces& changes) override;
+    /// Keeps only the styles in the ranges. Those around them stay as they are by then, though nobody tells
+    /// of their changes.
+    void ForgetOthers();
     bool IsForbidden(const tsTessera& sheet, tsWay way) const override;
     void Follow(tsTessera& sheet, const tsSheetChange& change) override;
 

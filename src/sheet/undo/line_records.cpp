@@ -226,10 +226,15 @@ tsReach tsUndoInsertLines::GetStakes(tsWay way) const {
 }
 
 void tsUndoInsertLines::Undo(tsTessera& sheet) {
-    print_area_.emplace(sheet, GetSpan());
+    const tsLineSpan& lines = GetSpan();
+    print_area_.emplace(sheet, lines);
+    if (are_restyled_) {
+        looks_.emplace(sheet, VCellRangeList{tsRange::OfLines(lines.axis, lines.first, lines.Last())});
+        looks_->ForgetOthers();
+    }
     // As many titles as before come back to their places, unless panes have been frozen anew.
-    if (parted_titles_ && parted_titles_ == FindPartedTitles(sheet, GetSpan()))
-        sheet.Settings().frozen[GetSpan().axis].count += GetSpan().count;
+    if (parted_titles_ && parted_titles_ == FindPartedTitles(sheet, lines))
+        sheet.Settings().frozen[lines.axis].count += lines.count;
     TakeAway(sheet);
 }
 
@@ -238,13 +243,34 @@ void tsUndoInsertLines::Redo(tsTessera& sheet) {
     BringBack(sheet);
     if (print_area_) print_area_->Undo(sheet);
     print_area_.reset();
+    // A program may have locked blank cells there, which were no reason to keep the lines.
+    if (looks_) looks_->Undo(sheet);
+    looks_.reset();
+}
+
+void tsUndoInsertLines::Heed(const tsChangedPlaces& changes, tsWay way) {
+    const tsLineSpan& lines = GetSpan();
+    if (way == tsWay::kUndo) {
+        const tsRange cells = tsRange::OfLines(lines.axis, lines.first, MovedBound(lines.Last(), 1));
+        are_restyled_ |= changes.Meet(tsAspect::kStyles, cells);
+        return;
+    }
+    // Who opens or colours the cells on both sides of the lines means these as well.
+    changes.ForEach([&](tsAspect aspect, const tsRange& range) {
+        if (aspect == tsAspect::kStyles && range.First(lines.axis) < std::max(lines.first, 2) &&
+            range.Last(lines.axis) >= lines.first)
+            looks_.reset();
+    });
 }
 
 std::optional<tsSheetChanges> tsUndoInsertLines::FollowThrough(tsTessera& sheet, const tsSheetChange& change,
                                                                tsWay way) {
     std::optional<tsSheetChanges> beyond = tsUndoLines::FollowThrough(sheet, change, way);
-    if (!beyond || !print_area_) return beyond;
-    for (const tsSheetChange& with_lines : *beyond) print_area_->Follow(sheet, with_lines);
+    if (!beyond) return beyond;
+    for (const tsSheetChange& with_lines : *beyond) {
+        if (print_area_) print_area_->Follow(sheet, with_lines);
+        if (looks_) looks_->Follow(sheet, with_lines);
+    }
     return beyond;
 }
 

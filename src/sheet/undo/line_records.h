@@ -9,6 +9,7 @@
 #include "sheet/links/row_looks.h"
 #include "sheet/pictures/picture_anchors.h"
 #include "sheet/printing/print_area_record.h"
+#include "sheet/undo/content_records.h"
 #include "sheet/undo/follow_change.h"
 #include "sheet/undo/formula_records.h"
 #include "sheet/undo/list_growth.h"
@@ -154,11 +155,15 @@ public:
     tsReach GetStakes(tsWay way) const override;
     std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
                                                 tsWay way) override;
+    void Heed(const tsChangedPlaces& changes, tsWay way) override;
     bool KeepsAllCells() const override { return true; }
 
 private:
     std::optional<uint32_t> parted_titles_;  ///< The freezing of those that it pushes out, or has done so.
-    std::optional<tsUndoPrintArea> print_area_;  ///< While the lines are away.
+    bool are_restyled_ = false;  ///< By a program, or the line behind them is, whose looks they take.
+    // While the lines are away.
+    std::optional<tsUndoPrintArea> print_area_;
+    std::optional<tsUndoStyle> looks_;
 };
 
 /// The records before it in its group restore what the lines held.

@@ -118,6 +118,8 @@ public:
         Carry(place, way).ForEach([&](tsAspect, const tsRange& range) { cell = range.TopLeft(); });
         return false;
     }
+    /// Before it runs, it hears of the places that have changed without a record.
+    virtual void Heed(const tsChangedPlaces&, tsWay) {}
     /// What it takes back when it runs `way`: the changes from the positions to which this leads to the
     /// present ones.
     [[nodiscard]] virtual tsSheetChanges GetReverse(const tsTessera& sheet, tsWay way) const = 0;

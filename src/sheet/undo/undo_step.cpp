@@ -211,7 +211,8 @@ void tsUndoStep::LeaveOutRecords() {
     ForEachInTurn([&](std::unique_ptr<tsUndo>& record) {
         if (!record) return;
         const tsChangedPlaces& changes = moved ? *moved : changes_;
-        if (const tsUndoMove* move = record->AsMove()) {
+        if (tsUndoMove* move = record->AsMove()) {
+            move->Heed(changes, way_);
             moved = move->Carry(changes, way_);
         } else if (!record->Spares(changes)) {
             record.reset();

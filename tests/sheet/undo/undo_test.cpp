@@ -373,6 +373,38 @@ TEST(Undo, KeepsAllEntriesInALockedCellWithinReachThoughRowsWereInserted) {
     }
 }
 
+// Blank cells go with an inserted row though they are locked, and that must be no way to open them. But who
+// has opened all cells meanwhile means those of the row as well.
+TEST(Redo, LocksTheBlankCellsOfAnInsertedRowAgain) {
+    for (const wchar_t* opened : {L"", L"A4", L"A1:C9"}) {
+        SCOPED_TRACE(opened);
+        const TestSheet sheet;
+        tsUndoMgr& undo = sheet->UndoMgr();
+        const auto lock = [&](const wchar_t* cells, tsFlag flag) {
+            Interfere(sheet, [&] { sheet->ApplyStyle(Block(cells), {.locked = flag}); });
+        };
+        const auto is_locked = [&](const wchar_t* cell) {
+            return sheet->GetCellStyle(At(cell)).locked == tsFlag::kOn;
+        };
+        lock(L"A4", tsFlag::kOn);
+        InsertLinesWithUndo(*sheet, {Axis::kRows, 4, 1}, AdjustSelection::kYes);
+        lock(L"C4", tsFlag::kOn);
+        undo.Add<tsUndoStyle>(VCellRangeList{Block(L"B4")});
+        sheet->ApplyStyle(Block(L"B4"), {.font = {.size = 30}});
+
+        for (int times = 0; times < 2; ++times) {
+            while (undo.CanUndo()) undo.Undo();
+            if (times == 0 && *opened) lock(opened, tsFlag::kOff);
+            for (const int size : {0, 30}) {
+                undo.Redo();
+                EXPECT_EQ(is_locked(L"C4"), opened != std::wstring(L"A1:C9"));
+                EXPECT_EQ(is_locked(L"A5"), !*opened);
+                EXPECT_EQ(sheet->GetCellStyle(At(L"B4")).font.size == 30, size == 30);
+            }
+        }
+    }
+}
+
 // What it has replaced there would be lost otherwise. One that has replaced nothing stays, and lets the older
 // steps run.
 TEST(Undo, WaitsForTheLockedCellsOfABlock) {
