@@ -26,6 +26,18 @@ protected:
         return count;
     }
 
+    /// Prints to a file, and runs a script while the dialog is open.
+    size_t CountPagesPrinted(std::string_view meanwhile) {
+        const std::wstring path = folder_.Path(L"sheet.PRN");
+        const DialogUser user = {[&](HWND dialog) {
+                                     Run(meanwhile);
+                                     AcceptWith(chx1)(dialog);
+                                 },
+                                 Enter(path.c_str())};
+        Run("RunAreaCommand $s $Print");
+        return PagesIn(L"sheet.PRN");
+    }
+
     /// Where the lines end, in rows of dots, as they were drawn.
     std::vector<std::string> LinesIn(std::wstring_view name) const {
         std::istringstream script(folder_.Read(name));
@@ -140,27 +152,13 @@ TEST_F(PrintCommands, TheUserPrintsSingleJobsToFiles) {
 // The last articles and their total would be missing on the paper.
 TEST_F(PrintCommands, RowsThatComeWhileTheDialogIsOpenArePrinted) {
     Run("SetRowsHeight $s 1 10 500 \n SetCellReal $s 1 1 1 \n SetPrintOption $s $Destination 4 \"\"");
-    const std::wstring path = folder_.Path(L"sheet.PRN");
-    const DialogUser user = {[&](HWND dialog) {
-                                 Run("SetCellReal $s 1 10 1");
-                                 AcceptWith(chx1)(dialog);
-                             },
-                             Enter(path.c_str())};
-    Run("RunAreaCommand $s $Print");
-    EXPECT_EQ(PagesIn(L"sheet.PRN"), 5u);
+    EXPECT_EQ(CountPagesPrinted("SetCellReal $s 1 10 1"), 5u);
 }
 
 TEST_F(PrintCommands, APrintAreaHasTheRowsThatComeMeanwhile) {
     Run("SetRowsHeight $s 1 10 500 \n SetCellReal $s 1 1 1 \n SetCellReal $s 1 4 1 \n SelectRange $s 1 1 1 4 "
         "0 \n RunAreaCommand $s $SetPrintArea \n SetPrintOption $s $Destination 4 \"\"");
-    const std::wstring path = folder_.Path(L"sheet.PRN");
-    const DialogUser user = {[&](HWND dialog) {
-                                 Run("InsertRows $s 2 2 \n SetRowsHeight $s 2 3 500");
-                                 AcceptWith(chx1)(dialog);
-                             },
-                             Enter(path.c_str())};
-    Run("RunAreaCommand $s $Print");
-    EXPECT_EQ(PagesIn(L"sheet.PRN"), 3u);
+    EXPECT_EQ(CountPagesPrinted("InsertRows $s 2 2 \n SetRowsHeight $s 2 3 500"), 3u);
 }
 
 TEST_F(PrintCommands, ALongFormulaIsListedOnAsManyLinesAsItTakes) {
