@@ -491,6 +491,18 @@ TEST_F(DataDialogs, APictureIsPlacedAndSized) {
     EXPECT_EQ(picture.Settings().display_mode, 2);
     EXPECT_FALSE(picture.IsSelected());
 
+    // Whatever the person leaves alone stays as the host's program has made it meanwhile.
+    Expect(L"TSPictures")
+        .Click(L"cbLocked")
+        .Type(L"vWidth", L"30")
+        .Then([&](Form&) {
+            picture.SetFromRect(sheet_, {50, 60, 20, 40}, Zoom::kUnzoomed);
+        })
+        .Click(L"bOK");
+    area_->EditPicture(picture);
+    EXPECT_EQ(picture.GetRect(sheet_, Zoom::kUnzoomed), (VRect{50, 60, 30, 40}));
+    picture.Settings().locked = true;
+
     // Its lock goes with those of the cells.
     sheet_.SetAreaCommandAllowed(kUnlockCells, false);
     Expect(L"TSPictures").Then(IsDisabled(L"cbLocked")).Click(L"bOK");

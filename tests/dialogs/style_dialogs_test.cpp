@@ -352,6 +352,17 @@ TEST_F(StyleDialogs, WhatAProgramAddsMeanwhileStays) {
     EXPECT_NE(styles_.fonts.FindById(style_of(L"Heading").font.id), nullptr);
     EXPECT_EQ(style_of(L"Old").font.size, 12);
     EXPECT_EQ(styles_.default_cell.font.size, 14) << "nobody has changed it in the dialog";
+
+    // Programs find style sheets by their names, so no two may have the same.
+    Expect(L"TSDefaultStyles")
+        .Choose(L"arStyles", L"Old")
+        .Then(Answer(L"New"))
+        .Click(L"bRenameStyle")
+        .Then([&](Form&) { sheet_.GetOrAddStyleSheet(L"New"); })
+        .Click(L"bOK");
+    Run(kDefaultStyles);
+    EXPECT_EQ(alerts_.TakeShown().back(), L"A style sheet of this name already exists.");
+    EXPECT_EQ(style_of(L"Old").font.size, 12);
 }
 
 TEST_F(StyleDialogs, TheSampleIsAlignedInItsCellHoweverItIsTurned) {

@@ -31,9 +31,9 @@ int32_t Scaled(double value, int32_t factor, int32_t divisor) {
 
 tsPictureDialog::tsPictureDialog(tsTessera& sheet, tsPicture& picture)
     : VDialOrbis(nullptr, "TSPictures"), sheet_(sheet), picture_(&picture) {
-    const VRect rect = picture.GetRect(sheet, Zoom::kUnzoomed);
-    position_ = {rect.left, rect.top};
-    size_ = {rect.width, rect.height};
+    given_rect_ = picture.GetRect(sheet, Zoom::kUnzoomed);
+    position_ = {given_rect_.left, given_rect_.top};
+    size_ = {given_rect_.width, given_rect_.height};
     natural_size_ = {picture.GetNaturalSize().width, picture.GetNaturalSize().height};
 }
 
@@ -86,8 +86,15 @@ void tsPictureDialog::ApplyDialog() {
     if (has_new_source) picture_->ExchangeSource(*source);
     sheet_.UndoMgr().Add<tsUndoPictureSettings>(std::vector<tsPicture*>{picture_}, std::move(source), locked);
 
-    const VRect rect = {position_[Axis::kColumns], position_[Axis::kRows], size_[Axis::kColumns],
-                        size_[Axis::kRows]};
+    // The host's program may have moved it, or the cells beneath, while the dialog was open.
+    VRect rect = picture_->GetRect(sheet_, Zoom::kUnzoomed);
+    const auto chosen = [](int32_t now, int32_t given, int32_t present) {
+        return now == given ? present : now;
+    };
+    for (const Axis axis : kBothAxes) {
+        rect = WithSpan(rect, axis, chosen(position_[axis], StartOf(given_rect_, axis), StartOf(rect, axis)),
+                        chosen(size_[axis], SizeOf(given_rect_, axis), SizeOf(rect, axis)));
+    }
     picture_->SetFromRect(sheet_, rect, Zoom::kUnzoomed);
     settings.behind_cells = GetObjectValue("cbBackGround") != 0;
     settings.locked = locked;

@@ -30,6 +30,7 @@ private:
     /// The host's program may delete it while the dialog is open.
     VWeakRef<tsPicture> picture_;
     // In unzoomed pixels.
+    VRect given_rect_;
     PerAxis<int32_t> position_;
     PerAxis<int32_t> size_;
     PerAxis<int32_t> natural_size_;

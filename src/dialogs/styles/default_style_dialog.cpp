@@ -175,7 +175,12 @@ void tsDefaultStyleDialog::StoreStyles() {
         const VText* given = given_style_sheets_.FindById(id);
         if (given && given->View() == name.View() && *given_style_sheets_.GetStyle(id) == style) continue;
         const uint16_t own_id = given ? id : present.GetOrAdd(name);
-        present.SetText(own_id, name);
+        const std::optional<uint16_t> namesake = present.FindByText(name.View());
+        if (namesake && *namesake != own_id && !given_style_sheets_.FindById(*namesake)) {
+            gEngine->Alert(MessageText(tsMessage::kStyleNameInUse));
+        } else {
+            present.SetText(own_id, name);
+        }
         present.SetStyle(own_id, with_own_font(style));
     }
 }

@@ -48,11 +48,10 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
         session.SetLastPage(last);
     });
     session.SetPageCount(counted ? pages.GetPageCount() : VPrintSession::kAllPages);
-    if (request.print_dialog) {
-        if (!ChoosePages(sheet, job, request.page)) return;
-        // The dialog lets the user change the printer and its paper.
-        pages.FitTo(session);
-    }
+    if (request.print_dialog && !ChoosePages(sheet, job, request.page)) return;
+    if (!job.SettleOutputFile()) return;
+    // Rows may have come while either dialog was open, and the first lets the user change the paper.
+    if (request.print_dialog) pages.FitTo(session);
 
     const auto count = static_cast<uint32_t>(pages.GetPageCount());
     uint32_t first = request.page;
@@ -63,7 +62,6 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
         last = job.GetLastPage();
         if (counted && last > count) session.SetLastPage(VPrintSession::kAllPages);
     }
-    if (!job.SettleOutputFile()) return;
 
     for (uint32_t page = first; page <= std::min(last, count); ++page)
         pages.DrawPage(job.BeginPage(session.GetDocumentName()), static_cast<int32_t>(page),

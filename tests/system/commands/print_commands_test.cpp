@@ -26,14 +26,17 @@ protected:
         return count;
     }
 
-    /// Prints to a file, and runs a script while the dialog is open.
-    size_t CountPagesPrinted(std::string_view meanwhile) {
+    /// Prints to a file, and runs scripts while the dialog is open, and then the one for the file.
+    size_t CountPagesPrinted(std::string_view meanwhile, std::string_view later = {}) {
         const std::wstring path = folder_.Path(L"sheet.PRN");
         const DialogUser user = {[&](HWND dialog) {
                                      Run(meanwhile);
                                      AcceptWith(chx1)(dialog);
                                  },
-                                 Enter(path.c_str())};
+                                 [&](HWND dialog) {
+                                     Run(later);
+                                     Enter(path.c_str())(dialog);
+                                 }};
         Run("RunAreaCommand $s $Print");
         return PagesIn(L"sheet.PRN");
     }
@@ -152,7 +155,7 @@ TEST_F(PrintCommands, TheUserPrintsSingleJobsToFiles) {
 // The last articles and their total would be missing on the paper.
 TEST_F(PrintCommands, RowsThatComeWhileTheDialogIsOpenArePrinted) {
     Run("SetRowsHeight $s 1 10 500 \n SetCellReal $s 1 1 1 \n SetPrintOption $s $Destination 4 \"\"");
-    EXPECT_EQ(CountPagesPrinted("SetCellReal $s 1 10 1"), 5u);
+    EXPECT_EQ(CountPagesPrinted("SetCellReal $s 1 8 1", "SetCellReal $s 1 10 1"), 5u);
 }
 
 TEST_F(PrintCommands, APrintAreaHasTheRowsThatComeMeanwhile) {
