@@ -7,6 +7,7 @@
 #include "model/formula/calc_request.h"
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
+#include "sheet/content/compute_formulas.h"
 #include "sheet/content/entered_text.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_gate.h"
@@ -73,13 +74,16 @@ void CellsToArray(tsCommandCall& call) {
     RequireManageable(*sheet, count);
     sheet.Require(gEngine->ResizeArray(array, 0) && gEngine->ResizeArray(array, count), kErrorCommandFailed);
 
-    tsCellPosition cell = run.start;
-    int32_t& line = cell[run.along];
-    const StPrefetchedRows prefetched(*sheet,
-                                      tsRange::OfCell(cell).WithSpan(run.along, line, line + count - 1));
-    const StCalcRequest request;
-    const bool takes_texts = VEngine::IsTextArrayKind(array);
     const StUnreadData unread;
+    const StCalcRequest request;
+    const int32_t first = run.start[run.along];
+    const tsRange cells =
+        ComputeFormulas(*sheet, {tsRange::OfCell(run.start).WithSpan(run.along, first, first + count - 1)})
+            .front();
+    tsCellPosition cell = cells.TopLeft();
+    int32_t& line = cell[run.along];
+    const StPrefetchedRows prefetched(*sheet, cells);
+    const bool takes_texts = VEngine::IsTextArrayKind(array);
     bool is_stored = true;
     for (int32_t index = 1; index <= count; ++index, ++line) {
         if (const auto entry = takes_texts ? EntryOfTextIn(*sheet, cell) : std::nullopt) {

@@ -5,6 +5,8 @@
 #include "graphics/pictures/image_data.h"
 #include "host/engine/engine.h"
 #include "host/engine/engine_object.h"
+#include "model/formula/calc_request.h"
+#include "sheet/content/compute_formulas.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/view/range_picture.h"
 #include "sheet/view/text_range.h"
@@ -151,6 +153,8 @@ void RangeToPicture(tsCommandCall& call) {
             range.Last(axis) >= range.First(axis) && range.Last(axis) <= sheet->Lines(axis).GetCount(),
             OutsideErrorOf(axis));
     }
+    const StCalcRequest request;
+    range = ComputeFormulas(*sheet, {range}).front();
     if (call.Flag(6)) {
         const tsCellPosition last = GetDrawnExtent(*sheet, &range).value_or(kNoCell);
         for (const Axis axis : kBothAxes) range.Last(axis) = last[axis];

@@ -1,5 +1,6 @@
 #include "documents/exported_ranges.h"
 
+#include "sheet/content/compute_formulas.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/tessera.h"
 
@@ -16,8 +17,10 @@ uint64_t CountEmptyPositions(const tsTessera& sheet, const tsRange& range) {
 
 std::vector<tsRange> GetExportedRanges(tsTessera& sheet, tsExportScope scope) {
     std::vector<tsRange> ranges;
-    if (scope == tsExportScope::kExportRanges) ranges = sheet.SavedSelection().GetRanges();
+    if (scope == tsExportScope::kExportRanges)
+        ranges = ComputeFormulas(sheet, sheet.SavedSelection().GetRanges());
     if (ranges.empty()) {
+        ComputeFormulas(sheet, {tsRange::WholeSheet()});
         const tsCellPosition last = sheet.GetUsedExtent();
         ranges.push_back({1, 1, last.column, last.row});
     }

@@ -8,7 +8,9 @@
 #include "devhost/drags/drags.h"
 #include "devhost/forms/forms.h"
 #include "devhost/table_forms/passive_area.h"
+#include "documents/text/plain_text.h"
 #include "graphics/print/print_session.h"
+#include "host/scrap/clip_scrap.h"
 #include "robustness/random_edits.h"
 #include "robustness/scripted_area.h"
 #include "sheet/controls/column_popups.h"
@@ -16,6 +18,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
 #include "sheet/pictures/picture_list.h"
+#include "sheet/printing/sheet_pages.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/shared_state.h"
 #include "support/canvas.h"
@@ -24,6 +27,7 @@
 #include "support/sample_database.h"
 #include "support/scratch_folder.h"
 #include "text/controls/drop_down.h"
+#include "values/streams/handle_stream.h"
 
 namespace {
 
@@ -148,6 +152,123 @@ TEST_F(AMeddlingMethod, InAFormula) {
     });
 }
 
+/// What cells B1:B7 show, with blanks between them.
+std::wstring ColumnB(const ScriptedArea& area) {
+    std::wstring shown;
+    for (int32_t row = 1; row <= 7; ++row) shown += area.Sheet().GetCellText({2, row}).ToWide() + L' ';
+    return shown;
+}
+
+// A row that came among the cells while they were read took the place of the last one, or of a typed number.
+TEST_F(AMeddlingMethod, InsertsARowWhileFormulasAreRead) {
+    using Read = std::wstring (*)(ScriptedArea&);
+    static constexpr struct {
+        const char* what;
+        Read read;
+        const wchar_t* expected;
+    } kReadings[] = {
+        {"sorted",
+         [](ScriptedArea& area) {
+             area.Run("SortByKey $s 1 1 2 6 1 2 0");
+             return ColumnB(area);
+         },
+         L"  5 6 7 8 9 "},
+        {"converted",
+         [](ScriptedArea& area) {
+             area.Run("RunAreaCommand $s $ConvertToValues");
+             return ColumnB(area);
+         },
+         L"  9 7 8 5 6 "},
+        {"an array",
+         [](ScriptedArea& area) {
+             const std::string numbers =
+                 area.Run("numbers = [0.0] \n CellsToArray $s 1 2 1 $numbers 6 \n print $numbers");
+             return std::wstring(numbers.begin(), numbers.end());
+         },
+         L"0 0 9 7 8 5"},
+        {"copied",
+         [](ScriptedArea& area) {
+             area.Run("SelectRange $s 2 1 2 6 0 \n RunAreaCommand $s $Copy");
+             return gClipScrap->GetText().value_or(VText()).ToWide();
+         },
+         L"\r\r9\r7\r8\r5\r6\r"},
+        {"exported",
+         [](ScriptedArea& area) {
+             VOwnedHandle text;
+             VHandleStream stream(text);
+             EXPECT_EQ(stream.OpenWriting(), kNoError);
+             ExportText(area.Sheet(), stream, tsExportScope::kWholeSheet);
+             EXPECT_EQ(stream.CloseWriting(), kNoError);
+             const VHandleLock lock(text.Get());
+             return std::wstring(lock.Bytes().begin(), lock.Bytes().end());
+         },
+         L"\t\t\r\n\t\t\r\n\t9\t\r\n\t7\t\r\n\t8\t\r\n\t5\t\r\n\t6\t\r\n"},
+        {"found",
+         [](ScriptedArea& area) {
+             area.Run(R"(FindAll $s "9" 1 1)");
+             return std::to_wstring(area.Sheet().GetCurrentCell().row);
+         },
+         L"3"},
+        {"printed",
+         [](ScriptedArea& area) {
+             area.Sheet().ApplyStyle(tsRange::OfCell({2, 6}), {.back_color = tsColorPair::Both(kRedRGB)});
+             Canvas canvas(816, 1054);
+             const tsSheetPages pages(area.Sheet(), area.Sheet().Printing().GetPrintSession(), false);
+             pages.DrawPage(canvas, 1);
+             return std::wstring(canvas.Count(kRedRGB) > 0 ? L"the last row" : L"not all");
+         },
+         L"the last row"},
+    };
+    for (const auto& [what, read, expected] : kReadings) {
+        SCOPED_TRACE(what);
+        ScriptedArea area;
+        bool is_armed = false;
+        const RecordingMethod method(L"Meddle", [&] {
+            if (std::exchange(is_armed, false)) area.Run("InsertRows $s 2 1");
+            return devhost::Value::Real(7);
+        });
+        area.Run(R"script(SetCellReal $s 2 2 9
+                          SetCellFormula $s 2 3 "=Meddle(1)"
+                          SetCellReal $s 2 4 8
+                          SetCellReal $s 2 5 5
+                          SetCellReal $s 2 6 6)script");
+        is_armed = true;
+        EXPECT_EQ(read(area), expected);
+        EXPECT_FALSE(is_armed);
+    }
+}
+
+// The command stores what somebody is typing. That is a formula here, and rows are fitted to what it gives.
+TEST_F(AMeddlingMethod, InsertsARowWhileACommandEndsAnEntry) {
+    static constexpr struct {
+        std::string_view command;
+        std::string_view expected;
+    } kCommands[] = {
+        {"DeleteRows $s 4 1", "0 2 3 5 6 0"},          {"InsertRows $s 4 1", "0 2 3 0 4 5"},
+        {"DeleteCells $s 1 4 1 3", "0 2 3 5 6 0"},     {"InsertCells $s 1 4 1 1", "0 2 3 0 4 5"},
+        {"SortByKey $s 1 4 1 6 1 1 1", "0 2 3 6 5 4"},
+    };
+    for (const auto& [command, expected] : kCommands) {
+        SCOPED_TRACE(command);
+        ScriptedArea area;
+        bool is_armed = true;
+        const RecordingMethod method(L"Meddle", [&] {
+            if (std::exchange(is_armed, false)) area.Run("InsertRows $s 2 1");
+            return devhost::Value::Real(7);
+        });
+        area.Run(R"(cells = [2.0 3.0 4.0 5.0 6.0]
+                    ArrayToCells $s 1 1 2 0 $cells
+                    SelectCell $s 1 1 0)");
+        for (const wchar_t character : std::wstring_view(L"=Meddle(1)")) {
+            VKeySwitch key(character, key::kNone);
+            area.Window().PlugIn().GetFocusFrame()->KeyDown(key);
+        }
+        area.Run(command);
+        EXPECT_FALSE(is_armed);
+        EXPECT_EQ(area.Run("CellsToArray $s 1 1 2 $cells 6 \n print $cells"), expected);
+    }
+}
+
 TEST_F(AMeddlingMethod, RemovesThePaneThatIsBeingDrawn) {
     for (const int fatal_call : {1, 2}) {
         for (const char* script : {"RemovePaneRow $s 1", "BlobToDocument $s $blank"}) {
@@ -207,6 +328,8 @@ TEST_F(AMeddlingMethod, ShrinksTheGridUnderACommandThatWritesToIt) {
         is_armed = true;
         area.Try("RunAreaCommand $s " + std::to_string(command));
         is_armed = false;
+        for (const auto [position, cell] : area.Sheet().AllCells())
+            EXPECT_EQ(area.Sheet().ClipToGrid(tsRange::OfCell(position)), tsRange::OfCell(position));
         area.Run("saved = DocumentToBlob $s \n BlobToDocument $s $saved");
     }
 }

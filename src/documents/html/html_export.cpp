@@ -62,11 +62,11 @@ private:
 }  // namespace
 
 void WriteHtml(tsTessera& sheet, VStream& stream, tsExportScope scope) {
+    const StCalcRequest request;
     const std::vector<tsRange> ranges = GetExportedRanges(sheet, scope);
     RequireFewEmptyPositions(sheet, ranges);
     const VString* title = sheet.GetArea() ? sheet.GetArea()->GetTitle() : nullptr;
     stream.PutCString(html::PageStart(title ? title->ToWide() : std::wstring()));
-    const StCalcRequest request;
     for (const tsRange& range : ranges) TableWriter(sheet, range).Write(stream);
     stream.PutCString(html::kPageEnd);
 }

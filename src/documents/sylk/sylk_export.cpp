@@ -84,7 +84,6 @@ public:
         PutRecord("ID;PTESSERA;N;E");
         WritePictures();
         for (const auto& [id, name] : sheet_.Styles().fonts.GetEntries()) PutRecord("P;F" + Escaped(name));
-        const StCalcRequest request;
         for (const tsRange& range : ranges) {
             RowWalk walk(sheet_, range);
             for (auto cell = walk.Next(); cell && stream_.Ok(); cell = walk.Next()) WriteCell(*cell);
@@ -213,6 +212,7 @@ private:
 }  // namespace sylk
 
 bool ExportSylk(tsTessera& sheet, VStream& stream, tsExportScope scope) {
+    const StCalcRequest request;
     sylk::Writer writer(sheet, stream);
     writer.Write(GetExportedRanges(sheet, scope));
     return !writer.HasLostLetters();

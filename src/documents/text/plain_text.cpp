@@ -30,9 +30,9 @@ void ForEachField(tsLineReader& lines, Visitor visit) {
 }  // namespace
 
 bool ExportText(tsTessera& sheet, VStream& stream, tsExportScope scope) {
+    const StCalcRequest request;
     const std::vector<tsRange> ranges = GetExportedRanges(sheet, scope);
     RequireFewEmptyPositions(sheet, ranges);
-    const StCalcRequest request;
     tsAnsiText ansi;
     std::string line;
     for (const tsRange& range : ranges) {

@@ -14,6 +14,7 @@ class StCellMoves : public StListed<StCellMoves> {
 public:
     explicit StCellMoves(const tsTessera& sheet) : sheet_(sheet) {}
 
+    [[nodiscard]] bool IsEmpty() const { return changes_.empty(); }
     /// Where a cell is by now that stood there as the scope began. Nothing if it has been deleted.
     [[nodiscard]] std::optional<tsCellPosition> Follow(tsCellPosition former) const {
         std::optional<tsCellPosition> cell = former;
@@ -26,6 +27,21 @@ public:
     /// The same for ranges, without what has come among their cells.
     [[nodiscard]] VCellRangeList Follow(VCellRangeList former) const {
         for (const tsSheetChange& change : changes_) former = RangesAfter(former, change);
+        return former;
+    }
+
+    /// The same for lines, with those that have come among them. None are left if they have been deleted.
+    [[nodiscard]] tsLineSpan Follow(tsLineSpan former) const {
+        for (const tsSheetChange& change : changes_) former = SpanAfter(former, change);
+        return former;
+    }
+
+    /// The same for a block. One that has all lines of the sheet keeps them.
+    [[nodiscard]] tsRange Follow(tsRange former) const {
+        for (const tsSheetChange& change : changes_) {
+            const tsLineSpan* lines = LinesOf(change);
+            if (lines && !former.IsWholeLines(Across(lines->axis))) former = BlockAfter(former, change);
+        }
         return former;
     }
 

@@ -1,8 +1,8 @@
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
 #include "model/formula/dependencies/dependency_manager.h"
+#include "sheet/content/cell_moves.h"
 #include "sheet/content/given_style.h"
-#include "sheet/content/pending_cells.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
@@ -91,17 +91,19 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     // The host hears of these two, and must find the document whole. It may answer by opening another, or by
     // moving the lines.
     const uint32_t document = Document().serial_number;
+    const StCellMoves moves(*this);
     EndEditing(tsEditEnd::kStore);
+    tsLineSpan lines = moves.Follow({axis, first, count});
     const tsCellPosition current = GetCurrentCell();
-    const bool loses_current = current.IsCell() && current[axis] >= first && current[axis] - first < count;
-    if (loses_current && adjust == AdjustSelection::kYes) {
-        const StPendingCells place(*this, {tsCellPosition::Along(axis, first, 1)});
-        LoseCurrentCell(*this, axis, first);
-        first = place.GetAll().front()[axis];
-    }
+    const bool loses_current =
+        current.IsCell() && current[axis] >= lines.first && current[axis] - lines.first < lines.count;
+    if (loses_current && adjust == AdjustSelection::kYes) LoseCurrentCell(*this, axis, lines.first);
+    lines = moves.Follow({axis, first, count});
 
-    if (Document().serial_number != document || first > Lines(axis).GetCount()) return;
-    const tsLineSpan deleted{axis, first, std::min(count, Lines(axis).GetCount() - first + 1)};
+    if (Document().serial_number != document || lines.count < 1 || lines.first > Lines(axis).GetCount())
+        return;
+    const tsLineSpan deleted{axis, lines.first,
+                             std::min(lines.count, Lines(axis).GetCount() - lines.first + 1)};
     Recalculate(tsRecalculation::kPending);
     RecalcLineDependents(deleted);
 
@@ -129,8 +131,8 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     styles_.line_styles[axis].RemoveIds(deleted.first, deleted.count);
     SetModified();
 
-    if (int32_t& frozen = settings_.frozen[axis].count; first <= frozen) {
-        if (links_->GetResizedListStart() == 0) frozen = std::max(first - 1, frozen - deleted.count);
+    if (int32_t& frozen = settings_.frozen[axis].count; deleted.first <= frozen) {
+        if (links_->GetResizedListStart() == 0) frozen = std::max(deleted.first - 1, frozen - deleted.count);
         if (frozen == 0 && IsFrozen()) RemoveSplit(axis, 1);
         UpdateFrozenArea(axis);
     }

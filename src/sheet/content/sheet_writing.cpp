@@ -8,9 +8,9 @@
 #include "model/formula/formula_cell.h"
 #include "model/formula/own_changes.h"
 #include "model/sheet_value.h"
+#include "sheet/content/cell_moves.h"
 #include "sheet/content/entered_text.h"
 #include "sheet/content/late_fits.h"
-#include "sheet/content/pending_cells.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/entry_check.h"
@@ -155,12 +155,12 @@ void tsTessera::RecordChangedCellOnce(tsCellPosition cell) {
 void tsTessera::SendCellChangedEvents() {
     if (changed_cells_.empty() || IsCommandRunning()) return;
     const uint32_t document = document_->serial_number;
-    const auto changed = std::exchange(changed_cells_, {});
-    StPendingCells cells(*this, {changed.begin(), changed.end()});
-    for (size_t left = changed.size(); left > 0; --left) {
-        // A method that heard of the last one may have opened another.
+    // A method that hears of one may move or delete the others.
+    const StCellMoves moves(*this);
+    for (const tsCellPosition changed : std::exchange(changed_cells_, {})) {
+        const std::optional<tsCellPosition> cell = moves.Follow(changed);
+        if (cell) CallHostAreaEvent(tsHostEvent::kCellChanged, *cell);
         if (document_->serial_number != document) return;
-        CallHostAreaEvent(tsHostEvent::kCellChanged, cells.TakeNext());
     }
 }
 

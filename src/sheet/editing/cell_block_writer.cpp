@@ -3,6 +3,7 @@
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
 #include "model/stored_data.h"
+#include "sheet/content/compute_formulas.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/cell_block_format.h"
 #include "sheet/editing/copied_cells.h"
@@ -98,7 +99,6 @@ private:
     }
 
     void WriteCells() {
-        const StCalcRequest request;
         for (const tsRange& range : ranges_) {
             const StPrefetchedRows rows(sheet_, range);
             for (const auto [column, record] :
@@ -162,6 +162,7 @@ private:
 
 VError WriteCellBlock(tsTessera& sheet, VStream& stream, const VCellRangeList& ranges) {
     if (const VError error = stream.OpenWriting()) return error;
-    cell_block::Writer(sheet, stream, ranges).Write();
+    const StCalcRequest request;
+    cell_block::Writer(sheet, stream, ComputeFormulas(sheet, ranges)).Write();
     return stream.CloseWriting();
 }

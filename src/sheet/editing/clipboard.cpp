@@ -7,6 +7,7 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/host_refusals.h"
 #include "sheet/content/cell_moves.h"
+#include "sheet/content/compute_formulas.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/clear_cells.h"
@@ -107,6 +108,7 @@ std::optional<tsMessage> PasteRichestFlavor(tsTessera& sheet, const tsContentFla
 
 bool CopySelection(tsTessera& sheet) {
     const StUnreadData unread;
+    ComputeFormulas(sheet, sheet.GetSelection());
     const tsPicture* picture = sheet.Pictures().GetFirstSelected();
     const bool is_put = gClipScrap->Clear() && (picture ? PutPicture(*picture) : PutCells(sheet));
     // A person is told what is missing; a program would not know.

@@ -1,12 +1,17 @@
 #include "sheet/editing/edit_lines.h"
 
+#include "sheet/content/cell_moves.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
 
-void InsertLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust) {
+// A method that hears of what was being typed may move the lines that are meant.
+
+void InsertLinesWithUndo(tsTessera& sheet, tsLineSpan lines, AdjustSelection adjust) {
+    const StCellMoves moves(sheet);
     sheet.EndEditing(tsEditEnd::kStore);
+    lines.first = moves.Follow({lines.axis, lines.first, 1}).first;
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotInsert(lines))) return;
     const StUndoGroup step(sheet.UndoMgr());
     if (adjust == AdjustSelection::kNo) sheet.UndoMgr().Add<tsUndoSelection>(tsUndoAction::kInsert);
@@ -16,8 +21,10 @@ void InsertLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines, AdjustSelect
     sheet.MarkChanged();
 }
 
-void DeleteLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines) {
+void DeleteLinesWithUndo(tsTessera& sheet, tsLineSpan lines) {
+    const StCellMoves moves(sheet);
     sheet.EndEditing(tsEditEnd::kStore);
+    lines = moves.Follow(lines);
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotDelete(lines))) return;
     const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kDelete);
     sheet.UndoMgr().Add<tsUndoSelection>(tsUndoAction::kSelection);

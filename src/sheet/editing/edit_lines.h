@@ -4,5 +4,5 @@
 #include "sheet/tessera.h"
 
 /// Without adjusting the selection, Undo brings it back.
-void InsertLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust);
-void DeleteLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines);
+void InsertLinesWithUndo(tsTessera& sheet, tsLineSpan lines, AdjustSelection adjust);
+void DeleteLinesWithUndo(tsTessera& sheet, tsLineSpan lines);

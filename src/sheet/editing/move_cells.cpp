@@ -6,6 +6,7 @@
 #include "model/cells/cell_move.h"
 #include "model/cells/cell_names.h"
 #include "model/formula/reference_adjustment.h"
+#include "sheet/content/cell_moves.h"
 #include "sheet/content/given_style.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/grid_size.h"
@@ -170,8 +171,11 @@ void RecordSurroundings(tsTessera& sheet, const VCellRangeList& touched) {
 }  // namespace
 
 void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
+    // A method that hears of what was being typed may move the cells that are meant.
+    const StCellMoves moves(sheet);
     sheet.EndEditing(tsEditEnd::kStore);
-    const tsRange source = Bounded(sheet, block);
+    const tsRange source = Bounded(sheet, moves.Follow(block));
+    target = moves.Follow(tsRange::OfCell(target)).TopLeft();
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotMove(MoveOf(sheet, source, target, kind)))) return;
     MakeRoom(sheet, source, target);
 

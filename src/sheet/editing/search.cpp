@@ -10,6 +10,7 @@
 #include "model/formula/syntax/nameless.h"
 #include "model/host_refusals.h"
 #include "model/styles/display_format.h"
+#include "sheet/content/compute_formulas.h"
 #include "sheet/content/late_fits.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/input/edit_text.h"
@@ -311,6 +312,8 @@ tsSearchResults Search(tsTessera& sheet, const tsSearch& search) {
             results.cells.push_back(cell);
             return false;
         };
+        const StCalcRequest request;
+        if (!search.text->in_formulas) ComputeFormulas(sheet, {tsRange::WholeSheet()});
         const TextSearch text_search(sheet, search);
         text_search.WalkStoredCells({1, 1}, collect);
         text_search.WalkLinkedCells({1, 1}, collect);

@@ -7,6 +7,8 @@
 #include <utility>
 #include <vector>
 
+#include "sheet/content/cell_moves.h"
+#include "sheet/content/compute_formulas.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_gate.h"
@@ -141,10 +143,27 @@ void ReorderAfterStep(tsTessera& sheet, Axis axis, const tsRange& range, std::sp
     });
 }
 
+/// Ends what is being typed, and computes the keys. The host's methods that run for either may move what is
+/// to be sorted, which goes along.
+void PrepareSort(tsTessera& sheet, Axis axis, tsRange& block, std::vector<tsSortKey>& keys) {
+    const StCellMoves moves(sheet);
+    sheet.EndEditing(tsEditEnd::kStore);
+    const auto place_of = [&](const tsSortKey& key) {
+        return moves.Follow(block.WithSpan(Across(axis), key.line, key.line));
+    };
+    VCellRangeList lines;
+    for (const tsSortKey& key : keys) lines.push_back(place_of(key));
+    if (!sheet.UndoMgr().IsChangingCells()) ComputeFormulas(sheet, std::move(lines));
+    for (tsSortKey& key : keys) key.line = place_of(key).IsEmpty() ? 0 : place_of(key).First(Across(axis));
+    block = moves.Follow(block);
+}
+
 }  // namespace
 
-bool SortLines(tsTessera& sheet, Axis axis, const tsRange& block, std::span<const tsSortKey> keys) {
-    sheet.EndEditing(tsEditEnd::kStore);
+bool SortLines(tsTessera& sheet, Axis axis, const tsRange& chosen, std::span<const tsSortKey> chosen_keys) {
+    tsRange block = chosen;
+    std::vector<tsSortKey> keys(chosen_keys.begin(), chosen_keys.end());
+    PrepareSort(sheet, axis, block, keys);
     const tsRange range = tsEditGate(sheet).WithoutTitles(block);
     const std::optional<SortedCells> sorted = FindSortedCells(sheet, axis, range, keys);
     if (!sorted) return true;

@@ -8,6 +8,7 @@
 #include "model/formula/calc_request.h"
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
+#include "sheet/content/compute_formulas.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/links/linked_content.h"
@@ -60,6 +61,7 @@ void ConvertToValues(tsTessera& sheet) {
     sheet.EndEditing(tsEditEnd::kStore);
     // All values are read before any is replaced, since formulas are computed as they are read.
     const StUnreadData unread;
+    ComputeFormulas(sheet, {tsRange::WholeSheet()});
     const std::vector<tsCellPosition> positions = ChangeablePositions(sheet);
     VCellRangeList cells;
     for (const tsCellPosition cell : positions) cells.push_back(tsRange::OfCell(cell));

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "graphics/painter/painter_guards.h"
+#include "sheet/content/compute_formulas.h"
 #include "sheet/printing/pagination.h"
 #include "sheet/printing/printed_cells.h"
 #include "sheet/printing/sheet_printing.h"
@@ -25,6 +26,7 @@ tsCellPosition tsBandPrinter::GetLastCell() const {
 int32_t tsBandPrinter::GetPrintHeight(bool restart) {
     if (restart) {
         last_printed_row_ = 0;
+        ComputeFormulas(sheet_, {tsRange::WholeSheet()});
         const tsCellPosition used = sheet_.GetContentExtent().value_or(tsCellPosition{0, 0});
         const tsCellPosition drawn = GetDrawnExtent(sheet_).value_or(used);
         spill_ = {drawn.column - used.column, drawn.row - used.row};

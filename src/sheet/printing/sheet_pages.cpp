@@ -10,6 +10,7 @@
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "model/styles/styled_text.h"
+#include "sheet/content/compute_formulas.h"
 #include "sheet/printing/printed_cells.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/sheet_owner.h"
@@ -66,7 +67,10 @@ void tsSheetPages::FitTo(const VPrintSession& session) {
 
 std::vector<tsRange> tsSheetPages::ChooseRanges() {
     RequireContent(sheet_);
-    settings_.print_area = sheet_.Printing().Settings().print_area;
+    const tsRangeList& print_area = sheet_.Printing().Settings().print_area;
+    ComputeFormulas(sheet_,
+                    print_area.IsEmpty() ? VCellRangeList{tsRange::WholeSheet()} : print_area.GetRanges());
+    settings_.print_area = print_area;
     if (settings_.print_area.IsEmpty()) {
         const tsCellPosition last = GetDrawnExtent(sheet_).value_or(tsCellPosition{1, 1});
         return {sheet_.ClipToGrid({1, 1, last.column, last.row})};

@@ -1,0 +1,25 @@
+#include "sheet/content/compute_formulas.h"
+
+#include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/formula_cell.h"
+#include "sheet/content/cell_moves.h"
+#include "sheet/tessera.h"
+
+VCellRangeList ComputeFormulas(tsTessera& sheet, VCellRangeList ranges) {
+    // Only these have the host run something.
+    if (!sheet.Dependencies().HasVolatileCells()) return ranges;
+    constexpr int kMostTimes = 8;  // A method may move cells whenever it runs.
+    const StCalcRequest request;
+    for (int times = 0; times < kMostTimes; ++times) {
+        const StCellMoves moves(sheet);
+        for (const tsRange& range : ranges) {
+            for (const auto [position, cell] : sheet.CellsIn(range)) {
+                if (tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell)))
+                    formula->Evaluate(sheet, position);
+            }
+        }
+        if (moves.IsEmpty()) break;
+        for (tsRange& range : ranges) range = moves.Follow(range);
+    }
+    return ranges;
+}

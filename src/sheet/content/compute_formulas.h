@@ -1,0 +1,10 @@
+#pragma once
+
+#include "model/cells/range.h"
+
+class tsTessera;
+
+/// Computes the formulas in these ranges, and answers where the ranges are then, with all that has come among
+/// their cells: a formula's method may have lines come or go. So whoever reads many cells by their positions
+/// asks here first, within the `StCalcRequest` in which they are read.
+VCellRangeList ComputeFormulas(tsTessera& sheet, VCellRangeList ranges);
