@@ -12,6 +12,7 @@
 #include "model/styles/display_format.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/late_fits.h"
+#include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/input/edit_text.h"
 #include "sheet/input/user_actions.h"
@@ -163,17 +164,25 @@ tsCellStyle StyleShownIn(const tsTessera& sheet, const tsRangeStyle& entry) {
     return sheet.Styles().ResolveCellStyle(entry.style, sheet.Styles().default_cell);
 }
 
-VCellRangeList FindStyledRanges(const tsTessera& sheet, const tsSearchStyle& search) {
+/// Which rows of a style count: those that show what is searched for, or all as soon as some would.
+enum class Rows { kShowing, kAll };
+
+bool Matches(const tsSearchStyle& search, const tsCellStyle& style, bool even_row, Rows rows) {
+    return search.Matches(style, even_row) || (rows == Rows::kAll && search.Matches(style, !even_row));
+}
+
+VCellRangeList FindStyledRanges(tsTessera& sheet, const tsSearchStyle& search, Rows rows) {
     VCellRangeList ranges;
     sheet.Styles().range_styles.GetEntries().ForEach([&](const tsRangeStyle& entry) {
         const tsCellStyle shown = StyleShownIn(sheet, entry);
-        const bool even = search.Matches(shown, true);
-        const bool odd = search.Matches(shown, false);
+        const bool even = Matches(search, shown, true, rows);
+        const bool odd = Matches(search, shown, false, rows);
         if (even && odd) ranges.push_back(entry.range);
         if (even == odd) return;
-        const tsRange rows = sheet.ClipToGrid(entry.range);
-        for (int32_t row = rows.top + (IsEvenRow(rows.top) == even ? 0 : 1);
-             !rows.IsEmpty() && row <= rows.bottom; row += 2) {
+        const tsRange cells = sheet.ClipToGrid(entry.range);
+        RequireManageableLines(sheet, cells.top, cells.bottom);
+        for (int32_t row = cells.top + (IsEvenRow(cells.top) == even ? 0 : 1);
+             !cells.IsEmpty() && row <= cells.bottom; row += 2) {
             ranges.push_back(entry.range.WithSpan(Axis::kRows, row, row));
         }
     });
@@ -185,17 +194,35 @@ bool HasOwnStyle(const tsTessera& sheet, tsCellPosition cell) {
     return data && data->GetStyleObject();
 }
 
-bool CellMatches(const tsTessera& sheet, const tsSearchStyle& search, tsCellPosition cell) {
-    return search.Matches(sheet.GetCellStyle(cell), IsEvenRow(cell.row));
+bool CellMatches(const tsTessera& sheet, const tsSearchStyle& search, tsCellPosition cell,
+                 Rows rows = Rows::kShowing) {
+    return Matches(search, sheet.GetCellStyle(cell), IsEvenRow(cell.row), rows);
 }
 
 /// Those that have a style of their own.
-std::vector<tsCellPosition> FindStyledCells(const tsTessera& sheet, const tsSearchStyle& search) {
+std::vector<tsCellPosition> FindStyledCells(const tsTessera& sheet, const tsSearchStyle& search, Rows rows) {
     std::vector<tsCellPosition> cells;
     for (const auto& [cell, style] : sheet.SaveCellStyles()) {
-        if (CellMatches(sheet, search, cell)) cells.push_back(cell);
+        if (CellMatches(sheet, search, cell, rows)) cells.push_back(cell);
     }
     return cells;
+}
+
+tsSearchResults SearchStyle(tsTessera& sheet, const tsSearchStyle& search, Rows rows) {
+    tsSearchResults results{FindStyledCells(sheet, search, rows), FindStyledRanges(sheet, search, rows)};
+    std::erase_if(results.cells, [&](tsCellPosition cell) {
+        const tsRangeStyle* beneath = sheet.Styles().range_styles.FindAt(cell);
+        return beneath && Matches(search, StyleShownIn(sheet, *beneath), IsEvenRow(cell.row), rows);
+    });
+    return results;
+}
+
+/// A row keeps the colours for rows of the other kind too, as it shows them once a line is inserted above.
+Rows RowsToReplaceIn(tsStyleCriteria criteria) {
+    tsStyleCriteria not_even = criteria;
+    not_even.even_text_color = not_even.even_back_color = false;
+    criteria.odd_text_color = criteria.odd_back_color = false;
+    return not_even == tsStyleCriteria() || criteria == tsStyleCriteria() ? Rows::kAll : Rows::kShowing;
 }
 
 /// The first cell of a matching range style whose own style does not hide that.
@@ -209,10 +236,10 @@ std::optional<tsCellPosition> FirstMatchIn(const tsTessera& sheet, const tsSearc
     return std::nullopt;
 }
 
-std::optional<tsCellPosition> FindStyled(const tsTessera& sheet, const tsSearchStyle& search,
-                                         tsCellPosition from) {
-    VCellRangeList styled = FindStyledRanges(sheet, search);
-    for (const tsCellPosition cell : FindStyledCells(sheet, search)) styled.push_back(tsRange::OfCell(cell));
+std::optional<tsCellPosition> FindStyled(tsTessera& sheet, const tsSearchStyle& search, tsCellPosition from) {
+    VCellRangeList styled = FindStyledRanges(sheet, search, Rows::kShowing);
+    for (const tsCellPosition cell : FindStyledCells(sheet, search, Rows::kShowing))
+        styled.push_back(tsRange::OfCell(cell));
     std::optional<tsCellPosition> first;
     for (const tsRange& part : CellsFrom(from)) {
         for (const tsRange& range : styled) {
@@ -296,6 +323,10 @@ tsCellStyle tsStyleCriteria::Pick(const tsCellStyle& style) const {
 }
 
 bool tsSearchStyle::Matches(const tsCellStyle& other, bool even_row) const {
+    const bool wants_even = criteria.even_text_color || criteria.even_back_color;
+    const bool wants_odd = criteria.odd_text_color || criteria.odd_back_color;
+    if (even_row ? wants_odd && !wants_even : wants_even && !wants_odd) return false;
+
     tsStyleCriteria chosen = criteria;
     (even_row ? chosen.odd_text_color : chosen.even_text_color) = false;
     (even_row ? chosen.odd_back_color : chosen.even_back_color) = false;
@@ -318,12 +349,7 @@ tsSearchResults Search(tsTessera& sheet, const tsSearch& search) {
         text_search.WalkStoredCells({1, 1}, collect);
         text_search.WalkLinkedCells({1, 1}, collect);
     } else if (search.style) {
-        results.ranges = FindStyledRanges(sheet, *search.style);
-        results.cells = FindStyledCells(sheet, *search.style);
-        std::erase_if(results.cells, [&](tsCellPosition cell) {
-            const tsRangeStyle* beneath = sheet.Styles().range_styles.FindAt(cell);
-            return beneath && search.style->Matches(StyleShownIn(sheet, *beneath), IsEvenRow(cell.row));
-        });
+        results = SearchStyle(sheet, *search.style, Rows::kShowing);
     }
     return results;
 }
@@ -373,8 +399,9 @@ tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsRep
         }
         fits.FitRows();
     } else if (search.style) {
-        replaced = Search(sheet, search);
-        const std::vector<tsCellPosition> cells = FindStyledCells(sheet, *search.style);
+        const Rows rows = RowsToReplaceIn(search.style->criteria);
+        replaced = SearchStyle(sheet, *search.style, rows);
+        const std::vector<tsCellPosition> cells = FindStyledCells(sheet, *search.style, rows);
         for (const tsCellPosition cell : cells) ReplaceStyle(sheet, cell, *search.style, replacement.style);
         // Not through the sheet, where the other cells in a range would give up styles of their own.
         if (!replaced.ranges.empty()) sheet.UndoMgr().Add<tsUndoStyle>(replaced.ranges);

@@ -44,7 +44,8 @@ struct tsSearchStyle {
     tsCellStyle style;
     tsStyleCriteria criteria;
 
-    /// Of the colours, only those of the row's parity are compared.
+    /// Of the colours, only those of the row's parity are compared. If there are only others, it never
+    /// matches.
     [[nodiscard]] bool Matches(const tsCellStyle& other, bool even_row) const;
 
     friend bool operator==(const tsSearchStyle&, const tsSearchStyle&) = default;

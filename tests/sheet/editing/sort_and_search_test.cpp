@@ -124,6 +124,19 @@ TEST(Search, AColourOfEvenRowsMatchesThoseRowsOnly) {
     EXPECT_EQ(Search(*sheet, search).ranges, VCellRangeList({Block(L"A2:B2"), Block(L"A4:B4")}));
     EXPECT_EQ(Replace(*sheet, search, {.style = {.back_color = {5, 5}}}, At(L"A1")), At(L"A2"));
     EXPECT_EQ(sheet->GetCellStyle(At(L"A2")).back_color.even, 5u);
+
+    // Without a colour for the odd rows, nothing in them would differ.
+    const auto even_rows = [](uint32_t color) {
+        return tsSearch{.style = tsSearchStyle{{.back_color = {color, 0}}, {.even_back_color = true}}};
+    };
+    EXPECT_EQ(Search(*sheet, even_rows(1)).ranges, VCellRangeList({Block(L"A2:B2"), Block(L"A4:B4")}));
+    EXPECT_TRUE(Search(*sheet, even_rows(7)).ranges.empty());
+    EXPECT_EQ(FindNext(*sheet, even_rows(1), At(L"A2"), false), At(L"A4"));
+
+    // The odd rows take the colour too, as they would show the former one once they have been moved down.
+    ReplaceAll(*sheet, even_rows(1), {.style = {.back_color = {3, 3}}});
+    EXPECT_EQ(sheet->GetCellStyle(At(L"A3")).back_color, (tsColorPair{3, 2}));
+    EXPECT_EQ(sheet->Styles().range_styles.GetCount(), 1);
 }
 
 TEST(Search, AStyleIsFoundInEveryCellThatShowsIt) {
