@@ -232,6 +232,7 @@ void tsUndoInsertLines::Undo(tsTessera& sheet) {
         looks_.emplace(sheet, VCellRangeList{tsRange::OfLines(lines.axis, lines.first, lines.Last())});
         looks_->ForgetOthers();
     }
+    borders_.emplace(sheet, VCellRangeList{tsRange::OfLines(lines.axis, lines.first, lines.Last())});
     // As many titles as before come back to their places, unless panes have been frozen anew.
     if (parted_titles_ && parted_titles_ == FindPartedTitles(sheet, lines))
         sheet.Settings().frozen[lines.axis].count += lines.count;
@@ -246,6 +247,8 @@ void tsUndoInsertLines::Redo(tsTessera& sheet) {
     // A program may have locked blank cells there, which were no reason to keep the lines.
     if (looks_) looks_->Undo(sheet);
     looks_.reset();
+    if (borders_) borders_->Undo(sheet);
+    borders_.reset();
 }
 
 void tsUndoInsertLines::Heed(const tsChangedPlaces& changes, tsWay way) {
@@ -270,6 +273,7 @@ std::optional<tsSheetChanges> tsUndoInsertLines::FollowThrough(tsTessera& sheet,
     for (const tsSheetChange& with_lines : *beyond) {
         if (print_area_) print_area_->Follow(sheet, with_lines);
         if (looks_) looks_->Follow(sheet, with_lines);
+        if (borders_) borders_->Follow(sheet, with_lines);
     }
     return beyond;
 }

@@ -164,6 +164,7 @@ private:
     // While the lines are away.
     std::optional<tsUndoPrintArea> print_area_;
     std::optional<tsUndoStyle> looks_;
+    std::optional<tsUndoBorder> borders_;
 };
 
 /// The records before it in its group restore what the lines held.

@@ -1461,6 +1461,26 @@ TEST_P(UndoOfLines, AnInsertionSparesUnrecordedBordersOnItsSides) {
     }
 }
 
+// Undo lets the line above the inserted one and that below it meet, and only the record can part them again.
+TEST_P(UndoOfLines, RedoPutsUnrecordedBordersBackBesideTheLinesTheyCloseOff) {
+    const Axis axis = GetParam();
+    const TestSheet sheet;
+    InsertLinesWithUndo(*sheet, {axis, 3, 1}, AdjustSelection::kNo);
+    DeleteLinesWithUndo(*sheet, {axis, 4, 1});
+    const tsBorderGroup lines{{1}, {1}, {1}};
+    sheet->ApplyBordersToRange(Block(L"D4:F6"), {.between = {lines, lines}});
+    const auto list = [&] {
+        std::vector<bool> bordered;
+        for (int32_t line = 1; line <= 8; ++line)
+            bordered.push_back(sheet->Edges().GetLineAt(axis, tsCellPosition::Along(axis, line, 5)).IsSet());
+        return bordered;
+    };
+    const std::vector<bool> drawn = list();
+    while (sheet->UndoMgr().CanUndo()) sheet->UndoMgr().Undo();
+    while (sheet->UndoMgr().CanRedo()) sheet->UndoMgr().Redo();
+    EXPECT_EQ(list(), drawn);
+}
+
 TEST_P(UndoOfLines, SizingEveryLineSetsTheDefault) {
     const Axis axis = GetParam();
     const TestSheet sheet;
