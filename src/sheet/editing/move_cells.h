@@ -36,7 +36,7 @@ public:
     bool HasReplacedCells() const override { return has_replaced_cells_; }
     bool TakesAway(tsCellPosition& cell, tsWay way) const override;
     tsSheetChanges GetReverse(const tsTessera& sheet, tsWay way) const override {
-        return GetMoves(sheet, way == tsWay::kUndo ? tsWay::kRedo : tsWay::kUndo);
+        return GetMoves(sheet, Opposite(way));
     }
     std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
                                                 tsWay way) override;

@@ -48,7 +48,7 @@ public:
     }
     tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override {
         // What would take back the other way is what this one does.
-        return changes.After(sort_.GetReverse(WayOfSort(way == tsWay::kUndo ? tsWay::kRedo : tsWay::kUndo)));
+        return changes.After(sort_.GetReverse(WayOfSort(Opposite(way))));
     }
     tsSheetChanges GetReverse(const tsTessera&, tsWay way) const override {
         return {sort_.GetReverse(WayOfSort(way))};

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <set>
+#include <span>
 #include <utility>
 
+#include "core/is_between.h"
 #include "core/scope_exit.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
@@ -23,7 +25,30 @@ void HandBack(tsTessera& sheet, tsCellPosition cell, const tsRevivalList& reviva
     if (tsStepFormulas* formulas = sheet.UndoMgr().StepFormulas()) formulas->LeaveToStep(formula);
 }
 
+/// Whether it has a corner there.
+bool LosesCorner(const tsReferenceToken& reference, tsCellPosition cell, const tsLineSpan& lines) {
+    const auto corners = std::span(reference.corners).first(reference.count);
+    return std::ranges::any_of(corners, [&](const tsTokenCellRef& corner) {
+        const tsRefPart& part = corner[lines.axis];
+        return part.IsPlain() && IsBetween(part.Designated(cell[lines.axis]), lines.first, lines.Last());
+    });
+}
+
 }  // namespace
+
+std::vector<tsPlacedReferences> FindLosingFormulas(tsTessera& sheet, const tsDeletion& deletion) {
+    std::vector<tsPlacedReferences> found;
+    for (const auto [position, cell] : sheet.AllCells()) {
+        tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell));
+        if (!formula) continue;
+        tsPlacedReferences present{PositionBefore(position, deletion), GetReferences(formula->GetCode())};
+        const auto is_lost = [&](const tsReferenceToken& reference) {
+            return LosesCorner(reference, present.cell, deletion.lines);
+        };
+        if (std::ranges::any_of(present.references, is_lost)) found.push_back(std::move(present));
+    }
+    return found;
+}
 
 tsLostReferences::Running tsLostReferences::running_;
 
@@ -55,30 +80,47 @@ void tsLostReferences::Follow(tsTessera& sheet, const tsSheetChange& change, con
     });
 }
 
-void tsLostReferences::KeepRanges(tsTessera& sheet, const tsLineSpan& lines, const tsLineSpan& lines_after,
+void tsLostReferences::KeepRanges(tsTessera& sheet, const std::vector<tsPlacedReferences>& formulas,
+                                  const tsLineSpan& lines, const tsLineSpan& lines_after,
                                   const tsDeletion& deletion, const tsSheetChanges& beyond) {
     std::set<tsCellPosition> kept;
     for (const Formula& formula : formulas_) kept.insert(formula.cell);
     tsSheetChanges with_lines{tsInsertion{lines}};
     with_lines.insert(with_lines.end(), beyond.begin(), beyond.end());
-    // The cells have followed the deletion, but not yet what they refer to.
-    for (const auto [position, cell] : sheet.AllCells()) {
-        const tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell));
-        if (!formula || kept.contains(position)) continue;
-        const tsReferenceList present = GetReferences(formula->GetCode());
-        if (std::ranges::none_of(present, [](const auto& token) { return token.count == 2; })) continue;
-
+    for (const tsPlacedReferences& formula : formulas) {
         const auto follow = [&](const tsSheetChanges& changes) {
-            std::pair place(PositionBefore(position, deletion), present);
+            tsPlacedReferences then = formula;
             for (const tsSheetChange& change : changes)
-                FollowInReferences(sheet, place.second, place.first, change);
-            return place;
+                FollowInReferences(sheet, then.references, then.cell, change);
+            return then;
         };
-        const auto whole = follow(with_lines);
+        const tsPlacedReferences narrowed = follow({deletion});
+        if (!narrowed.cell.IsCell() || kept.contains(narrowed.cell)) continue;
+        const tsPlacedReferences whole = follow(with_lines);
         if (follow({deletion, tsInsertion{lines_after}}) == whole) continue;
-        const tsReferenceList narrowed = follow({deletion}).second;
-        formulas_.push_back({position, {tsDeletion{lines_after}, whole.first, whole.second, narrowed}});
+        formulas_.push_back(
+            {narrowed.cell, {tsDeletion{lines_after}, whole.cell, whole.references, narrowed.references}});
     }
+}
+
+void tsLostReferences::Keep(tsTessera& sheet, const std::vector<tsPlacedReferences>& formulas,
+                            const tsDeletion& deletion) {
+    for (const tsPlacedReferences& formula : formulas) {
+        tsPlacedReferences left = formula;
+        FollowInReferences(sheet, left.references, left.cell, deletion);
+        if (left.cell.IsCell())
+            formulas_.push_back({left.cell, {deletion, formula.cell, formula.references, left.references}});
+    }
+}
+
+tsPlacedReferences tsLostReferences::GetFormer(tsTessera& sheet, tsPlacedReferences formula,
+                                               const tsSheetChanges& reverse) const {
+    const auto lost = std::ranges::find(formulas_, formula.cell, &Formula::cell);
+    if (lost != formulas_.end() && lost->revivals.adjusted == formula.references)
+        return {lost->revivals.position, lost->revivals.references};
+    for (const tsSheetChange& change : reverse)
+        FollowInReferences(sheet, formula.references, formula.cell, change);
+    return formula;
 }
 
 void tsLostReferences::Record(tsTessera& sheet, tsCellPosition cell, tsRevivalList revivals) {
@@ -86,7 +128,5 @@ void tsLostReferences::Record(tsTessera& sheet, tsCellPosition cell, tsRevivalLi
         running_.formulas->push_back({cell, std::move(revivals)});
     } else if (tsLostReferences* lost = sheet.UndoMgr().LostReferences()) {
         lost->formulas_.push_back({cell, std::move(revivals)});
-    } else if (awaiting_ && std::holds_alternative<tsDeletion>(revivals.change)) {
-        awaiting_->formulas_.push_back({cell, std::move(revivals)});
     }
 }

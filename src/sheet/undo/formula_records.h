@@ -7,6 +7,19 @@
 #include "model/formula/reference_adjustment.h"
 #include "sheet/undo/undo.h"
 
+/// What a formula refers to, and where it is then.
+struct tsPlacedReferences {
+    tsCellPosition cell;
+    tsReferenceList references;
+
+    friend bool operator==(const tsPlacedReferences&, const tsPlacedReferences&) = default;
+};
+
+/// The formulas that refer to cells in these lines, or to ranges that begin or end there, as they were with
+/// the lines. The cells have just followed the deletion, but not yet what they refer to.
+[[nodiscard]] std::vector<tsPlacedReferences> FindLosingFormulas(tsTessera& sheet,
+                                                                 const tsDeletion& deletion);
+
 /// The references that the change of an undo record has killed, first or when it last ran. They may be in
 /// formulas that left no record.
 class tsLostReferences {
@@ -14,9 +27,6 @@ public:
     tsLostReferences() = default;
     tsLostReferences(const tsLostReferences&) = delete;
     tsLostReferences& operator=(const tsLostReferences&) = delete;
-    ~tsLostReferences() {
-        if (awaiting_ == this) EndAwaiting();
-    }
 
     /// Calls `make` for the record's change. If that is the reverse of the last one, it restores what that
     /// one killed.
@@ -25,15 +35,18 @@ public:
     /// own change.
     void Follow(tsTessera& sheet, const tsSheetChange& change, const tsSheetChanges& beyond);
     /// For a record that is to bring lines back into ranges: others beside them are being deleted without
-    /// one. Where the lines are the first or last ones of a range then, they still belong to it. Comes after
-    /// `Follow`.
-    void KeepRanges(tsTessera& sheet, const tsLineSpan& lines, const tsLineSpan& lines_after,
-                    const tsDeletion& deletion, const tsSheetChanges& beyond);
+    /// one, by which these formulas lose references. Where the lines are the first or last ones of a range
+    /// then, they still belong to it. Comes after `Follow`.
+    void KeepRanges(tsTessera& sheet, const std::vector<tsPlacedReferences>& formulas,
+                    const tsLineSpan& lines, const tsLineSpan& lines_after, const tsDeletion& deletion,
+                    const tsSheetChanges& beyond);
+    /// What the formula was before the record's own change, which `reverse` takes back.
+    [[nodiscard]] tsPlacedReferences GetFormer(tsTessera& sheet, tsPlacedReferences formula,
+                                               const tsSheetChanges& reverse) const;
 
-    /// For a record that is to take back a deletion which leaves none itself: keeps what that is about to
-    /// kill, until the next change.
-    void AwaitDeletion() { awaiting_ = this; }
-    static void EndAwaiting() { awaiting_ = nullptr; }
+    /// For a record that is to take back a deletion which leaves none itself, and by which these formulas
+    /// lose references.
+    void Keep(tsTessera& sheet, const std::vector<tsPlacedReferences>& formulas, const tsDeletion& deletion);
 
     /// Keeps the references of the formula at `cell` with the record that runs, or is being made.
     static void Record(tsTessera& sheet, tsCellPosition cell, tsRevivalList revivals);
@@ -48,7 +61,6 @@ private:
         std::vector<Formula>* formulas = nullptr;
     };
     static Running running_;
-    static inline tsLostReferences* awaiting_ = nullptr;
 
     std::vector<Formula> formulas_;
 };

@@ -283,10 +283,11 @@ tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span)
     NoteWhatStays(sheet);
 }
 
-tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsDeletion& deletion)
+tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsDeletion& deletion,
+                                     const std::vector<tsPlacedReferences>& formulas)
     : tsUndoLines(sheet, deletion.lines, tsUndoAction::kNone, tsWay::kRedo, AdjustSelection::kNo) {
     PushLists();
-    AwaitReferences();
+    LostReferences()->Keep(sheet, formulas, deletion);
 }
 
 tsReach tsUndoDeleteLines::GetStakes(tsWay way) const {

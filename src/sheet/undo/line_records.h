@@ -126,8 +126,6 @@ protected:
     [[nodiscard]] int32_t GetTitleCount() const { return title_count_; }
     /// For lines that are away: where the lists will be with them.
     void PushLists();
-    /// For lines that are just going: so do references into them.
-    void AwaitReferences() { references_.AwaitDeletion(); }
     /// Before the lines go: what is theirs, and yet elsewhere.
     void NoteWhatStays(const tsTessera& sheet);
     void TakeAway(tsTessera& sheet);
@@ -171,8 +169,9 @@ private:
 class tsUndoDeleteLines final : public tsUndoLines {
 public:
     tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span);
-    /// For lines that have gone without a record. They come back bare.
-    tsUndoDeleteLines(tsTessera& sheet, const tsDeletion& deletion);
+    /// For lines that go without a record, and with them references of these formulas. They come back bare.
+    tsUndoDeleteLines(tsTessera& sheet, const tsDeletion& deletion,
+                      const std::vector<tsPlacedReferences>& formulas);
 
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera& sheet) override { TakeAway(sheet); }

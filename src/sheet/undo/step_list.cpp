@@ -179,7 +179,8 @@ void tsStepList::Follow(Iterator next, tsFormerMove move) {
             });
         }
         const bool moves_cells = next->step.MovesCells();
-        tsFormerMove beyond{std::move(*former), move.lists, move.is_under_way && growth.IsEmpty()};
+        tsFormerMove beyond{std::move(*former), move.lists};
+        if (growth.IsEmpty()) beyond.losing_formulas = move.losing_formulas;
         beyond.lists.GoBack(growth);
         next->step.Follow(sheet_, beyond);
         next->formulas = {};

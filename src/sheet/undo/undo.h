@@ -37,6 +37,10 @@ enum class tsUndoAction : uint32_t {
 /// Which way a record runs next.
 enum class tsWay : bool { kUndo, kRedo };
 
+[[nodiscard]] constexpr tsWay Opposite(tsWay way) {
+    return way == tsWay::kUndo ? tsWay::kRedo : tsWay::kUndo;
+}
+
 class tsUndoMove;
 
 /// One after the other.

@@ -165,7 +165,6 @@ void tsUndoMgr::NoteChange(const tsReach& changes) {
 
 void tsUndoMgr::NoteMove(const tsSheetChange& change) {
     TellScopes(sheet_, change);
-    tsLostReferences::EndAwaiting();
     answers_.ForgetFormulasCells();
     const bool is_recorded = !is_following_ && IsMoveRecorded();
     cut_entry_.Follow(change, is_recorded);
@@ -173,7 +172,9 @@ void tsUndoMgr::NoteMove(const tsSheetChange& change) {
     answers_.Follow(change);
     if (is_following_) return;
     answers_.EndAnnouncement();
-    tsFormerMove older{{change}, tsListPlaces(sheet_.Links().GetLists()), true};
+    tsFormerMove older{{change}, tsListPlaces(sheet_.Links().GetLists())};
+    if (const auto* deletion = std::get_if<tsDeletion>(&change); deletion && (HasSteps() || open_group_))
+        older.losing_formulas = FindLosingFormulas(sheet_, *deletion);
     group_changes_ = group_changes_.After(change);
     // What an open group records next goes by the new positions. But while lines come, formulas are computed,
     // and the group has a record of lines that have yet to move.

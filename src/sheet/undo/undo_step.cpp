@@ -306,11 +306,18 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
         tsSheetChanges left;
         std::optional<tsSheetChanges> beyond;
         const size_t count = taken_back.size();
-        const bool is_under_way = std::exchange(former.is_under_way, false);
-        if (!has_to_stay(*move, left)) beyond = FollowThroughMove(sheet, *move, changes, taken_back);
+        std::vector<tsPlacedReferences> formulas_beyond;
+        if (const tsLostReferences* lost = move->LostReferences(); lost && changes.size() == 1) {
+            const tsSheetChanges reverse = move->GetReverse(sheet, Opposite(way_));
+            for (const tsPlacedReferences& formula : former.losing_formulas)
+                formulas_beyond.push_back(lost->GetFormer(sheet, formula, reverse));
+        }
+        if (!has_to_stay(*move, left)) beyond = FollowThroughMove(sheet, *move, former, taken_back);
         if (beyond) {
-            if (is_under_way && taken_back.size() == count && !done.empty())
-                KeepRanges(sheet, *move, done.front(), changes.front(), *beyond);
+            if (!former.losing_formulas.empty() && taken_back.size() == count && !done.empty())
+                KeepRanges(sheet, *move, done.front(), former, *beyond);
+            if (!left.empty() || beyond->size() != 1) formulas_beyond.clear();
+            former.losing_formulas = std::move(formulas_beyond);
             changes = std::move(left);
             changes.insert(changes.end(), beyond->begin(), beyond->end());
             if (!move->IsIdle() || taken_back.size() > count) return;
@@ -336,8 +343,10 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
 }
 
 std::optional<tsSheetChanges> tsUndoStep::FollowThroughMove(tsTessera& sheet, tsUndoMove& move,
-                                                            const tsSheetChanges& changes,
+                                                            const tsFormerMove& former,
                                                             RecordsBeside& taken_back) const {
+    const tsSheetChanges& changes = former.changes;
+    std::vector<tsPlacedReferences> losing_formulas = former.losing_formulas;
     tsSheetChanges beyond;
     for (size_t index = 0; index < changes.size(); ++index) {
         if (const std::optional<tsSheetChanges> part = move.FollowThrough(sheet, changes[index], way_)) {
@@ -346,7 +355,8 @@ std::optional<tsSheetChanges> tsUndoStep::FollowThroughMove(tsTessera& sheet, ts
         }
         RecordsBeside records;
         for (const tsSheetChange& change : changes | std::views::drop(index) | std::views::reverse) {
-            std::unique_ptr<tsUndo> record = RecordToTakeBack(sheet, change);
+            std::unique_ptr<tsUndo> record =
+                RecordToTakeBack(sheet, change, std::exchange(losing_formulas, {}));
             if (!record) return std::nullopt;
             records.emplace_back(&move, std::move(record));
         }
@@ -357,18 +367,20 @@ std::optional<tsSheetChanges> tsUndoStep::FollowThroughMove(tsTessera& sheet, ts
 }
 
 void tsUndoStep::KeepRanges(tsTessera& sheet, tsUndoMove& move, const tsSheetChange& former,
-                            const tsSheetChange& change, const tsSheetChanges& beyond) const {
+                            const tsFormerMove& change, const tsSheetChanges& beyond) const {
     const auto* absent = std::get_if<tsDeletion>(&former);
-    const auto* deletion = std::get_if<tsDeletion>(&change);
+    const auto* deletion =
+        change.changes.size() == 1 ? std::get_if<tsDeletion>(&change.changes.front()) : nullptr;
     if (!absent || !deletion || absent->lines.axis != deletion->lines.axis ||
         !IsBetween(absent->lines.first, deletion->lines.first, deletion->lines.Last() + 1))
         return;
     const tsSheetChanges now = move.GetReverse(sheet, way_);
-    move.LostReferences()->KeepRanges(sheet, absent->lines, std::get<tsDeletion>(now.front()).lines,
-                                      *deletion, beyond);
+    move.LostReferences()->KeepRanges(sheet, change.losing_formulas, absent->lines,
+                                      std::get<tsDeletion>(now.front()).lines, *deletion, beyond);
 }
 
-std::unique_ptr<tsUndo> tsUndoStep::RecordToTakeBack(tsTessera& sheet, const tsSheetChange& change) const {
+std::unique_ptr<tsUndo> tsUndoStep::RecordToTakeBack(tsTessera& sheet, const tsSheetChange& change,
+                                                     const std::vector<tsPlacedReferences>& formulas) const {
     const auto has_contents = [](const std::unique_ptr<tsUndo>& record) {
         return record && !record->AsMove() && !record->GetReach()[tsAspect::kContents].IsEmpty();
     };
@@ -377,7 +389,7 @@ std::unique_ptr<tsUndo> tsUndoStep::RecordToTakeBack(tsTessera& sheet, const tsS
     if (way_ == tsWay::kRedo) return nullptr;
     if (const auto* move = std::get_if<tsBlockMove>(&change)) return RecordOfMove(sheet, *move);
     const auto* deletion = std::get_if<tsDeletion>(&change);
-    return deletion ? std::make_unique<tsUndoDeleteLines>(sheet, *deletion) : nullptr;
+    return deletion ? std::make_unique<tsUndoDeleteLines>(sheet, *deletion, formulas) : nullptr;
 }
 
 void tsUndoStep::Follow(tsTessera& sheet, tsFormerMove& move) {
@@ -539,7 +551,7 @@ bool tsUndoStep::AwaitsHost() {
 }
 
 tsUndoStep tsUndoStep::TakeWaiting() {
-    tsUndoStep waiting(action_, way_ == tsWay::kUndo ? tsWay::kRedo : tsWay::kUndo);
+    tsUndoStep waiting(action_, Opposite(way_));
     waiting.has_person_run_ = has_person_run_;
     // Those beyond it go by what it has moved.
     if (MovesCells() || !AwaitsHost()) return waiting;

@@ -6,6 +6,7 @@
 #include <optional>
 #include <vector>
 
+#include "sheet/undo/formula_records.h"
 #include "sheet/undo/list_growth.h"
 #include "sheet/undo/undo.h"
 
@@ -15,8 +16,9 @@ class StLateFits;
 struct tsFormerMove {
     tsSheetChanges changes;
     tsListPlaces lists;  ///< After all of them.
-    /// It is being made, and the sheet's cells are where it has just taken them. Formulas have yet to follow.
-    bool is_under_way = false;
+    /// For lines that are just going: those that refer to them, as they would have been before the last
+    /// change.
+    std::vector<tsPlacedReferences> losing_formulas = {};
 };
 
 /// Records that run together: undone from the last to the first, and redone from the first to the last. The
@@ -128,17 +130,18 @@ private:
     /// Has one of its moves follow the changes, and answers what they would have been beyond it. Adds records
     /// that take back those that it cannot follow. Nothing if that is no way out either.
     [[nodiscard]] std::optional<tsSheetChanges> FollowThroughMove(tsTessera& sheet, tsUndoMove& move,
-                                                                  const tsSheetChanges& changes,
+                                                                  const tsFormerMove& former,
                                                                   RecordsBeside& taken_back) const;
     /// For one that is to bring lines back, of which `former` tells where, and has followed a deletion beside
     /// them.
     void KeepRanges(tsTessera& sheet, tsUndoMove& move, const tsSheetChange& former,
-                    const tsSheetChange& change, const tsSheetChanges& beyond) const;
+                    const tsFormerMove& deletion, const tsSheetChanges& beyond) const;
     /// For a change that one of its moves cannot follow. The move would have to stay, and cost the contents
     /// that it has replaced. So cells that have been sorted or moved since go back with the step, and blank
     /// lines come back for those that a program has deleted. Null where that is no way out.
-    [[nodiscard]] std::unique_ptr<tsUndo> RecordToTakeBack(tsTessera& sheet,
-                                                           const tsSheetChange& change) const;
+    /// `formulas` lose references by the change.
+    [[nodiscard]] std::unique_ptr<tsUndo> RecordToTakeBack(
+        tsTessera& sheet, const tsSheetChange& change, const std::vector<tsPlacedReferences>& formulas) const;
     /// Drops the records that have gone, and all of them if none passes the test.
     template <typename Test>
     void KeepIfAny(Test is_worth_it);

@@ -1246,18 +1246,22 @@ TEST(Undo, SpoilsNoTotalWhereAProgramHasPartedABlock) {
 
 // The program has deleted them. Without them, the total would leave the block out.
 TEST(Undo, GivesATotalBackTheDeletedRowsIntoWhichABlockReturns) {
-    const TestSheet sheet;
-    sheet.Enter(L"F1", L"=SUM(B1:D4)");
-    sheet.Enter(L"C4", L"1");
-    sheet.Enter(L"D4", L"2");
-    sheet.Enter(L"C1", L"7");
-    MoveCells(*sheet, Block(L"C4:D4"), At(L"C1"), tsMoveKind::kBlock);
-    Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 3, 2, AdjustSelection::kNo); });
-    EXPECT_EQ(sheet.Typed(L"F1") + sheet.Shown(L"F1"), L"=SUM(B1:D2)3");
-    sheet->UndoMgr().Undo();
-    EXPECT_EQ(sheet.Typed(L"F1") + sheet.Shown(L"F1"), L"=SUM(B1:D4)10");
-    sheet->UndoMgr().Redo();
-    EXPECT_EQ(sheet.Typed(L"F1") + sheet.Shown(L"F1"), L"=SUM(B1:D2)3");
+    for (const int newer_steps : {0, 1}) {
+        const TestSheet sheet;
+        tsUndoMgr& undo = sheet->UndoMgr();
+        sheet.Enter(L"F1", L"=SUM(B1:D4)");
+        sheet.Enter(L"C4", L"1");
+        sheet.Enter(L"D4", L"2");
+        sheet.Enter(L"C1", L"7");
+        MoveCells(*sheet, Block(L"C4:D4"), At(L"C1"), tsMoveKind::kBlock);
+        if (newer_steps > 0) InsertLinesWithUndo(*sheet, {Axis::kColumns, 8, 1}, AdjustSelection::kNo);
+        Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 3, 2, AdjustSelection::kNo); });
+        EXPECT_EQ(sheet.Typed(L"F1") + sheet.Shown(L"F1"), L"=SUM(B1:D2)3");
+        for (int step = 0; step <= newer_steps; ++step) undo.Undo();
+        EXPECT_EQ(sheet.Typed(L"F1") + sheet.Shown(L"F1"), L"=SUM(B1:D4)10");
+        for (int step = 0; step <= newer_steps; ++step) undo.Redo();
+        EXPECT_EQ(sheet.Typed(L"F1") + sheet.Shown(L"F1"), L"=SUM(B1:D2)3");
+    }
 }
 
 // A row that comes back at the edge of what is left of a range would otherwise stay outside.
@@ -1265,15 +1269,22 @@ TEST(Undo, GivesATotalBackADeletedRowThoughAProgramHasDeletedThoseBesideIt) {
     const struct {
         int32_t first;
         const wchar_t* total;
-    } cases[] = {{2, L"=SUM(A2:A4)56"}, {4, L"=SUM(A2:A4)14"}};
-    for (const auto& [first, total] : cases) {
+        bool is_last_step;
+    } cases[] = {{2, L"=SUM(A2:A4)56", true},
+                 {4, L"=SUM(A2:A4)14", true},
+                 {2, L"=SUM(A2:A4)56", false},
+                 {4, L"=SUM(A2:A4)14", false}};
+    for (const auto& [first, total, is_last_step] : cases) {
         const TestSheet sheet;
         sheet.Enter(L"C1", L"=SUM(A2:A6)");
         for (const wchar_t* row : {L"2", L"3", L"4", L"5", L"6"})
             sheet.Enter(std::wstring(L"A") + row, std::to_wstring(1 << (*row - L'1')));
         DeleteLinesWithUndo(*sheet, {Axis::kRows, 4, 1});
-        Interfere(sheet, [&, row = first] { sheet->DeleteLines(Axis::kRows, row, 2, AdjustSelection::kNo); });
-        sheet->UndoMgr().Undo();
+        if (!is_last_step) InsertLinesWithUndo(*sheet, {Axis::kRows, 1, 1}, AdjustSelection::kNo);
+        Interfere(sheet, [&, row = is_last_step ? first : first + 1] {
+            sheet->DeleteLines(Axis::kRows, row, 2, AdjustSelection::kNo);
+        });
+        while (sheet->UndoMgr().GetUndoText() != L"Undo Entry") sheet->UndoMgr().Undo();
         EXPECT_EQ(sheet.Typed(L"C1") + sheet.Shown(L"C1"), total);
     }
 }
