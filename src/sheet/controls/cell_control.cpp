@@ -1,6 +1,7 @@
 #include "sheet/controls/cell_control.h"
 
 #include "graphics/painter/painter_guards.h"
+#include "model/host_refusals.h"
 #include "sheet/tessera.h"
 #include "text/controls/text_drop_down.h"
 #include "views/controls/check_radio_button.h"
@@ -124,7 +125,14 @@ bool tsCellControl::DispatchClick(VClic& click) {
     const VWeakRef<VFrame> self(this);
     if (!click.IsContextClick() && !click.IsMouseUp()) {
         tsTessera& sheet = binding_->GetSheet();
+        const std::shared_ptr<tsControlBinding> binding = binding_;
+        const tsControlBinding::HostState seen = binding->GetHostState();
         sheet.EndEditing(tsEditEnd::kStore);
+        // A method may have sorted the array in answer to the entry. They can click again.
+        if (self && binding->GetHostState().IsSortedSince(seen)) {
+            StHostRefusals::Note();
+            return true;
+        }
         // This has a combo box store what was typed, before a button's method looks for it.
         if (self && !binding_->Settings().HasList()) sheet.RequestFocus();
     }

@@ -1,5 +1,7 @@
 #include "sheet/controls/control_binding.h"
 
+#include <algorithm>
+
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
 #include "model/host_refusals.h"
@@ -38,6 +40,18 @@ std::wstring TextOfChoice(const HostValue& list, int32_t choice) {
     return text.ToWide();
 }
 
+/// None of a long array.
+std::vector<double> StatesOf(const HostValue& array) {
+    constexpr int32_t kMostStates = 10'000;
+    if (VEngine::GetArraySize(array) > kMostStates) return {};
+    std::vector<double> states;
+    for (int32_t index = 1; index <= VEngine::GetArraySize(array); ++index) {
+        const std::unique_ptr<VValue> state = VEngine::NewValueFromArrayElement(array, index);
+        states.push_back(state ? state->GetReal() : 0);
+    }
+    return states;
+}
+
 /// Of a text that is none, an array of numbers would make a 0, and one of times midnight.
 bool TakesEntry(const HostValue& array, const VValue& entry) {
     const auto* text = dynamic_cast<const VString*>(&entry);
@@ -46,6 +60,15 @@ bool TakesEntry(const HostValue& array, const VValue& entry) {
 }
 
 }  // namespace
+
+bool tsControlBinding::HostState::IsSortedSince(const HostState& former) const {
+    std::vector<double> before = former.states;
+    std::vector<double> now = states;
+    if (before == now) return false;
+    std::ranges::sort(before);
+    std::ranges::sort(now);
+    return before == now;
+}
 
 tsControlBinding::tsControlBinding(tsTessera& sheet, tsControlSettings settings)
     : sheet_(sheet), settings_(std::move(settings)), variable_(settings_.GetVariable()) {
@@ -164,7 +187,10 @@ tsControlBinding::HostState tsControlBinding::GetHostState() const {
     const bool is_array = VEngine::IsArrayKind(variable);
     if (!settings_.HasList()) {
         const bool is_element = settings_.element != tsControlSettings::kWholeVariable;
-        return {is_element == is_array ? ReadButtonValue(variable) : nullptr};
+        if (is_element != is_array) return {};
+        return {.value = ReadButtonValue(variable),
+                .states = HasValue() && is_element && HasElement(variable) ? StatesOf(variable)
+                                                                           : std::vector<double>()};
     }
     if (!is_array) return {};
     const bool has_text = settings_.kind == tsControlKind::kComboBox;

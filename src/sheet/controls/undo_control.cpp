@@ -29,7 +29,9 @@ void tsUndoControl::MoveTo(tsTessera& sheet, Side side) {
 bool tsUndoControl::PutBack(tsTessera& sheet, Side side) {
     const auto* control = dynamic_cast<const tsControlCell*>(sheet.GetCellData(cell_));
     const std::shared_ptr<tsControlBinding> binding = control ? control->GetBinding() : nullptr;
-    if (!binding || !IsSameState(binding->GetHostState(), states_[held_])) return false;
+    if (!binding) return false;
+    const tsControlBinding::HostState present = binding->GetHostState();
+    if (!IsSameState(present, states_[held_]) || present.IsSortedSince(states_[held_])) return false;
     // A step that was refused one way has nothing to do on the way back.
     if (held_ == side) return true;
     if (!binding->PutBack(states_[side])) return false;

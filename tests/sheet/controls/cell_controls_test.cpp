@@ -235,6 +235,55 @@ TEST_F(CellControls, AChoiceIsUndoneWhileTheHostStillHoldsIt) {
     EXPECT_EQ(alerts_.TakeShown().size(), 1u);
 }
 
+// A button is bound to a place in the array, and somebody means what they see beside it. Nothing in the array
+// tells where that is now.
+TEST_F(CellControls, AButtonLeavesAnElementAloneThatAProgramHasSortedIntoItsPlace) {
+    const auto states = [this] {
+        std::wstring all;
+        for (int32_t index = 1; index <= 4; ++index)
+            all += VEngine::GetArrayElementReal(variables_.At(L"flags").Record(), index) != 0 ? L'x' : L'-';
+        return all;
+    };
+    const auto undo = [this] {
+        sheet_.Notify(nullptr, command_id::kUndo);
+        return !alerts_.TakeShown().empty();
+    };
+    variables_.Set(L"flags", Value::RealArray({0, 1, 0, 0}));
+    Place(L"B3", kCheckBox, L"flags{3}");
+    Use(L"B3", L"1");
+    EXPECT_EQ(states(), L"-xx-");
+    variables_.Set(L"flags", Value::RealArray({0, 0, 1, 1}));
+    EXPECT_TRUE(undo());
+    EXPECT_EQ(states(), L"--xx");
+
+    // What else it has changed there moves nothing.
+    variables_.Set(L"flags", Value::RealArray({0, 1, 1, 1}));
+    EXPECT_FALSE(undo());
+    EXPECT_EQ(states(), L"-x-x");
+
+    // The click on a button also ends the edit of a cell.
+    links_.Notify();
+    window_.Show();
+    window_.Settle();
+    bool sorts = true;
+    RecordingMethod method(L"OnEntry", [&] {
+        if (std::exchange(sorts, false)) variables_.Set(L"flags", Value::RealArray({0, 0, 1, 1}));
+        return Value();
+    });
+    sheet_.HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCellChanged), method.Name());
+    const auto click = [&] {
+        PointerDriver().MoveTo(*View(L"B3"), {8, 8}).Click().Run([&] { window_.Pump(); });
+        window_.Settle();
+    };
+    Select(L"A1");
+    Type(L"name");
+    click();
+    EXPECT_EQ(states(), L"--xx");
+    EXPECT_FALSE(alerts_.TakeShown().empty());
+    click();
+    EXPECT_EQ(states(), L"---x");
+}
+
 // As where the program shows another order in the same variables meanwhile.
 TEST_F(CellControls, TheUndoOfAChoiceWaitsForItsValueThoughThePersonGoesOn) {
     variables_.Set(L"share", Value::Real(0.25));
