@@ -37,7 +37,7 @@ std::optional<tsListOrder::Saved> tsListOrder::FindSaved(tsHostState in_place, c
         may_be_kept && neighbours == neighbours_ && !IsInRun(present, neighbours) && !may_be_new;
     const bool is_certain = is_kept && IsMostly(in_place, entered);
     if (list_ && is_certain) list_->NoteKept(record_);
-    int32_t found = list_ && !is_certain ? list_->FindSaved(record_).value_or(0) : 0;
+    int32_t found = list_ && !is_certain ? FindInShortList(entered) : 0;
     // It may have changed places with one far from it. One that a method has only stamped still has its
     // value, and then another may be as this was entered.
     if (list_ && found == 0 && is_kept && present.value != expected.value)
@@ -49,14 +49,26 @@ std::optional<tsListOrder::Saved> tsListOrder::FindSaved(tsHostState in_place, c
         tsHostState state = ReadListedRecord(sheet_, column_, found, fields_);
         // A method may have deleted the record, and added another.
         if (IsMostly(state, entered)) return Saved{found, std::move(state)};
+        has_changed_much_ = true;
     }
     if (is_kept || (may_be_kept && IsKnownAgain(present, expected, neighbours)))
         return Saved{record_, std::move(in_place)};
     return std::nullopt;
 }
 
-bool tsListOrder::HasNone(const tsHostState& state) const {
-    return list_ && list_->HasNone(state);
+int32_t tsListOrder::FindInShortList(const tsHostState& entered) const {
+    std::vector<int32_t> found = list_->FindSaved(record_);
+    if (found.size() > 1) {
+        std::erase_if(found, [&](int32_t number) {
+            return !IsMostly(ReadListedRecord(sheet_, column_, number, fields_), entered);
+        });
+    }
+    return found.size() == 1 ? found.front() : 0;
+}
+
+VAnswer<bool> tsListOrder::MayHave(const tsHostState& state) const {
+    if (!list_) return std::nullopt;
+    return list_->MayHave(state);
 }
 
 bool tsListOrder::IsMostly(const tsHostState& state, const tsHostState& entered) {

@@ -30,8 +30,11 @@ public:
     /// Nothing where it has left that and does not show elsewhere, or the host does not tell. Where others
     /// may have moved, the sheet hears of it.
     [[nodiscard]] std::optional<Saved> FindSaved(tsHostState in_place, const tsHostState& entered);
-    /// See `tsShortList`. False without one.
-    [[nodiscard]] bool HasNone(const tsHostState& state) const;
+    /// Whether a method has left little of what was entered, so that it may be another record. None is as
+    /// this was entered, then, but one that has been there before.
+    [[nodiscard]] bool HasChangedMuch() const { return has_changed_much_; }
+    /// See `tsShortList`. Refused without one.
+    [[nodiscard]] VAnswer<bool> MayHave(const tsHostState& state) const;
 
 private:
     struct Record {
@@ -45,6 +48,8 @@ private:
     [[nodiscard]] static Record RecordOf(const tsHostState& state);
     /// Whether it has what was entered, and no more of its other fields have changed than have not.
     [[nodiscard]] static bool IsMostly(const tsHostState& state, const tsHostState& entered);
+    /// 0 for none, and for several that may be the record.
+    [[nodiscard]] int32_t FindInShortList(const tsHostState& entered) const;
     /// Whether all on one side of it are its doubles. Where they go on beyond the neighbours, the record may
     /// have left, and the next of them moved up, and that does not show.
     [[nodiscard]] bool IsInRun(const Record& present, const std::vector<Record>& neighbours) const;
@@ -64,4 +69,5 @@ private:
     int32_t count_;
     std::vector<Record> neighbours_;
     tsShortList* list_;
+    bool has_changed_much_ = false;
 };

@@ -33,11 +33,22 @@ std::vector<size_t> HashListedRecords(tsTessera& sheet, int32_t column, tsRecord
 }
 
 size_t HashOfRecord(const tsHostState& state) {
-    std::string all = state.name + BytesOf(state.value.get());
-    for (const auto* signs : {&state.signs.entries, &state.signs.worked_out}) {
-        for (const size_t sign : *signs) all += ' ' + std::to_string(sign);
+    if (!state.IsOfTable()) {
+        std::string all = state.name + BytesOf(state.value.get());
+        for (const auto* signs : {&state.signs.entries, &state.signs.worked_out}) {
+            for (const size_t sign : *signs) all += ' ' + std::to_string(sign);
+        }
+        return std::hash<std::string>()(all);
     }
-    return std::hash<std::string>()(all);
+    size_t sum = 0;
+    const auto add = [&sum](int32_t field, size_t sign) {
+        constexpr size_t kSpread = 0x9E37'79B9'7F4A'7C15;
+        const size_t mixed = ((sign & ~kWorkedOut) ^ static_cast<size_t>(field)) * kSpread;
+        sum += mixed ^ (mixed >> 32);
+    };
+    add(state.fields->own.Packed(), HashOf(state.value.get()));
+    ForEachSign(state, add);
+    return sum;
 }
 
 void ReadEachListedRecord(tsTessera& sheet, int32_t column, tsRecordSpan records, const tsSharedFields& known,

@@ -26,6 +26,7 @@ inline constexpr int32_t kMostListedRecords = 200'000;
 /// A hash of all that each of them holds.
 [[nodiscard]] std::vector<size_t> HashListedRecords(tsTessera& sheet, int32_t column, tsRecordSpan records,
                                                     const tsSharedFields& known);
+/// The same for each field of a record that the state may be about.
 [[nodiscard]] size_t HashOfRecord(const tsHostState& state);
 /// The same for each of many, up to the first that the host refuses. None of more than `kMostListedRecords`.
 void ReadEachListedRecord(tsTessera& sheet, int32_t column, tsRecordSpan records, const tsSharedFields& known,

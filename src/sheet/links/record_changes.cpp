@@ -1,51 +1,48 @@
 #include "sheet/links/record_changes.h"
 
-#include <vector>
+#include <algorithm>
 
-namespace {
-
-/// Calls `use` for each value of a record but its own: the field, and the hash.
-void ForEachSign(auto& state, const auto& use) {
-    const auto each = [&use](const std::vector<HostField>& fields, auto& signs) {
-        for (size_t index = 0; index < signs.size(); ++index) use(fields[index].Packed(), signs[index]);
-    };
-    each(state.fields->naming, state.names);
-    each(state.fields->others, state.signs.entries);
-    each(state.fields->reals, state.signs.worked_out);
-}
-
-}  // namespace
+#include "sheet/links/listed_records.h"
 
 tsRecordChanges::Content tsRecordChanges::ContentOf(const tsHostState& state) {
-    Content content{{state.fields->own.Packed(), HashOf(state.value.get())}};
-    ForEachSign(state, [&content](int32_t field, size_t sign) { content[field] = sign & ~kWorkedOut; });
+    Content content;
+    content.values[state.fields->own.Packed()] = HashOf(state.value.get());
+    ForEachSign(state,
+                [&content](int32_t field, size_t sign) { content.values[field] = sign & ~kWorkedOut; });
+    content.sum = HashOfRecord(state);
     return content;
 }
 
-void tsRecordChanges::Note(const tsHostState& before, const tsHostState& after) {
+void tsRecordChanges::Note(const tsHostState& before, const tsHostState& after, uint32_t list,
+                           bool is_any_of_several) {
     constexpr size_t kMostChanges = 1'000;
-    changes_.push_back({ContentOf(before), ContentOf(after)});
+    changes_.push_back({ContentOf(before), ContentOf(after), list, is_any_of_several});
     if (changes_.size() <= kMostChanges) return;
     changes_.pop_front();
     ++forgotten_;
 }
 
-bool tsRecordChanges::Follow(tsHostState& state, uint32_t count) const {
-    if (!state.IsOfTable() || count < forgotten_) return false;
-    const Content known = ContentOf(state);
-    const Content* latest = &known;
+std::vector<tsHostState> tsRecordChanges::Follow(const tsHostState& state, uint32_t count,
+                                                 uint32_t left_out_list) const {
+    if (!state.IsOfTable() || count < forgotten_) return {state};
+    std::vector<Content> contents{ContentOf(state)};
     for (auto change = changes_.begin() + (count - forgotten_); change != changes_.end(); ++change) {
-        if (change->before == *latest) {
-            latest = &change->after;
-        } else if (change->after == *latest) {
-            return false;  // Another has become like it.
-        }
+        if (change->list == left_out_list) continue;
+        const auto held = std::ranges::find(contents, change->before);
+        if (held == contents.end()) continue;
+        // Of what somebody types in a form, only the last is saved.
+        const bool is_typed_over = change->list == 0 && held != contents.begin();
+        if (!change->is_any_of_several || is_typed_over) contents.erase(held);
+        if (!std::ranges::count(contents, change->after)) contents.push_back(change->after);
     }
-    if (latest == &known) return false;
-    ForEachSign(state, [latest](int32_t field, size_t& sign) {
-        if (const auto now = latest->find(field); now != latest->end())
-            sign = now->second | (sign & kWorkedOut);
-    });
-    state.name = state.fields->NameOf(state.names);
-    return true;
+    std::vector<tsHostState> states;
+    for (const Content& content : contents) {
+        tsHostState& changed = states.emplace_back(state);
+        ForEachSign(changed, [&content](int32_t field, size_t& sign) {
+            if (const auto now = content.values.find(field); now != content.values.end())
+                sign = now->second | (sign & kWorkedOut);
+        });
+        changed.name = changed.fields->NameOf(changed.names);
+    }
+    return states;
 }

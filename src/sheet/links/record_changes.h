@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <deque>
 #include <map>
+#include <vector>
 
 #include "sheet/links/sources/host_state.h"
 
@@ -12,20 +13,33 @@
 /// entry finds it by what that has left.
 class tsRecordChanges {
 public:
+    static constexpr uint32_t kNoList = UINT32_MAX;
+
     /// To be kept with a state that has just been read.
     [[nodiscard]] uint32_t Count() const { return forgotten_ + static_cast<uint32_t>(changes_.size()); }
-    /// What a record held before an entry, which no other record did, and once it was saved.
-    void Note(const tsHostState& before, const tsHostState& after);
+    /// What a record held before an entry, and once it was saved. `list` is the one in which it was made. The
+    /// entry may be in any of several that held the same.
+    void Note(const tsHostState& before, const tsHostState& after, uint32_t list, bool is_any_of_several);
+    /// A bound cell has changed the current record, which its form may yet save or not.
+    void NoteInForm(const tsHostState& before, const tsHostState& after) { Note(before, after, 0, true); }
     /// Gives a state that was read after so many changes all that its record has got since, but for the value
-    /// that it is about. False if nothing is known of that.
-    [[nodiscard]] bool Follow(tsHostState& state, uint32_t count) const;
+    /// that it is about. These are several if an entry may have been made in its double. Leaves out what was
+    /// entered in one list.
+    [[nodiscard]] std::vector<tsHostState> Follow(const tsHostState& state, uint32_t count,
+                                                  uint32_t left_out_list) const;
 
 private:
-    /// A hash of each value, by field.
-    using Content = std::map<int32_t, size_t>;
+    struct Content {
+        size_t sum = 0;  ///< Tells most of them apart at once: a large block is compared with each change.
+        std::map<int32_t, size_t> values;  ///< A hash of each, by field.
+
+        bool operator==(const Content&) const = default;
+    };
     struct Change {
         Content before;
         Content after;
+        uint32_t list;
+        bool is_any_of_several;
     };
 
     [[nodiscard]] static Content ContentOf(const tsHostState& state);

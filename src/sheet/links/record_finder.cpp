@@ -100,8 +100,8 @@ bool tsRecordFinder::Moves::IsOfAnotherRow(int32_t number, const tsKnownRecord& 
     return owner.revision == known.revision && owner.number != known.number;
 }
 
-tsRecordFinder::tsRecordFinder(tsTessera& sheet)
-    : sheet_(sheet), revision_(sheet.Links().GetRecordsRevision()) {}
+tsRecordFinder::tsRecordFinder(tsTessera& sheet, int32_t most_values)
+    : sheet_(sheet), revision_(sheet.Links().GetRecordsRevision()), most_values_(most_values) {}
 
 int32_t tsRecordFinder::FindColumn(int32_t column, tsHostState& known) const {
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
@@ -127,6 +127,7 @@ bool tsRecordFinder::FollowInOrder(int32_t column, tsKnownRecord& known) {
 }
 
 std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t former_column, tsKnownRecord& known) {
+    if (known.is_lost) return std::nullopt;
     const int32_t column = FindColumn(former_column, known.state);
     if (column == 0 || !FollowInOrder(column, known)) return std::nullopt;
     const uint32_t revision = sheet_.Links().GetRecordsRevision();
@@ -141,12 +142,8 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t former_column,
     // It was not there for another cell.
     if (guess == 0) return std::nullopt;
 
-    std::optional<Found> found = Search(column, known, guess, is_certain);
-    tsKnownRecord changed = known;
-    if (!found && tsSharedState::Get().RecordChanges().Follow(changed.state, known.change_count)) {
-        found = Search(column, changed, guess, is_certain);
-        if (found) known.state = std::move(changed.state);
-    }
+    std::optional<Found> found = is_certain ? Search(column, known, guess, is_certain) : std::nullopt;
+    if (!found) found = SearchChanged(column, known, guess);
     moves.places[{known.revision, known.number}] = found ? found->number : 0;
     if (!found) return found;
     if (found->number > std::ssize(moves.owners)) moves.owners.resize(found->number);
@@ -160,6 +157,33 @@ std::optional<int32_t> tsRecordFinder::FindRow(int32_t column, tsKnownRecord kno
     if (!found || !range) return std::nullopt;
     const int32_t row = range->RowOfRecord(found->number);
     return sheet_.IsLinkedCell({column, row}) ? std::optional(row) : std::nullopt;
+}
+
+std::optional<tsRecordFinder::Found> tsRecordFinder::SearchChanged(int32_t column, tsKnownRecord& known,
+                                                                   int32_t guess) {
+    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
+    // Undo takes back what was entered later in the same list before it comes to this. A method may have left
+    // something of it.
+    for (const uint32_t left_out_list : {range ? range->GetListNumber() : 0, tsRecordChanges::kNoList}) {
+        const std::vector<tsHostState> states =
+            tsSharedState::Get().RecordChanges().Follow(known.state, known.change_count, left_out_list);
+        std::optional<Found> found;
+        tsKnownRecord changed;
+        for (const tsHostState& state : states) {
+            tsKnownRecord possible = known;
+            possible.state = state;
+            std::optional<Found> other = Search(column, possible, guess, /*is_certain=*/false);
+            if (!other) continue;
+            // Two were the same, and are not now.
+            if (found && found->number != other->number) return std::nullopt;
+            found = std::move(other);
+            changed = std::move(possible);
+        }
+        if (!found) continue;
+        known = std::move(changed);
+        return found;
+    }
+    return std::nullopt;
 }
 
 std::optional<tsRecordFinder::Found> tsRecordFinder::Search(int32_t column, const tsKnownRecord& known,
@@ -221,7 +245,7 @@ std::shared_ptr<const std::vector<size_t>> tsRecordFinder::ReadElements(int32_t 
 }
 
 tsShortList& tsRecordFinder::GetShortList(int32_t column, const tsSharedFields& fields) {
-    if (!short_list_) short_list_.emplace(sheet_, column, fields);
+    if (!short_list_) short_list_.emplace(sheet_, column, fields, most_values_);
     return *short_list_;
 }
 

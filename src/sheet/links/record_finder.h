@@ -24,6 +24,7 @@ struct tsKnownRecord {
     /// Of an array: what each element held. Many may hold the same, and then its place tells one from others.
     /// Null for records, a long array, and where it would take long.
     std::shared_ptr<const std::vector<size_t>> elements;
+    bool is_lost = false;  ///< It may have moved, and nobody can tell which it is.
 
     /// Whether this is the record, or one that is alike in everything. The value does not count.
     [[nodiscard]] bool Describes(const tsHostState& record) const;
@@ -54,7 +55,8 @@ public:
         tsHostState state;
     };
 
-    explicit tsRecordFinder(tsTessera& sheet);
+    /// `most_values` is for `GetShortList`.
+    explicit tsRecordFinder(tsTessera& sheet, int32_t most_values = tsShortList::kMostValuesForEntry);
 
     /// Nothing when the record has gone, or cannot be told from others. Its value is another than in `known`
     /// only if the program has replaced that in its place. `column` is where the value has been. `known`
@@ -116,6 +118,9 @@ private:
     [[nodiscard]] int32_t LookUp(int32_t column, const tsKnownRecord& known);
     /// By the fields of the states that are looked up in it.
     [[nodiscard]] const Index& GetIndex(int32_t column, const tsSharedFields& known);
+    /// Also as persons have changed it since; see `tsRecordChanges`. Another record may hold by now what it
+    /// held then.
+    [[nodiscard]] std::optional<Found> SearchChanged(int32_t column, tsKnownRecord& known, int32_t guess);
     /// `guess` is where it was, or where another cell's step has found it.
     [[nodiscard]] std::optional<Found> Search(int32_t column, const tsKnownRecord& known, int32_t guess,
                                               bool is_certain);
@@ -129,5 +134,6 @@ private:
     uint32_t revision_;          ///< For which both are so.
     std::ptrdiff_t reread_ = 0;  ///< Records.
     int32_t elements_read_ = 0;
+    int32_t most_values_;
     std::optional<tsShortList> short_list_;
 };

@@ -24,7 +24,9 @@ bool IsOfRecords(const tsLinkedRange& range, const tsLinkedColumn* column) {
 }  // namespace
 
 tsRowRecords::tsRowRecords(tsTessera& sheet, const VCellRangeList& cells)
-    : sheet_(sheet), finder_(sheet), revision_(sheet.Links().GetRecordsRevision()) {
+    : sheet_(sheet),
+      finder_(sheet, tsShortList::kMostValuesForBlock),
+      revision_(sheet.Links().GetRecordsRevision()) {
     tsRange block;
     for (const tsRange& range : cells) {
         const tsRange part = sheet.GetLinkedExtent().Intersection(range);
@@ -92,9 +94,10 @@ void tsRowRecords::NoteStored(tsCellPosition cell, tsCellPosition found, const t
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     if (!AreKnown() || !range || record.number == 0 || !record.state.IsOfTable()) return;
     const bool is_known = record.revision == sheet_.Links().GetRecordsRevision();
-    if (is_known
+    const bool has_moved =
+        is_known
             ? record.number != range->RecordOfRow(found.row)
-            : !record.HasNameOf(ReadListedRecord(sheet_, found.column, record.number, record.state.fields)))
-        change_ = Change::kPlaces;
+            : !record.HasNameOf(ReadListedRecord(sheet_, found.column, record.number, record.state.fields));
+    if (has_moved || record.is_lost) change_ = Change::kPlaces;
     records_[cell.row] = {found.column, record};
 }

@@ -10,8 +10,12 @@
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/tessera.h"
 
-tsShortList::tsShortList(tsTessera& sheet, int32_t column, tsSharedFields fields)
-    : sheet_(sheet), column_(column), fields_(std::move(fields)), records_(ReadAll()) {}
+tsShortList::tsShortList(tsTessera& sheet, int32_t column, tsSharedFields fields, int32_t most_values)
+    : sheet_(sheet),
+      column_(column),
+      fields_(std::move(fields)),
+      most_values_(most_values),
+      records_(ReadAll()) {}
 
 void tsShortList::NoteKept(int32_t record) {
     if (record > std::ssize(records_)) return;
@@ -20,19 +24,20 @@ void tsShortList::NoteKept(int32_t record) {
     records_[record - 1] = read.front();
 }
 
-std::optional<int32_t> tsShortList::FindSaved(int32_t former_place) {
-    if (former_place > std::ssize(records_)) return std::nullopt;
+std::vector<int32_t> tsShortList::FindSaved(int32_t former_place) {
+    if (former_place > std::ssize(records_)) return {};
     const std::vector<size_t> before = std::exchange(records_, ReadAll());
-    if (before.size() != records_.size()) return std::nullopt;
+    const std::ptrdiff_t added = std::ssize(records_) - std::ssize(before);
+    if (added < 0) return {};
     std::unordered_multiset<size_t> others(before.begin(), before.end());
     others.erase(others.find(before[former_place - 1]));
-    int32_t found = 0;
+    std::vector<int32_t> found;
     for (int32_t number = 1; number <= std::ssize(records_); ++number) {
         if (others.extract(records_[number - 1])) continue;
-        if (std::exchange(found, number) != 0) return std::nullopt;
+        // Of two that are the same, it may be either.
+        found.push_back(records_[former_place - 1] == records_[number - 1] ? former_place : number);
     }
-    // Of two that are the same, it may be either.
-    return records_[former_place - 1] == records_[found - 1] ? former_place : found;
+    return std::ssize(found) == added + 1 ? found : std::vector<int32_t>();
 }
 
 std::optional<int32_t> tsShortList::FindAlike(const tsHostState& state) {
@@ -46,18 +51,17 @@ std::optional<int32_t> tsShortList::FindAlike(const tsHostState& state) {
     return found.size() == 1 ? std::optional(found.front()) : std::nullopt;
 }
 
-bool tsShortList::HasNone(const tsHostState& state) const {
-    return !records_.empty() && std::ranges::find(records_, HashOfRecord(state)) == records_.end();
+bool tsShortList::MayHave(const tsHostState& state) const {
+    return records_.empty() || std::ranges::find(records_, HashOfRecord(state)) != records_.end();
 }
 
 std::vector<size_t> tsShortList::ReadAll() {
-    constexpr int32_t kMostValues = 5'000;  // The host may have to fetch them from afar.
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     const int32_t count = CountListedRecords(sheet_);
     // Where the list shows a part of the host's selection, others may come into that as the record leaves it.
     const bool is_whole = count > 0 && gEngine->CountRecordsInSelection(range->GetTable()).Or(0) == count;
     const auto field_count = std::ssize(fields_->ListAfter(fields_->own));
-    if (!is_whole || count > kMostValues / field_count || !MayRead(count)) return {};
+    if (!is_whole || count > most_values_ / field_count || !MayRead(count)) return {};
     return HashListedRecords(sheet_, column_, {1, count}, fields_);
 }
 

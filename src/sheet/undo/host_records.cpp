@@ -14,6 +14,7 @@
 #include "sheet/links/listed_records.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_linked.h"
+#include "sheet/links/sources/linked_range.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -210,11 +211,18 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> enter
     known_.state.GoBy(state.fields);
     if (!state.HasOwnerOf(known_.state)) return false;
     NotePlace(sheet);
-    other_value_ = known_.NoteStored(std::move(state)).value;
+    tsHostState former = known_.NoteStored(std::move(state));
+    NoteChangeInCell(former);
+    other_value_ = std::move(former.value);
     // A program may store thousands of values one by one.
     if (known_.number > 0 && GetAsker(sheet) == tsAsker::kPerson)
         known_.elements = finder.ReadElements(cell_.column, known_.state.fields);
     return true;
+}
+
+void tsUndoHostValue::NoteChangeInCell(const tsHostState& former) {
+    if (known_.number > 0 || !known_.state.IsOfTable()) return;
+    tsSharedState::Get().RecordChanges().NoteInForm(former, known_.state);
 }
 
 void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, tsListOrder& order,
@@ -222,14 +230,17 @@ void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, tsLis
     std::optional<tsListOrder::Saved> saved = order.FindSaved(std::move(in_place), known_.state);
     if (!saved) {
         // One that has moved is looked for when the step runs, as it was entered.
-        is_lost_ = finder.IsEntryChangedBySaving();
+        known_.is_lost = finder.IsEntryChangedBySaving() || order.HasChangedMuch();
         return finder.NoteChangesBySaving(cell_.column, known_);
     }
     finder.NoteSaved(known_, saved->state);
     tsRecordChanges& changes = tsSharedState::Get().RecordChanges();
     tsHostState former = known_.state;
     former.value = other_value_;
-    if (order.HasNone(former)) changes.Note(former, saved->state);
+    const VAnswer<bool> may_have_double = order.MayHave(former);
+    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
+    if (range && !may_have_double.IsRefused())
+        changes.Note(former, saved->state, range->GetListNumber(), *may_have_double);
     known_.change_count = changes.Count();
     known_.number = saved->number;
     known_.revision = sheet.Links().GetRecordsRevision();
@@ -237,7 +248,6 @@ void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, tsLis
 }
 
 std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) {
-    if (is_lost_) return std::nullopt;
     if (known_.number > 0) return sheet.Links().GetRecordFinder().Find(cell_.column, known_);
     tsHostState state = StateBehind(sheet, cell_, known_.state.fields);
     // After another was deleted, a namesake may stand in the record's place.
@@ -297,7 +307,9 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     if (found->number > 0 && known_.state.IsOfTable()) {
         FollowRecord(sheet, std::move(stored), order, sheet.Links().GetRecordFinder());
     } else if (known_.HasNameOf(stored)) {
-        known_.NoteStored(std::move(stored));
+        tsHostState former = known_.NoteStored(std::move(stored));
+        former.value = other_value_;
+        NoteChangeInCell(former);
     }
     if (known_.elements) known_.elements = sheet.Links().GetRecordFinder().ReadElements(cell_.column, fields);
     sheet.RequestRedraw();

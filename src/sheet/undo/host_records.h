@@ -62,6 +62,8 @@ private:
     /// Once a linked record has been saved. What then stands in its place is the record, whatever a method
     /// has made of it, or another, if the host has sorted the list.
     void FollowRecord(tsTessera& sheet, tsHostState in_place, tsListOrder& order, tsRecordFinder& finder);
+    /// For the lists that show the record of a bound cell too.
+    void NoteChangeInCell(const tsHostState& former);
     void MoveTo(tsTessera& sheet, Side side);
     /// Makes its cell the current one, and finds it again: a method of the host hears of that, and may sort
     /// the list.
@@ -74,5 +76,4 @@ private:
     std::shared_ptr<const VValue> other_value_;
     Side held_ = kBefore;  ///< What the step last left in the host.
     bool awaits_host_ = false;
-    bool is_lost_ = false;  ///< Its record may have moved, and nobody can tell which it is.
 };

@@ -972,6 +972,33 @@ TEST_F(HostUndo, AStampedRecordOfALongListIsNotTakenForOneThatHoldsWhatWasEntere
     EXPECT_EQ(notes.Selected(kCount)[1].AsLong(), kCount);
 }
 
+// It also leaves its place.
+TEST_F(HostUndo, ABlockLeavesARecordAloneThatHoldsWhatWasEnteredInAStampedOneOfALongList) {
+    devhost::Table& notes = database_.AddTable(L"Notes", {{L"Text", HostKind::kText},
+                                                          {L"Count", HostKind::kLong},
+                                                          {L"Changed", HostKind::kLong},
+                                                          {L"By", HostKind::kText}});
+    constexpr int32_t kCount = 1'500;
+    for (int32_t number = 1; number <= kCount; ++number) {
+        const std::wstring text = number == kCount ? L"new" : L"a" + std::to_wstring(number);
+        notes.AddRecord({Value::Text(text), Value::Long(1), Value::Long(0), Value::Text(L"")});
+    }
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        notes.Set(3, Value::Long(7));
+        notes.Set(4, Value::Text(L"me"));
+        notes.Save();
+        notes.Reorder(database_.SortedPositions(2, {{{2, 1}, true}}));
+    });
+    const std::vector<tsRecordSource> sources{{{2, 1}, {}}, {{2, 2}, {}}};
+    sheet_->Links().AttachColumns(1, 2, MakeRecordColumns(2, 1, sources));
+    const StHostRefusals refusals;
+    sheet_.Select(L"A1");
+    PasteText(*sheet_, L"new\t5");
+    EXPECT_TRUE(refusals.Any()) << "the method has left little of what was entered";
+    EXPECT_EQ(notes.Records()[0][1].AsLong(), 1);
+    EXPECT_EQ(notes.Records()[kCount - 1][1].AsLong(), 1);
+}
+
 // Many tables keep the time of a record's last change. It makes the record no other one, also where the list
 // is sorted at each save, or searched before the Undo.
 TEST_F(HostUndo, AStepFindsItsRecordThoughAMethodStampsItAndSortsTheList) {
@@ -1048,6 +1075,117 @@ TEST_F(HostUndo, AStepFindsItsRecordThoughItHoldsSomethingElseSince) {
         }
         EXPECT_EQ(list(), before);
     }
+}
+
+// A name is typed in the list, and a price in the record's form.
+TEST_F(HostUndo, AStepFindsItsRecordThoughABoundCellHasChangedItSince) {
+    devhost::Table& trips = database_.AddTable(L"Trips", {{L"Name", HostKind::kText, true},
+                                                          {L"Price", HostKind::kReal},
+                                                          {L"Places", HostKind::kInteger},
+                                                          {L"Day", HostKind::kDate},
+                                                          {L"Starts", HostKind::kTime},
+                                                          {L"Open", HostKind::kBoolean}});
+    const auto add = [&](int32_t number) {
+        trips.AddRecord({Value::Text(L"trip " + std::to_wstring(number)), Value::Real(10 * number),
+                         Value::Integer(static_cast<int16_t>(number)), Value::Date({2026, 5, 7}),
+                         Value::Time(60), Value::Boolean(true)});
+    };
+    const auto list = [&] {
+        std::wstring all;
+        for (const devhost::Record& trip : trips.Records())
+            all += trip[0].AsText() + L' ' + std::to_wstring(std::lround(trip[1].AsReal())) + L'|';
+        return all;
+    };
+    const auto sort = [&](bool is_ascending) {
+        trips.Reorder(database_.SortedPositions(2, {{{2, 2}, is_ascending}}));
+        host_links_.Notify();
+    };
+    for (const int32_t number : {1, 2, 3}) add(number);
+    const std::vector<tsRecordSource> sources{{{2, 1}, {}}, {{2, 2}, {}}};
+    sheet_->Links().AttachColumns(1, 2, MakeRecordColumns(2, 1, sources));
+    sheet_.Enter(L"A2", L"new");
+    TestSheet form;
+    form->SetFieldCell(At(L"A1"), {2, 2});
+    form.Enter(L"A1", L"7");
+    trips.Save();
+    add(4);
+    sort(true);
+    EXPECT_EQ(list(), L"trip 1 10|new 7|trip 3 30|trip 4 40|");
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(list(), L"trip 1 10|trip 2 7|trip 3 30|trip 4 40|");
+    EXPECT_FALSE(Redo());
+
+    // Nor does it matter if the entry in the form is taken back.
+    trips.Goto(1);
+    form->UndoMgr().Undo();
+    trips.Save();
+    sort(false);
+    EXPECT_EQ(list(), L"trip 1 10|new 20|trip 3 30|trip 4 40|");
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(list(), L"trip 1 10|trip 2 20|trip 3 30|trip 4 40|");
+}
+
+TEST_F(HostUndo, AStepLeavesARecordAloneThatHasBecomeWhatItsOwnWas) {
+    AddListedItems(L"bolt 5 60|nut 5 60|");
+    LinkRecords();
+    TestSheet other;
+    const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}};
+    other->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    sheet_.Enter(L"A1", L"screw");
+    other.Enter(L"B1", L"7");
+    items_.Goto(2);
+    items_.Set(kName.field, Value::Text(L"screw"));
+    items_.Save();
+    SortBy(kPrice, /*is_ascending=*/false);
+    host_links_.Notify();
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(ListItems(), L"bolt 7 60|screw 5 60|");
+}
+
+// The host tells neither which of the two was changed nor whether they have changed places.
+TEST_F(HostUndo, AStepLeavesTwoRecordsAloneThatWereTheSameUntilOneWasChangedElsewhere) {
+    AddListedItems(L"bolt 5 60|bolt 4 60|");
+    TestSheet other;
+    for (tsTessera* sheet : {&*sheet_, &*other}) {
+        const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}};
+        sheet->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    }
+    sheet_.Enter(L"B2", L"5");
+    other.Enter(L"A2", L"nut");
+    AddListedItems(L"screw 9 60|");
+    host_links_.Notify();
+    EXPECT_TRUE(Undo());
+    EXPECT_EQ(ListItems(), L"bolt 5 60|nut 5 60|screw 9 60|");
+    other->UndoMgr().Undo();
+    host_links_.Notify();
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(ListItems(), L"bolt 5 60|bolt 4 60|screw 9 60|");
+}
+
+TEST_F(HostUndo, AStepFindsItsRecordThoughAMethodStampsItSortsTheListAndAddsAnother) {
+    devhost::Table& notes = database_.AddTable(
+        L"Notes", {{L"Text", HostKind::kText}, {L"Count", HostKind::kLong}, {L"Changed", HostKind::kLong}});
+    const auto add = [&](const wchar_t* text, int32_t count) {
+        notes.AddRecord({Value::Text(text), Value::Long(count), Value::Long(0)});
+    };
+    add(L"b", 1);
+    add(L"c", 2);
+    add(L"d", 3);
+    int32_t change = 0;
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        notes.Set(3, Value::Long(++change));
+        notes.Save();
+        add(L"log", 100 + change);
+        notes.Reorder(database_.SortedPositions(2, {{{2, 1}, true}}));
+    });
+    const std::vector<tsRecordSource> sources{{{2, 1}, {}}, {{2, 2}, {}}};
+    sheet_->Links().AttachColumns(1, 2, MakeRecordColumns(2, 1, sources));
+    sheet_.Enter(L"A1", L"x");
+    EXPECT_EQ(notes.Records()[0][0].AsText(), L"x");
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(notes.Records()[0][0].AsText(), L"b");
+    EXPECT_FALSE(Redo());
+    EXPECT_EQ(notes.Records()[0][0].AsText(), L"x");
 }
 
 // With so few others around, all looks as it did.

@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "core/is_one_of.h"
 #include "graphics/pictures/image_data.h"
 #include "host/engine/engine.h"
 #include "model/host_refusals.h"
+#include "model/sheet_value.h"
 #include "sheet/links/sources/host_fields.h"
+#include "values/numbers.h"
 #include "values/streams/handle_stream.h"
 
 namespace {
@@ -106,6 +109,11 @@ std::string BytesOf(const VValue* value) {
 }
 
 size_t HashOf(const VValue* value) {
+    // A list of records gives whole numbers and times as reals, and a single field does not.
+    if (value && IsOneOf(value->GetKind(), {ValueKind::kWord, ValueKind::kLong, ValueKind::kHour})) {
+        const VReal number(value->GetKind() == ValueKind::kHour ? GetTimeOf(*value) : value->GetReal());
+        return HashOf(&number);
+    }
     return std::hash<std::string>()(BytesOf(value)) & ~kWorkedOut;
 }
 

@@ -79,6 +79,16 @@ struct tsHostState {
 inline constexpr size_t kWorkedOut = 1;
 [[nodiscard]] size_t HashOf(const VValue* value);
 
+/// Calls `use` with the field and the sign of each value of a record but its own.
+void ForEachSign(auto& state, const auto& use) {
+    const auto each = [&use](const std::vector<HostField>& fields, auto& signs) {
+        for (size_t index = 0; index < signs.size(); ++index) use(fields[index].Packed(), signs[index]);
+    };
+    each(state.fields->naming, state.names);
+    each(state.fields->others, state.signs.entries);
+    each(state.fields->reals, state.signs.worked_out);
+}
+
 /// Gives the values of fields of one record; nothing when the host fails.
 using tsRecordReader = std::function<std::vector<std::unique_ptr<VValue>>(const std::vector<HostField>&)>;
 
