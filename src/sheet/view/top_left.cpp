@@ -3,6 +3,8 @@
 #include "model/formula/calc_request.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/sheet_owner.h"
+#include "sheet/undo/line_records.h"
+#include "sheet/undo/undo_manager.h"
 #include "views/commands/command.h"
 #include "views/input/click.h"
 
@@ -33,16 +35,20 @@ void FitUsedLines(tsTessera& sheet) {
     const tsCellPosition first = sheet.GetFirstUsedCell();
     const tsCellPosition last = sheet.GetUsedExtent();
     if (!last.IsCell()) return;
+    const StUndoGroup step(sheet.UndoMgr(), ResizeActionOf(Axis::kColumns));
     const StCalcRequest request;
     for (const Axis axis : kBothAxes) {
+        // As for the borders and titles, or rows that the program has hidden by their height would show.
+        if (!sheet.LineOptions(axis).resizable) continue;
         const StResizeLines batch(sheet, axis);
+        tsLineResizer resizer(sheet, axis);
         for (const int32_t line : LinesToFit(sheet, axis, tsRange::Between(first, last))) {
             const int32_t size = axis == Axis::kColumns ? sheet.GetDefaultColumnWidth(line, 1, last.row)
                                                         : sheet.GetDefaultRowHeight(line, 1, last.column);
-            sheet.ResizeLine(axis, line, size, tsFrozenLayout::kLeave);
+            resizer.Resize(line, size);
         }
+        sheet.MarkChanged();
     }
-    sheet.MarkChanged();
 }
 
 void SelectWholeSheet(tsTessera& sheet) {

@@ -139,6 +139,19 @@ TEST(Corner, AClickSelectsAllAndADoubleClickFitsTheUsedLines) {
     corner.MouseDown(double_click);
     EXPECT_GT(sheet->GetColumnWidth(2, Zoom::kUnzoomed), 200);
     EXPECT_LT(sheet->GetRowHeight(2, Zoom::kUnzoomed), 30);
+
+    // A slip would otherwise cost every size that somebody has set by hand.
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet->GetColumnWidth(2, Zoom::kUnzoomed), sheet->GetColumnWidth(0, Zoom::kUnzoomed));
+    EXPECT_EQ(sheet->GetRowHeight(2, Zoom::kUnzoomed), 90);
+    sheet->UndoMgr().Redo();
+    EXPECT_GT(sheet->GetColumnWidth(2, Zoom::kUnzoomed), 200);
+
+    // It shows no row that the program has hidden and keeps from being resized.
+    sheet->ResizeLine(Axis::kRows, 2, 0);
+    sheet->LineOptions(Axis::kRows).resizable = false;
+    corner.MouseDown(double_click);
+    EXPECT_EQ(sheet->GetRowHeight(2, Zoom::kUnzoomed), 0);
 }
 
 TEST_F(FrozenPanes, FollowTheOptionsForTheHeaders) {
