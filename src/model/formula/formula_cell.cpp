@@ -192,8 +192,10 @@ bool tsCellFormula::WillTryAgain() const {
 bool tsCellFormula::FollowsEveryChange() const {
     // No change ends a syntax error.
     if (HasSyntaxError()) return false;
-    // A circle may turn out later to last.
-    if (!has_extras_ || !(HasLastingOutcome() || extras_->failure_lasts)) return false;
+    if (!has_extras_) return false;
+    // A circle may turn out later to last. Whether names are missing, nobody can tell between requests.
+    const bool may_last = extras_->failure_lasts || extras_->missing_names != 0;
+    if (!may_last && !HasLastingOutcome()) return false;
     return extras_->runtime_error != tsFormulaError::kNone || IsVolatileOnlyByNames();
 }
 

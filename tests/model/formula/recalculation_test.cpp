@@ -223,6 +223,17 @@ TEST_F(Recalculation, AFailureThatMovesFollowsItsCauseWhileItIsNotAutomatic) {
     EXPECT_EQ(sheet_.Value("A6"), "4");
 }
 
+// Whether the name is still missing, nobody can tell at the moment when it is switched off.
+TEST_F(Recalculation, AMissingNameIsNoReasonToKeepAFailureOnceItIsNotAutomatic) {
+    sheet_.Set("A1", L"=Unknown");
+    sheet_.Set("B1", L"=A1*2");
+    std::ignore = sheet_.Value("B1");
+    sheet_->SetAutoRecalc(false);
+    sheet_.Set("A1", L"2");
+    const StCalcRequest request;
+    EXPECT_EQ(sheet_.Value("B1"), "4");
+}
+
 TEST_F(Recalculation, ReachesEachOfManyFilledColumns) {
     constexpr int32_t kRowCount = 10;
     constexpr int32_t kLastColumn = 50;
