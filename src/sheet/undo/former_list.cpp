@@ -24,6 +24,16 @@ void MoveRows(tsTessera& sheet, int32_t first, int32_t count, int32_t target) {
                   {{1, first, columns, first + count - 1}, {1, target, columns, target + count - 1}, {}});
 }
 
+bool AreSame(const tsEdgeList& borders, const tsEdgeList& others) {
+    const auto list = [](const tsEdgeList& edges, Axis between) {
+        std::vector<tsRangeEdge> all;
+        edges.GetEdges(between).ForEach([&](const tsRangeEdge& edge) { all.push_back(edge); });
+        return all;
+    };
+    return std::ranges::all_of(kBothAxes,
+                               [&](Axis axis) { return list(borders, axis) == list(others, axis); });
+}
+
 /// What has moved a list from `first_row`, if that was above it.
 tsSheetChange MoveOf(int32_t first_row, int32_t distance) {
     if (distance < 0) return tsDeletion{{Axis::kRows, first_row + distance, -distance}};
@@ -55,8 +65,10 @@ bool tsFormerList::Enter(bool moves_cells) {
         KeepRows(gained);
     }
     chosen_ = tsChosenRanges::Of(sheet_);
+    if (!moves_cells) borders_ = sheet_.Edges();
     references_.Run(sheet_, ResizeOf(*rows, former_count), [&] { links.ResizeList(list_, former_count); });
     former_chosen_ = tsChosenRanges::Of(sheet_);
+    former_borders_ = sheet_.Edges();
     return true;
 }
 
@@ -74,8 +86,12 @@ int32_t tsFormerList::Leave() {
             choice->Follow(MoveOf(first_row_, distance));
     }
     const tsChosenRanges found = tsChosenRanges::Of(sheet_);
+    const bool keeps_borders = borders_ && distance == 0 && AreSame(sheet_.Edges(), former_borders_);
     references_.Run(sheet_, ResizeOf(*rows, present_count), [&] { links.ResizeList(list_, present_count); });
-    if (growth_ != 0 && present_count == row_count_) chosen_.Choose(sheet_, former_chosen_, found);
+    if (growth_ != 0 && present_count == row_count_) {
+        chosen_.Choose(sheet_, former_chosen_, found);
+        if (keeps_borders) sheet_.Edges() = *borders_;
+    }
     if (was_present_ && is_same)
         links.GetRange()->FitRows(present_count, std::min(filled_count_, present_count));
     if (present_count - rows->count == growth_) RestoreRows(distance);

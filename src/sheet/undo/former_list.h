@@ -2,8 +2,10 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
+#include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
 #include "sheet/content/header.h"
 #include "sheet/pictures/picture_anchors.h"
@@ -59,6 +61,8 @@ private:
     std::vector<tsListRows> lists_within_;  // Those that have begun among the rows.
     tsChosenRanges chosen_;                 // With the present rows,
     tsChosenRanges former_chosen_;          // and with the former ones.
+    std::optional<tsEdgeList> borders_;     // The same, for a step that moves no cells.
+    tsEdgeList former_borders_;
 };
 
 /// Stands for the rows of the whole grid in a `tsListGrowth`, for those that are cut off without a record.

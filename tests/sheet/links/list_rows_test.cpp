@@ -6,6 +6,7 @@
 #include <random>
 
 #include "host/engine/engine_object.h"
+#include "host/engine/host_call.h"
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
 #include "sheet/content/header.h"
@@ -27,6 +28,7 @@
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/undo/undo_manager.h"
 #include "support/test_area.h"
+#include "views/grid/a1_notation.h"
 
 namespace {
 
@@ -1192,6 +1194,43 @@ TEST_F(ListRows, ABorderAroundNewRecordsOutlastsAnUndo) {
         sheet_->UndoMgr().Redo();
         EXPECT_EQ(lines_above(), before);
     }
+}
+
+// The rows of the list go and come back for it. What is known of the lines that were below them is no longer
+// true, as the step of the cells that have been pushed on since cannot be undone.
+TEST_F(ListRows, BordersOutlastTheUndoOfAnEntryFromBeforeTheList) {
+    Link(2, 3);
+    sheet_.Enter(L"E1", L"typed");
+    SetCount(2);
+    ReplaceLinkedColumns(*sheet_, 1, 0,
+                         MakeArrayColumns(*sheet_, 1, std::vector{VText(L"numbers")}, std::nullopt));
+    const tsBorderGroup lines{{kBorderThinnest}, {kBorderThinnest}, {kBorderThinnest}};
+    const auto meddle = [&](const std::function<void()>& change) {
+        const StHostCall call;
+        const StUndoSuspension no_undo(sheet_->UndoMgr());
+        change();
+    };
+    meddle([&] { sheet_->ApplyBordersToRange(Block(L"E2:F3"), {.between = {lines, lines}}); });
+    InsertAndShift(*sheet_, Block(L"B3"), Axis::kColumns);
+    for (int step = 0; step < 2; ++step) sheet_->UndoMgr().Undo();
+    for (int step = 0; step < 2; ++step) sheet_->UndoMgr().Redo();
+    meddle([&] { sheet_.Enter(L"B3", L"program"); });
+    const auto find_lines = [&] {
+        std::wstring found;
+        for (int32_t row = 1; row <= 5; ++row) {
+            for (int32_t column = 4; column <= 8; ++column) {
+                if (sheet_->Edges().GetLineAt(Axis::kRows, {column, row}).IsSet())
+                    found += MakeCellName({column, row}) + L' ';
+            }
+        }
+        return found;
+    };
+    const std::wstring before = find_lines();
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(sheet_.Shown(L"F3"), L"");
+    EXPECT_EQ(find_lines(), before);
+    sheet_->UndoMgr().Redo();
+    EXPECT_EQ(find_lines(), before);
 }
 
 // It follows its columns while the list's rows are away, or it would be drawn above the list as well.
