@@ -97,6 +97,16 @@ void tsStepList::LetWait(tsStepList& others) {
     HandOverGuests(others);
 }
 
+void tsStepList::TakeGuestsAlong(const tsUndoStep& ran) {
+    if (!ran.MovesCells()) return;
+    const tsSheetChanges moves = ran.ListMoves(sheet_);
+    const tsListPlaces lists(sheet_.Links().GetLists());
+    for (auto next = entries_.rbegin(); next != entries_.rend() && next->is_guest; ++next) {
+        tsFormerMove followed{moves, lists};
+        next->step.Follow(sheet_, followed);
+    }
+}
+
 void tsStepList::KeepCellsOfGuests(const tsStepList& others) {
     if (!others.HasGuests()) return;
     while (!IsEmpty() && Next().step.MovesCells()) {

@@ -47,6 +47,9 @@ public:
     void HandOverGuests(tsStepList& other);
     /// Has the next one, which cannot run now, wait as a guest of the others.
     void LetWait(tsStepList& others);
+    /// Has the next ones that are guests here go along with what another step has just moved, so that they
+    /// need not wait until that runs back.
+    void TakeGuestsAlong(const tsUndoStep& ran);
     /// What the next step has moved stays, as far as it would take away cells that guests of the others are
     /// to change. Forgets it if nothing is left.
     void KeepCellsOfGuests(const tsStepList& others);

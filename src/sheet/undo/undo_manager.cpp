@@ -417,8 +417,13 @@ tsUndoMgr::Outcome tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
         from.AddPart({.step = std::move(waiting), .list_growth = next.list_growth});
         if (!next.step.IsOfUse()) return has_waited ? Outcome::kStillWaits : Outcome::kNone;
     }
-    // Those that have waited can be had again at once if they still fit, and else once this one runs back.
-    if (!next.step.MovesCells() && former_growth.IsEmpty() && next.list_growth.IsEmpty()) BringGuestsHome();
+    // Those that have waited can be had again at once if they still fit, and else once this one runs back. A
+    // program's step may have taken away their cells.
+    if ((!next.step.MovesCells() || GetAsker(sheet_) == tsAsker::kPerson) && former_growth.IsEmpty() &&
+        next.list_growth.IsEmpty()) {
+        to.TakeGuestsAlong(next.step);
+        BringGuestsHome();
+    }
     to.GrowLists(-former_growth);
     to.Add(std::move(next));
     return runnable == tsRunnable::kPart ? Outcome::kRanInPart : Outcome::kRan;

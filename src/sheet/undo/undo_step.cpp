@@ -94,6 +94,19 @@ tsChangedPlaces tsUndoStep::CarryAlong(tsChangedPlaces places) const {
     return places;
 }
 
+tsSheetChanges tsUndoStep::ListMoves(const tsTessera& sheet) const {
+    tsSheetChanges all;
+    const auto add = [&](const tsUndoMove* move) {
+        for (const tsSheetChange& change : move->GetReverse(sheet, way_)) AddChange(all, change);
+    };
+    if (way_ == tsWay::kUndo) {
+        std::ranges::for_each(moves_, add);
+    } else {
+        std::ranges::for_each(moves_ | std::views::reverse, add);
+    }
+    return all;
+}
+
 void tsUndoStep::AddBeneath(std::unique_ptr<tsUndo> record) {
     Add(std::move(record));
     // Its place is where it was before cells moved.

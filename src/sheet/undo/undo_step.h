@@ -53,6 +53,8 @@ public:
     [[nodiscard]] bool KeepsAllCells() const;
     /// Where the places from before it are, now that it has been made or has run.
     [[nodiscard]] tsChangedPlaces CarryAlong(tsChangedPlaces places) const;
+    /// How it has moved cells, now that it has been made or has run.
+    [[nodiscard]] tsSheetChanges ListMoves(const tsTessera& sheet) const;
 
     // Changes that left no record, all at their places just before the step runs.
 

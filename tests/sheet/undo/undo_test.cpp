@@ -442,6 +442,48 @@ TEST(Redo, WaitsForALockedCellWhileNewerStepsRun) {
     EXPECT_EQ(sheet.Shown(L"A1"), L"A1");
 }
 
+// What has waited is the next thing to come back once its cell is open, wherever that has gone meanwhile.
+TEST(Undo, AndRedoNeedNotTakeBackMovedCellsForWhatHasWaited) {
+    for (const int inserted : {1, 3}) {
+        for (const bool is_redo : {true, false}) {
+            SCOPED_TRACE(testing::Message() << "row " << inserted << (is_redo ? ", redo" : ", undo"));
+            const TestSheet sheet;
+            tsUndoMgr& undo = sheet->UndoMgr();
+            const auto lock = [&](const wchar_t* cell, tsFlag flag) {
+                Interfere(sheet, [&] { sheet->ApplyStyle(Block(cell), {.locked = flag}); });
+            };
+            const auto insert = [&] {
+                InsertLinesWithUndo(*sheet, {Axis::kRows, inserted, 1}, AdjustSelection::kYes);
+            };
+            const wchar_t* const moved = inserted == 1 ? L"B3" : L"B2";
+            if (is_redo) {
+                sheet.Enter(L"B2", L"typed");
+                insert();
+                for (int times = 0; times < 2; ++times) undo.Undo();
+                lock(L"B2", tsFlag::kOn);
+                for (int times = 0; times < 2; ++times) undo.Redo();
+                EXPECT_EQ(sheet.Shown(moved), L"");
+                lock(moved, tsFlag::kOff);
+                undo.Redo();
+                EXPECT_EQ(sheet.Shown(moved), L"typed");
+            } else {
+                insert();
+                sheet.Enter(moved, L"typed");
+                lock(moved, tsFlag::kOn);
+                for (int times = 0; times < 2; ++times) undo.Undo();
+                EXPECT_EQ(sheet.Shown(L"B2"), L"typed");
+                lock(L"B2", tsFlag::kOff);
+                undo.Undo();
+                EXPECT_EQ(sheet.Shown(L"B2"), L"");
+                undo.Redo();
+                EXPECT_EQ(sheet.Shown(L"B2"), L"typed");
+                undo.Redo();
+                EXPECT_EQ(sheet.Shown(moved), L"typed");
+            }
+        }
+    }
+}
+
 // A form that is completed and opened again: nothing is forgotten that stands in no other step's way.
 TEST(Undo, WaitsWhileAllOfItIsLocked) {
     const TestSheet sheet;
