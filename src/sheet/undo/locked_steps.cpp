@@ -1,5 +1,6 @@
 #include "sheet/undo/locked_steps.h"
 
+#include "model/host_refusals.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/links/sheet_links.h"
@@ -99,7 +100,14 @@ tsRunnable LeaveOutLocked(tsTessera& sheet, tsStepList& steps, tsStepList& other
             break;
         }
     }
+    // What has kept the last one may wait for a record, and not for a lock.
+    const bool awaits_host =
+        steps.IsEmpty() && !others.IsEmpty() && others.Next().is_guest && others.Next().step.AwaitsHost();
     others.HandOverGuests(steps);
-    AlertUser(sheet, tsMessage::kCellsAreLocked);
+    if (awaits_host) {
+        StHostRefusals::Note();
+    } else {
+        AlertUser(sheet, tsMessage::kCellsAreLocked);
+    }
     return tsRunnable::kNothing;
 }

@@ -7,6 +7,7 @@
 #include "devhost/services/alerts.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/clipboard.h"
+#include "sheet/editing/edit_lines.h"
 #include "sheet/editing/paste_text.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/links/column_checks.h"
@@ -165,6 +166,21 @@ TEST_F(HostUndo, AStepWaitsForItsRecordThoughThePersonGoesOnMeanwhile) {
     items_.Goto(1);
     for (int times = 0; times < 3; ++times) EXPECT_FALSE(Undo());
     EXPECT_EQ(Column(1, 1), L"10");
+}
+
+// Nobody could unlock anything there.
+TEST_F(HostUndo, ARowThatStaysForItsRecordIsNotCalledLocked) {
+    AddItems(2);
+    InsertLinesWithUndo(*sheet_, {Axis::kRows, 2, 1}, AdjustSelection::kYes);
+    sheet_->SetFieldCell(At(L"A2"), kPrice);
+    sheet_.Enter(L"A2", L"1000");
+    items_.Save();
+    items_.Goto(2);
+    TestHost().Get<devhost::Alerts>().TakeShown();
+    EXPECT_TRUE(Undo());
+    EXPECT_FALSE(Undo());
+    EXPECT_TRUE(Undo());
+    EXPECT_TRUE(TestHost().Get<devhost::Alerts>().TakeShown().empty());
 }
 
 // The field does not hold what that has left there until then.
