@@ -98,8 +98,8 @@ tsChangedPlaces tsChangedPlaces::AfterMove(const tsRange& cells, tsCellPosition 
 tsChangedPlaces tsChangedPlaces::AfterSort(const tsReordering& sort) const {
     tsChangedPlaces moved;
     ForEach([&](tsAspect aspect, const tsRange& range) {
-        const bool goes_along =
-            IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles, tsAspect::kLocks, tsAspect::kNewLocks});
+        const bool goes_along = IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles, tsAspect::kLocks,
+                                                 tsAspect::kNewLocks, tsAspect::kRescued});
         if (!goes_along) return moved.Add(aspect, range);
         for (const tsRange& part : RangesAfter({range}, sort)) moved.Add(aspect, part);
     });

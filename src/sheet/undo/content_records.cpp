@@ -1,13 +1,18 @@
 #include "sheet/undo/content_records.h"
 
+#include <algorithm>
 #include <functional>
+#include <optional>
 #include <utility>
 
+#include "core/is_between.h"
 #include "model/cells/range_list.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/events/area_command.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/follow_change.h"
+#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -25,6 +30,30 @@ std::vector<tsStyleCell> OwnStylesIn(const tsTessera& sheet, const VCellRangeLis
     for (const tsRange& range : ranges)
         std::ranges::move(sheet.SaveCellStyles(range), std::back_inserter(styles));
     return styles;
+}
+
+/// A blank cell of the column, or else of the row, that is neither linked nor locked. It is the nearest one,
+/// but where thousands seek theirs in full columns, each finds one further away that few others look at.
+std::optional<tsCellPosition> FindFreeCell(const tsTessera& sheet, tsCellPosition cell) {
+    constexpr int32_t kFewCells = 32;
+    const tsEditGate gate(sheet, tsAsker::kPerson);
+    const tsCellPosition end = sheet.GetGridEnd();
+    const auto is_free = [&](tsCellPosition place) {
+        const tsCellData* data = sheet.GetCellData(place);
+        return !(data && IsWorthRecording(sheet, *data)) &&
+               gate.WhyNotStore(tsRange::OfCell(place)) == tsObstacle::kNone;
+    };
+    for (const Axis axis : kBothAxes) cell[axis] = std::min(cell[axis], end[axis]);
+    for (const Axis axis : {Axis::kRows, Axis::kColumns}) {
+        for (int32_t distance = 0; distance < end[axis]; distance += distance < kFewCells ? 1 : distance) {
+            for (const int32_t line : {cell[axis] + distance, cell[axis] - distance}) {
+                tsCellPosition place = cell;
+                place[axis] = line;
+                if (IsBetween(line, 1, end[axis]) && is_free(place)) return place;
+            }
+        }
+    }
+    return std::nullopt;
 }
 
 bool KeepsTexts(const tsRangeStyleList& styles) {
@@ -53,9 +82,13 @@ tsUndoCellValue::tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCu
       content_(CopyOfContent(sheet, cell)) {}
 
 void tsUndoCellValue::Follow(tsTessera& sheet, const tsSheetChange& change) {
-    cell_ = PositionAfter(cell_, change).value_or(kNoCell);
+    cell_ = PositionAfter(cell_, change).value_or(seeks_cell_ ? cell_ : kNoCell);
     if (!cell_.IsCell()) content_ = nullptr;
     if (content_) FollowInContent(sheet, *content_, cell_, change);
+}
+
+bool tsUndoCellValue::OutlastCell() {
+    return seeks_cell_ = content_ && !content_->IsEmpty();
 }
 
 tsCellPosition* tsUndoCellValue::GetPlainCell() {
@@ -63,6 +96,13 @@ tsCellPosition* tsUndoCellValue::GetPlainCell() {
 }
 
 void tsUndoCellValue::Swap(tsTessera& sheet) {
+    if (seeks_cell_) {
+        const std::optional<tsCellPosition> free = FindFreeCell(sheet, cell_);
+        if (!free) return;
+        cell_ = *free;
+        seeks_cell_ = false;
+        sheet.UndoMgr().NoteRescue(cell_);
+    }
     if (make_current_ == tsMakeCurrent::kYes && !MakeCurrent(sheet, cell_)) return;
     // The host may have answered that by deleting the cell.
     if (!cell_.IsCell()) return;

@@ -29,13 +29,18 @@ public:
     tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }
     void Follow(tsTessera& sheet, const tsSheetChange& change) override;
     tsCellPosition* GetPlainCell() override;
+    bool Spares(const tsChangedPlaces& changes) override { return seeks_cell_ || tsUndo::Spares(changes); }
+    bool OutlastCell() override;
+    bool SeeksCell() const override { return seeks_cell_; }
+    bool AwaitsHost() const override { return seeks_cell_; }
 
 private:
     void Swap(tsTessera& sheet) override;
 
-    tsCellPosition cell_;
+    tsCellPosition cell_;  ///< Near which it seeks one, if it does.
     tsMakeCurrent make_current_;
     std::unique_ptr<tsCellData> content_;
+    bool seeks_cell_ = false;
 };
 
 class tsUndoSelection final : public tsUndoSwap {

@@ -18,8 +18,9 @@ enum class tsAspect : uint8_t {
     kStyleLists,  ///< The default styles, style sheets, formats and filters.
     kLocks,  ///< Cells that are locked, hidden or titles from now on, with a style or without, if only again.
     kNewLocks,  ///< Those of them that were not so before.
+    kRescued,   ///< Contents whose place had gone, and for which a step has found another cell.
 };
-inline constexpr size_t kAspectCount = static_cast<size_t>(tsAspect::kNewLocks) + 1;
+inline constexpr size_t kAspectCount = static_cast<size_t>(tsAspect::kRescued) + 1;
 
 [[nodiscard]] constexpr tsAspect AspectOfLines(Axis axis) {
     return axis == Axis::kColumns ? tsAspect::kColumns : tsAspect::kRows;

@@ -25,16 +25,30 @@ tsChangedPlaces PlacesOf(const tsSheetChanges& changes) {
     return places;
 }
 
-/// By how much a list has grown with rows that have come or gone among those that it has gained since.
-tsListGrowth GrowthWithin(const tsFormerMove& move, const tsListGrowth& growth) {
-    const tsLineSpan* lines = move.changes.size() == 1 ? LinesOf(move.changes.front()) : nullptr;
-    if (!lines || lines->axis != Axis::kRows) return {};
-    const int32_t gained =
-        std::holds_alternative<tsInsertion>(move.changes.front()) ? lines->count : -lines->count;
-    for (const auto& [number, rows] : move.lists.GetAll()) {
+/// Takes rows out of a change that have come or gone among those that a list has gained since. Answers by how
+/// much the list has grown with them.
+tsListGrowth TakeGrowth(tsFormerMove& move, const tsListGrowth& growth) {
+    if (move.changes.size() != 1 || !LinesOf(move.changes.front())) return {};
+    const tsLineSpan lines = *LinesOf(move.changes.front());
+    if (lines.axis != Axis::kRows) return {};
+    const bool have_come = std::holds_alternative<tsInsertion>(move.changes.front());
+    std::vector<tsListRows> lists = move.lists.GetAll();
+    for (const auto& [number, rows] : lists) {
         const int32_t end = rows.first + rows.count;
-        const int32_t count = growth.Of(number) + std::max(gained, 0);
-        if (count > 0 && lines->first >= end - count && lines->Last() < end) return {number, gained};
+        const int32_t gained = growth.Of(number) + (have_come ? lines.count : 0);
+        const int32_t first = std::max(lines.first, end - gained);
+        const int32_t count = std::min(lines.Last() + 1, end) - first;
+        if (count <= 0 || (have_come && count < lines.count)) continue;
+        const tsListGrowth within(number, have_come ? count : -count);
+        move.changes.clear();
+        move.losing_formulas.clear();
+        if (have_come) return within;
+        for (tsListRows& list : lists)
+            list.rows = SpanAfter(list.rows, tsDeletion{{Axis::kRows, first, count}});
+        move.lists = tsListPlaces(std::move(lists));
+        if (count < lines.count)
+            move.changes.emplace_back(tsDeletion{{Axis::kRows, lines.first, lines.count - count}});
+        return within;
     }
     return {};
 }
@@ -175,21 +189,21 @@ void tsStepList::Follow(Iterator next, tsFormerMove move) {
     for (; next != entries_.rend(); ++next) {
         const tsListGrowth later_growth = growth;
         growth += next->list_growth;
-        std::optional<tsSheetChanges> former = ChangesBefore(move.changes, move.lists, growth);
-        if (!former) {
-            if (const tsListGrowth within = GrowthWithin(move, growth); !within.IsEmpty()) {
-                next->list_growth += within;
-                for (; next != entries_.rend(); ++next) next->formulas = {};
-                return;
-            }
+        std::optional<tsSheetChanges> former;
+        while (!(former = ChangesBefore(move.changes, move.lists, growth))) {
+            const tsListGrowth within = TakeGrowth(move, growth);
             // Nobody can tell what it would have been without rows that have come since. So the steps leave
             // these cells alone.
-            return PlacesOf(move.changes).ForEach([&](tsAspect aspect, const tsRange& range) {
-                Spare(next, aspect, range, move.lists, later_growth);
-            });
+            if (within.IsEmpty()) {
+                return PlacesOf(move.changes).ForEach([&](tsAspect aspect, const tsRange& range) {
+                    Spare(next, aspect, range, move.lists, later_growth);
+                });
+            }
+            next->list_growth += within;
+            growth += within;
         }
         const bool moves_cells = next->step.MovesCells();
-        tsFormerMove beyond{std::move(*former), move.lists};
+        tsFormerMove beyond{std::move(*former), move.lists, move.deletes_cells};
         if (growth.IsEmpty()) beyond.losing_formulas = move.losing_formulas;
         beyond.lists.GoBack(growth);
         next->step.Follow(sheet_, beyond);
@@ -223,7 +237,8 @@ void tsStepList::Spare(Iterator next, tsAspect aspect, const tsRange& range, con
         if (!next->step.MovesCells()) continue;
         // For this one they wait at the end of the grid, where only columns that it takes away reach them.
         const tsRange waiting = range.WithSpan(Axis::kRows, kEndOfSheet, kEndOfSheet);
-        if (IsOneOf(aspect, {tsAspect::kContents, tsAspect::kBorders, tsAspect::kNames}) &&
+        if (IsOneOf(aspect,
+                    {tsAspect::kContents, tsAspect::kRescued, tsAspect::kBorders, tsAspect::kNames}) &&
             !next->step.NoteChange(aspect, waiting))
             leave_moves(next, waiting);
         return;

@@ -70,7 +70,7 @@ public:
     /// False for one that only goes with the others of its step. Nobody would choose to undo just that.
     [[nodiscard]] virtual bool IsWorthAStep() const { return true; }
     /// Whether it has just done nothing, as the host had another record in the place of its own or another
-    /// value than it had left there, or was busy.
+    /// value than it had left there, or was busy. Or it has found no cell to which it could have gone.
     [[nodiscard]] virtual bool AwaitsHost() const { return false; }
     /// Whether it would change or take away a picture that has been locked since.
     [[nodiscard]] virtual bool MeetsLockedPicture() const { return false; }
@@ -82,6 +82,11 @@ public:
     /// Not null for a record that follows with its cell alone, as it keeps no formula. A step may have a
     /// great many of these, and so moves their cells for many changes at once, without calling `Follow`.
     [[nodiscard]] virtual tsCellPosition* GetPlainCell() { return nullptr; }
+    /// Its cell has gone, and no program has deleted that. True if the record keeps contents, which are to
+    /// come back as near as they can.
+    [[nodiscard]] virtual bool OutlastCell() { return false; }
+    /// Whether it has outlasted its cell, and has yet to find another one.
+    [[nodiscard]] virtual bool SeeksCell() const { return false; }
     virtual void Undo(tsTessera& sheet) = 0;
     virtual void Redo(tsTessera& sheet) = 0;
 

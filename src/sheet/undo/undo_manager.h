@@ -131,6 +131,12 @@ public:
     /// Null unless a step is running that moves cells beside lists with former rows.
     [[nodiscard]] tsStepFormulas* StepFormulas() { return runner_ ? runner_->formulas.get() : nullptr; }
 
+    /// The step that is running has put contents here whose own place has gone. The steps beyond it leave
+    /// them.
+    void NoteRescue(tsCellPosition cell) {
+        if (runner_) runner_->changes.Add(tsAspect::kRescued, tsRange::OfCell(cell));
+    }
+
     [[nodiscard]] std::wstring GetUndoText();
     [[nodiscard]] std::wstring GetRedoText();
     /// Sets the titles and the enabled states of the sheet's Undo and Redo commands.

@@ -1,6 +1,7 @@
 #include "sheet/undo/undo_step.h"
 
 #include <algorithm>
+#include <functional>
 #include <optional>
 #include <ranges>
 #include <utility>
@@ -36,23 +37,35 @@ bool MayLoseRecords(const tsReach& reach, const tsSheetChange& change) {
            meet(tsRange::OfLines(deletion->lines.axis, deletion->lines.first, deletion->lines.Last()));
 }
 
+/// What moves must not take away with it.
+tsAspect AtStake(tsAspect aspect) {
+    return aspect == tsAspect::kRescued ? tsAspect::kContents : aspect;
+}
+
 /// Enough to spare most of the time that it takes to get hold of many records.
 constexpr size_t kMostLateChanges = 64;
 
-/// Whether the change has taken away all that is reached.
-bool HasGone(const tsReach& reach, const tsSheetChange& change) {
-    const VCellRangeList ranges = reach.ListRanges();
-    return !ranges.empty() && RangesAfter(ranges, change).empty();
+/// Whether the change has taken away all that the record reaches, and all that it keeps.
+bool HasGone(tsUndo& record, const tsSheetChange& change, bool deletes_cells) {
+    const VCellRangeList ranges = record.GetReach().ListRanges();
+    return !ranges.empty() && RangesAfter(ranges, change).empty() && (deletes_cells || !record.OutlastCell());
+}
+
+/// For a record with a plain cell. That is none when it has gone with all that the record keeps.
+void FollowPlainCell(tsUndo& record, tsCellPosition& cell, const tsSheetChange& change, bool deletes_cells) {
+    if (!cell.IsCell()) return;
+    const std::optional<tsCellPosition> after = PositionAfter(cell, change);
+    if (after || deletes_cells || !record.OutlastCell()) cell = after.value_or(kNoCell);
 }
 
 /// For a record that moves no cells. False when all that it reaches has gone.
-bool FollowAll(tsTessera& sheet, tsUndo& record, const tsSheetChanges& changes) {
+bool FollowAll(tsTessera& sheet, tsUndo& record, const tsSheetChanges& changes, bool deletes_cells) {
     if (tsCellPosition* cell = record.GetPlainCell()) {
-        for (const tsSheetChange& change : changes) *cell = PositionAfter(*cell, change).value_or(kNoCell);
+        for (const tsSheetChange& change : changes) FollowPlainCell(record, *cell, change, deletes_cells);
         return cell->IsCell();
     }
     for (const tsSheetChange& change : changes) {
-        if (HasGone(record.GetReach(), change)) return false;
+        if (HasGone(record, change, deletes_cells)) return false;
         record.Follow(sheet, change);
     }
     return true;
@@ -148,7 +161,7 @@ bool tsUndoStep::NoteChange(tsAspect aspect, const tsRange& range) {
         for (const tsAspect list : {tsAspect::kFontNames, tsAspect::kStyleLists})
             changes_.Add(list, tsRange::WholeSheet());
     }
-    return !TakesAway(aspect, range);
+    return !TakesAway(AtStake(aspect), range);
 }
 
 bool tsUndoStep::TakesAway(tsAspect aspect, const tsRange& range) const {
@@ -248,7 +261,9 @@ tsChangedPlaces tsUndoStep::PassOnChanges() {
     return changes;
 }
 
-void tsUndoStep::Follow(tsTessera& sheet, const tsSheetChange& change) {
+void tsUndoStep::Follow(tsTessera& sheet, const tsSheetChange& change, bool deletes_cells) {
+    if (deletes_cells != are_late_deletions_) CatchUp();
+    are_late_deletions_ = deletes_cells;
     if (late_changes_.empty()) {
         prompt_.clear();
         for (size_t index = 0; index < records_.size(); ++index) {
@@ -261,7 +276,7 @@ void tsUndoStep::Follow(tsTessera& sheet, const tsSheetChange& change) {
     for (const size_t index : prompt_) {
         std::unique_ptr<tsUndo>& record = records_[index];
         if (!record) continue;
-        if (may_lose && HasGone(record->GetReach(), change)) {
+        if (may_lose && HasGone(*record, change, deletes_cells)) {
             record.reset();
         } else {
             record->Follow(sheet, change);
@@ -289,12 +304,13 @@ void tsUndoStep::KeepIfAny(Test is_worth_it) {
 
 void tsUndoStep::CatchUp() {
     if (late_changes_.empty()) return;
-    std::vector<tsCellPosition*> cells;
+    std::vector<std::pair<tsUndo*, tsCellPosition*>> cells;
     for (const auto& record : records_) {
-        if (tsCellPosition* cell = record ? record->GetPlainCell() : nullptr) cells.push_back(cell);
+        if (tsCellPosition* cell = record ? record->GetPlainCell() : nullptr)
+            cells.emplace_back(record.get(), cell);
     }
     for (const tsSheetChange& change : std::exchange(late_changes_, {})) {
-        for (tsCellPosition* cell : cells) *cell = PositionAfter(*cell, change).value_or(kNoCell);
+        for (const auto& [record, cell] : cells) FollowPlainCell(*record, *cell, change, are_late_deletions_);
     }
     for (auto& record : records_) {
         const tsCellPosition* cell = record ? record->GetPlainCell() : nullptr;
@@ -312,7 +328,7 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
     ForEachInTurn([&](std::unique_ptr<tsUndo>& record) {
         tsUndoMove* move = record->AsMove();
         if (!move) {
-            if (!FollowAll(sheet, *record, changes)) record.reset();
+            if (!FollowAll(sheet, *record, changes, former.deletes_cells)) record.reset();
             return;
         }
         const tsSheetChanges done = move->GetReverse(sheet, way_);
@@ -407,7 +423,7 @@ std::unique_ptr<tsUndo> tsUndoStep::RecordToTakeBack(tsTessera& sheet, const tsS
 
 void tsUndoStep::Follow(tsTessera& sheet, tsFormerMove& move) {
     if (MovesCells()) return FollowThrough(sheet, move, [](tsUndoMove&, tsSheetChanges&) { return false; });
-    for (const tsSheetChange& change : move.changes) Follow(sheet, change);
+    for (const tsSheetChange& change : move.changes) Follow(sheet, change, move.deletes_cells);
 }
 
 tsFormerMove tsUndoStep::LeaveMoves(tsTessera& sheet, tsListPlaces lists) {
@@ -419,7 +435,7 @@ tsFormerMove tsUndoStep::LeaveMoves(tsTessera& sheet, tsListPlaces lists) {
 tsFormerMove tsUndoStep::LeaveMoves(tsTessera& sheet, tsListPlaces lists, tsAspect aspect,
                                     const tsRange& range) {
     tsChangedPlaces place;
-    place.Add(aspect, range);
+    place.Add(AtStake(aspect), range);
     tsFormerMove left{{}, std::move(lists)};
     FollowThrough(sheet, left, [&](tsUndoMove& move, tsSheetChanges& left_of_move) {
         // Whatever can stay at no cost does so at once, as a program may write into thousands of inserted
@@ -575,6 +591,13 @@ tsUndoStep tsUndoStep::TakeWaiting() {
     return waiting;
 }
 
+void tsUndoStep::RescueLast() {
+    CatchUp();
+    const auto seeks = [](const auto& record) { return record->SeeksCell(); };
+    const auto goes_first = [&](const auto& record) { return seeks(record) == (way_ == tsWay::kUndo); };
+    if (std::ranges::any_of(records_, seeks)) std::ranges::stable_partition(records_, goes_first);
+}
+
 bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
     const bool is_undo = way_ == tsWay::kUndo;
     const auto operation = is_undo ? &tsUndo::Undo : &tsUndo::Redo;
@@ -590,6 +613,7 @@ bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
     const auto next = [&]() -> std::unique_ptr<tsUndo>& {
         return is_undo ? records_.back() : records_.front();
     };
+    RescueLast();
     const tsUndoMove* announced = nullptr;
     for (CatchUp(); !records_.empty(); CatchUp()) {
         // A method of the host may answer by moving cells, and then this one follows like the others.

@@ -16,6 +16,8 @@ class StLateFits;
 struct tsFormerMove {
     tsSheetChanges changes;
     tsListPlaces lists;  ///< After all of them.
+    /// The program has deleted cells, or moved others over them. What steps would do in these is left out.
+    bool deletes_cells = false;
     /// For lines that are just going: those that refer to them, as they would have been before the last
     /// change.
     std::vector<tsPlacedReferences> losing_formulas = {};
@@ -124,7 +126,9 @@ private:
     /// Calls `visit(pointer to a record)` in the order in which they run.
     template <typename Visitor>
     void ForEachInTurn(Visitor visit);
-    void Follow(tsTessera& sheet, const tsSheetChange& change);
+    void Follow(tsTessera& sheet, const tsSheetChange& change, bool deletes_cells);
+    /// Has contents that have lost their cells come back after all others.
+    void RescueLast();
     /// For a step that moves cells itself. Each of its moves that passes the test, or cannot follow, stays.
     /// The test may leave a part of one, and tells which.
     template <typename Test>
@@ -163,6 +167,7 @@ private:
     std::ptrdiff_t beneath_count_ = 0;  ///< Of the first ones, which `AddBeneath` has added.
     std::vector<tsUndoMove*> moves_;    ///< Those among the records, in the same order.
     tsSheetChanges late_changes_;       ///< Plain cells have yet to follow these.
+    bool are_late_deletions_ = false;   ///< See `tsFormerMove::deletes_cells`.
     std::vector<size_t> prompt_;        ///< The other records, which have followed them.
     tsUndoAction action_;
     tsWay way_;

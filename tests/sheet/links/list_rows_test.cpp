@@ -938,6 +938,66 @@ TEST_F(ListRows, OlderStepsFollowCellsOfAProgramAfterRecordsHaveCome) {
     }
 }
 
+// Nobody can tell what the program's shift would have been before a block has come there and the list has
+// grown. So the block stays, and what it has replaced comes back all the same.
+TEST_F(ListRows, WhatABlockHasReplacedOutlastsWhatAProgramMovesBesideNewRecords) {
+    const struct {
+        const wchar_t* entry;
+        const wchar_t* block;
+        const wchar_t* target;
+        int32_t count;
+        void (*shift)(tsTessera&, const tsRange&, Axis);  // By the person, along the column.
+        const wchar_t* cells;
+        const wchar_t* programs_cells;
+        Axis axis;
+        const wchar_t* place;
+    } cases[] = {
+        {L"D4", L"B4:C6", L"C2", 7, DeleteAndShift, L"C6:D7", L"D3:D5", Axis::kRows, L"D4"},
+        {L"B11", L"D4:D6", L"B9", 5, DeleteAndShift, L"D1:D2", L"C6:C7", Axis::kColumns, L"B13"},
+    };
+    for (const auto& [entry, block, target, count, shift, cells, programs_cells, axis, place] : cases) {
+        SCOPED_TRACE(entry);
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        Link(2, 3);
+        sheet_.Enter(entry, L"typed");
+        MoveCells(*sheet_, Block(block), At(target), tsMoveKind::kBlock);
+        SetCount(count);
+        shift(*sheet_, Block(cells), Axis::kRows);
+        {
+            const StUndoSuspension no_undo(sheet_->UndoMgr());
+            InsertAndShift(*sheet_, Block(programs_cells), axis);
+        }
+        for (const std::wstring typed : {L"typed", L""}) {
+            std::set<std::wstring> seen;
+            while (typed.empty() ? sheet_->UndoMgr().CanRedo() : sheet_->UndoMgr().CanUndo()) {
+                typed.empty() ? sheet_->UndoMgr().Redo() : sheet_->UndoMgr().Undo();
+                seen.insert(sheet_.Typed(place));
+            }
+            EXPECT_TRUE(seen.contains(typed));
+            if (typed.empty()) EXPECT_EQ(sheet_.Typed(place), L"");
+        }
+    }
+}
+
+// The new rows go from those that the list has gained, and only the old one from what the steps had.
+TEST_F(ListRows, OlderStepsOutlastThatAProgramDeletesOldAndNewRowsInOneGo) {
+    Link(2, 3);
+    for (const wchar_t* text : {L"first", L"second"}) sheet_.Enter(L"B9", text);
+    SetCount(5);
+    sheet_.Enter(L"C6", L"note");
+    links_.CloseUpLinkedColumns(1, 1);
+    {
+        const StUndoSuspension no_undo(sheet_->UndoMgr());
+        sheet_->DeleteLines(Axis::kRows, 4, 2, AdjustSelection::kNo);
+    }
+    EXPECT_EQ(sheet_.Typed(L"C4") + sheet_.Typed(L"B9"), L"notesecond");
+    for (const wchar_t* typed : {L"second", L"first", L""}) {
+        sheet_->UndoMgr().Undo();
+        EXPECT_EQ(sheet_.Typed(L"C4") + sheet_.Typed(L"B9"), typed);
+    }
+}
+
 // Above the list, right below it and further down, also beyond a row that somebody has inserted since.
 TEST_F(ListRows, OlderStepsFollowARowOfAProgramAfterRecordsHaveCome) {
     const struct {

@@ -202,9 +202,28 @@ TEST(Undo, FindsWhatWasTypedBeyondCellsThatHaveMoved) {
     }
 }
 
-// The cells that come back must not push it off the grid, and do come back where they pass it by.
+// What it was moved over comes back in a free cell, and no older step takes that away.
+TEST(Undo, BringsBackWhatABlockHasReplacedWhereAProgramHasWrittenSince) {
+    const TestSheet sheet;
+    sheet.Enter(L"B2", L"typed");
+    InsertLinesWithUndo(*sheet, {Axis::kRows, 3, 1}, AdjustSelection::kYes);
+    sheet.Enter(L"D2", L"block");
+    MoveCells(*sheet, Block(L"D2"), At(L"B2"), tsMoveKind::kBlock);
+    Interfere(sheet, [&] { sheet.Enter(L"B2", L"program"); });
+    for (int turn = 0; turn < 2; ++turn) {
+        for (int step = 0; step < 3; ++step) {
+            sheet->UndoMgr().Undo();
+            EXPECT_EQ(sheet.Typed(L"B2") + sheet.Typed(L"B3"), L"programtyped");
+        }
+        while (sheet->UndoMgr().CanRedo()) sheet->UndoMgr().Redo();
+        EXPECT_EQ(sheet.Typed(L"B2") + sheet.Typed(L"B3"), L"program");
+    }
+}
+
+// The cells that come back must not push it off the grid, and do come back where they pass it by. Else their
+// contents come back in free cells: that of C1 below it.
 TEST(Undo, SparesWhatAProgramHasWrittenAtTheEdgeOfTheGrid) {
-    for (const auto& [cell, outcome] : {std::pair(L"C1", L"program||"), {L"D1", L"c|program|e"}}) {
+    for (const auto& [cell, outcome] : {std::pair(L"C1", L"program|d|e"), {L"D1", L"c|program|e"}}) {
         const TestSheet sheet;
         sheet->SetLineCount(Axis::kColumns, 5);
         for (const wchar_t* typed : {L"C1", L"D1", L"E1"})
