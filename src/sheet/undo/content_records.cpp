@@ -4,6 +4,7 @@
 #include <functional>
 #include <optional>
 #include <utility>
+#include <vector>
 
 #include "core/is_between.h"
 #include "model/cells/range_list.h"
@@ -32,25 +33,31 @@ std::vector<tsStyleCell> OwnStylesIn(const tsTessera& sheet, const VCellRangeLis
     return styles;
 }
 
-/// A blank cell of the column, or else of the row, that is neither linked nor locked. It is the nearest one,
-/// but where thousands seek theirs in full columns, each finds one further away that few others look at.
+/// All lines around one in a grid that ends with `end`, the nearest first, but of the distant ones only a
+/// few.
+std::vector<int32_t> LinesAround(int32_t line, int32_t end) {
+    constexpr int32_t kAllWithin = 32;
+    line = std::min(line, end);
+    std::vector<int32_t> lines{line};
+    for (int32_t distance = 1; distance < end; distance += distance < kAllWithin ? 1 : distance) {
+        for (const int32_t other : {line + distance, line - distance}) {
+            if (IsBetween(other, 1, end)) lines.push_back(other);
+        }
+    }
+    return lines;
+}
+
+/// A blank cell that is neither linked nor locked, if possible in the same column.
 std::optional<tsCellPosition> FindFreeCell(const tsTessera& sheet, tsCellPosition cell) {
-    constexpr int32_t kFewCells = 32;
     const tsEditGate gate(sheet, tsAsker::kPerson);
     const tsCellPosition end = sheet.GetGridEnd();
-    const auto is_free = [&](tsCellPosition place) {
-        const tsCellData* data = sheet.GetCellData(place);
-        return !(data && IsWorthRecording(sheet, *data)) &&
-               gate.WhyNotStore(tsRange::OfCell(place)) == tsObstacle::kNone;
-    };
-    for (const Axis axis : kBothAxes) cell[axis] = std::min(cell[axis], end[axis]);
-    for (const Axis axis : {Axis::kRows, Axis::kColumns}) {
-        for (int32_t distance = 0; distance < end[axis]; distance += distance < kFewCells ? 1 : distance) {
-            for (const int32_t line : {cell[axis] + distance, cell[axis] - distance}) {
-                tsCellPosition place = cell;
-                place[axis] = line;
-                if (IsBetween(line, 1, end[axis]) && is_free(place)) return place;
-            }
+    const std::vector<int32_t> rows = LinesAround(cell.row, end.row);
+    for (const int32_t column : LinesAround(cell.column, end.column)) {
+        for (const int32_t row : rows) {
+            const tsCellPosition place{column, row};
+            const tsCellData* data = sheet.GetCellData(place);
+            if (data && IsWorthRecording(sheet, *data)) continue;
+            if (gate.WhyNotStore(tsRange::OfCell(place)) == tsObstacle::kNone) return place;
         }
     }
     return std::nullopt;

@@ -1,7 +1,6 @@
 #include "sheet/undo/undo_step.h"
 
 #include <algorithm>
-#include <functional>
 #include <optional>
 #include <ranges>
 #include <utility>
@@ -352,6 +351,8 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
             if (!move->IsIdle() || taken_back.size() > count) return;
         } else {
             changes.insert(changes.begin(), done.begin(), done.end());
+            // It may have moved cells over others, which no program has deleted.
+            former.deletes_cells = false;
         }
         has_lost_move = true;
         record.reset();

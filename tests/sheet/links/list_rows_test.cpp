@@ -980,6 +980,22 @@ TEST_F(ListRows, WhatABlockHasReplacedOutlastsWhatAProgramMovesBesideNewRecords)
     }
 }
 
+// A block that has to stay lies where the text was. The program has only deleted cells beside that.
+TEST_F(ListRows, WhatABlockHasReplacedOutlastsThatAProgramDeletesOthers) {
+    Link(2, 3);
+    sheet_.Enter(L"C2", L"typed");
+    SetCount(1);
+    MoveCells(*sheet_, Block(L"C11:D12"), At(L"B2"), tsMoveKind::kBlock);
+    SetCount(3);
+    MoveCells(*sheet_, Block(L"C1:C3"), At(L"B3"), tsMoveKind::kBlock);
+    {
+        const StUndoSuspension no_undo(sheet_->UndoMgr());
+        DeleteAndShift(*sheet_, Block(L"C1:C3"), Axis::kColumns);
+    }
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(sheet_.Typed(L"C2"), L"typed");
+}
+
 // The new rows go from those that the list has gained, and only the old one from what the steps had.
 TEST_F(ListRows, OlderStepsOutlastThatAProgramDeletesOldAndNewRowsInOneGo) {
     Link(2, 3);

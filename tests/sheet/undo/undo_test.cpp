@@ -220,6 +220,19 @@ TEST(Undo, BringsBackWhatABlockHasReplacedWhereAProgramHasWrittenSince) {
     }
 }
 
+TEST(Undo, BringsBackWhatABlockHasReplacedThoughItsColumnAndRowAreFull) {
+    const TestSheet sheet;
+    for (const Axis axis : kBothAxes) sheet->SetLineCount(axis, 3);
+    sheet.Enter(L"B2", L"typed");
+    sheet.Enter(L"C3", L"block");
+    MoveCells(*sheet, Block(L"C3"), At(L"B2"), tsMoveKind::kBlock);
+    Interfere(sheet, [&] {
+        for (const wchar_t* cell : {L"B1", L"B2", L"B3", L"A2", L"C2"}) sheet.Enter(cell, L"program");
+    });
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Typed(L"C3"), L"typed");
+}
+
 // The cells that come back must not push it off the grid, and do come back where they pass it by. Else their
 // contents come back in free cells: that of C1 below it.
 TEST(Undo, SparesWhatAProgramHasWrittenAtTheEdgeOfTheGrid) {
