@@ -222,7 +222,9 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> enter
 
 void tsUndoHostValue::NoteChangeInCell(const tsHostState& former) {
     if (known_.number > 0 || !known_.state.IsOfTable()) return;
-    tsSharedState::Get().RecordChanges().NoteInForm(former, known_.state);
+    tsRecordChanges& changes = tsSharedState::Get().RecordChanges();
+    changes.NoteInForm(former, known_.state);
+    known_.change_count = changes.Count();
 }
 
 void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, tsListOrder& order,
@@ -250,11 +252,19 @@ void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, tsLis
 std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) {
     if (known_.number > 0) return sheet.Links().GetRecordFinder().Find(cell_.column, known_);
     tsHostState state = StateBehind(sheet, cell_, known_.state.fields);
-    // After another was deleted, a namesake may stand in the record's place.
-    const bool is_in_place =
-        state.HasOwnerOf(known_.state) && state.selection_size >= known_.state.selection_size;
-    const bool is_own = is_in_place || (!known_.state.name.empty() && known_.Describes(state));
-    return is_own ? std::optional(tsRecordFinder::Found{cell_.column, 0, std::move(state)}) : std::nullopt;
+    const auto is_own = [&state](const tsHostState& possible) {
+        tsKnownRecord known;
+        known.state = possible;
+        // After another was deleted, a namesake may stand in the record's place.
+        const bool is_in_place =
+            state.HasOwnerOf(possible) && state.selection_size >= possible.selection_size;
+        return is_in_place || (!possible.name.empty() && known.Describes(state));
+    };
+    // Where a newer step waits, its record still has what that has entered.
+    const std::vector<tsHostState> states = tsSharedState::Get().RecordChanges().Follow(
+        known_.state, known_.change_count, tsRecordChanges::kNoList);
+    if (std::ranges::none_of(states, is_own)) return std::nullopt;
+    return tsRecordFinder::Found{cell_.column, 0, std::move(state)};
 }
 
 std::optional<tsRecordFinder::Found> tsUndoHostValue::GoTo(tsTessera& sheet, tsRecordFinder::Found found) {

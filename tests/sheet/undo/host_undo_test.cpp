@@ -168,6 +168,30 @@ TEST_F(HostUndo, AStepWaitsForItsRecordThoughThePersonGoesOnMeanwhile) {
     EXPECT_EQ(Column(1, 1), L"10");
 }
 
+// A record is known by its other fields, which a step that runs out of turn changes too.
+TEST_F(HostUndo, AFieldIsUndoneThoughAnotherOfItsRecordWaitsForALock) {
+    AddItems(2);
+    sheet_->SetFieldCell(At(L"A1"), kPrice);
+    sheet_->SetFieldCell(At(L"B1"), kName);
+    for (const auto& [first, second] : {std::pair(L"A1", L"B1"), std::pair(L"B1", L"A1")}) {
+        SCOPED_TRACE(testing::PrintToString(std::wstring(first)));
+        sheet_->UndoMgr().Clear();
+        for (const wchar_t* cell : {first, second}) sheet_.Enter(cell, L"77");
+        const auto lock = [&](tsFlag flag) {
+            const StUndoSuspension unrecorded(sheet_->UndoMgr());
+            sheet_->ApplyStyle(Block(second), {.locked = flag});
+        };
+        lock(tsFlag::kOn);
+        for (int times = 0; times < 2; ++times) EXPECT_FALSE(Undo());
+        EXPECT_NE(sheet_.Shown(first), L"77");
+        EXPECT_EQ(sheet_.Shown(second), L"77");
+        sheet_.Enter(L"C1", L"newer");
+        lock(tsFlag::kOff);
+        for (int times = 0; times < 2; ++times) EXPECT_FALSE(Undo());
+        EXPECT_EQ(sheet_.Shown(L"A1") + sheet_.Shown(L"B1"), L"10item 1");
+    }
+}
+
 // Nobody could unlock anything there.
 TEST_F(HostUndo, ARowThatStaysForItsRecordIsNotCalledLocked) {
     AddItems(2);
