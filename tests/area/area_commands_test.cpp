@@ -358,6 +358,49 @@ TEST_F(AreaCommands, SizeAndHideLines) {
     EXPECT_TRUE(sheet_.IsRowShown(4));
 }
 
+// As with locks: else Undo would get round a command that the program forbids.
+TEST_F(AreaCommands, UndoShowsLinesThatAProgramHasHiddenOnlyToWhoMayShowThem) {
+    struct Lines {
+        Axis axis;
+        CommandID hide, show;
+    };
+    for (const auto& [axis, hide, show] :
+         {Lines{Axis::kRows, kHideRows, kShowRows}, Lines{Axis::kColumns, kHideColumns, kShowColumns}}) {
+        SCOPED_TRACE(hide);
+        const auto is_shown = [&, axis = axis] { return sheet_.Lines(axis).GetSize(3, Zoom::kUnzoomed) > 0; };
+        Enter(L"A1", L"typed");
+        Select(L"C3");
+        {
+            const tsPlugIn::Scope program(*area_, tsPlugIn::Activity::kLanguageCommand);
+            Run(hide);
+        }
+        Run(command_id::kUndo);
+        EXPECT_TRUE(is_shown());
+        Run(command_id::kRedo);
+        sheet_.SetAreaCommandAllowed(show, false);
+        Run(command_id::kUndo);
+        EXPECT_FALSE(is_shown());
+        EXPECT_EQ(sheet_.GetCellText(At(L"A1")).ToWide(), L"") << "It is in the way of no older step.";
+
+        sheet_.SetAreaCommandAllowed(show, true);
+        Select(L"C3");
+        Run(show);
+        Run(command_id::kUndo);
+        sheet_.SetAreaCommandAllowed(show, false);
+        Run(command_id::kRedo);
+        EXPECT_FALSE(is_shown());
+        sheet_.SetAreaCommandAllowed(show, true);
+        Run(command_id::kRedo);
+        EXPECT_TRUE(is_shown()) << "It has waited.";
+
+        Select(L"C3");
+        Run(hide);
+        sheet_.SetAreaCommandAllowed(show, false);
+        Run(command_id::kUndo);
+        EXPECT_TRUE(is_shown()) << "The person has hidden it themselves.";
+    }
+}
+
 TEST_F(AreaCommands, HiddenLinesStaySelectedSoThatTheyCanBeShownAgain) {
     Select(L"B1:C2");
     Run(kHideColumns);

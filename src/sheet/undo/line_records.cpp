@@ -5,6 +5,7 @@
 
 #include "core/is_between.h"
 #include "sheet/content/resize_lines.h"
+#include "sheet/events/area_command.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
@@ -111,6 +112,13 @@ tsUndoShowHideLines::tsUndoShowHideLines(tsTessera& sheet, const tsLineSpan& spa
             if (!IsHidden(sheet, axis_, line)) lines_.push_back(line);
         }
     }
+}
+
+bool tsUndoShowHideLines::IsForbidden(const tsTessera& sheet, tsWay way) const {
+    using namespace area_command;
+    const bool shows_lines = shown_ == (way == tsWay::kRedo);
+    return shows_lines && IsPrograms() == (way == tsWay::kUndo) &&
+           !sheet.IsAreaCommandAllowed(axis_ == Axis::kColumns ? kShowColumns : kShowRows);
 }
 
 void tsUndoShowHideLines::Show(tsTessera& sheet, bool shown) const {

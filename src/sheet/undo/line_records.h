@@ -73,6 +73,8 @@ public:
 
     void Undo(tsTessera& sheet) override { Show(sheet, !shown_); }
     void Redo(tsTessera& sheet) override { Show(sheet, shown_); }
+    /// What persons have hidden themselves they may always bring back, and what a program has shown.
+    bool IsForbidden(const tsTessera& sheet, tsWay way) const override;
     tsReach GetReach() const override {
         return lines_.empty() ? tsReach() : tsReach::OfSizes(axis_, lines_.front(), lines_.back());
     }

@@ -12,7 +12,8 @@ namespace {
 /// False when there is nothing in the step's way, which spares the other questions.
 bool MeetsLocks(const tsTessera& sheet, tsStepList::Entry& next) {
     const VCellRangeList cells = FindNow(sheet, next.list_growth, next.step.ListGuardedCells());
-    return tsEditGate(sheet).WhyNotChange(cells) != tsObstacle::kNone || next.step.MeetsLockedPicture();
+    return tsEditGate(sheet).WhyNotChange(cells) != tsObstacle::kNone || next.step.MeetsLockedPicture() ||
+           next.step.IsForbidden(sheet);
 }
 
 /// What keeps the person from the cells of a step. The lists have grown by `growth` since.
@@ -29,7 +30,8 @@ tsUndoStep::LockTest FindLocks(const tsTessera& sheet, const tsListGrowth& growt
 /// Leaves to the program what it has done in cells that the person may not change.
 void LeaveToProgram(const tsTessera& sheet, tsStepList& steps) {
     do {
-        if (!steps.Next().step.LeaveToProgram(FindLocks(sheet, steps.Next().list_growth))) steps.LeaveMoves();
+        if (!steps.Next().step.LeaveToProgram(sheet, FindLocks(sheet, steps.Next().list_growth)))
+            steps.LeaveMoves();
     } while (steps.ForgetIdle() && !steps.IsEmpty());
 }
 

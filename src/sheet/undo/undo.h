@@ -74,7 +74,7 @@ public:
     [[nodiscard]] virtual bool AwaitsHost() const { return false; }
     /// Whether it would change or take away a picture that has been locked since.
     [[nodiscard]] virtual bool MeetsLockedPicture() const { return false; }
-    /// Whether it would take off a lock by a command that the program forbids the person now.
+    /// Whether it would take off a lock, or show lines, by a command that the program forbids the person now.
     [[nodiscard]] virtual bool IsForbidden(const tsTessera&, tsWay) const { return false; }
     /// Goes along with cells that have moved without a record. Not called when all that it reaches has gone,
     /// nor for a `tsUndoMove`.

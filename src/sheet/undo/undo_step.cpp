@@ -193,7 +193,14 @@ bool tsUndoStep::IsOfUse() {
         records_, [&](const auto& record) { return record->IsWorthAStep() && record->Spares(changes_); });
 }
 
-bool tsUndoStep::LeaveToProgram(const LockTest& is_locked) {
+bool tsUndoStep::LeaveToProgram(const tsTessera& sheet, const LockTest& is_locked) {
+    ForEachInTurn([&](std::unique_ptr<tsUndo>& record) {
+        // A lock waits, as older steps for styles would take it off.
+        if (record->IsPrograms() && record->IsForbidden(sheet, way_) &&
+            record->GetReach()[tsAspect::kLocks].IsEmpty())
+            record.reset();
+    });
+    DropLeftOut();
     // Beyond a move, the reach of a record is not where its cells are now.
     std::vector<std::unique_ptr<tsUndo>*> programs;
     bool has_moved = false;
@@ -573,6 +580,12 @@ bool tsUndoStep::HasReplacedCells() const {
 bool tsUndoStep::MeetsLockedPicture() {
     CatchUp();
     return std::ranges::any_of(records_, [](const auto& record) { return record->MeetsLockedPicture(); });
+}
+
+bool tsUndoStep::IsForbidden(const tsTessera& sheet) {
+    CatchUp();
+    return std::ranges::any_of(records_,
+                               [&](const auto& record) { return record->IsForbidden(sheet, way_); });
 }
 
 bool tsUndoStep::AwaitsHost() {

@@ -66,9 +66,9 @@ public:
     [[nodiscard]] bool TakesAway(tsAspect aspect, const tsRange& range) const;
     /// Whether the changes leave anything to do.
     [[nodiscard]] bool IsOfUse();
-    /// Treats what the program has done in locked cells as if it had left no record: a person cannot take it
-    /// back. False when the step cannot run any more.
-    [[nodiscard]] bool LeaveToProgram(const LockTest& is_locked);
+    /// Treats what the program has done in locked cells, or forbids, as if it had left no record: a person
+    /// cannot take it back. False when the step cannot run any more.
+    [[nodiscard]] bool LeaveToProgram(const tsTessera& sheet, const LockTest& is_locked);
     /// Drops the records that would destroy one of the changes.
     void LeaveOutRecords();
     /// Answers, and forgets, where the changes are once the step has run.
@@ -109,6 +109,8 @@ public:
     /// Whether it has moved cells of a person over others, which are lost if the moved ones stay.
     [[nodiscard]] bool HasReplacedCells() const;
     [[nodiscard]] bool MeetsLockedPicture();
+    /// Whether the program forbids the person a command that would do the same as some of its records.
+    [[nodiscard]] bool IsForbidden(const tsTessera& sheet);
 
     /// Undoes it and redoes it in turn. False when a method of the host has closed or replaced the document.
     /// Leaves it to the caller to fit the rows.
