@@ -975,7 +975,9 @@ TEST_F(ListRows, WhatABlockHasReplacedOutlastsWhatAProgramMovesBesideNewRecords)
                 seen.insert(sheet_.Typed(place));
             }
             EXPECT_TRUE(seen.contains(typed));
-            if (typed.empty()) EXPECT_EQ(sheet_.Typed(place), L"");
+            if (typed.empty()) {
+                EXPECT_EQ(sheet_.Typed(place), L"");
+            }
         }
     }
 }
