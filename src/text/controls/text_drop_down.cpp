@@ -145,6 +145,7 @@ void VTextDropDown::OpenPopup(const VClic& click) {
     std::unique_ptr<VValue> old_value =
         GetCommand()->GetValue() ? GetCommand()->GetValue()->Clone() : nullptr;
     const std::wstring old_text = GetField() ? GetField()->GetText() : std::wstring();
+    const TextRange old_selection = GetField() ? GetField()->GetSelection() : TextRange();
     const bool was_modified = HasTypedText();
     if (GetField()) GetField()->SelectAll();
     SetCurrentChoice(old_choice);
@@ -159,11 +160,12 @@ void VTextDropDown::OpenPopup(const VClic& click) {
     } else if (!cancelled_ && has_choice) {
         SendCurrentChoice();
     } else {
-        // What was typed before the list opened still counts.
+        // What was typed before the list opened still counts, and typing goes on where it was.
         cancelled_ = false;
         SetCurrentChoice(old_choice);
         GetCommand()->SetValue(std::move(old_value));
         ShowInField(old_text, was_modified);
+        if (was_modified && GetField()) GetField()->SetSelection(old_selection.start, old_selection.end);
         if (!GetField()) LeaveBar();
     }
 }

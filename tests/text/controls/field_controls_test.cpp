@@ -239,15 +239,16 @@ TEST_F(FieldControlsTest, WhatWasTypedIsSentThoughNothingWasChosenFromTheList) {
         sizes.KeyDown(escape);
     });
     sizes.KeyDown(down);
+    Type(sizes, L"5");
     EXPECT_TRUE(sizes.CanLoseFocus());
-    EXPECT_EQ(parent.heard, Texts{L"7"});
+    EXPECT_EQ(parent.heard, Texts{L"75"}) << "nothing was selected, to be typed over";
 
     Type(sizes, L"8");
     sizes.KeyDown(escape);
-    EXPECT_EQ(sizes.GetField()->GetText(), L"7") << "this is given up";
+    EXPECT_EQ(sizes.GetField()->GetText(), L"75") << "this is given up";
     sizes.KeyDown(down);
     EXPECT_TRUE(sizes.CanLoseFocus());
-    EXPECT_EQ(parent.heard, Texts{L"7"});
+    EXPECT_EQ(parent.heard, Texts{L"75"});
 }
 
 TEST_F(FieldControlsTest, KeysReachTheListWhileNoWindowHasTheFocus) {
