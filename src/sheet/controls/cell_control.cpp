@@ -2,6 +2,7 @@
 
 #include "graphics/painter/painter_guards.h"
 #include "model/host_refusals.h"
+#include "sheet/links/sources/record_choice.h"
 #include "sheet/tessera.h"
 #include "text/controls/text_drop_down.h"
 #include "views/controls/check_radio_button.h"
@@ -14,6 +15,12 @@ namespace {
 
 /// What the inner control leaves free for the grid lines.
 constexpr VExtent kMargin = {2, 1};
+
+/// What the pane shows of a cell control.
+VRect ShownPartOf(const VFrame& control) {
+    const auto* cells = dynamic_cast<const VScrolledView*>(control.GetParent());
+    return cells ? cells->GetVisibleContent().Intersect(control.GetBounds()) : control.GetBounds();
+}
 
 /// A drop-down in a cell, which Tab leaves for the next cell.
 class tsTextDropDown final : public VTextDropDown {
@@ -34,6 +41,11 @@ public:
     }
 
     KeyResult KeyDown(VKeySwitch& key) override {
+        // A program or a command may have hidden its line since. What is typed now is meant for the sheet.
+        if (!IsOpen() && ShownPartOf(*GetParent()).IsEmpty()) {
+            tsTessera& sheet = sheet_;
+            return sheet.RequestFocus() ? sheet.DispatchKeyDown(key) : KeyResult::kHandled;
+        }
         if (key.GetKey() != key::kTab || IsOpen()) return VTextDropDown::KeyDown(key);
         tsTessera& sheet = sheet_;
         if (sheet.RequestFocus()) sheet.MoveToNextCell({}, RedrawMode::kNow);
@@ -105,6 +117,12 @@ std::wstring tsCellControl::GetTypedText() const {
     return list && list->HasTypedText() ? list->GetField()->GetText() : std::wstring();
 }
 
+// A program may take the control away, or the pane, from somebody who is typing into it.
+void tsCellControl::Shutdown() {
+    NoteLostEntry(GetTypedText());
+    VView::Shutdown();
+}
+
 void tsCellControl::SetSize(int32_t width, int32_t height, RedrawMode mode) {
     inner_.SetSize(std::max(width - kMargin.width, 0), std::max(height - kMargin.height, 0),
                    RedrawMode::kNone);
@@ -150,9 +168,5 @@ bool tsCellControl::Notify(VObject* sender, int32_t code, VNoticeArgument argume
 void LeaveControlOutOfSight(tsTessera& sheet) {
     const auto* list = dynamic_cast<const tsTextDropDown*>(sheet.GetFocusFrame());
     const VFrame* control = list && list->GetField() ? list->GetParent() : nullptr;
-    const auto* cells = control ? dynamic_cast<const VScrolledView*>(control->GetParent()) : nullptr;
-    if (!cells) return;
-    VRect shown = control->GetBounds();
-    if (shown.Intersect(cells->GetVisibleContent()).Size() != control->GetBounds().Size())
-        sheet.RequestFocus();
+    if (control && ShownPartOf(*control).Size() != control->GetBounds().Size()) sheet.RequestFocus();
 }

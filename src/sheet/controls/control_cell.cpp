@@ -1,7 +1,6 @@
 #include "sheet/controls/control_cell.h"
 
 #include "sheet/controls/cell_control.h"
-#include "sheet/links/sources/record_choice.h"
 #include "sheet/tessera.h"
 
 void tsControlCell::Draw(const tsCellDrawing& drawing) {
@@ -19,11 +18,5 @@ void tsControlCell::AttachToView(VCellView& grid, tsCellPosition position) {
 void tsControlCell::DetachFromView(VCellView&, tsCellPosition) {
     if (const auto binding = std::move(binding_)) binding->Unlink();
     // A pane that loses a view takes it off this cell's list.
-    while (HasAttachedViews()) {
-        VFrame* view = GetAttachedViews().front();
-        // A program may take the control away from somebody who is typing into it.
-        if (const auto* control = dynamic_cast<const tsCellControl*>(view))
-            NoteLostEntry(control->GetTypedText());
-        DeleteFrame(view);
-    }
+    while (HasAttachedViews()) DeleteFrame(GetAttachedViews().front());
 }

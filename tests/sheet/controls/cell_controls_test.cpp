@@ -361,6 +361,35 @@ TEST_F(CellControls, AClickEndsTheEditAndTabLeavesAComboBox) {
     EXPECT_EQ(Command(L"B4").GetValueText(), L"M");
 }
 
+// Nobody would see what became of it.
+TEST_F(CellControls, AComboBoxThatNoLongerShowsTakesNoTyping) {
+    variables_.Set(L"sizes", Value::TextArray({L"S", L"M"}));
+    Place(L"B4", kComboBox, L"sizes");
+    window_.Show();
+    window_.Settle();
+    const auto inner = [&](VFrame* control) { return static_cast<VView*>(control)->GetSubFrames().First(); };
+    inner(View(L"B4"))->RequestFocus();
+    Type(L"XL");
+    sheet_.ResizeLine(Axis::kRows, 4, 0);
+    Type(L"new");
+    Press(key::kReturn);
+    EXPECT_EQ(Command(L"B4").GetValueText(), L"XL");
+    EXPECT_EQ(Shown(L"A1"), L"new");
+    sheet_.ResizeLine(Axis::kRows, 4, 20);
+
+    // A program may also take away the pane in which somebody types.
+    ASSERT_TRUE(sheet_.CreateSplit(Axis::kColumns, 1, 200));
+    const VCellScrolledView* second = VCellView::GetPartView(sheet_.GetLastPane());
+    inner(sheet_.GetAttachedView(At(L"B4"), second))->RequestFocus();
+    Type(L"XXL");
+    alerts_.TakeShown();
+    sheet_.RemoveSplit(Axis::kColumns, 1);
+    window_.Send(AreaEvent::kIdle);
+    const std::vector<std::wstring> shown = alerts_.TakeShown();
+    ASSERT_EQ(shown.size(), 1u);
+    EXPECT_TRUE(shown.front().ends_with(L": XXL"));
+}
+
 TEST_F(CellControls, ARestrictedSheetNeitherReadsNorWritesNorCalls) {
     RecordingMethod method(L"OnUse");
     variables_.Set(L"secret", Value::Long(1));
