@@ -219,13 +219,15 @@ public:
         const tsCellPosition edited = step.typed > 0 ? cell : current_cell;
         if (drops_entries_ && dynamic_cast<const tsCellField*>(Sheet().GetCellData(edited)))
             before.in_editor.clear();
-        const bool was_typing = Sheet().IsEditing();
+        // What is typed into a control is a step of its own as well.
+        const bool was_typing = Sheet().IsEditing() || FocusedControl();
         const auto document = OpenDocument();
         has_method_ |= step.sets_method;
         drops_entries_ |= step.drops_entries;
         TakeAlerts();
-        // Or it would go into a field of a bar that was clicked before.
-        if (step.typed > 0 && !was_typing) Sheet().RequestFocus();
+        // A person clicks the cells that they select. Else the keys would go into a control or a field of a
+        // bar that was clicked before.
+        if (step.script.starts_with("EndEditing") && !Sheet().IsEditing()) Sheet().RequestFocus();
         {
             std::optional<RandomAnswers> answers;
             if (std::exchange(step.answers_dialogs, false)) answers.emplace(current_, step.script);
@@ -296,9 +298,14 @@ private:
         tsSheetEditor& editor = Sheet().Editor();
         if (tsEditBox* box = editor.GetEditBox()) return box->GetText();
         if (tsFrameTextEdit* entry = editor.GetActiveTextEditor()) return entry->GetText();
-        const VFrame* focus = Sheet().GetFocusFrame();
-        const auto* control = focus ? dynamic_cast<const tsCellControl*>(focus->GetParent()) : nullptr;
+        const tsCellControl* control = FocusedControl();
         return control ? control->GetTypedText() : L"";
+    }
+
+    /// Null if there is none.
+    [[nodiscard]] static const tsCellControl* FocusedControl() {
+        const VFrame* focus = Sheet().GetFocusFrame();
+        return focus ? dynamic_cast<const tsCellControl*>(focus->GetParent()) : nullptr;
     }
 
     [[nodiscard]] Look LookAround() const {
@@ -332,8 +339,8 @@ private:
                 // Not all of the current record may have been saved.
                 const devhost::Value& value =
                     &record == current ? products.Get(static_cast<int16_t>(field + 1)) : record[field];
-                if (devhost::IsText(value) || devhost::IsNumber(value))
-                    FindTyped(value.AsText(), look.in_host);
+                FindTyped(value.AsText(), look.in_host);
+                if (devhost::IsNumber(value)) FindTyped(std::to_wstring(value.AsLong()), look.in_host);
             }
         }
         return look;
@@ -362,21 +369,23 @@ private:
         std::erase_if(lost, IsOnClipboard);
         if (step.is_hosts && !step.moves_cells) {
             for (const auto& [number, rows] : before.rows) {
+                // Of several copies, one may have been under an open entry, which is stored now.
                 const auto now = after.rows.find(number);
-                if (now != after.rows.end() && now->second != rows)
+                if (now != after.rows.end() && !std::ranges::includes(rows, now->second))
                     return Names({number}) + " has changed its row.";
             }
         }
         if (lost.empty()) return {};
 
-        // An entry that was not finished is a step of its own.
+        // An entry that was not finished is a step of its own, also one in a control. A field in a bar has an
+        // Undo of its own.
         Sheet().EndEditing(tsEditEnd::kStore);
+        Sheet().RequestFocus();
+        area_.Window().Send(AreaEvent::kIdle);
         const Look stored = LookAround();
         FindTyped(TakeAlerts(), given_back);
         lost = Without(Without(lost, stored.All()), given_back);
         if (lost.empty()) return {};
-        // A field in a bar has an Undo of its own.
-        Sheet().RequestFocus();
         answers_ = {};
         // What a program writes over an entry is one as well, and it may end one.
         // To hide or show lines is a step for each part of the selection.
