@@ -269,6 +269,46 @@ TEST_F(AMeddlingMethod, InsertsARowWhileACommandEndsAnEntry) {
     }
 }
 
+// The host hears of the selection before the cells are pasted. They went over the texts above.
+TEST_F(AMeddlingMethod, InsertsARowWhileCellsArePasted) {
+    ScriptedArea area;
+    bool is_armed = false;
+    const RecordingMethod method(L"Meddle", [&] {
+        if (std::exchange(is_armed, false)) area.Run("InsertRows $s 1 1");
+        return devhost::Value();
+    });
+    area.Run(R"(cells = [1.0 2.0 3.0 4.0]
+                ArrayToCells $s 1 1 1 0 $cells
+                SelectRange $s 1 3 1 4 0
+                RunAreaCommand $s $Copy
+                SelectCell $s 1 2 0
+                SetEventMethod $s 7 "Meddle")");
+    is_armed = true;
+    area.Window().PlugIn().ExecuteAreaCommand(nullptr, command_id::kPaste, 0);
+    EXPECT_FALSE(is_armed);
+    EXPECT_EQ(area.Run("CellsToArray $s 1 1 1 $cells 5 \n print $cells"), "0 1 3 4 4");
+}
+
+TEST_F(AMeddlingMethod, OpensAnotherDocumentWhileCellsArePasted) {
+    ScriptedArea area;
+    bool is_armed = false;
+    const RecordingMethod method(L"Meddle", [&] {
+        if (std::exchange(is_armed, false)) area.Run("BlobToDocument $s $other");
+        return devhost::Value();
+    });
+    area.Run(R"(SetCellReal $s 1 2 5
+                other = DocumentToBlob $s
+                SetCellReal $s 1 1 7
+                SelectCell $s 1 1 0
+                RunAreaCommand $s $Copy
+                SelectCell $s 1 2 0
+                SetEventMethod $s 7 "Meddle")");
+    is_armed = true;
+    area.Window().PlugIn().ExecuteAreaCommand(nullptr, command_id::kPaste, 0);
+    EXPECT_FALSE(is_armed);
+    EXPECT_EQ(area.Run("print GetCellReal $s 1 2"), "5");
+}
+
 TEST_F(AMeddlingMethod, RemovesThePaneThatIsBeingDrawn) {
     for (const int fatal_call : {1, 2}) {
         for (const char* script : {"RemovePaneRow $s 1", "BlobToDocument $s $blank"}) {

@@ -4,7 +4,9 @@
 #include "model/formula/formula_cell.h"
 #include "model/language_error.h"
 #include "model/stored_data.h"
+#include "sheet/content/cell_moves.h"
 #include "sheet/content/given_style.h"
+#include "sheet/content/sheet_document.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/cell_block_format.h"
@@ -280,13 +282,27 @@ uint64_t CountPastedItems(const Content& content, const Target& target) {
             content.edges.vertical.size());
 }
 
+/// The host hears of the selection. Its method may move the cells, with which the target goes along.
+void SelectTarget(tsTessera& sheet, Target& target) {
+    const tsCellPosition start = target.tiled.TopLeft();
+    const StCellMoves moves(sheet);
+    sheet.SetSelectionList(target.ranges, SelectionChange::kReplace, kChooseCell, RedrawMode::kNone);
+    const tsCellPosition present = moves.Follow(start).value_or(start);
+    const tsCellPosition offset{present.column - start.column, present.row - start.row};
+    for (tsRange* range : {&target.first_tile, &target.tiled}) *range = Moved(*range, offset);
+    for (tsRange& range : target.ranges) range = sheet.ClipToGrid(Moved(range, offset));
+    std::erase_if(target.ranges, [](const tsRange& range) { return range.IsEmpty(); });
+}
+
 void Paste(tsTessera& sheet, Content content, Target target, const tsContentFlags& what) {
     RequireManageable(sheet, CountPastedItems(content, target));
     const tsEditGate gate(sheet);
     target.ranges = gate.WithoutTitles(std::move(target.ranges));
     if ((what.values || what.other_contents) && !MayEdit(sheet, gate.WhyNotEnter(target.ranges))) return;
     if (what.styles && !MayEdit(sheet, gate.WhyNotChange(target.ranges))) return;
-    sheet.SetSelectionList(target.ranges, SelectionChange::kReplace, kChooseCell, RedrawMode::kNone);
+    const uint32_t document = sheet.Document().serial_number;
+    SelectTarget(sheet, target);
+    if (sheet.IsClosing() || sheet.Document().serial_number != document) return;
     sheet.MarkChanged();
     tsRowRecords records(sheet, target.ranges);
     // A program's block replaces bound cells, whose values in the host are none of its business. Linked cells
