@@ -15,6 +15,7 @@
 #include "robustness/scripted_area.h"
 #include "sheet/controls/column_popups.h"
 #include "sheet/controls/control_cell.h"
+#include "sheet/editing/fit_rows.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
 #include "sheet/pictures/picture_list.h"
@@ -235,6 +236,52 @@ TEST_F(AMeddlingMethod, InsertsARowWhileFormulasAreRead) {
         is_armed = true;
         EXPECT_EQ(read(area), expected);
         EXPECT_FALSE(is_armed);
+    }
+}
+
+// The cell behind the formula took its place, and was passed over.
+TEST_F(AMeddlingMethod, DeletesARowWhileTheNextMatchIsFound) {
+    ScriptedArea area;
+    bool is_armed = false;
+    const RecordingMethod method(L"Meddle", [&] {
+        if (std::exchange(is_armed, false)) area.Run("DeleteRows $s 1 1");
+        return devhost::Value::Real(7);
+    });
+    area.Run(R"script(SetCellFormula $s 2 3 "=Meddle(1)"
+                      SetCellReal $s 2 4 8
+                      SetCellReal $s 2 6 8)script");
+    is_armed = true;
+    EXPECT_EQ(area.Run(R"(FindNext $s "8" 1 1 $column $row
+                          print $row)"),
+              "3");
+    EXPECT_FALSE(is_armed);
+}
+
+// The last row is the one with a large font. It was left as it was.
+TEST_F(AMeddlingMethod, InsertsARowWhileRowsAreFitted) {
+    static constexpr void (*kFits[])(ScriptedArea&) = {
+        [](ScriptedArea& area) { area.Run("RunAreaCommand $s $FitRows"); },
+        [](ScriptedArea& area) { area.Sheet().AutoFitSelectedRows(); },
+        [](ScriptedArea& area) {
+            GrowRowsToFit(area.Sheet(), {2, 2, 2, 4});
+        },
+    };
+    for (const auto fit : kFits) {
+        ScriptedArea area;
+        bool is_armed = false;
+        const RecordingMethod method(L"Meddle", [&] {
+            if (std::exchange(is_armed, false)) area.Run("InsertRows $s 2 1");
+            return devhost::Value::Real(7);
+        });
+        area.Sheet().ApplyStyle(tsRange::OfCell({2, 4}), {.font = {.size = 40}});
+        area.Run(R"script(SetCellFormula $s 2 3 "=Meddle(1)"
+                          SetCellReal $s 2 4 8
+                          SetRowsHeight $s 4 4 12
+                          SelectRange $s 2 2 2 4 0)script");
+        is_armed = true;
+        fit(area);
+        EXPECT_FALSE(is_armed);
+        EXPECT_GT(area.Sheet().GetRowHeight(5, Zoom::kUnzoomed), 40);
     }
 }
 

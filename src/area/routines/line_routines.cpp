@@ -8,6 +8,7 @@
 #include "dialogs/lines/col_row_size_dialog.h"
 #include "dialogs/lines/shift_cells_dialogs.h"
 #include "model/formula/calc_request.h"
+#include "sheet/content/compute_formulas.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_lines.h"
@@ -139,13 +140,15 @@ std::optional<tsRange> BoxToFit(tsTessera& sheet) {
 template <Axis kAxis>
 void FitToContents(Request& request) {
     tsTessera& sheet = request.sheet;
-    const auto box = BoxToFit(sheet);
+    const StCalcRequest calculation;
+    auto box = BoxToFit(sheet);
     if (!box) return;
+    box = sheet.ClipToGrid(ComputeFormulas(sheet, {*box}).front());
+    if (box->IsEmpty()) return;
     RequireManageableLines(sheet, box->First(kAxis), box->Last(kAxis));
 
     const StUndoGroup step(sheet.UndoMgr(), ResizeActionOf(kAxis));
     const StResizeLines batch(sheet, kAxis);
-    const StCalcRequest calculation;
     tsLineResizer resizer(sheet, kAxis);
     for (int32_t line = box->First(kAxis); line <= box->Last(kAxis); ++line) {
         const int32_t size = kAxis == Axis::kColumns

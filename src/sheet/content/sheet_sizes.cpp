@@ -1,4 +1,5 @@
 #include "model/formula/calc_request.h"
+#include "sheet/content/compute_formulas.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/events/area_command.h"
@@ -53,6 +54,11 @@ void tsTessera::SetSelectedLinesSize(Axis axis, int32_t size) {
 }
 
 void tsTessera::AutoFitSelectedRows() {
+    const StCalcRequest request;
+    VCellRangeList measured;
+    for (const tsRange& selected : GetSelection())
+        measured.push_back(selected.WithSpan(Axis::kColumns, 1, kEndOfSheet));
+    ComputeFormulas(*this, std::move(measured));
     std::set<int32_t> rows;
     for (const tsRange& selected : GetSelection()) {
         for (const auto [position, cell] : CellsIn(selected)) rows.insert(position.row);
@@ -60,7 +66,6 @@ void tsTessera::AutoFitSelectedRows() {
 
     const StUndoGroup step(*undo_);
     const StResizeLines batch(*this, Axis::kRows);
-    const StCalcRequest request;
     tsLineResizer resizer(*this, Axis::kRows);
     for (const int32_t row : rows) {
         if (!HasNoHeight(*this, row)) resizer.Resize(row, GetDefaultRowHeight(row, 1, kEndOfSheet));

@@ -1,11 +1,14 @@
 #include "sheet/editing/fit_rows.h"
 
 #include "model/formula/calc_request.h"
+#include "sheet/content/compute_formulas.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/tessera.h"
 
-void GrowRowsToFit(tsTessera& sheet, const tsRange& range) {
+void GrowRowsToFit(tsTessera& sheet, const tsRange& cells) {
     if (!sheet.LineOptions(Axis::kRows).auto_fit) return;
+    const StCalcRequest request;
+    const tsRange range = ComputeFormulas(sheet, {cells}).front();
     std::set<int32_t> rows;
     for (const auto [position, cell] : sheet.CellsIn(range)) rows.insert(position.row);
     if (const tsRange linked = sheet.GetLinkedExtent().Intersection(range); !linked.IsEmpty()) {
@@ -13,6 +16,5 @@ void GrowRowsToFit(tsTessera& sheet, const tsRange& range) {
     }
 
     const StResizeLines batch(sheet, Axis::kRows);
-    const StCalcRequest request;
     for (const int32_t row : rows) sheet.GrowRowToFit(row, range.left, range.right);
 }

@@ -6,4 +6,4 @@ class tsTessera;
 
 /// While the sheet fits its rows to their contents: makes those with content in the range as tall as that
 /// needs, but never lower. Without undo, as heights only follow the contents.
-void GrowRowsToFit(tsTessera& sheet, const tsRange& range);
+void GrowRowsToFit(tsTessera& sheet, const tsRange& cells);

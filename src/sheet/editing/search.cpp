@@ -10,6 +10,7 @@
 #include "model/formula/syntax/nameless.h"
 #include "model/host_refusals.h"
 #include "model/styles/display_format.h"
+#include "sheet/content/cell_moves.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/late_fits.h"
 #include "sheet/content/work_limit.h"
@@ -68,6 +69,11 @@ auto TakeFirstInto(std::optional<tsCellPosition>& found) {
 
 bool HasText(const tsSearch& search) {
     return search.text && !search.text->text.IsEmpty();
+}
+
+/// For a search among values, which takes what it finds by its position.
+void ComputeSearched(tsTessera& sheet, const tsSearch& search) {
+    if (!search.text->in_formulas) ComputeFormulas(sheet, {tsRange::WholeSheet()});
 }
 
 /// A text to be replaced is meant as it is written, where a final "@" else stands for any ending. And a
@@ -344,7 +350,7 @@ tsSearchResults Search(tsTessera& sheet, const tsSearch& search) {
             return false;
         };
         const StCalcRequest request;
-        if (!search.text->in_formulas) ComputeFormulas(sheet, {tsRange::WholeSheet()});
+        ComputeSearched(sheet, search);
         const TextSearch text_search(sheet, search);
         text_search.WalkStoredCells({1, 1}, collect);
         text_search.WalkLinkedCells({1, 1}, collect);
@@ -356,12 +362,16 @@ tsSearchResults Search(tsTessera& sheet, const tsSearch& search) {
 
 std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search, tsCellPosition after,
                                        bool wrap) {
-    const tsCellPosition from = MovedCell(after, {0, 1});
     if (!HasText(search)) {
         if (!search.style) return std::nullopt;
-        const auto found = FindStyled(sheet, *search.style, from);
+        const auto found = FindStyled(sheet, *search.style, MovedCell(after, {0, 1}));
         return found || !wrap ? found : FindStyled(sheet, *search.style, {1, 1});
     }
+    const StCalcRequest request;
+    const StCellMoves moves(sheet);
+    ComputeSearched(sheet, search);
+    after = moves.Follow(after).value_or(after);
+    const tsCellPosition from = MovedCell(after, {0, 1});
     std::optional<tsCellPosition> found;
     const auto take = TakeFirstInto(found);
     const TextSearch text_search(sheet, search);
