@@ -22,6 +22,15 @@ int32_t CountLines(Axis axis, const tsRange& block) {
     return block.Last(axis) - block.First(axis) + 1;
 }
 
+tsRange MovedBy(tsRange range, const tsRange& from, const tsRange& to) {
+    range.Offset(to.left - from.left, to.top - from.top);
+    return range;
+}
+
+bool AnyMeets(const VCellRangeList& ranges, const tsRange& cells) {
+    return std::ranges::any_of(ranges, [&](const tsRange& range) { return range.Intersects(cells); });
+}
+
 int32_t CountCommon(const tsLineSpan& lines, const tsLineSpan& others) {
     return std::max(std::min(lines.Last(), others.Last()) - std::max(lines.first, others.first) + 1, 0);
 }
@@ -95,19 +104,11 @@ std::optional<tsSheetChanges> BesideLines(tsSheetChange change, const tsSheetCha
     return std::vector{change};
 }
 
-tsRange MovedBy(tsRange range, const tsRange& from, const tsRange& to) {
-    range.Offset(to.left - from.left, to.top - from.top);
-    return range;
-}
-
 /// Where cells that move take the whole block, or leave it. Nothing if they part it or run over it.
 std::optional<tsRange> WholeBlockAfter(const tsRange& block, const tsSheetChange& change) {
     const auto* move = std::get_if<tsBlockMove>(&change);
     if (move && move->source.ContainsRange(block)) return MovedBy(block, move->source, move->destination);
-    const VCellRangeList changed = CellsMovedBy(change);
-    if (std::ranges::any_of(changed, [&](const tsRange& range) { return range.Intersects(block); }))
-        return std::nullopt;
-    return block;
+    return AnyMeets(CellsMovedBy(change), block) ? std::nullopt : std::optional(block);
 }
 
 /// Two blocks as one, if that would do the same.
@@ -274,7 +275,7 @@ std::optional<tsSheetChange> ChangeWithin(tsSheetChange change, const tsRange& f
     for (tsRange* range : sort ? std::vector{&sort->range} : move->GetRanges()) {
         if (range->IsEmpty()) continue;
         if (!from.ContainsRange(*range)) return std::nullopt;
-        range->Offset(to.left - from.left, to.top - from.top);
+        *range = MovedBy(*range, from, to);
     }
     return change;
 }
@@ -339,8 +340,7 @@ std::optional<tsFollowingMove> MoveAfterCells(const tsBlockMove& move, const tsS
     for (const tsRange& run_over : PartsOutside(to, from)) {
         // The end of the grid, where there is room for all that shifts.
         if (shift_alike && run_over.First(*move.shift) > from.First(*move.shift)) continue;
-        if (std::ranges::any_of(changed, [&](const tsRange& range) { return range.Intersects(run_over); }))
-            return std::nullopt;
+        if (AnyMeets(changed, run_over)) return std::nullopt;
     }
     return tsFollowingMove{after, MoveInParts(*other, from, to)};
 }
@@ -388,10 +388,8 @@ VCellRangeList RangesAfter(const VCellRangeList& ranges, const tsSheetChange& ch
             const auto& move = std::get<tsBlockMove>(change);
             const tsRange holes[] = {move.source, move.destination, move.overwritten};
             AddOutside(range, holes, after);
-            tsRange moved = range.Intersection(move.source);
-            if (moved.IsEmpty()) continue;
-            moved.Offset(move.destination.left - move.source.left, move.destination.top - move.source.top);
-            after.push_back(moved);
+            const tsRange moved = range.Intersection(move.source);
+            if (!moved.IsEmpty()) after.push_back(MovedBy(moved, move.source, move.destination));
         }
     }
     return after;
@@ -521,21 +519,18 @@ std::optional<std::vector<tsBlockMove>> PartsAfter(const std::vector<tsBlockMove
 
 std::optional<std::vector<tsBlockMove>> TakePart(std::vector<tsBlockMove>& parts,
                                                  const VCellRangeList& places) {
-    const auto meet = [](const VCellRangeList& ranges, const tsRange& cells) {
-        return std::ranges::any_of(ranges, [&](const tsRange& range) { return range.Intersects(cells); });
-    };
     std::vector<tsBlockMove> taken;
     std::vector<tsBlockMove> left;
     VCellRangeList occupied;
     for (const tsBlockMove& move : parts) {
         for (const tsBlockMove& part : CutAt(places, move)) {
-            const bool is_taken = meet(places, part.source) || meet(places, part.destination);
+            const bool is_taken = AnyMeets(places, part.source) || AnyMeets(places, part.destination);
             (is_taken ? taken : left).push_back(part);
             if (is_taken) occupied.push_back(part.destination);
         }
     }
     const bool is_in_the_way =
-        std::ranges::any_of(left, [&](const tsBlockMove& part) { return meet(occupied, part.source); });
+        std::ranges::any_of(left, [&](const tsBlockMove& part) { return AnyMeets(occupied, part.source); });
     if (is_in_the_way || left.empty() || left.size() > kMostParts) return std::nullopt;
     parts = InOrder(std::move(left));
     return InOrder(std::move(taken));
