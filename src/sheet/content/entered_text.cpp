@@ -3,7 +3,9 @@
 #include "model/cells/cell_value.h"
 #include "model/host_syntax.h"
 #include "sheet/tessera.h"
+#include "values/host_services.h"
 #include "values/strings/text.h"
+#include "values/strings/text_parsing.h"
 
 namespace {
 
@@ -37,13 +39,19 @@ bool KeepsEntriesAsText(const tsTessera& sheet, tsCellPosition cell) {
     return sheet.GetCellStyle(cell).formats.forced_text == tsFlag::kOn;
 }
 
+bool SpellsNumber(std::wstring_view text) {
+    return GetTextShape(text, GetLocaleSettings()).is_number;
+}
+
 bool IsReadOtherwise(std::wstring_view text) {
+    const bool is_quoted = StartsWithQuote(text);
     // A quote counts when what follows it is read otherwise, which may begin with a quote in turn.
     for (; StartsWithQuote(text); text = text.front() == kApostrophe ? text.substr(1) : Inside(text)) {
         if (IsPlainPair(text)) return true;
         if (text.front() == kDoubleQuote && !IsInQuotes(text)) return false;
     }
-    return IsFormulaText(text) || VText(text).GuessValue();
+    // A long number stays a text without a quote. But who has put one before it does not mean to see that.
+    return IsFormulaText(text) || VText(text).GuessValue() || (is_quoted && SpellsNumber(text));
 }
 
 std::wstring_view WithoutQuotes(std::wstring_view entered) {

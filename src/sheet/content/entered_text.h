@@ -14,6 +14,10 @@ class tsTessera;
 /// Whether the text is one of a formula, which need not compile.
 [[nodiscard]] bool IsFormulaText(std::wstring_view text);
 
+/// Whether it is a number where only numbers can be. One that would lose its last digits stays a text
+/// elsewhere.
+[[nodiscard]] bool SpellsNumber(std::wstring_view text);
+
 /// Whether whatever is entered into the cell is a text, and stands as it is typed.
 [[nodiscard]] bool KeepsEntriesAsText(const tsTessera& sheet, tsCellPosition cell);
 

@@ -5,6 +5,7 @@
 #include "host/engine/engine.h"
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
+#include "sheet/content/entered_text.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sources/cell_field.h"
@@ -48,7 +49,8 @@ bool SpellsValueOfKind(const VString& text, ValueKind kind) {
     using enum ValueKind;
     const std::unique_ptr<VValue> spelled = text.GuessValue();
     const ValueKind spelled_kind = spelled ? spelled->GetKind() : kString;
-    const bool is_number = spelled_kind == kLong || spelled_kind == kReal;
+    const bool is_number =
+        spelled_kind == kLong || spelled_kind == kReal || (!spelled && SpellsNumber(VStringView(text)));
     switch (kind) {
         case kReal: return is_number;
         case kLong: return is_number && text.GetLong() == text.GetReal();

@@ -87,7 +87,7 @@ std::unique_ptr<VValue> VString::GuessValue() const {
     if (shape.may_be_date) {
         if (const VDate date(GetDate()); date.IsValid()) return date.Clone();
     }
-    if (shape.is_number) {
+    if (shape.is_number && !shape.loses_digits) {
         if (shape.needs_real) return std::make_unique<VReal>(GetReal());
         return std::make_unique<VLong>(GetLong());
     }

@@ -238,8 +238,8 @@ bool OnlyGroupThousands(std::wstring_view mantissa, const LocaleSettings& locale
     return digits > 0 && digits <= kDigitsOfThousands;
 }
 
-/// Whether a real gives all digits of a whole number back. That of a parcel may be too long, and would lose
-/// its end.
+/// Whether a real gives all digits of such a whole number back. That of a parcel may be too long, and would
+/// lose its end.
 bool FitsReal(std::wstring_view whole_number) {
     std::string digits;
     for (const wchar_t unit : whole_number) {
@@ -250,12 +250,11 @@ bool FitsReal(std::wstring_view whole_number) {
     typed = typed.substr(0, typed.find_last_not_of('0') + 1);
     if (typed.size() <= std::numeric_limits<double>::digits10) return true;
 
-    double value = 0;
-    std::from_chars(digits.data(), digits.data() + digits.size(), value);
-    std::array<char, kMaxNumberLength + 8> held{};  // As in 1.25e+17
-    std::to_chars(held.begin(), held.end(), value, std::chars_format::scientific,
-                  static_cast<int>(typed.size()) - 1);
-    return held[0] == typed[0] && std::string_view(&held[2], typed.size() - 1) == typed.substr(1);
+    // Beyond this, a real gives only some numbers back. They would be strays in a column of texts.
+    constexpr uint64_t kLastOfAll = uint64_t{1} << std::numeric_limits<double>::digits;
+    uint64_t value = 0;
+    const auto read = std::from_chars(digits.data(), digits.data() + digits.size(), value);
+    return read.ec == std::errc() && value <= kLastOfAll;
 }
 
 }  // namespace
@@ -356,15 +355,17 @@ TextShape GetTextShape(std::wstring_view text, const LocaleSettings& locale) {
         text.size() <= kMaxNumberLength ||
         (counts.exponent_marks == 0 && text.find(locale.decimal_separator) <= kMaxNumberLength);
     const bool is_whole = counts.decimal_separators == 0 && counts.exponent_marks == 0;
-    return {
+    TextShape shape = {
         .may_be_date = !is_grouped && counts.date_separators >= 2 && counts.exponent_marks == 0 &&
                        (counts.decimal_separators == 0 || one_separator),
         .is_number = counted == text.size() && is_read && HasSoundExponent(text, locale) &&
-                     counts.decimal_separators <= 1 && (!is_whole || FitsReal(text)) &&
+                     counts.decimal_separators <= 1 &&
                      (is_divided ? is_grouped : counts.date_separators == 0 || one_separator),
         .needs_real = counts.decimal_separators > 0 || counts.exponent_marks > 0 ||
                       text.size() >= kLengthOfLargeNumbers,
     };
+    shape.loses_digits = shape.is_number && is_whole && !FitsReal(text);
+    return shape;
 }
 
 }  // namespace oldpack

@@ -34,7 +34,8 @@ namespace oldpack {
 struct TextShape {
     bool may_be_date = false;
     bool is_number = false;
-    bool needs_real = false;  ///< The number may not fit a long.
+    bool needs_real = false;    ///< The number may not fit a long.
+    bool loses_digits = false;  ///< Nor would a real give back all that it is made of.
 };
 [[nodiscard]] TextShape GetTextShape(std::wstring_view text, const LocaleSettings& locale);
 

@@ -76,6 +76,7 @@ TEST(SheetCells, TypedTextsBecomeWhatTheySpell) {
         {L"=1+2", ValueKind::kReal, L"3"},
         // Only a quote that has a purpose is taken off.
         {L"'007", ValueKind::kString, L"007"},
+        {L"'340123450000000018", ValueKind::kString, L"340123450000000018"},
         {L"\"Oak\" desk", ValueKind::kString, L"\"Oak\" desk"},
         {L"\"Oak", ValueKind::kString, L"\"Oak"},
         {L"'tis", ValueKind::kString, L"'tis"},
@@ -95,7 +96,8 @@ TEST(SheetCells, WhateverTextACellHoldsCanBeEnteredAgain) {
     const TestSheet sheet;
     for (const wchar_t* text :
          {L"Oak", L"007", L"=A1", L"=a'", L"=\"a\"&b'", L"\"Oak\"", L"'Oak'", L"\"=A1\"", L"''7", L"'7'",
-          L"\"", L"'", L"\"\"7\"", L"'\"7\"'", L"5'10\"", L"\"Oak\" desk", L"1/2/2026"}) {
+          L"\"", L"'", L"\"\"7\"", L"'\"7\"'", L"5'10\"", L"\"Oak\" desk", L"1/2/2026", L"340123450000000018",
+          L"'340123450000000018"}) {
         sheet->SetCellValue(At(L"A1"), std::make_unique<VText>(text), tsEntry::kRaw);
         sheet.Enter(L"A2", *EntryOfTextIn(*sheet, At(L"A1")));
         EXPECT_EQ(sheet->GetValueKindAt(At(L"A2")), ValueKind::kString) << text;

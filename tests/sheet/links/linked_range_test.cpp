@@ -861,6 +861,8 @@ TEST_F(LinkedRange, APersonsEntryOfTheWrongKindLeavesTheRecordAlone) {
     sheet_->SetVariableCell(At(L"E1"), L"count");
     for (const auto& [cell, typed, shown] : {std::tuple{L"B1", L"=1+1", L"10"},
                                              {L"B1", L"abc", L"10"},
+                                             // Too long for a number, but the field takes nothing else.
+                                             {L"B1", L"340123450000000018", L"3.4012345E+17"},
                                              {L"B1", L"1,234.5", L"1234.5"},
                                              {L"C2", L"noon", L"00:02:00"},
                                              {L"C2", L"8:30", L"08:30:00"},

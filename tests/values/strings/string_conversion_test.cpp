@@ -202,11 +202,12 @@ TEST(StringToValue, GuessesTheKind) {
     for (const wchar_t* other : {L"030 1234", L"12 34 567", L"1234 567", L"12,50", L"0,125", L"1,2,3",
                                  L"1,234,56", L"1.234,56", L"3.5 2"})
         EXPECT_EQ(VText(other).NewValueFromText()->GetKind(), kString) << other;
-    // Nor could the ends of long numbers, such as those of parcels and accounts. A real holds 17 digits
-    // at most.
-    for (const wchar_t* number : {L"340123450000000018", L"00340434161094038151", L"-9007199254740993"})
+    // Nor could the ends of long numbers, such as those of parcels and accounts. A real would hold some of
+    // them, which would be shown and sorted otherwise than the rest of their column.
+    for (const wchar_t* number :
+         {L"340123450000000018", L"340123450000000064", L"00340434161094038151", L"-9007199254740993"})
         EXPECT_EQ(VText(number).NewValueFromText()->GetKind(), kString) << number;
-    for (const wchar_t* number : {L"4111111111111111", L"12345678901234567000", L"6,000,000,000,000,000,000",
+    for (const wchar_t* number : {L"4111111111111111", L"9007199254740992", L"6,000,000,000,000,000,000",
                                   L"1234567890123456789.5", L"000000000000000000", L"1234567890123456789e3"})
         EXPECT_EQ(VText(number).NewValueFromText()->GetKind(), kReal) << number;
     EXPECT_EQ(VText(L"12,34,567").NewValueFromText()->GetReal(), 1234567) << "as in India";
