@@ -285,6 +285,46 @@ TEST_F(AMeddlingMethod, InsertsARowWhileRowsAreFitted) {
     }
 }
 
+// What was meant has gone with its document. The new one would have lost its formulas, or its order.
+TEST_F(AMeddlingMethod, OpensADocumentThatTheCommandLeavesAlone) {
+    for (const char* command : {"RunAreaCommand $s $ConvertToValues", "SortByKey $s 1 1 1 3 1 1 0"}) {
+        SCOPED_TRACE(command);
+        ScriptedArea area;
+        bool is_armed = false;
+        const RecordingMethod method(L"Meddle", [&] {
+            if (std::exchange(is_armed, false)) area.Run("BlobToDocument $s $other");
+            return devhost::Value::Real(7);
+        });
+        area.Run(R"script(SetCellReal $s 1 1 9
+                          SetCellFormula $s 1 2 "=A1-8"
+                          other = DocumentToBlob $s
+                          SetCellFormula $s 1 3 "=Meddle(1)"
+                          SetCellReal $s 3 3 1)script");
+        is_armed = true;
+        area.Run(command);
+        EXPECT_FALSE(is_armed);
+        EXPECT_EQ(area.Run("print GetCellFormula $s 1 2"), "=A1-8");
+    }
+}
+
+// The cells that went to the clipboard were others than those that were cleared.
+TEST_F(AMeddlingMethod, SortsCellsThatAreBeingCut) {
+    ScriptedArea area;
+    bool is_armed = false;
+    const RecordingMethod method(L"Meddle", [&] {
+        if (is_armed) area.Run("SortByKey $s 1 1 1 4 1 1 0");
+        return devhost::Value::Real(7);
+    });
+    area.Run(R"script(cells = [4.0 3.0 2.0 1.0]
+                      ArrayToCells $s 1 1 1 0 $cells
+                      SetCellFormula $s 2 1 "=Meddle(1)"
+                      SetCellReal $s 3 3 1)script");
+    is_armed = true;
+    area.Run("SelectRange $s 1 1 2 2 0 \n RunAreaCommand $s $Cut");
+    EXPECT_EQ(area.Run("CellsToArray $s 1 1 1 $cells 4 \n print $cells"), "0 0 3 4");
+    EXPECT_EQ(gClipScrap->GetText().value_or(VText()).ToWide(), L"1\t7\r2\t\r");
+}
+
 // The command stores what somebody is typing. That is a formula here, and rows are fitted to what it gives.
 TEST_F(AMeddlingMethod, InsertsARowWhileACommandEndsAnEntry) {
     static constexpr struct {

@@ -128,8 +128,9 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
         return AlertUser(sheet, tsMessage::kCutPicturesSingly);
     if (picture_count == 0 && !SeesSelection(sheet)) return;
     // Copying computes formulas, and so may run methods of the host that select, hide or move other cells, or
-    // open another document.
+    // open another document. What such a method sorts has to be in order before the cells are chosen.
     const uint32_t document = sheet.Document().serial_number;
+    ComputeFormulas(sheet, sheet.GetSelection());
     const StCellMoves moves(sheet);
     const VCellRangeList copied = CopiedParts(sheet, tsEditGate(sheet).WithoutTitles(sheet.GetSelection()));
     if (!CopySelection(sheet) || sheet.Document().serial_number != document) return;

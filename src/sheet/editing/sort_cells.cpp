@@ -144,8 +144,9 @@ void ReorderAfterStep(tsTessera& sheet, Axis axis, const tsRange& range, std::sp
 }
 
 /// Ends what is being typed, and computes the keys. The host's methods that run for either may move what is
-/// to be sorted, which goes along.
+/// to be sorted, which goes along. No keys are left if they open another document.
 void PrepareSort(tsTessera& sheet, Axis axis, tsRange& block, std::vector<tsSortKey>& keys) {
+    const uint32_t document = sheet.Document().serial_number;
     const StCellMoves moves(sheet);
     sheet.EndEditing(tsEditEnd::kStore);
     const auto place_of = [&](const tsSortKey& key) {
@@ -156,6 +157,7 @@ void PrepareSort(tsTessera& sheet, Axis axis, tsRange& block, std::vector<tsSort
     if (!sheet.UndoMgr().IsChangingCells()) ComputeFormulas(sheet, std::move(lines));
     for (tsSortKey& key : keys) key.line = place_of(key).IsEmpty() ? 0 : place_of(key).First(Across(axis));
     block = moves.Follow(block);
+    if (sheet.Document().serial_number != document) keys.clear();
 }
 
 }  // namespace
