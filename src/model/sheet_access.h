@@ -32,8 +32,8 @@ namespace sheet_access {
 
 /// The grid that holds a formula is always a sheet.
 [[nodiscard]] tsTessera& SheetOf(VCellView& grid);
-/// Null when no open area has that name.
-[[nodiscard]] tsTessera* FindSheetByAreaName(std::wstring_view name);
+/// Null when no open area has that name. Where several forms have one, the reader gets that of its own.
+[[nodiscard]] tsTessera* FindSheetByAreaName(std::wstring_view name, const tsTessera& reader);
 [[nodiscard]] uint32_t GetAreaReference(tsTessera& sheet);
 [[nodiscard]] tsSheetExtent GetExtent(tsTessera& sheet);
 /// The first row of the linked list while rows come or go at its end; else 0.

@@ -4,6 +4,7 @@
 #include "host/package/package.h"
 #include "host/plugin_strings.h"
 #include "sheet/sheet_owner.h"
+#include "sheet/tessera.h"
 #include "values/strings/text.h"
 
 namespace {
@@ -27,12 +28,15 @@ tsTessera* tsSharedState::FindSheet(uint32_t reference) {
     return area ? area->GetSheet() : nullptr;
 }
 
-tsTessera* tsSharedState::FindSheetByName(const VStringView& name) {
+tsTessera* tsSharedState::FindSheetByName(const VStringView& name, const tsTessera& reader) {
+    tsTessera* elsewhere = nullptr;
     for (const uint32_t reference : gPackage->ReferencesOf(AreaRole::kForm)) {
         const tsSheetOwner* area = FindArea(reference);
-        if (area && VText(area->GetObjectName()).CompareText(name) == 0) return area->GetSheet();
+        if (!area || VText(area->GetObjectName()).CompareText(name) != 0) continue;
+        if (area->GetPort() == reader.GetPort()) return area->GetSheet();
+        if (!elsewhere) elsewhere = area->GetSheet();
     }
-    return nullptr;
+    return elsewhere;
 }
 
 std::optional<tsSharedState::GridSize> tsSharedState::GetDefaultGridSize() const {

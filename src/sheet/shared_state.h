@@ -74,8 +74,8 @@ public:
 
     [[nodiscard]] static tsSheetOwner* FindArea(uint32_t reference);
     [[nodiscard]] static tsTessera* FindSheet(uint32_t reference);
-    /// Of the oldest area in a form whose object has that name.
-    [[nodiscard]] static tsTessera* FindSheetByName(const VStringView& name);
+    /// Of the area in a form whose object has that name: in the reader's own form, or else the oldest.
+    [[nodiscard]] static tsTessera* FindSheetByName(const VStringView& name, const tsTessera& reader);
 
     // Options and defaults.
 

@@ -32,11 +32,11 @@ TEST(Areas, AreFoundByReferenceAndThoseOfFormsByName) {
 
     const SheetWindow window({.object_name = L"Budget"});
     const uint32_t reference = window.Reference();
-    EXPECT_EQ(tsSharedState::FindSheetByName(L"budget"), &window.Sheet());
+    EXPECT_EQ(tsSharedState::FindSheetByName(L"budget", first.Sheet()), &window.Sheet());
     EXPECT_EQ(window.PlugIn().GetTemplatePrefix(), L"Budget_");
     EXPECT_TRUE(window.Area().Close());
     EXPECT_EQ(tsPlugIn::Find(reference), nullptr);
-    EXPECT_EQ(tsSharedState::FindSheetByName(L"Budget"), nullptr);
+    EXPECT_EQ(tsSharedState::FindSheetByName(L"Budget", first.Sheet()), nullptr);
 }
 
 TEST(Areas, OneThatFillsItsWindowTakesItsTitleAndCannotExpand) {

@@ -1,9 +1,15 @@
 #include <gtest/gtest.h>
 
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
 #include "area/sheet_area.h"
 #include "devhost/services/methods.h"
 #include "devhost/services/variables.h"
 #include "devhost/window/area_window.h"
+#include "devhost/window/form_area.h"
 #include "documents/native/native_document.h"
 #include "host/scrap/clip_scrap.h"
 #include "sheet/editing/clipboard.h"
@@ -68,6 +74,28 @@ TEST(FormulasAcrossAreas, ATotalIsRightWhenTheAreaThatWasClosedAtSavingIsOpen) {
     stream.OpenReading();
     ReadDocument(totals.Sheet(), stream);
     EXPECT_EQ(totals.Shown(L"A2"), L"20");
+}
+
+// Else the total in one record's form would be made of the prices in another record's.
+TEST(FormulasAcrossAreas, ReadTheAreaOfTheirOwnForm) {
+    NamedArea totals[] = {NamedArea(L"Totals"), NamedArea(L"Totals")};
+    std::vector<std::unique_ptr<devhost::FormArea>> prices;
+    for (NamedArea& form : totals) form.Enter(L"A1", L"=Prices.A1*10");
+    for (NamedArea& form : totals) {
+        prices.push_back(std::make_unique<devhost::FormArea>(TestHost(), form.Sheet().GetPort(),
+                                                             HostRect{0, 0, 300, 400},
+                                                             devhost::AreaSetup{.object_name = L"Prices"}));
+        form.Shown(L"A1");
+    }
+    const auto enter = [&](size_t form, const wchar_t* price) {
+        tsSharedState::FindSheet(prices[form]->Reference())
+            ->SetCellValue(At(L"A1"), std::make_unique<VText>(std::wstring_view(price)));
+    };
+    enter(0, L"1");
+    enter(1, L"2");
+    EXPECT_EQ(totals[0].Shown(L"A1") + L"|" + totals[1].Shown(L"A1"), L"10|20");
+    enter(0, L"3");
+    EXPECT_EQ(totals[0].Shown(L"A1") + L"|" + totals[1].Shown(L"A1"), L"30|20");
 }
 
 // The host may not tell of a change at once. A paste fetches such data anew, wherever they are shown.

@@ -15,8 +15,8 @@ tsTessera& SheetOf(VCellView& grid) {
     return static_cast<tsTessera&>(grid);
 }
 
-tsTessera* FindSheetByAreaName(std::wstring_view name) {
-    return tsSharedState::FindSheetByName(name);
+tsTessera* FindSheetByAreaName(std::wstring_view name, const tsTessera& reader) {
+    return tsSharedState::FindSheetByName(name, reader);
 }
 
 uint32_t GetAreaReference(tsTessera& sheet) {

@@ -374,7 +374,7 @@ void tsDependencyManager::RecalcReadersOf(const tsTessera& source, tsCalcStamp s
         for (auto& [area, readers] : manager->area_readers_) {
             if (readers.due.empty()) continue;
             // An area that closes may have given up its name before its sheet goes.
-            const tsTessera* read = sheet_access::FindSheetByAreaName(area);
+            const tsTessera* read = sheet_access::FindSheetByAreaName(area, manager->sheet_);
             if (read && read != &source) continue;
             if (manager->Refresh(readers, stamp)) changed.push_back(&manager->sheet_);
         }

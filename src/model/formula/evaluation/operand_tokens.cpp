@@ -26,8 +26,10 @@ tsOperand EvalCellRange(tsTessera& sheet, tsCellPosition origin, tsToken token) 
     return RangeOperand(sheet, origin, corners[0], corners[1]);
 }
 
-tsOperand EvalQualified(tsToken token, tsCellPosition origin) {
-    tsTessera* sheet = sheet_access::FindSheetByAreaName(token.Text());
+tsOperand EvalQualified(tsCall& call) {
+    const tsToken token = call.Token();
+    const tsCellPosition origin = call.Origin();
+    tsTessera* sheet = sheet_access::FindSheetByAreaName(token.Text(), call.Sheet());
     if (!sheet) return tsFormulaError::kUnknownArea;
     switch (token.Code()) {
         case kQualifiedCellRef: return CellOperand(*sheet, origin, token.Reference());
@@ -58,7 +60,7 @@ tsOperand EvalValueToken(tsCall& call) {
         case kCellName: return EvalCellName(call.Sheet(), token.Text());
         case kCellRef: return CellOperand(call.Sheet(), call.Origin(), token.Reference());
         case kCellRange: return EvalCellRange(call.Sheet(), call.Origin(), token);
-        default: return EvalQualified(token, call.Origin());
+        default: return EvalQualified(call);
     }
 }
 
