@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <utility>
@@ -13,6 +14,8 @@
 #include "documents/native/native_document.h"
 #include "host/scrap/clip_scrap.h"
 #include "sheet/editing/clipboard.h"
+#include "sheet/editing/edit_lines.h"
+#include "sheet/editing/move_cells.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/shared_state.h"
@@ -55,6 +58,41 @@ TEST(FormulasAcrossAreas, ReadTheOtherSheetAndFollowItsChanges) {
 
     report.Enter(L"A2", L"=AREA");
     EXPECT_EQ(report.Shown(L"A2"), std::to_wstring(report.Reference()));
+}
+
+// The other sheet is as it was, so its cells are the ones that were meant.
+TEST(FormulasAcrossAreas, ReadTheSameCellsWhereverTheyGo) {
+    NamedArea prices(L"Prices"), totals(L"Totals");
+    prices.Enter(L"A1", L"1");
+    prices.Enter(L"A2", L"20");
+    prices.Enter(L"B3", L"300");
+    tsTessera& sheet = totals.Sheet();
+    totals.Enter(L"C5", L"=Prices.A2+SUM(Prices.A$2:B3)");
+    totals.Enter(L"A1", L"=C5");
+    const std::pair<const wchar_t*, std::function<void()>> changes[] = {
+        {L"C7",
+         [&] {
+             InsertLinesWithUndo(sheet, {Axis::kRows, 2, 2}, AdjustSelection::kNo);
+         }},
+        {L"B5",
+         [&] {
+             DeleteLinesWithUndo(sheet, {Axis::kColumns, 2, 1});
+         }},
+        {L"E9", [&] { MoveCells(sheet, Block(L"C5"), At(L"E9"), tsMoveKind::kBlock); }},
+        {L"C6", [&] {
+             MoveCells(sheet, {3, 2, 3, kEndOfSheet}, At(L"C3"), tsMoveKind::kInsertShiftDown);
+         }}};
+    const auto typed = [&](const wchar_t* cell) {
+        return sheet.GetContent(At(cell))->GetEditText(sheet, At(cell)).value_or(VText()).ToWide();
+    };
+    for (const auto& [cell, change] : changes) {
+        change();
+        EXPECT_EQ(typed(cell), L"=Prices.A2+SUM(Prices.A$2:B3)");
+        EXPECT_EQ(totals.Shown(L"A1"), L"340") << cell;
+        sheet.UndoMgr().Undo();
+        EXPECT_EQ(typed(L"C5"), L"=Prices.A2+SUM(Prices.A$2:B3)");
+        EXPECT_EQ(totals.Shown(L"A1"), L"340") << cell;
+    }
 }
 
 // The cell itself has no result to keep, but its total has one.

@@ -37,6 +37,15 @@ bool CallsHost(const tsEncodedFormula& code) {
     return false;
 }
 
+bool ReadsOtherAreas(const tsTessera& sheet, const tsEncodedFormula& code) {
+    for (const tsToken token : code.Tokens()) {
+        if (IsQualifiedToken(token.Code()) &&
+            sheet_access::FindSheetByAreaName(token.Text(), sheet) != &sheet)
+            return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 tsCalcStamp NextCalcStamp() {
@@ -172,10 +181,12 @@ void tsCellFormula::Adjust(tsTessera& sheet, tsCellPosition position, const tsSh
     // The grid moves whole lines without telling the cells, but a block cell by cell.
     const tsCellPosition registered_at =
         std::holds_alternative<tsBlockMove>(change) ? position : old_position;
-    if (registered_at != position || after.references != before) {
+    const bool has_foreign = position != old_position && ReadsOtherAreas(sheet, code_);
+    if (registered_at != position || after.references != before || has_foreign) {
         AbandonEvaluation(tsLoss::kMoved);
         if (attached_) Unregister(sheet, registered_at);
         if (after.references != before) SetReferences(code_, after.references);
+        if (has_foreign) KeepForeignReferences(code_, old_position, position);
         if (attached_) Register(sheet, position);
     }
 
