@@ -153,6 +153,21 @@ TEST_F(AMeddlingMethod, InAFormula) {
     });
 }
 
+/// A program's method of that name, which runs a script when it is next called while it is armed.
+class MeddleOnce {
+public:
+    MeddleOnce(ScriptedArea& area, std::string script)
+        : method_(L"Meddle", [this, &area, script = std::move(script)] {
+              if (std::exchange(is_armed, false)) area.Run(script);
+              return devhost::Value::Real(7);
+          }) {}
+
+    bool is_armed = false;
+
+private:
+    const RecordingMethod method_;
+};
+
 /// What cells B1:B7 show, with blanks between them.
 std::wstring ColumnB(const ScriptedArea& area) {
     std::wstring shown;
@@ -223,38 +238,30 @@ TEST_F(AMeddlingMethod, InsertsARowWhileFormulasAreRead) {
     for (const auto& [what, read, expected] : kReadings) {
         SCOPED_TRACE(what);
         ScriptedArea area;
-        bool is_armed = false;
-        const RecordingMethod method(L"Meddle", [&] {
-            if (std::exchange(is_armed, false)) area.Run("InsertRows $s 2 1");
-            return devhost::Value::Real(7);
-        });
+        MeddleOnce method(area, "InsertRows $s 2 1");
         area.Run(R"script(SetCellReal $s 2 2 9
                           SetCellFormula $s 2 3 "=Meddle(1)"
                           SetCellReal $s 2 4 8
                           SetCellReal $s 2 5 5
                           SetCellReal $s 2 6 6)script");
-        is_armed = true;
+        method.is_armed = true;
         EXPECT_EQ(read(area), expected);
-        EXPECT_FALSE(is_armed);
+        EXPECT_FALSE(method.is_armed);
     }
 }
 
 // The cell behind the formula took its place, and was passed over.
 TEST_F(AMeddlingMethod, DeletesARowWhileTheNextMatchIsFound) {
     ScriptedArea area;
-    bool is_armed = false;
-    const RecordingMethod method(L"Meddle", [&] {
-        if (std::exchange(is_armed, false)) area.Run("DeleteRows $s 1 1");
-        return devhost::Value::Real(7);
-    });
+    MeddleOnce method(area, "DeleteRows $s 1 1");
     area.Run(R"script(SetCellFormula $s 2 3 "=Meddle(1)"
                       SetCellReal $s 2 4 8
                       SetCellReal $s 2 6 8)script");
-    is_armed = true;
+    method.is_armed = true;
     EXPECT_EQ(area.Run(R"(FindNext $s "8" 1 1 $column $row
                           print $row)"),
               "3");
-    EXPECT_FALSE(is_armed);
+    EXPECT_FALSE(method.is_armed);
 }
 
 // The last row is the one with a large font. It was left as it was.
@@ -268,19 +275,15 @@ TEST_F(AMeddlingMethod, InsertsARowWhileRowsAreFitted) {
     };
     for (const auto fit : kFits) {
         ScriptedArea area;
-        bool is_armed = false;
-        const RecordingMethod method(L"Meddle", [&] {
-            if (std::exchange(is_armed, false)) area.Run("InsertRows $s 2 1");
-            return devhost::Value::Real(7);
-        });
+        MeddleOnce method(area, "InsertRows $s 2 1");
         area.Sheet().ApplyStyle(tsRange::OfCell({2, 4}), {.font = {.size = 40}});
         area.Run(R"script(SetCellFormula $s 2 3 "=Meddle(1)"
                           SetCellReal $s 2 4 8
                           SetRowsHeight $s 4 4 12
                           SelectRange $s 2 2 2 4 0)script");
-        is_armed = true;
+        method.is_armed = true;
         fit(area);
-        EXPECT_FALSE(is_armed);
+        EXPECT_FALSE(method.is_armed);
         EXPECT_GT(area.Sheet().GetRowHeight(5, Zoom::kUnzoomed), 40);
     }
 }
@@ -290,19 +293,15 @@ TEST_F(AMeddlingMethod, OpensADocumentThatTheCommandLeavesAlone) {
     for (const char* command : {"RunAreaCommand $s $ConvertToValues", "SortByKey $s 1 1 1 3 1 1 0"}) {
         SCOPED_TRACE(command);
         ScriptedArea area;
-        bool is_armed = false;
-        const RecordingMethod method(L"Meddle", [&] {
-            if (std::exchange(is_armed, false)) area.Run("BlobToDocument $s $other");
-            return devhost::Value::Real(7);
-        });
+        MeddleOnce method(area, "BlobToDocument $s $other");
         area.Run(R"script(SetCellReal $s 1 1 9
                           SetCellFormula $s 1 2 "=A1-8"
                           other = DocumentToBlob $s
                           SetCellFormula $s 1 3 "=Meddle(1)"
                           SetCellReal $s 3 3 1)script");
-        is_armed = true;
+        method.is_armed = true;
         area.Run(command);
-        EXPECT_FALSE(is_armed);
+        EXPECT_FALSE(method.is_armed);
         EXPECT_EQ(area.Run("print GetCellFormula $s 1 2"), "=A1-8");
     }
 }
@@ -338,11 +337,8 @@ TEST_F(AMeddlingMethod, InsertsARowWhileACommandEndsAnEntry) {
     for (const auto& [command, expected] : kCommands) {
         SCOPED_TRACE(command);
         ScriptedArea area;
-        bool is_armed = true;
-        const RecordingMethod method(L"Meddle", [&] {
-            if (std::exchange(is_armed, false)) area.Run("InsertRows $s 2 1");
-            return devhost::Value::Real(7);
-        });
+        MeddleOnce method(area, "InsertRows $s 2 1");
+        method.is_armed = true;
         area.Run(R"(cells = [2.0 3.0 4.0 5.0 6.0]
                     ArrayToCells $s 1 1 2 0 $cells
                     SelectCell $s 1 1 0)");
@@ -351,7 +347,7 @@ TEST_F(AMeddlingMethod, InsertsARowWhileACommandEndsAnEntry) {
             area.Window().PlugIn().GetFocusFrame()->KeyDown(key);
         }
         area.Run(command);
-        EXPECT_FALSE(is_armed);
+        EXPECT_FALSE(method.is_armed);
         EXPECT_EQ(area.Run("CellsToArray $s 1 1 2 $cells 6 \n print $cells"), expected);
     }
 }
@@ -359,30 +355,22 @@ TEST_F(AMeddlingMethod, InsertsARowWhileACommandEndsAnEntry) {
 // The host hears of the selection before the cells are pasted. They went over the texts above.
 TEST_F(AMeddlingMethod, InsertsARowWhileCellsArePasted) {
     ScriptedArea area;
-    bool is_armed = false;
-    const RecordingMethod method(L"Meddle", [&] {
-        if (std::exchange(is_armed, false)) area.Run("InsertRows $s 1 1");
-        return devhost::Value();
-    });
+    MeddleOnce method(area, "InsertRows $s 1 1");
     area.Run(R"(cells = [1.0 2.0 3.0 4.0]
                 ArrayToCells $s 1 1 1 0 $cells
                 SelectRange $s 1 3 1 4 0
                 RunAreaCommand $s $Copy
                 SelectCell $s 1 2 0
                 SetEventMethod $s 7 "Meddle")");
-    is_armed = true;
+    method.is_armed = true;
     area.Window().PlugIn().ExecuteAreaCommand(nullptr, command_id::kPaste, 0);
-    EXPECT_FALSE(is_armed);
+    EXPECT_FALSE(method.is_armed);
     EXPECT_EQ(area.Run("CellsToArray $s 1 1 1 $cells 5 \n print $cells"), "0 1 3 4 4");
 }
 
 TEST_F(AMeddlingMethod, OpensAnotherDocumentWhileCellsArePasted) {
     ScriptedArea area;
-    bool is_armed = false;
-    const RecordingMethod method(L"Meddle", [&] {
-        if (std::exchange(is_armed, false)) area.Run("BlobToDocument $s $other");
-        return devhost::Value();
-    });
+    MeddleOnce method(area, "BlobToDocument $s $other");
     area.Run(R"(SetCellReal $s 1 2 5
                 other = DocumentToBlob $s
                 SetCellReal $s 1 1 7
@@ -390,9 +378,9 @@ TEST_F(AMeddlingMethod, OpensAnotherDocumentWhileCellsArePasted) {
                 RunAreaCommand $s $Copy
                 SelectCell $s 1 2 0
                 SetEventMethod $s 7 "Meddle")");
-    is_armed = true;
+    method.is_armed = true;
     area.Window().PlugIn().ExecuteAreaCommand(nullptr, command_id::kPaste, 0);
-    EXPECT_FALSE(is_armed);
+    EXPECT_FALSE(method.is_armed);
     EXPECT_EQ(area.Run("print GetCellReal $s 1 2"), "5");
 }
 
@@ -443,18 +431,13 @@ TEST_F(AMeddlingMethod, ShrinksTheGridUnderACommandThatWritesToIt) {
     for (const CommandID command : {kFitColumns, kFitRows, kConvertToValues, kSortDescending, kFillDown}) {
         SCOPED_TRACE(command);
         ScriptedArea area;
-        bool is_armed = false;
-        const RecordingMethod method(L"Meddle", [&] {
-            if (std::exchange(is_armed, false))
-                area.Run("SetSheetProperty $s $ColumnCount 1 \n SetSheetProperty $s $RowCount 1");
-            return devhost::Value::Real(1);
-        });
+        MeddleOnce method(area, "SetSheetProperty $s $ColumnCount 1 \n SetSheetProperty $s $RowCount 1");
         area.Furnish();
         area.Run(R"script(SetCellFormula $s 1 2 "=Meddle(1)"
                           RunAreaCommand $s $Recalculate)script");
-        is_armed = true;
+        method.is_armed = true;
         area.Try("RunAreaCommand $s " + std::to_string(command));
-        is_armed = false;
+        method.is_armed = false;
         for (const auto [position, cell] : area.Sheet().AllCells())
             EXPECT_EQ(area.Sheet().ClipToGrid(tsRange::OfCell(position)), tsRange::OfCell(position));
         area.Run("saved = DocumentToBlob $s \n BlobToDocument $s $saved");
