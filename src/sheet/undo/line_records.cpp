@@ -219,7 +219,7 @@ tsUndoInsertLines::tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& span, A
     : tsUndoLines(sheet, span, tsUndoAction::kInsert, tsWay::kUndo, adjust),
       parted_titles_(FindPartedTitles(sheet, span)) {}
 
-// Undo lets the borders on both sides of the lines meet, and Redo parts them by a rule.
+// Undo lets the borders on both sides of the lines meet, and Redo parts them again.
 tsReach tsUndoInsertLines::GetReach() const {
     const tsLineSpan& lines = GetSpan();
     tsReach reach = tsReach::OfShift(lines);

@@ -619,7 +619,7 @@ bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
     const uint32_t document = sheet.Document().serial_number;
     const auto is_over = [&] { return sheet.IsClosing() || sheet.Document().serial_number != document; };
     tsUndoStep ran(action_);
-    ran.way_ = is_undo ? tsWay::kRedo : tsWay::kUndo;
+    ran.way_ = Opposite(way_);
     ran.has_person_run_ = GetAsker(sheet) == tsAsker::kPerson;
     ran_ = &ran;
     const ScopeExit ended([this] { ran_ = nullptr; });
