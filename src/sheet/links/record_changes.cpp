@@ -22,9 +22,9 @@ void tsRecordChanges::Note(const tsHostState& before, const tsHostState& after, 
     ++forgotten_;
 }
 
-std::vector<tsHostState> tsRecordChanges::Follow(const tsHostState& state, uint32_t count,
-                                                 uint32_t left_out_list) const {
-    if (!state.IsOfTable() || count < forgotten_) return {state};
+std::vector<tsRecordChanges::Possible> tsRecordChanges::Follow(const tsHostState& state, uint32_t count,
+                                                               uint32_t left_out_list) const {
+    if (!state.IsOfTable() || count < forgotten_) return {{state, HashOf(state.value.get())}};
     std::vector<Content> contents{ContentOf(state)};
     for (auto change = changes_.begin() + (count - forgotten_); change != changes_.end(); ++change) {
         if (change->list == left_out_list) continue;
@@ -35,14 +35,16 @@ std::vector<tsHostState> tsRecordChanges::Follow(const tsHostState& state, uint3
         if (!change->is_any_of_several || is_typed_over) contents.erase(held);
         if (!std::ranges::count(contents, change->after)) contents.push_back(change->after);
     }
-    std::vector<tsHostState> states;
+    std::vector<Possible> possible;
     for (const Content& content : contents) {
-        tsHostState& changed = states.emplace_back(state);
-        ForEachSign(changed, [&content](int32_t field, size_t& sign) {
+        const auto update = [&content](int32_t field, size_t& sign) {
             if (const auto now = content.values.find(field); now != content.values.end())
                 sign = now->second | (sign & kWorkedOut);
-        });
+        };
+        auto& [changed, value] = possible.emplace_back(state, HashOf(state.value.get()));
+        update(state.fields->own.Packed(), value);
+        ForEachSign(changed, update);
         changed.name = changed.fields->NameOf(changed.names);
     }
-    return states;
+    return possible;
 }

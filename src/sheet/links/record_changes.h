@@ -15,6 +15,12 @@ class tsRecordChanges {
 public:
     static constexpr uint32_t kNoList = UINT32_MAX;
 
+    /// What a record may hold by now.
+    struct Possible {
+        tsHostState state;  ///< But the value that it is about is as it was.
+        size_t value;       ///< A hash of what that is now.
+    };
+
     /// To be kept with a state that has just been read.
     [[nodiscard]] uint32_t Count() const { return forgotten_ + static_cast<uint32_t>(changes_.size()); }
     /// What a record held before an entry, and once it was saved. `list` is the one in which it was made. The
@@ -22,11 +28,10 @@ public:
     void Note(const tsHostState& before, const tsHostState& after, uint32_t list, bool is_any_of_several);
     /// A bound cell has changed the current record, which its form may yet save or not.
     void NoteInForm(const tsHostState& before, const tsHostState& after) { Note(before, after, 0, true); }
-    /// Gives a state that was read after so many changes all that its record has got since, but for the value
-    /// that it is about. These are several if an entry may have been made in its double. Leaves out what was
-    /// entered in one list.
-    [[nodiscard]] std::vector<tsHostState> Follow(const tsHostState& state, uint32_t count,
-                                                  uint32_t left_out_list) const;
+    /// Of a state that was read after so many changes. These are several if an entry may have been made in
+    /// its double. Leaves out what was entered in one list.
+    [[nodiscard]] std::vector<Possible> Follow(const tsHostState& state, uint32_t count,
+                                               uint32_t left_out_list) const;
 
 private:
     struct Content {

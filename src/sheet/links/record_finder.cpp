@@ -59,8 +59,12 @@ std::optional<int32_t> PlaceAfter(const std::vector<size_t>& before, const std::
     return static_cast<int32_t>(place <= above ? place : place + growth);
 }
 
+size_t HashOfNameAndValue(const std::string& name, size_t value) {
+    return std::hash<std::string>()(name + ' ' + std::to_string(value));
+}
+
 size_t HashOfNameAndValue(const tsHostState& state) {
-    return std::hash<std::string>()(state.name + BytesOf(state.value.get()));
+    return HashOfNameAndValue(state.name, HashOf(state.value.get()));
 }
 
 }  // namespace
@@ -165,13 +169,18 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::SearchChanged(int32_t colum
     // Undo takes back what was entered later in the same list before it comes to this. A method may have left
     // something of it.
     for (const uint32_t left_out_list : {range ? range->GetListNumber() : 0, tsRecordChanges::kNoList}) {
-        const std::vector<tsHostState> states =
+        const std::vector<tsRecordChanges::Possible> all =
             tsSharedState::Get().RecordChanges().Follow(known.state, known.change_count, left_out_list);
         std::optional<Found> found;
         tsKnownRecord changed;
-        for (const tsHostState& state : states) {
+        for (const auto& [state, value] : all) {
             tsKnownRecord possible = known;
             possible.state = state;
+            if (value != HashOf(known.state.value.get())) {
+                // It may be this one, and then somebody has replaced what the step left there.
+                if (HasAlike(column, possible, value)) return std::nullopt;
+                continue;
+            }
             std::optional<Found> other = Search(column, possible, guess, /*is_certain=*/false);
             if (!other) continue;
             // Two were the same, and are not now.
@@ -184,6 +193,15 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::SearchChanged(int32_t colum
         return found;
     }
     return std::nullopt;
+}
+
+bool tsRecordFinder::HasAlike(int32_t column, const tsKnownRecord& known, size_t value) {
+    const Index& index = GetIndex(column, known.state.fields);
+    const auto [first, last] = index.numbers.equal_range(HashOfNameAndValue(known.state.name, value));
+    return std::any_of(first, last, [&](const auto& entry) {
+        return known.IsUnchanged(index.records[entry.second - 1]) &&
+               !MovesOf(known).IsOfAnotherRow(entry.second, known);
+    });
 }
 
 std::optional<tsRecordFinder::Found> tsRecordFinder::Search(int32_t column, const tsKnownRecord& known,

@@ -121,6 +121,8 @@ private:
     /// Also as persons have changed it since; see `tsRecordChanges`. Another record may hold by now what it
     /// held then.
     [[nodiscard]] std::optional<Found> SearchChanged(int32_t column, tsKnownRecord& known, int32_t guess);
+    /// Whether one holds all of this, but another value, of which this is the hash.
+    [[nodiscard]] bool HasAlike(int32_t column, const tsKnownRecord& known, size_t value);
     /// `guess` is where it was, or where another cell's step has found it.
     [[nodiscard]] std::optional<Found> Search(int32_t column, const tsKnownRecord& known, int32_t guess,
                                               bool is_certain);

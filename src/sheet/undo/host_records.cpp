@@ -252,18 +252,18 @@ void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, tsLis
 std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) {
     if (known_.number > 0) return sheet.Links().GetRecordFinder().Find(cell_.column, known_);
     tsHostState state = StateBehind(sheet, cell_, known_.state.fields);
-    const auto is_own = [&state](const tsHostState& possible) {
+    const auto is_own = [&state](const tsRecordChanges::Possible& possible) {
         tsKnownRecord known;
-        known.state = possible;
+        known.state = possible.state;
         // After another was deleted, a namesake may stand in the record's place.
         const bool is_in_place =
-            state.HasOwnerOf(possible) && state.selection_size >= possible.selection_size;
-        return is_in_place || (!possible.name.empty() && known.Describes(state));
+            state.HasOwnerOf(known.state) && state.selection_size >= known.state.selection_size;
+        return is_in_place || (!known.state.name.empty() && known.Describes(state));
     };
     // Where a newer step waits, its record still has what that has entered.
-    const std::vector<tsHostState> states = tsSharedState::Get().RecordChanges().Follow(
+    const std::vector<tsRecordChanges::Possible> all = tsSharedState::Get().RecordChanges().Follow(
         known_.state, known_.change_count, tsRecordChanges::kNoList);
-    if (std::ranges::none_of(states, is_own)) return std::nullopt;
+    if (std::ranges::none_of(all, is_own)) return std::nullopt;
     return tsRecordFinder::Found{cell_.column, 0, std::move(state)};
 }
 

@@ -1202,6 +1202,21 @@ TEST_F(HostUndo, AStepLeavesTwoRecordsAloneThatWereTheSameUntilOneWasChangedElse
     EXPECT_EQ(ListItems(), L"bolt 5 60|bolt 4 60|screw 9 60|");
 }
 
+TEST_F(HostUndo, AStepLeavesTheDoubleOfItsRecordAloneOnceThatHasGotAnotherValueElsewhere) {
+    AddListedItems(L"bolt 5 60|bolt 4 60|");
+    TestSheet other;
+    for (tsTessera* sheet : {&*sheet_, &*other}) {
+        const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}};
+        sheet->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    }
+    sheet_.Enter(L"B2", L"5");
+    other.Enter(L"B2", L"4");
+    SortBy(kPrice, /*is_ascending=*/true);
+    host_links_.Notify();
+    EXPECT_TRUE(Undo());
+    EXPECT_EQ(ListItems(), L"bolt 5 60|bolt 4 60|");
+}
+
 TEST_F(HostUndo, AStepFindsItsRecordThoughAMethodStampsItSortsTheListAndAddsAnother) {
     devhost::Table& notes = database_.AddTable(
         L"Notes", {{L"Text", HostKind::kText}, {L"Count", HostKind::kLong}, {L"Changed", HostKind::kLong}});
