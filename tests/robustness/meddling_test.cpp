@@ -175,7 +175,8 @@ std::wstring ColumnB(const ScriptedArea& area) {
     return shown;
 }
 
-// A row that came among the cells while they were read took the place of the last one, or of a typed number.
+// A row that comes among cells while they are read goes with them, and costs neither the last one nor what is
+// typed below.
 TEST_F(AMeddlingMethod, InsertsARowWhileFormulasAreRead) {
     using Read = std::wstring (*)(ScriptedArea&);
     static constexpr struct {
@@ -250,7 +251,7 @@ TEST_F(AMeddlingMethod, InsertsARowWhileFormulasAreRead) {
     }
 }
 
-// The cell behind the formula took its place, and was passed over.
+// The cell that takes a formula's place is searched like all others.
 TEST_F(AMeddlingMethod, DeletesARowWhileTheNextMatchIsFound) {
     ScriptedArea area;
     MeddleOnce method(area, "DeleteRows $s 1 1");
@@ -264,7 +265,7 @@ TEST_F(AMeddlingMethod, DeletesARowWhileTheNextMatchIsFound) {
     EXPECT_FALSE(method.is_armed);
 }
 
-// The last row is the one with a large font. It was left as it was.
+// The last row is the one with a large font.
 TEST_F(AMeddlingMethod, InsertsARowWhileRowsAreFitted) {
     static constexpr void (*kFits[])(ScriptedArea&) = {
         [](ScriptedArea& area) { area.Run("RunAreaCommand $s $FitRows"); },
@@ -288,7 +289,7 @@ TEST_F(AMeddlingMethod, InsertsARowWhileRowsAreFitted) {
     }
 }
 
-// What was meant has gone with its document. The new one would have lost its formulas, or its order.
+// What the command meant has gone with its document, and the new one keeps its formulas and its order.
 TEST_F(AMeddlingMethod, OpensADocumentThatTheCommandLeavesAlone) {
     for (const char* command : {"RunAreaCommand $s $ConvertToValues", "SortByKey $s 1 1 1 3 1 1 0"}) {
         SCOPED_TRACE(command);
@@ -306,7 +307,7 @@ TEST_F(AMeddlingMethod, OpensADocumentThatTheCommandLeavesAlone) {
     }
 }
 
-// The cells that went to the clipboard were others than those that were cleared.
+// The cells that are cleared are those that have gone to the clipboard.
 TEST_F(AMeddlingMethod, SortsCellsThatAreBeingCut) {
     ScriptedArea area;
     bool is_armed = false;
@@ -352,7 +353,7 @@ TEST_F(AMeddlingMethod, InsertsARowWhileACommandEndsAnEntry) {
     }
 }
 
-// The host hears of the selection before the cells are pasted. They went over the texts above.
+// The host hears of the selection before the cells are pasted, and they go where it is then.
 TEST_F(AMeddlingMethod, InsertsARowWhileCellsArePasted) {
     ScriptedArea area;
     MeddleOnce method(area, "InsertRows $s 1 1");
