@@ -36,7 +36,8 @@ public:
         return former;
     }
 
-    /// The same for a block. One that has all lines of the sheet keeps them.
+    /// For a block, which goes along only with lines that come or go. One that has all lines of the sheet
+    /// keeps them.
     [[nodiscard]] tsRange Follow(tsRange former) const {
         for (const tsSheetChange& change : changes_) {
             const tsLineSpan* lines = LinesOf(change);

@@ -154,6 +154,7 @@ void PrepareSort(tsTessera& sheet, Axis axis, tsRange& block, std::vector<tsSort
     };
     VCellRangeList lines;
     for (const tsSortKey& key : keys) lines.push_back(place_of(key));
+    // Amid an edit or a step, the sort waits for its end, and reads the keys only then.
     if (!sheet.UndoMgr().IsChangingCells()) ComputeFormulas(sheet, std::move(lines));
     for (tsSortKey& key : keys) key.line = place_of(key).IsEmpty() ? 0 : place_of(key).First(Across(axis));
     block = moves.Follow(block);

@@ -31,7 +31,7 @@ std::vector<tsRecordChanges::Possible> tsRecordChanges::Follow(const tsHostState
         const auto held = std::ranges::find(contents, change->before);
         if (held == contents.end()) continue;
         // Of what somebody types in a form, only the last is saved.
-        const bool is_typed_over = change->list == 0 && held != contents.begin();
+        const bool is_typed_over = change->list == kInForm && held != contents.begin();
         if (!change->is_any_of_several || is_typed_over) contents.erase(held);
         if (!std::ranges::count(contents, change->after)) contents.push_back(change->after);
     }

@@ -14,6 +14,8 @@
 class tsRecordChanges {
 public:
     static constexpr uint32_t kNoList = UINT32_MAX;
+    /// For what is entered in a form. No list has this number.
+    static constexpr uint32_t kInForm = 0;
 
     /// What a record may hold by now.
     struct Possible {
@@ -27,7 +29,9 @@ public:
     /// entry may be in any of several that held the same.
     void Note(const tsHostState& before, const tsHostState& after, uint32_t list, bool is_any_of_several);
     /// A bound cell has changed the current record, which its form may yet save or not.
-    void NoteInForm(const tsHostState& before, const tsHostState& after) { Note(before, after, 0, true); }
+    void NoteInForm(const tsHostState& before, const tsHostState& after) {
+        Note(before, after, kInForm, true);
+    }
     /// Of a state that was read after so many changes. These are several if an entry may have been made in
     /// its double. Leaves out what was entered in one list.
     [[nodiscard]] std::vector<Possible> Follow(const tsHostState& state, uint32_t count,

@@ -168,7 +168,8 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::SearchChanged(int32_t colum
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     // Undo takes back what was entered later in the same list before it comes to this. A method may have left
     // something of it.
-    for (const uint32_t left_out_list : {range ? range->GetListNumber() : 0, tsRecordChanges::kNoList}) {
+    const uint32_t own_list = range ? range->GetListNumber() : tsRecordChanges::kInForm;
+    for (const uint32_t left_out_list : {own_list, tsRecordChanges::kNoList}) {
         const std::vector<tsRecordChanges::Possible> all =
             tsSharedState::Get().RecordChanges().Follow(known.state, known.change_count, left_out_list);
         std::optional<Found> found;

@@ -44,8 +44,8 @@ tsAspect AtStake(tsAspect aspect) {
 /// Enough to spare most of the time that it takes to get hold of many records.
 constexpr size_t kMostLateChanges = 64;
 
-/// Whether the change has taken away all that the record reaches, and all that it keeps.
-bool HasGone(tsUndo& record, const tsSheetChange& change, bool deletes_cells) {
+/// True when the record has lost all that it reaches. One that outlasts that seeks another cell from now on.
+bool LetGo(tsUndo& record, const tsSheetChange& change, bool deletes_cells) {
     const VCellRangeList ranges = record.GetReach().ListRanges();
     return !ranges.empty() && RangesAfter(ranges, change).empty() && (deletes_cells || !record.OutlastCell());
 }
@@ -57,6 +57,18 @@ void FollowPlainCell(tsUndo& record, tsCellPosition& cell, const tsSheetChange& 
     if (after || deletes_cells || !record.OutlastCell()) cell = after.value_or(kNoCell);
 }
 
+/// The formulas that lose references by a single change, as they were before the move.
+std::vector<tsPlacedReferences> FormulasBeyond(tsTessera& sheet, tsUndoMove& move, const tsFormerMove& former,
+                                               tsWay way) {
+    std::vector<tsPlacedReferences> formulas;
+    const tsLostReferences* lost = move.LostReferences();
+    if (!lost || former.changes.size() != 1) return formulas;
+    const tsSheetChanges reverse = move.GetReverse(sheet, Opposite(way));
+    for (const tsPlacedReferences& formula : former.losing_formulas)
+        formulas.push_back(lost->GetFormer(sheet, formula, reverse));
+    return formulas;
+}
+
 /// For a record that moves no cells. False when all that it reaches has gone.
 bool FollowAll(tsTessera& sheet, tsUndo& record, const tsSheetChanges& changes, bool deletes_cells) {
     if (tsCellPosition* cell = record.GetPlainCell()) {
@@ -64,7 +76,7 @@ bool FollowAll(tsTessera& sheet, tsUndo& record, const tsSheetChanges& changes, 
         return cell->IsCell();
     }
     for (const tsSheetChange& change : changes) {
-        if (HasGone(record, change, deletes_cells)) return false;
+        if (LetGo(record, change, deletes_cells)) return false;
         record.Follow(sheet, change);
     }
     return true;
@@ -282,7 +294,7 @@ void tsUndoStep::Follow(tsTessera& sheet, const tsSheetChange& change, bool dele
     for (const size_t index : prompt_) {
         std::unique_ptr<tsUndo>& record = records_[index];
         if (!record) continue;
-        if (may_lose && HasGone(*record, change, deletes_cells)) {
+        if (may_lose && LetGo(*record, change, deletes_cells)) {
             record.reset();
         } else {
             record->Follow(sheet, change);
@@ -341,12 +353,7 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
         tsSheetChanges left;
         std::optional<tsSheetChanges> beyond;
         const size_t count = taken_back.size();
-        std::vector<tsPlacedReferences> formulas_beyond;
-        if (const tsLostReferences* lost = move->LostReferences(); lost && changes.size() == 1) {
-            const tsSheetChanges reverse = move->GetReverse(sheet, Opposite(way_));
-            for (const tsPlacedReferences& formula : former.losing_formulas)
-                formulas_beyond.push_back(lost->GetFormer(sheet, formula, reverse));
-        }
+        std::vector<tsPlacedReferences> formulas_beyond = FormulasBeyond(sheet, *move, former, way_);
         if (!has_to_stay(*move, left)) beyond = FollowThroughMove(sheet, *move, former, taken_back);
         if (beyond) {
             if (!former.losing_formulas.empty() && taken_back.size() == count && !done.empty())
