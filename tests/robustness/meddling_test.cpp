@@ -251,6 +251,38 @@ TEST_F(AMeddlingMethod, InsertsARowWhileFormulasAreRead) {
     }
 }
 
+// A command tries a formula that fails once, before it chooses the cells to read.
+TEST_F(AMeddlingMethod, InsertsARowWhenAFailingFormulaIsTriedAgain) {
+    static constexpr struct {
+        std::wstring (*read)(ScriptedArea&);
+        const wchar_t* expected;
+    } kReadings[] = {
+        {[](ScriptedArea& area) {
+             area.Run("RunAreaCommand $s $ConvertToValues");
+             return ColumnB(area);
+         },
+         L"   8 5   "},
+        {[](ScriptedArea& area) {
+             area.Run("SelectRange $s 2 1 2 6 0 \n RunAreaCommand $s $Copy");
+             return gClipScrap->GetText().value_or(VText()).ToWide();
+         },
+         L"\r\r\r8\r5\r"},
+    };
+    for (const auto& [read, expected] : kReadings) {
+        ScriptedArea area;
+        int calls_left = 0;
+        const RecordingMethod method(L"Meddle", [&] {
+            if (--calls_left == 0) area.Run("InsertRows $s 2 1");
+            return devhost::Value::Real(7);
+        });
+        area.Run(R"script(SetCellFormula $s 2 3 "=Meddle(1)/0"
+                          SetCellReal $s 2 4 8
+                          SetCellFormula $s 2 5 "=2+3")script");
+        calls_left = 2;
+        EXPECT_EQ(read(area), expected);
+    }
+}
+
 // The cell that takes a formula's place is searched like all others.
 TEST_F(AMeddlingMethod, DeletesARowWhileTheNextMatchIsFound) {
     ScriptedArea area;
@@ -272,6 +304,10 @@ TEST_F(AMeddlingMethod, InsertsARowWhileRowsAreFitted) {
         [](ScriptedArea& area) { area.Sheet().AutoFitSelectedRows(); },
         [](ScriptedArea& area) {
             GrowRowsToFit(area.Sheet(), {2, 2, 2, 4});
+        },
+        [](ScriptedArea& area) {
+            VClic double_click(2, 2, {.click_count = 2});
+            area.Sheet().FindPane(kFirstPane)->GetBand(Band::kTopLeft)->MouseDown(double_click);
         },
     };
     for (const auto fit : kFits) {

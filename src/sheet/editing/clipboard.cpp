@@ -4,6 +4,7 @@
 
 #include "graphics/pictures/image_data.h"
 #include "host/scrap/clip_scrap.h"
+#include "model/formula/calc_request.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/host_refusals.h"
 #include "sheet/content/cell_moves.h"
@@ -108,9 +109,13 @@ std::optional<tsMessage> PasteRichestFlavor(tsTessera& sheet, const tsContentFla
 
 bool CopySelection(tsTessera& sheet) {
     const StUnreadData unread;
-    ComputeFormulas(sheet, sheet.GetSelection());
-    const tsPicture* picture = sheet.Pictures().GetFirstSelected();
-    const bool is_put = gClipScrap->Clear() && (picture ? PutPicture(*picture) : PutCells(sheet));
+    bool is_put = false;
+    {
+        const StCalcRequest request;
+        ComputeFormulas(sheet, sheet.GetSelection());
+        const tsPicture* picture = sheet.Pictures().GetFirstSelected();
+        is_put = gClipScrap->Clear() && (picture ? PutPicture(*picture) : PutCells(sheet));
+    }
     // A person is told what is missing; a program would not know.
     if (!is_put || (unread.Any() && sheet.IsCommandRunning())) {
         gClipScrap->Clear();  // Half a copy would be pasted as if it were the whole.

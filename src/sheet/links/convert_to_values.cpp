@@ -63,18 +63,19 @@ void ConvertToValues(tsTessera& sheet) {
     sheet.EndEditing(tsEditEnd::kStore);
     // All values are read before any is replaced, since formulas are computed as they are read.
     const StUnreadData unread;
-    ComputeFormulas(sheet, {tsRange::WholeSheet()});
-    // A formula's method may have opened another, whose formulas nobody means.
-    if (sheet.Document().serial_number != document) return;
-    const std::vector<tsCellPosition> positions = ChangeablePositions(sheet);
-    VCellRangeList cells;
-    for (const tsCellPosition cell : positions) cells.push_back(tsRange::OfCell(cell));
-    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotChange(cells))) return;
-    if (GetAsker(sheet) == tsAsker::kPerson && sheet.Pictures().HasLockedSource())
-        return AlertUser(sheet, tsMessage::kPictureIsLocked);
+    std::vector<tsCellPosition> positions;
     std::vector<std::unique_ptr<tsCellData>> constants;
     {
         const StCalcRequest request;
+        ComputeFormulas(sheet, {tsRange::WholeSheet()});
+        // A formula's method may have opened another, whose formulas nobody means.
+        if (sheet.Document().serial_number != document) return;
+        positions = ChangeablePositions(sheet);
+        VCellRangeList cells;
+        for (const tsCellPosition cell : positions) cells.push_back(tsRange::OfCell(cell));
+        if (!MayEdit(sheet, tsEditGate(sheet).WhyNotChange(cells))) return;
+        if (GetAsker(sheet) == tsAsker::kPerson && sheet.Pictures().HasLockedSource())
+            return AlertUser(sheet, tsMessage::kPictureIsLocked);
         const StPrefetchedRows rows(sheet, tsRange::WholeSheet());
         for (const tsCellPosition cell : positions)
             constants.push_back(ConstantFor(GetPlainValue(sheet, cell)));

@@ -1,6 +1,7 @@
 #include "sheet/view/top_left.h"
 
 #include "model/formula/calc_request.h"
+#include "sheet/content/compute_formulas.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/undo/line_records.h"
@@ -32,11 +33,12 @@ std::vector<int32_t> LinesToFit(tsTessera& sheet, Axis axis, const tsRange& used
 }
 
 void FitUsedLines(tsTessera& sheet) {
+    const StCalcRequest request;
+    ComputeFormulas(sheet, {tsRange::WholeSheet()});
     const tsCellPosition first = sheet.GetFirstUsedCell();
     const tsCellPosition last = sheet.GetUsedExtent();
     if (!last.IsCell()) return;
     const StUndoGroup step(sheet.UndoMgr(), ResizeActionOf(Axis::kColumns));
-    const StCalcRequest request;
     for (const Axis axis : kBothAxes) {
         // As for the borders and titles, or rows that the program has hidden by their height would show.
         if (!sheet.LineOptions(axis).resizable) continue;
