@@ -49,9 +49,10 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     });
     session.SetPageCount(counted ? pages.GetPageCount() : VPrintSession::kAllPages);
     if (request.print_dialog && !ChoosePages(sheet, job, request.page)) return;
+    const bool had_dialog = request.print_dialog || job.LacksOutputFile();
     if (!job.SettleOutputFile()) return;
     // Rows may have come while either dialog was open, and the first lets the user change the paper.
-    if (request.print_dialog) pages.FitTo(session);
+    if (had_dialog) pages.FitTo(session);
 
     const auto count = static_cast<uint32_t>(pages.GetPageCount());
     uint32_t first = request.page;

@@ -41,8 +41,12 @@ bool tsSheetJob::RunPrintDialog() {
     return accepted;
 }
 
+bool tsSheetJob::LacksOutputFile() const {
+    return session_->GetOutputKind() == PrintOutput::kFile && session_->GetOutputPath().empty();
+}
+
 bool tsSheetJob::SettleOutputFile() {
-    if (session_->GetOutputKind() != PrintOutput::kFile || !session_->GetOutputPath().empty()) return true;
+    if (!LacksOutputFile()) return true;
     const VString* title = sheet_.GetArea() ? sheet_.GetArea()->GetTitle() : nullptr;
     VPutFileDialogFilter filter(*gEngine->GetResFile(), kOutputFileTypeList);
     const std::unique_ptr<VFile> file =

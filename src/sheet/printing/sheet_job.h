@@ -21,7 +21,8 @@ public:
     [[nodiscard]] VPrintSession& Session() const { return *session_; }
     /// False when cancelled. Whether the user prints to a file there is for this job alone.
     bool RunPrintDialog();
-    /// Asks for the file of a job that needs one. False when cancelled.
+    [[nodiscard]] bool LacksOutputFile() const;
+    /// Asks for the file of a job that lacks one. False when cancelled.
     bool SettleOutputFile();
 
     /// Fixes the session's range of pages.

@@ -158,6 +158,17 @@ TEST_F(PrintCommands, RowsThatComeWhileTheDialogIsOpenArePrinted) {
     EXPECT_EQ(CountPagesPrinted("SetCellReal $s 1 8 1", "SetCellReal $s 1 10 1"), 5u);
 }
 
+TEST_F(PrintCommands, RowsThatComeWhileAProgramsFileIsChosenArePrinted) {
+    Run("SetRowsHeight $s 1 10 500 \n SetCellReal $s 1 1 1 \n SetPrintOption $s $Destination 5 \"\"");
+    const std::wstring path = folder_.Path(L"sheet.PRN");
+    const DialogUser user = {[&](HWND dialog) {
+        Run("SetCellReal $s 1 10 1");
+        Enter(path.c_str())(dialog);
+    }};
+    Run("PrintSheet $s");
+    EXPECT_EQ(PagesIn(L"sheet.PRN"), 5u);
+}
+
 TEST_F(PrintCommands, APrintAreaHasTheRowsThatComeMeanwhile) {
     Run("SetRowsHeight $s 1 10 500 \n SetCellReal $s 1 1 1 \n SetCellReal $s 1 4 1 \n SelectRange $s 1 1 1 4 "
         "0 \n RunAreaCommand $s $SetPrintArea \n SetPrintOption $s $Destination 4 \"\"");
