@@ -353,9 +353,15 @@ TEST_F(StyleDialogs, WhatAProgramAddsMeanwhileStays) {
     EXPECT_EQ(style_of(L"Old").font.size, 12);
     EXPECT_EQ(styles_.default_cell.font.size, 14) << "nobody has changed it in the dialog";
 
-    // Programs find style sheets by their names, so no two may have the same.
+    // Programs find style sheets by their names, so no two may have the same. Whatever runs while somebody
+    // reads so finds the whole step done, and may take it back.
+    alerts_.GetUser().alert = [&](const auto&) {
+        EXPECT_EQ(style_of(L"Old").font.size, 18);
+        sheet_.UndoMgr().Undo();
+    };
     Expect(L"TSDefaultStyles")
         .Choose(L"arStyles", L"Old")
+        .Choose(L"arFontSizes", L"18")
         .Then(Answer(L"New"))
         .Click(L"bRenameStyle")
         .Then([&](Form&) { sheet_.GetOrAddStyleSheet(L"New"); })

@@ -145,16 +145,22 @@ void tsDefaultStyleDialog::Apply() {
     styles.style_sheets = style_sheets_;
     sheet_.Editor().EndBeforeLock(styles.ResolveCellStyle(GetGivenStyle(sheet_, sheet_.GetCurrentCell()),
                                                           defaults_[kStyleIdDefaultCell]));
-    const StUndoGroup step(sheet_.UndoMgr());
-    sheet_.UndoMgr().Add<tsUndoStyleSheet>();
-    StoreStyles();
-    sheet_.UpdateStyleSheetCommand();
-    FitToDefaultStyles(sheet_);
-    sheet_.MarkChanged();
+    bool names_are_free = true;
+    {
+        const StUndoGroup step(sheet_.UndoMgr());
+        sheet_.UndoMgr().Add<tsUndoStyleSheet>();
+        names_are_free = StoreStyles();
+        sheet_.UpdateStyleSheetCommand();
+        FitToDefaultStyles(sheet_);
+        sheet_.MarkChanged();
+    }
+    // The host's program may run meanwhile, and open another document.
+    if (!names_are_free) gEngine->Alert(MessageText(tsMessage::kStyleNameInUse));
 }
 
 // The host's program may have added fonts and style sheets while the dialog was open. Cells go by their ids.
-void tsDefaultStyleDialog::StoreStyles() {
+bool tsDefaultStyleDialog::StoreStyles() {
+    bool names_are_free = true;
     tsDocumentStyles& document = sheet_.Styles();
     const auto with_own_font = [&](tsCellStyle style) {
         const VText* name = fonts_.FindById(style.font.id);
@@ -177,10 +183,11 @@ void tsDefaultStyleDialog::StoreStyles() {
         const uint16_t own_id = given ? id : present.GetOrAdd(name);
         const std::optional<uint16_t> namesake = present.FindByText(name.View());
         if (namesake && *namesake != own_id && !given_style_sheets_.FindById(*namesake)) {
-            gEngine->Alert(MessageText(tsMessage::kStyleNameInUse));
+            names_are_free = false;
         } else {
             present.SetText(own_id, name);
         }
         present.SetStyle(own_id, with_own_font(style));
     }
+    return names_are_free;
 }

@@ -29,7 +29,7 @@ private:
     void RenameStyleSheet();
     void DeleteStyleSheet();
     void Apply();
-    void StoreStyles();
+    bool StoreStyles();
 
     tsTessera& sheet_;
     std::map<uint16_t, tsCellStyle> given_defaults_;
