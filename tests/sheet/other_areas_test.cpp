@@ -95,6 +95,16 @@ TEST(FormulasAcrossAreas, ReadTheSameCellsWhereverTheyGo) {
     }
 }
 
+// As in a formula that reads no other area beside it.
+TEST(FormulasAcrossAreas, ReadTheirOwnAreaFromWhereTheyAre) {
+    NamedArea prices(L"Prices"), totals(L"Totals");
+    prices.Enter(L"A1", L"1");
+    totals.Enter(L"C4", L"20");
+    totals.Enter(L"C5", L"=Totals.C4+Prices.A1");
+    InsertLinesWithUndo(totals.Sheet(), {Axis::kRows, 1, 1}, AdjustSelection::kNo);
+    EXPECT_EQ(totals.Shown(L"C6"), L"21");
+}
+
 // The cell itself has no result to keep, but its total has one.
 TEST(FormulasAcrossAreas, ATotalIsRightWhenTheAreaThatWasClosedAtSavingIsOpen) {
     NamedArea totals(L"Totals");

@@ -37,13 +37,32 @@ bool CallsHost(const tsEncodedFormula& code) {
     return false;
 }
 
+bool ReadsOtherArea(const tsTessera& sheet, tsToken token) {
+    return IsQualifiedToken(token.Code()) && sheet_access::FindSheetByAreaName(token.Text(), sheet) != &sheet;
+}
+
 bool ReadsOtherAreas(const tsTessera& sheet, const tsEncodedFormula& code) {
     for (const tsToken token : code.Tokens()) {
-        if (IsQualifiedToken(token.Code()) &&
-            sheet_access::FindSheetByAreaName(token.Text(), sheet) != &sheet)
-            return true;
+        if (ReadsOtherArea(sheet, token)) return true;
     }
     return false;
+}
+
+/// Has a formula that goes from one cell to another read the same cells of other areas there.
+void KeepForeignReferences(const tsTessera& sheet, tsEncodedFormula& formula, tsCellPosition from,
+                           tsCellPosition to) {
+    formula = formula.Unshared();
+    for (const tsToken token : formula.Tokens()) {
+        if (!ReadsOtherArea(sheet, token)) continue;
+        for (int32_t index = 0; index < token.ReferenceCount(); ++index) {
+            tsTokenCellRef reference = token.Reference(index);
+            for (const Axis axis : kBothAxes) {
+                tsRefPart& part = reference[axis];
+                if (part.IsPlain()) part.Designate(part.Designated(from[axis]), to[axis]);
+            }
+            formula.SetReference(token, index, reference);
+        }
+    }
 }
 
 }  // namespace
@@ -186,7 +205,7 @@ void tsCellFormula::Adjust(tsTessera& sheet, tsCellPosition position, const tsSh
         AbandonEvaluation(tsLoss::kMoved);
         if (attached_) Unregister(sheet, registered_at);
         if (after.references != before) SetReferences(code_, after.references);
-        if (has_foreign) KeepForeignReferences(code_, old_position, position);
+        if (has_foreign) KeepForeignReferences(sheet, code_, old_position, position);
         if (attached_) Register(sheet, position);
     }
 

@@ -262,21 +262,6 @@ void SetReferences(tsEncodedFormula& formula, const tsReferenceList& references)
     }
 }
 
-void KeepForeignReferences(tsEncodedFormula& formula, tsCellPosition from, tsCellPosition to) {
-    formula = formula.Unshared();
-    for (const tsToken token : formula.Tokens()) {
-        if (!IsQualifiedToken(token.Code())) continue;
-        for (int32_t index = 0; index < token.ReferenceCount(); ++index) {
-            tsTokenCellRef reference = token.Reference(index);
-            for (const Axis axis : kBothAxes) {
-                tsRefPart& part = reference[axis];
-                if (part.IsPlain()) part.Designate(part.Designated(from[axis]), to[axis]);
-            }
-            formula.SetReference(token, index, reference);
-        }
-    }
-}
-
 tsCellPosition PositionBefore(tsCellPosition position, const tsSheetChange& change) {
     if (const auto* insertion = std::get_if<tsInsertion>(&change)) {
         const auto [axis, first, count] = insertion->lines;

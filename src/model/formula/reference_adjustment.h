@@ -1,7 +1,7 @@
 #pragma once
 
 // How a formula's references follow their cells. Those into other areas do not: they keep their addresses
-// there, wherever the formula goes.
+// there, wherever the formula goes. Only a sort shifts them, like all others.
 
 #include <array>
 #include <cstdint>
@@ -76,8 +76,6 @@ using tsReferenceList = std::vector<tsReferenceToken>;
 [[nodiscard]] tsReferenceList GetReferences(const tsEncodedFormula& formula);
 /// `references` must have the shape of the formula's own.
 void SetReferences(tsEncodedFormula& formula, const tsReferenceList& references);
-/// Has a formula that goes from one cell to another read the same cells of other areas there.
-void KeepForeignReferences(tsEncodedFormula& formula, tsCellPosition from, tsCellPosition to);
 
 /// Where a cell that stands at `position` after the change stood before it.
 [[nodiscard]] tsCellPosition PositionBefore(tsCellPosition position, const tsSheetChange& change);
