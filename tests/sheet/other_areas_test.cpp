@@ -17,9 +17,11 @@
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/links/column_checks.h"
+#include "sheet/links/convert_to_values.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/shared_state.h"
 #include "support/sample_database.h"
+#include "support/test_area.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
 #include "values/streams/handle_stream.h"
@@ -225,6 +227,25 @@ TEST(FormulasAcrossAreas, FollowWhatTheirMethodsChangeInTheOtherSheet) {
         EXPECT_EQ(reader.Shown(L"A1"), L"501");
     }
     methods.Remove(L"Fill");
+}
+
+// To read another area can run a method there, which moves the cells that are being converted.
+TEST(FormulasAcrossAreas, AreConvertedWhereAMethodOfTheOtherAreaMovesThem) {
+    NamedArea prices(L"Prices"), totals(L"Totals");
+    bool is_armed = false;
+    const RecordingMethod method(L"Meddle", [&] {
+        if (std::exchange(is_armed, false))
+            InsertLinesWithUndo(totals.Sheet(), {Axis::kRows, 1, 1}, AdjustSelection::kNo);
+        return devhost::Value::Real(7);
+    });
+    prices.Enter(L"A1", L"=Meddle");
+    totals.Enter(L"A1", L"5");
+    totals.Enter(L"A2", L"=Prices.A1");
+    is_armed = true;
+    prices.Enter(L"A2", L"1");  // The method runs anew when it is next read.
+    ConvertToValues(totals.Sheet());
+    EXPECT_FALSE(is_armed);
+    EXPECT_EQ(totals.Shown(L"A2") + L"|" + totals.Shown(L"A3"), L"5|7");
 }
 
 TEST(FormulasAcrossAreas, LoseTheirResultsWhenTheAreaThatTheyReadCloses) {
