@@ -33,13 +33,13 @@ std::vector<tsStyleCell> OwnStylesIn(const tsTessera& sheet, const VCellRangeLis
     return styles;
 }
 
-/// All lines around one in a grid that ends with `end`, the nearest first, but of the distant ones only a
-/// few.
+/// The lines around one in a grid that ends with `end`, the nearest first. Of the distant ones in a large
+/// grid only a few, as a step may have many contents that look for a cell.
 std::vector<int32_t> LinesAround(int32_t line, int32_t end) {
-    constexpr int32_t kAllWithin = 32;
+    const int32_t all_within = end <= 32 ? end : 8;
     line = std::min(line, end);
     std::vector<int32_t> lines{line};
-    for (int32_t distance = 1; distance < end; distance += distance < kAllWithin ? 1 : distance) {
+    for (int32_t distance = 1; distance < end; distance += distance < all_within ? 1 : distance) {
         for (const int32_t other : {line + distance, line - distance}) {
             if (IsBetween(other, 1, end)) lines.push_back(other);
         }

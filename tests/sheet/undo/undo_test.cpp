@@ -248,6 +248,28 @@ TEST(Undo, SparesWhatAProgramHasWrittenAtTheEdgeOfTheGrid) {
     }
 }
 
+// Each of the deleted contents looks for a free cell.
+TEST(Undo, SoonGivesUpOnFreeCellsInALargeSheetThatAProgramHasFilled) {
+    constexpr int32_t kSize = 100;
+    const TestSheet sheet;
+    sheet->SetLineCount(Axis::kColumns, 2 * kSize);
+    sheet->SetLineCount(Axis::kRows, kSize);
+    const auto fill = [&](int32_t first, int32_t last) {
+        Interfere(sheet, [&] {
+            for (int32_t column = last; column >= first; --column) {
+                for (int32_t row = 1; row <= kSize; ++row)
+                    sheet->SetCellValue({column, row}, std::make_unique<VText>(L"program"));
+            }
+        });
+    };
+    fill(1, 2 * kSize);
+    DeleteAndShift(*sheet, {1, 1, kSize, kSize}, Axis::kColumns);
+    fill(kSize + 1, 2 * kSize);
+    const double start = ProcessorSeconds();
+    sheet->UndoMgr().Undo();
+    EXPECT_LT(ProcessorSeconds() - start, 1.5);
+}
+
 // The rows come back for the steps that had them.
 TEST(Undo, OutlastsAProgramThatCutsTheGridWithoutARecord) {
     const TestSheet sheet;
