@@ -36,7 +36,9 @@ std::vector<tsStyleCell> OwnStylesIn(const tsTessera& sheet, const VCellRangeLis
 /// The lines around one in a grid that ends with `end`, the nearest first. Of the distant ones in a large
 /// grid only a few, as a step may have many contents that look for a cell.
 std::vector<int32_t> LinesAround(int32_t line, int32_t end) {
-    const int32_t all_within = end <= 32 ? end : 8;
+    constexpr int32_t kSmallGrid = 32;
+    constexpr int32_t kNear = 8;
+    const int32_t all_within = end <= kSmallGrid ? end : kNear;
     line = std::min(line, end);
     std::vector<int32_t> lines{line};
     for (int32_t distance = 1; distance < end; distance += distance < all_within ? 1 : distance) {
