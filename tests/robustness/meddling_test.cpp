@@ -389,6 +389,15 @@ TEST_F(AMeddlingMethod, InsertsARowWhileACommandEndsAnEntry) {
     }
 }
 
+/// As a person does. The method hears of the selection.
+void PasteIntoSecondRow(ScriptedArea& area, MeddleOnce& method) {
+    area.Run(R"(SelectCell $s 1 2 0
+                SetEventMethod $s 7 "Meddle")");
+    method.is_armed = true;
+    area.Window().PlugIn().ExecuteAreaCommand(nullptr, command_id::kPaste, 0);
+    EXPECT_FALSE(method.is_armed);
+}
+
 // The host hears of the selection before the cells are pasted, and they go where it is then.
 TEST_F(AMeddlingMethod, InsertsARowWhileCellsArePasted) {
     ScriptedArea area;
@@ -396,12 +405,8 @@ TEST_F(AMeddlingMethod, InsertsARowWhileCellsArePasted) {
     area.Run(R"(cells = [1.0 2.0 3.0 4.0]
                 ArrayToCells $s 1 1 1 0 $cells
                 SelectRange $s 1 3 1 4 0
-                RunAreaCommand $s $Copy
-                SelectCell $s 1 2 0
-                SetEventMethod $s 7 "Meddle")");
-    method.is_armed = true;
-    area.Window().PlugIn().ExecuteAreaCommand(nullptr, command_id::kPaste, 0);
-    EXPECT_FALSE(method.is_armed);
+                RunAreaCommand $s $Copy)");
+    PasteIntoSecondRow(area, method);
     EXPECT_EQ(area.Run("CellsToArray $s 1 1 1 $cells 5 \n print $cells"), "0 1 3 4 4");
 }
 
@@ -412,12 +417,8 @@ TEST_F(AMeddlingMethod, OpensAnotherDocumentWhileCellsArePasted) {
                 other = DocumentToBlob $s
                 SetCellReal $s 1 1 7
                 SelectCell $s 1 1 0
-                RunAreaCommand $s $Copy
-                SelectCell $s 1 2 0
-                SetEventMethod $s 7 "Meddle")");
-    method.is_armed = true;
-    area.Window().PlugIn().ExecuteAreaCommand(nullptr, command_id::kPaste, 0);
-    EXPECT_FALSE(method.is_armed);
+                RunAreaCommand $s $Copy)");
+    PasteIntoSecondRow(area, method);
     EXPECT_EQ(area.Run("print GetCellReal $s 1 2"), "5");
 }
 

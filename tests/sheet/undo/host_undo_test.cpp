@@ -29,9 +29,10 @@ protected:
 
     [[nodiscard]] double Price(int32_t position) const { return items_.Selected(position)[1].AsReal(); }
 
-    void LinkRecords() {
+    void LinkRecords() { LinkRecords(*sheet_); }
+    static void LinkRecords(tsTessera& sheet) {
         const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}};
-        sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+        sheet.Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
     }
 
     /// Name, price and time of each record of the table.
@@ -1169,8 +1170,7 @@ TEST_F(HostUndo, AStepLeavesARecordAloneThatHasBecomeWhatItsOwnWas) {
     AddListedItems(L"bolt 5 60|nut 5 60|");
     LinkRecords();
     TestSheet other;
-    const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}};
-    other->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    LinkRecords(*other);
     sheet_.Enter(L"A1", L"screw");
     other.Enter(L"B1", L"7");
     items_.Goto(2);
@@ -1186,10 +1186,8 @@ TEST_F(HostUndo, AStepLeavesARecordAloneThatHasBecomeWhatItsOwnWas) {
 TEST_F(HostUndo, AStepLeavesTwoRecordsAloneThatWereTheSameUntilOneWasChangedElsewhere) {
     AddListedItems(L"bolt 5 60|bolt 4 60|");
     TestSheet other;
-    for (tsTessera* sheet : {&*sheet_, &*other}) {
-        const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}};
-        sheet->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
-    }
+    LinkRecords();
+    LinkRecords(*other);
     sheet_.Enter(L"B2", L"5");
     other.Enter(L"A2", L"nut");
     AddListedItems(L"screw 9 60|");
@@ -1205,10 +1203,8 @@ TEST_F(HostUndo, AStepLeavesTwoRecordsAloneThatWereTheSameUntilOneWasChangedElse
 TEST_F(HostUndo, AStepLeavesTheDoubleOfItsRecordAloneOnceThatHasGotAnotherValueElsewhere) {
     AddListedItems(L"bolt 5 60|bolt 4 60|");
     TestSheet other;
-    for (tsTessera* sheet : {&*sheet_, &*other}) {
-        const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}};
-        sheet->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
-    }
+    LinkRecords();
+    LinkRecords(*other);
     sheet_.Enter(L"B2", L"5");
     other.Enter(L"B2", L"4");
     SortBy(kPrice, /*is_ascending=*/true);
