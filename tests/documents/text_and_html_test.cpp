@@ -49,6 +49,16 @@ TEST(PlainText, OnlyACarriageReturnEndsALine) {
     EXPECT_EQ(sheet.Shown(L"A1"), L"café");
 }
 
+// Other spreadsheets begin a text so. With the mark in it, a number in A1 would be a text that totals miss.
+TEST(PlainText, TheMarkOfUtf8IsNoContent) {
+    const TestSheet sheet;
+    ASSERT_EQ(Import(*sheet, kText, "\xEF\xBB\xBF"s + "12\tcaf\xC3\xA9\r\n"), kErrorNone);
+    EXPECT_EQ(sheet->GetCellNumber(At(L"A1")), 12);
+    EXPECT_EQ(sheet.Typed(L"B1"), L"café");
+    ASSERT_EQ(Import(*sheet, kText, "\xEF\xBB\xBF"s), kErrorNone);
+    EXPECT_EQ(Exported(*sheet, kText), "");
+}
+
 TEST(PlainText, TheGridGrowsAsFarAsTheData) {
     const TestSheet sheet;
     ASSERT_EQ(Import(*sheet, kText, std::string(70000, '\r') + std::string(3000, '\t') + "7\t\r\r"),

@@ -1,5 +1,8 @@
 #include "documents/text/plain_text.h"
 
+#include <algorithm>
+#include <array>
+
 #include "core/saturated.h"
 #include "documents/ansi_text.h"
 #include "documents/import_target.h"
@@ -14,6 +17,17 @@ namespace {
 
 constexpr char kFieldEnd = '\t';
 constexpr tsCellStyle kNothingShown{.hidden = tsFlag::kOn};
+
+/// Passes over the mark with which other programs begin a file in UTF-8. It is no content.
+bool SkipUtf8Mark(VStream& stream) {
+    constexpr std::string_view kMark = "\xEF\xBB\xBF";
+    const uint32_t start = stream.GetPosition();
+    std::array<char, kMark.size()> first = {};
+    if (stream.GetRemaining() >= first.size()) stream.GetBlock(first.data(), first.size());
+    if (std::ranges::equal(first, kMark)) return true;
+    stream.SetPosition(start);
+    return false;
+}
 
 /// Calls `visit(position, bytes)` for every field that is not empty.
 template <typename Visitor>
@@ -50,6 +64,7 @@ bool ExportText(tsTessera& sheet, VStream& stream, tsExportScope scope) {
 }
 
 void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
+    if (SkipUtf8Mark(stream)) char_set = CharSet::kUtf8;
     tsLineReader lines(stream);
     tsCellPosition last;
     ForEachField(lines, [&](tsCellPosition cell, std::string_view) {
@@ -58,8 +73,8 @@ void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
     lines.Rewind();
 
     StartImportedDocument(sheet, last);
-    VText text;
     ForEachField(lines, [&](tsCellPosition cell, std::string_view bytes) {
+        VText text;
         text.FromBytes(bytes, char_set);
         sheet.SetCell(cell, std::make_unique<tsCellValue>(ConvertToSheetValue(text.NewValueFromText())));
     });

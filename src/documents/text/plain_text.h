@@ -14,5 +14,6 @@ class VStream;
 bool ExportText(tsTessera& sheet, VStream& stream, tsExportScope scope);
 
 /// Replaces the document by a new one with a constant for each field, whose grid is as large as they need.
-/// Only a carriage return ends a line. Throws `tsLanguageError`.
+/// Only a carriage return ends a line. A file that begins with the mark of UTF-8 is read as such. Throws
+/// `tsLanguageError`.
 void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set);
