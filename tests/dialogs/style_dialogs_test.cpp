@@ -234,6 +234,8 @@ TEST_F(StyleDialogs, AListOfTheDocumentChangesOnlyWhenConfirmed) {
     EXPECT_TRUE(tsFiltersDialog(sheet_).Run());
     EXPECT_EQ(styles_.input_filters.GetIdAt(1), kept);
     EXPECT_TRUE(sheet_.IsModified());
+    sheet_.UndoMgr().Undo();
+    EXPECT_TRUE(styles_.input_filters.FindByText(L"&9")) << "somebody typed it";
 }
 
 TEST_F(StyleDialogs, TheDefaultStylesAndTheirSizesAreOneStep) {

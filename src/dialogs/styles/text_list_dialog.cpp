@@ -1,6 +1,7 @@
 #include "dialogs/styles/text_list_dialog.h"
 
 #include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -81,7 +82,12 @@ void tsTextListDialog::DeleteRow(int32_t row) {
 
 void tsTextListDialog::Apply() {
     if (deleted_ids_.empty() && rows_.ItemOfId(kAdded) == 0) return;
-    sheet_.UndoMgr().NoteChange(tsAspect::kStyleLists);
+    // Deleted texts come back with Undo. New ones cost nobody anything, and make no step.
+    if (deleted_ids_.empty()) {
+        sheet_.UndoMgr().NoteChange(tsAspect::kStyleLists);
+    } else {
+        sheet_.UndoMgr().Add<tsUndoStyleSheet>();
+    }
     sheet_.MarkChanged();
     for (const uint16_t id : deleted_ids_) list_.RemoveById(id);
     for (int32_t row = 1; row <= rows_.GetCount(); ++row) {
