@@ -146,19 +146,6 @@ double RoundToDecimals(double number, size_t decimals) {
     return std::isfinite(number * scale) ? std::round(number * scale) / scale + 0.0 : number;
 }
 
-/// The host's formatter takes the digits of a number and cuts them where the format ends, so a number is
-/// rounded first, and never written with an exponent.
-void WriteDigitsFor(double number, std::wstring_view format, VString& out) {
-    int32_t decimals = VString::kDefaultPrecision;
-    if (const size_t point = format.find(gSystem->Locale().decimal_separator); point != format.npos) {
-        decimals =
-            std::min(format.find_first_not_of(kDigitPlaceholders, point + 1), format.size()) - point - 1;
-        number = RoundToDecimals(number, decimals);
-    }
-    out.FromReal(number);
-    if (out.FindUniChar(L'E') != 0) out.FromReal(number, NumberFormat::kFixed, decimals);
-}
-
 /// Whether it has up to ten digits and four decimals, like most that are typed.
 bool IsShort(double number) {
     constexpr double kScale = 1e4;
@@ -172,9 +159,9 @@ size_t CountDigits(double number) {
     return std::count_if(text.cbegin(), std::find(text.cbegin(), end, 'e'), IsAsciiDigit);
 }
 
-/// With all the digits that a user may have typed, so that an edit loses none. Any more are traces of a
-/// calculation.
-VText EditTextOfReal(double number) {
+/// With all the digits that a user may have typed, so that neither an edit nor an exported text loses any.
+/// Any more are traces of a calculation.
+VText PlainTextOfReal(double number) {
     constexpr int32_t kMostTypedDigits = 15;
     constexpr double kWholeNumberLimit = int64_t{1} << 53;
     VText text;
@@ -186,6 +173,19 @@ VText EditTextOfReal(double number) {
         text.FromReal(number);
     }
     return text;
+}
+
+/// The host's formatter takes the digits of a number and cuts them where the format ends, so a number is
+/// rounded first, and never written with an exponent.
+void WriteDigitsFor(double number, std::wstring_view format, VString& out) {
+    int32_t decimals = VString::kDefaultPrecision;
+    if (const size_t point = format.find(gSystem->Locale().decimal_separator); point != format.npos) {
+        decimals =
+            std::min(format.find_first_not_of(kDigitPlaceholders, point + 1), format.size()) - point - 1;
+        number = RoundToDecimals(number, decimals);
+    }
+    out.FromString(PlainTextOfReal(number));
+    if (out.FindUniChar(L'E') != 0) out.FromReal(number, NumberFormat::kFixed, decimals);
 }
 
 }  // namespace
@@ -215,7 +215,7 @@ tsSignClass tsValueFormatter::FormatNumber(double number, VString& out) const {
     if (number == 0) number = 0;  // Drops the sign of a negative zero.
     const VText format = GetNumberFormat();
     if (format.IsEmpty()) {
-        out.FromReal(number);
+        out.FromString(PlainTextOfReal(number));
     } else {
         WriteDigitsFor(number, format, out);
         out.ApplyNumberFormat(format);
@@ -293,7 +293,7 @@ VText AsUserWrites(const VStringView& number_format) {
 }
 
 VText TextToEdit(const VValue& value) {
-    if (value.GetKind() == ValueKind::kReal) return EditTextOfReal(value.GetReal());
+    if (value.GetKind() == ValueKind::kReal) return PlainTextOfReal(value.GetReal());
     if (value.GetKind() != ValueKind::kLong8) return TextOf(value);
     VText text;
     tsValueFormatter({.date_time = kFormatPaddedDateAndTime}, tsCustomFormatList())
