@@ -56,8 +56,8 @@ bool SpellsValueOfKind(const VString& text, ValueKind kind) {
         case kLong: return is_number && text.GetLong() == text.GetReal();
         case kWord: return is_number && text.GetWord() == text.GetReal();
         case kDate: return spelled_kind == kDate;
-        // Some countries write 10.11.12 for both, and a date is what it is taken for elsewhere.
-        case kHour: return spelled_kind == kHour || (spelled_kind == kDate && text.GetHour() != kNoTime);
+        // Some countries write 10.11.12 for a date too, and 9.5 elsewhere is a text.
+        case kHour: return !is_number && text.GetHour() != kNoTime;
         case kBoolean:
             return spelled_kind == kBoolean || text.GetBoolean() || text.CompareText(L"0") == 0 ||
                    text.CompareText(L"false") == 0;

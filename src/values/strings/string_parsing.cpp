@@ -91,7 +91,8 @@ std::unique_ptr<VValue> VString::GuessValue() const {
         if (shape.needs_real) return std::make_unique<VReal>(GetReal());
         return std::make_unique<VLong>(GetLong());
     }
-    if (const int32_t seconds = GetHour(); seconds != kNoTime) return std::make_unique<VHour>(seconds);
+    if (const int32_t seconds = GetHour(); shape.may_be_time && seconds != kNoTime)
+        return std::make_unique<VHour>(seconds);
     for (const bool flag : {true, false}) {
         if (IsBooleanWord(*this, flag)) return std::make_unique<VBoolean>(flag);
     }

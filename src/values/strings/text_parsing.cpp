@@ -212,30 +212,67 @@ bool HasSoundExponent(std::wstring_view text, const LocaleSettings& locale) {
            ParseMagnitude(SplitNumber(text, locale));
 }
 
-/// Whether the separators only group thousands, as in 1,234.5 or 1 234.5, and the first digit is no 0. A text
-/// in which they divide anything else has to stay what it is: 030 1234 is a telephone number, 31.12.2026 a
-/// date, and 12,50 a price from another country.
+/// Whether the separators are all alike and only group thousands, as in 1,234.5 or 1 234.5, and the first
+/// digit is no 0. A text in which they divide anything else has to stay what it is: 030 1234 is a telephone
+/// number, 31.12.2026 a date, and 12,50 or 1 234.567 a number from another country.
 bool OnlyGroupThousands(std::wstring_view mantissa, const LocaleSettings& locale) {
     std::wstring_view integer = Before(mantissa, locale.decimal_separator);
     const std::wstring_view fraction = mantissa.substr(std::min(integer.size() + 1, mantissa.size()));
     if (!std::all_of(fraction.begin(), fraction.end(), IsAsciiDigit)) return false;
+    const bool has_plus = integer.starts_with(L'+');
     if (!integer.empty() && IsSign(integer.front())) integer.remove_prefix(1);
     if (integer.starts_with(L'0')) return false;
 
     size_t digits = 0;
-    bool is_last = true;
+    wchar_t separator = 0;
     for (const wchar_t unit : std::views::reverse(integer)) {
         if (IsAsciiDigit(unit)) {
             ++digits;
             continue;
         }
         // In India, all groups but the last have two digits.
-        const bool is_group = digits == kDigitsOfThousands || (digits == 2 && !is_last && unit == L',');
+        const bool is_group = digits == kDigitsOfThousands || (digits == 2 && separator == L',');
         if (!is_group || !DividesThousands(unit, locale)) return false;
+        const wchar_t kind = IsBlank(unit) ? L' ' : unit;
+        if (separator != 0 && kind != separator) return false;
+        separator = kind;
         digits = 0;
-        is_last = false;
     }
+    // Telephone numbers of many countries are written like +48 601 234 567. Amounts so large have decimals.
+    const bool is_long = integer.size() > std::wstring_view(L"999 999 999").size();
+    if (has_plus && is_long && separator == L' ' && fraction.empty()) return false;
     return digits > 0 && digits <= kDigitsOfThousands;
+}
+
+/// Whether the text has a number of three digits, as no date does: 040-12-10 is a telephone number.
+bool HasThreeDigits(std::wstring_view text) {
+    size_t digits = 0;
+    for (const wchar_t unit : text) {
+        if (!IsAsciiDigit(unit) && digits == 3) return true;
+        digits = IsAsciiDigit(unit) ? digits + 1 : 0;
+    }
+    return digits == 3;
+}
+
+/// Where times have points, two digits after each make a time sure. Else 1. begins a line, 24.12. is a date
+/// without its year, and 9.5 a number from another country.
+bool HasSureMinutes(std::wstring_view text, const LocaleSettings& locale) {
+    constexpr size_t kDigitsOfMinutes = 2;
+    if (locale.time_separator != L'.') return true;
+    for (size_t at = text.find(L'.'); at != text.npos; at = text.find(L'.', at + 1)) {
+        const size_t end = std::min(text.find_first_not_of(L"0123456789", at + 1), text.size());
+        if (at > 0 && IsAsciiDigit(text[at - 1]) && end - at - 1 != kDigitsOfMinutes) return false;
+    }
+    return true;
+}
+
+/// Whether this is how a sheet shows a time without seconds, where dates have the same separator: 09.05.00.
+/// It shows a date with its year in full.
+bool IsShownTime(std::wstring_view text, const LocaleSettings& locale) {
+    const wchar_t separator = locale.time_separator;
+    return separator == locale.date_separator && text.size() == std::wstring_view(L"09.05.00").size() &&
+           text[2] == separator && text.ends_with(std::wstring{separator, L'0', L'0'}) &&
+           text.substr(0, 2) < L"24";
 }
 
 /// Whether a real gives all digits of such a whole number back. That of a parcel may be too long, and would
@@ -357,7 +394,9 @@ TextShape GetTextShape(std::wstring_view text, const LocaleSettings& locale) {
     const bool is_whole = counts.decimal_separators == 0 && counts.exponent_marks == 0;
     TextShape shape = {
         .may_be_date = !is_grouped && counts.date_separators >= 2 && counts.exponent_marks == 0 &&
-                       (counts.decimal_separators == 0 || one_separator),
+                       (counts.decimal_separators == 0 || one_separator) && !HasThreeDigits(text) &&
+                       !IsShownTime(text, locale),
+        .may_be_time = HasSureMinutes(text, locale),
         .is_number = counted == text.size() && is_read && HasSoundExponent(text, locale) &&
                      counts.decimal_separators <= 1 &&
                      (is_divided ? is_grouped : counts.date_separators == 0 || one_separator),

@@ -33,6 +33,7 @@ namespace oldpack {
 /// What the characters of a text allow it to be.
 struct TextShape {
     bool may_be_date = false;
+    bool may_be_time = true;
     bool is_number = false;
     bool needs_real = false;    ///< The number may not fit a long.
     bool loses_digits = false;  ///< Nor would a real give back all that it is made of.

@@ -195,7 +195,9 @@ TEST(StringToValue, GuessesTheKind) {
         EXPECT_FALSE(GetTextShape(number, kGerman).may_be_date) << number;
     }
     for (const wchar_t* other :
-         {L"0.125", L"31.12.2026", L"1.2345", L"12.34,5", L".234", L"1,234.5", L"10.0.0.1"}) {
+         {L"0.125", L"31.12.2026", L"1.2345", L"12.34,5", L".234", L"1,234.5", L"10.0.0.1",
+          // From where the point is before decimals.
+          L"1 234.567", L"1.234 567", L"12\u00A0345.678"}) {
         EXPECT_FALSE(GetTextShape(other, kGerman).is_number) << other;
     }
     // What was typed could not be had again from 301234 or 1250.
@@ -210,11 +212,17 @@ TEST(StringToValue, GuessesTheKind) {
     for (const wchar_t* number : {L"4111111111111111", L"9007199254740992", L"6,000,000,000,000,000,000",
                                   L"1234567890123456789.5", L"000000000000000000", L"1234567890123456789e3"})
         EXPECT_EQ(VText(number).NewValueFromText()->GetKind(), kReal) << number;
+    for (const wchar_t* part : {L"100/10/20", L"1/2/300", L"12/040/10"})
+        EXPECT_EQ(VText(part).NewValueFromText()->GetKind(), kString) << part;
+    for (const wchar_t* phone : {L"+48 601 234 567", L"+420\u00A0601\u00A0234\u00A0567"})
+        EXPECT_EQ(VText(phone).NewValueFromText()->GetKind(), kString) << phone;
+    EXPECT_EQ(VText(L"+1 234 567").NewValueFromText()->GetReal(), 1234567) << "as banks write";
     EXPECT_EQ(VText(L"12,34,567").NewValueFromText()->GetReal(), 1234567) << "as in India";
     EXPECT_EQ(VText(L"1,234.5 e3").NewValueFromText()->GetReal(), 1234500);
     // Other programs put no-break spaces between thousands. As texts, such numbers would be missing in
     // totals.
     EXPECT_EQ(VText(L"1\u00A0250.5\u202F").NewValueFromText()->GetReal(), 1250.5);
+    EXPECT_EQ(VText(L"1\u00A0234 567").NewValueFromText()->GetReal(), 1234567);
     EXPECT_TRUE(GetTextShape(L"1'250.50", {.thousands_separator = L'\u2019'}).is_number);
     EXPECT_TRUE(GetTextShape(L"31.12.2026", kGerman).may_be_date);
     // Where times have them, 10.30 is one, and not 1030.
@@ -226,6 +234,30 @@ TEST(StringToValue, GuessesTheKind) {
     EXPECT_TRUE(GetTextShape(L"10.300,5", danish).is_number);
     EXPECT_TRUE(GetTextShape(L"1E-05", {.date_separator = L'-'}).is_number);
     EXPECT_FALSE(GetTextShape(L"1-2-05", {.date_separator = L'-'}).is_number);
+}
+
+// 24.12. became 24 hours and 12 minutes, and a time that was exported as 09.05.00 came back as a day in May.
+TEST(StringToValue, TellsTimesFromDatesWhereBothHavePoints) {
+    const LocaleSettings finnish = {.decimal_separator = L',',
+                                    .thousands_separator = L' ',
+                                    .date_separator = L'.',
+                                    .time_separator = L'.',
+                                    .evening_designator = L" ip.",
+                                    .date_order = DateOrder::kDayMonthYear};
+    enum Kind { kDate, kTime, kNeither };
+    const std::pair<const wchar_t*, Kind> cases[] = {
+        {L"9.30", kTime},     {L"09.05.00", kTime}, {L"9.30 ip.", kTime},   {L"10.11.12", kDate},
+        {L"31.12.00", kDate}, {L"9.5.00", kDate},   {L"24.12.2026", kDate}, {L"24.12.", kNeither},
+        {L"1.", kNeither},    {L"9.5", kNeither},   {L"1.000", kNeither},   {L"1234.5", kNeither},
+    };
+    for (const auto& [text, kind] : cases) {
+        const TextShape shape = GetTextShape(text, finnish);
+        const Kind found = shape.may_be_date && ParseDate(text, finnish) ? kDate
+                           : shape.may_be_time                           ? kTime
+                                                                         : kNeither;
+        EXPECT_EQ(found, kind) << text;
+        EXPECT_FALSE(shape.is_number) << text;
+    }
 }
 
 TEST(StringFormats, GoThroughTheHostAndParseBack) {
