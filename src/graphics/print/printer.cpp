@@ -135,8 +135,21 @@ void VPrinter::ApplyDocumentProperties() {
     if (!spooler) return;
     // After `SetName` this may be another driver, with a longer record.
     record_.resize(std::max(record_.size(), RecordSize(spooler.get(), name_)));
-    ::DocumentPropertiesA(gSystem->GetMainWindow(), spooler.get(), name_.data(), &Record(), &Record(),
-                          DM_IN_BUFFER | DM_OUT_BUFFER);
+    ::DocumentPropertiesA(gSystem->GetMainWindow(), spooler.get(), name_.data(), &Record(),
+                          &ForDriver().Record(), DM_IN_BUFFER | DM_OUT_BUFFER);
+    NameCustomPaper();
+}
+
+VPrinter VPrinter::ForDriver() const {
+    VPrinter printer = *this;
+    DEVMODEA& record = printer.Record();
+    if (record.dmPaperSize == kCustomPaper) record.dmFields &= ~DWORD{DM_PAPERSIZE};
+    return printer;
+}
+
+void VPrinter::NameCustomPaper() {
+    if (!Has(DM_PAPERSIZE) && Has(DM_PAPERWIDTH) && Has(DM_PAPERLENGTH))
+        Set(DM_PAPERSIZE, Record().dmPaperSize, kCustomPaper);
 }
 
 int16_t VPrinter::GetScale() const {
@@ -157,7 +170,7 @@ void VPrinter::SetCustomPaperSize(VExtent size) {
 
 std::optional<PrinterMeasures> VPrinter::Measure() const {
     // Drivers differ in whether their measures follow the scale.
-    VPrinter unscaled = *this;
+    VPrinter unscaled = ForDriver();
     unscaled.Record().dmScale = kActualScale;
     const OwnedDC device(::CreateICA(kSpoolerDriver, name_.c_str(), nullptr, &unscaled.Record()));
     if (!device) return std::nullopt;
@@ -175,7 +188,7 @@ std::optional<PrinterMeasures> VPrinter::Measure() const {
 }
 
 OwnedDC VPrinter::CreateContext() const {
-    return OwnedDC(::CreateDCA(kSpoolerDriver, name_.c_str(), nullptr, &Record()));
+    return OwnedDC(::CreateDCA(kSpoolerDriver, name_.c_str(), nullptr, &ForDriver().Record()));
 }
 
 template <class Dialog>
@@ -195,6 +208,7 @@ bool VPrinter::RunDialog(Dialog& dialog, BOOL(WINAPI* run)(Dialog*)) {
 
     record.resize(std::max(record.size(), sizeof(DEVMODEA)));
     record_ = std::move(record);
+    NameCustomPaper();
     if (!name.empty()) name_ = std::move(name);
     return true;
 }

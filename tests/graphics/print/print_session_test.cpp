@@ -259,6 +259,28 @@ TEST_F(PrintSession, APaperWithoutAStandardSizeHasThatOfTheRecord) {
     }
 }
 
+TEST_F(PrintSession, ALabelsOwnSizeReachesThePrinterAndTheStoredForm) {
+    constexpr VExtent kLabel = {10160, 7620};
+    session_.SetPaperSizeInPixels({4 * gScreenDpiX, 3 * gScreenDpiX});
+    const auto expect_label = [](VPrintSession& session, VExtent size) {
+        EXPECT_EQ(session.GetPaperSize(), size);
+        EXPECT_NEAR(::GetDeviceCaps(session.GetInfoDC(), PHYSICALWIDTH), size.width * 300 / 2540, 1);
+        EXPECT_NEAR(::GetDeviceCaps(session.GetInfoDC(), PHYSICALHEIGHT), size.height * 300 / 2540, 1);
+    };
+    expect_label(session_, kLabel);
+    VPrintSession loaded;
+    Load(loaded, Saved(session_));
+    expect_label(loaded, kLabel);
+    loaded.SetLandscape(true);
+    loaded.ValidateSettings();
+    expect_label(loaded, Oriented(kLabel, true));
+    const DialogAnswer accept(IDOK);
+    EXPECT_TRUE(loaded.DoPageSetupDialog());
+    expect_label(loaded, Oriented(kLabel, true));
+    EXPECT_TRUE(loaded.DoPrintDialog(nullptr));
+    expect_label(loaded, Oriented(kLabel, true));
+}
+
 TEST_F(PrintSession, TheDialogsGiveBackWhatTheyShowed) {
     session_.SetLandscape(true);
     session_.SetScale(50);
