@@ -215,7 +215,9 @@ tsSignClass tsValueFormatter::FormatNumber(double number, VString& out) const {
     if (number == 0) number = 0;  // Drops the sign of a negative zero.
     const VText format = GetNumberFormat();
     if (format.IsEmpty()) {
-        out.FromString(PlainTextOfReal(number));
+        out.FromReal(number);
+        if (!IsShort(number) && CountDigits(number) > VString::kDefaultPrecision)
+            out.FromString(PlainTextOfReal(number));
     } else {
         WriteDigitsFor(number, format, out);
         out.ApplyNumberFormat(format);

@@ -35,6 +35,7 @@ TEST(DisplayFormat, NumbersAreRoundedHalfAwayFromZero) {
     EXPECT_EQ(Shown(VReal(-0.0), L""), L"0");
     EXPECT_EQ(Shown(VReal(490154203237518), L""), L"490154203237518")
         << "or exported devices lose their numbers";
+    EXPECT_EQ(Shown(VReal(1e15), L""), L"1E+15") << "which loses none";
     EXPECT_EQ(Shown(VReal(1234567890123.45), L"0.00"), L"1234567890123.45");
     EXPECT_EQ(Shown(VReal(0.1 + 0.2), L""), L"0.3");
     EXPECT_EQ(Shown(VReal(1234.5), L"#.##0,00 \u20AC"), L"1,234.50 \u20AC") << "from Germany";
