@@ -219,7 +219,6 @@ bool OnlyGroupThousands(std::wstring_view mantissa, const LocaleSettings& locale
     std::wstring_view integer = Before(mantissa, locale.decimal_separator);
     const std::wstring_view fraction = mantissa.substr(std::min(integer.size() + 1, mantissa.size()));
     if (!std::all_of(fraction.begin(), fraction.end(), IsAsciiDigit)) return false;
-    const bool has_plus = integer.starts_with(L'+');
     if (!integer.empty() && IsSign(integer.front())) integer.remove_prefix(1);
     if (integer.starts_with(L'0')) return false;
 
@@ -238,9 +237,6 @@ bool OnlyGroupThousands(std::wstring_view mantissa, const LocaleSettings& locale
         separator = kind;
         digits = 0;
     }
-    // Telephone numbers of many countries are written like +48 601 234 567. Amounts so large have decimals.
-    const bool is_long = integer.size() > std::wstring_view(L"999 999 999").size();
-    if (has_plus && is_long && separator == L' ' && fraction.empty()) return false;
     return digits > 0 && digits <= kDigitsOfThousands;
 }
 
@@ -266,22 +262,15 @@ bool HasSureMinutes(std::wstring_view text, const LocaleSettings& locale) {
     return true;
 }
 
-/// Whether this is how a sheet shows a time without seconds, where dates have the same separator: 09.05.00.
-/// It shows a date with its year in full.
-bool IsShownTime(std::wstring_view text, const LocaleSettings& locale) {
-    const wchar_t separator = locale.time_separator;
-    return separator == locale.date_separator && text.size() == std::wstring_view(L"09.05.00").size() &&
-           text[2] == separator && text.ends_with(std::wstring{separator, L'0', L'0'}) &&
-           text.substr(0, 2) < L"24";
-}
-
-/// Whether a real gives all digits of such a whole number back. That of a parcel may be too long, and would
-/// lose its end.
+/// Whether a real gives all of such a whole number back. That of a parcel may be too long, and would lose its
+/// end, and that of a telephone its plus.
 bool FitsReal(std::wstring_view whole_number) {
     std::string digits;
     for (const wchar_t unit : whole_number) {
         if (IsAsciiDigit(unit)) digits += static_cast<char>(unit);
     }
+    constexpr size_t kDigitsOfTelephones = 10;
+    if (whole_number.starts_with(L'+') && digits.size() >= kDigitsOfTelephones) return false;
     std::string_view typed = digits;
     typed.remove_prefix(std::min(typed.find_first_not_of('0'), typed.size()));
     typed = typed.substr(0, typed.find_last_not_of('0') + 1);
@@ -392,10 +381,14 @@ TextShape GetTextShape(std::wstring_view text, const LocaleSettings& locale) {
         text.size() <= kMaxNumberLength ||
         (counts.exponent_marks == 0 && text.find(locale.decimal_separator) <= kMaxNumberLength);
     const bool is_whole = counts.decimal_separators == 0 && counts.exponent_marks == 0;
+    // Where both have the same separator, a sheet shows a time as 09.05.00, and a date with its year in full.
+    const bool is_shown_time = locale.time_separator == locale.date_separator &&
+                               text.size() == std::wstring_view(L"09.05.00").size() &&
+                               text.ends_with(std::wstring{locale.time_separator, L'0', L'0'});
     TextShape shape = {
         .may_be_date = !is_grouped && counts.date_separators >= 2 && counts.exponent_marks == 0 &&
                        (counts.decimal_separators == 0 || one_separator) && !HasThreeDigits(text) &&
-                       !IsShownTime(text, locale),
+                       !is_shown_time,
         .may_be_time = HasSureMinutes(text, locale),
         .is_number = counted == text.size() && is_read && HasSoundExponent(text, locale) &&
                      counts.decimal_separators <= 1 &&
