@@ -224,6 +224,9 @@ public:
     static void SetArrayElementInteger(HostValue& array, int32_t index, int16_t value);
     /// False when the host refuses, and so keeps the old text.
     bool SetArrayElementText(HostValue& array, int32_t index, const VStringView& text);
+    /// Whether an element would give the text back. In older kinds of arrays it has only the characters of
+    /// the Mac, and may be short.
+    [[nodiscard]] static bool CanArrayHoldText(const HostValue& array, const VStringView& text);
 
     void AppendArrayElementReal(HostValue& array, double value);
     void AppendArrayElementLong(HostValue& array, int32_t value);

@@ -129,6 +129,23 @@ bool VEngine::SetArrayElementText(HostValue& array, int32_t index, const VString
     return true;
 }
 
+bool VEngine::CanArrayHoldText(const HostValue& array, const VStringView& text) {
+    VText held;
+    if (array.kind == HostKind::kTextArray) {
+        HostTextHandle element = {};
+        StringToTextHandle(text, element);
+        TextHandleToString(held, element);
+        DisposeTextHandle(element);
+    } else if (array.kind == HostKind::kStringArray) {
+        CountedText255 element = {};
+        VText(text.View()).ToPString(std::span(element.bytes).first(StringElement(array, 0).size()));
+        FromMacRoman(element.View(), held);
+    } else {
+        return true;
+    }
+    return held.View() == text.View();
+}
+
 void VEngine::AppendArrayElementReal(HostValue& array, double value) {
     Append(*this, array, [&](int32_t index) { SetArrayElementReal(array, index, value); });
 }

@@ -5,9 +5,12 @@
 #include "host/engine/engine.h"
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
+#include "model/styles/display_format.h"
 #include "sheet/content/entered_text.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/links/linked_content.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/array_column.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/host_fields.h"
 #include "sheet/tessera.h"
@@ -35,6 +38,15 @@ bool IsKeptAs(ValueKind kind, const VValue& value) {
         case kEmpty: return true;
         default: return IsPicture(kind) == IsPicture(given);
     }
+}
+
+bool CanHoldText(tsTessera& sheet, tsCellPosition cell, const VString& text) {
+    const auto column =
+        sheet.IsLinkedCell(cell)
+            ? std::dynamic_pointer_cast<tsLinkedArrayColumn>(sheet.Links().GetColumn(cell.column))
+            : nullptr;
+    const std::optional<HostValue> array = column ? column->Resolve(sheet) : std::nullopt;
+    return !array || VEngine::CanArrayHoldText(*array, text);
 }
 
 VAnswer<bool> IsLockedByHost(tsTessera& sheet, tsCellPosition cell) {
@@ -87,7 +99,8 @@ bool CheckEntryForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entr
     // Only a variable may have no kind yet. That of a field is one that the host does not tell.
     const bool is_untold = kind == ValueKind::kEmpty && content->IsField();
     const auto* text = dynamic_cast<const VString*>(&entry);
-    if (text ? !is_untold && SpellsValueOfKind(*text, kind) : IsKeptAs(kind, entry)) return true;
+    const bool is_kept = text ? !is_untold && SpellsValueOfKind(*text, kind) : IsKeptAs(kind, entry);
+    if (is_kept && (kind != ValueKind::kString || CanHoldText(sheet, cell, TextToEdit(entry)))) return true;
     StHostRefusals::Note();
     return false;
 }

@@ -889,6 +889,26 @@ TEST_F(LinkedRange, APersonsEntryOfTheWrongKindLeavesTheRecordAlone) {
     EXPECT_EQ(sheet_.Shown(L"B2") + L' ' + sheet_.Shown(L"C2"), L"20 08:30:00");
 }
 
+// Older kinds of arrays would keep "???" or the first 255 characters, and nothing would have the rest.
+TEST_F(LinkedRange, APersonsTextThatAnArrayCannotHoldLeavesItAlone) {
+    const std::wstring long_text(300, L'x');
+    const std::wstring foreign = L"\u0141\u00F3d\u017A";
+    for (const auto& [kind, typed, shown] : {std::tuple{HostKind::kTextArray, foreign, std::wstring(L"old")},
+                                             {HostKind::kTextArray, L"caf\u00E9", L"caf\u00E9"},
+                                             {HostKind::kTextArray, long_text, long_text},
+                                             {HostKind::kStringArray, foreign, L"old"},
+                                             {HostKind::kStringArray, long_text, L"old"},
+                                             {HostKind::kStringArray, L"caf\u00E9", L"caf\u00E9"},
+                                             {HostKind::kUnicodeTextArray, foreign, foreign}}) {
+        variables_.Set(L"names", Value::Array(kind, {Value::Text(L"old")}));
+        LinkArrays({VText(L"names")});
+        const StHostRefusals refusals;
+        sheet_.Enter(L"A1", typed);
+        EXPECT_EQ(sheet_.Shown(L"A1"), shown) << int(kind);
+        EXPECT_EQ(refusals.Any(), typed != shown);
+    }
+}
+
 TEST_F(LinkedRange, FollowsRowsThatComeAndGoAboveIt) {
     AddItems(3);
     LinkRecords(3, {{kPrice, {}}});
