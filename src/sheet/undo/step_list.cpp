@@ -203,7 +203,11 @@ void tsStepList::Follow(Iterator next, tsFormerMove move) {
             growth += within;
         }
         const bool moves_cells = next->step.MovesCells();
-        tsFormerMove beyond{std::move(*former), move.lists, move.deletes_cells};
+        tsFormerMove beyond{std::move(*former), move.lists};
+        for (const tsRange& range : move.deleted) {
+            if (const auto then = tsListPlaces(move.lists).GoBack(growth, range))
+                beyond.deleted.push_back(*then);
+        }
         if (growth.IsEmpty()) beyond.losing_formulas = move.losing_formulas;
         beyond.lists.GoBack(growth);
         next->step.Follow(sheet_, beyond);

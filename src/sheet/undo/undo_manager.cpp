@@ -42,11 +42,13 @@ std::wstring MenuText(MenuTexts texts, const tsUndoStep* step) {
            PlugInString(kActionList, static_cast<int16_t>(step->GetActionId()));
 }
 
-/// Whether a program that makes this change means to be rid of cells, or of what is in them.
-bool DeletesCells(const tsSheetChange& change) {
-    const auto* move = std::get_if<tsBlockMove>(&change);
-    return std::holds_alternative<tsDeletion>(change) ||
-           (move && (!move->shift || !move->overwritten.IsEmpty()));
+/// The cells of which a program that makes this change means to be rid, or of what is in them.
+VCellRangeList CellsDeletedBy(const tsSheetChange& change) {
+    if (const auto* move = std::get_if<tsBlockMove>(&change))
+        return PartsOutside(move->destination, move->source);
+    const auto* deletion = std::get_if<tsDeletion>(&change);
+    if (!deletion) return {};
+    return {tsRange::OfLines(deletion->lines.axis, deletion->lines.first, deletion->lines.Last())};
 }
 
 void TellScopes(const tsTessera& sheet, const tsSheetChange& change) {
@@ -179,7 +181,7 @@ void tsUndoMgr::NoteMove(const tsSheetChange& change) {
     answers_.Follow(change);
     if (is_following_) return;
     answers_.EndAnnouncement();
-    tsFormerMove older{{change}, tsListPlaces(sheet_.Links().GetLists()), DeletesCells(change)};
+    tsFormerMove older{{change}, tsListPlaces(sheet_.Links().GetLists()), CellsDeletedBy(change)};
     if (const auto* deletion = std::get_if<tsDeletion>(&change); deletion && (HasSteps() || open_group_))
         older.losing_formulas = FindLosingFormulas(sheet_, *deletion);
     group_changes_ = group_changes_.After(change);

@@ -23,38 +23,25 @@ namespace {
 /// What a lock keeps a person from changing.
 constexpr tsAspect kGuarded[] = {tsAspect::kContents, tsAspect::kStyles, tsAspect::kNames};
 
-/// False when the change takes away nothing there, which a large step need not ask for each record.
-bool MayLoseRecords(const tsReach& reach, const tsSheetChange& change) {
-    const VCellRangeList ranges = reach.ListRanges();
-    const auto meet = [&](const tsRange& gone) {
-        return std::ranges::any_of(ranges, [&](const tsRange& range) { return range.Intersects(gone); });
-    };
-    if (const auto* move = std::get_if<tsBlockMove>(&change))
-        return meet(move->destination) || meet(move->overwritten);
-    const auto* deletion = std::get_if<tsDeletion>(&change);
-    return deletion &&
-           meet(tsRange::OfLines(deletion->lines.axis, deletion->lines.first, deletion->lines.Last()));
-}
-
 /// What moves must not take away with it.
 tsAspect AtStake(tsAspect aspect) {
     return aspect == tsAspect::kRescued ? tsAspect::kContents : aspect;
 }
 
 /// Enough to spare most of the time that it takes to get hold of many records.
-constexpr size_t kMostLateChanges = 64;
+constexpr size_t kMostLateMoves = 64;
 
-/// True when the record has lost all that it reaches. One that outlasts that seeks another cell from now on.
-bool LetGo(tsUndo& record, const tsSheetChange& change, bool deletes_cells) {
-    const VCellRangeList ranges = record.GetReach().ListRanges();
-    return !ranges.empty() && RangesAfter(ranges, change).empty() && (deletes_cells || !record.OutlastCell());
-}
-
-/// For a record with a plain cell. That is none when it has gone with all that the record keeps.
-void FollowPlainCell(tsUndo& record, tsCellPosition& cell, const tsSheetChange& change, bool deletes_cells) {
-    if (!cell.IsCell()) return;
-    const std::optional<tsCellPosition> after = PositionAfter(cell, change);
-    if (after || deletes_cells || !record.OutlastCell()) cell = after.value_or(kNoCell);
+/// Where deleted cells are then. Lines are deleted with all that comes across them.
+VCellRangeList DeletedAfter(const VCellRangeList& deleted, const tsSheetChange& change) {
+    VCellRangeList after;
+    for (const tsRange& range : deleted) {
+        const bool stays = std::ranges::any_of(kBothAxes, [&](Axis axis) {
+            return range.IsWholeLines(axis) && (!LinesOf(change) || LinesOf(change)->axis != axis);
+        });
+        std::ranges::copy(stays ? VCellRangeList{range} : RangesAfter({range}, change),
+                          std::back_inserter(after));
+    }
+    return after;
 }
 
 /// The formulas that lose references by a single change, as they were before the move.
@@ -69,14 +56,36 @@ std::vector<tsPlacedReferences> FormulasBeyond(tsTessera& sheet, tsUndoMove& mov
     return formulas;
 }
 
-/// For a record that moves no cells. False when all that it reaches has gone.
-bool FollowAll(tsTessera& sheet, tsUndo& record, const tsSheetChanges& changes, bool deletes_cells) {
+/// Whether a record that reaches this cell has lost all that it reaches, if the cell goes. One that outlasts
+/// that seeks another cell from now on.
+bool LetsGo(tsUndo& record, tsCellPosition cell, const VCellRangeList& deleted) {
+    return std::ranges::any_of(deleted, [&](const tsRange& range) { return range.Contains(cell); }) ||
+           !record.OutlastCell();
+}
+
+/// For a record with a plain cell. That is none when it has gone with all that the record keeps.
+void FollowPlainCell(tsUndo& record, tsCellPosition& cell, const tsSheetChanges& changes,
+                     const VCellRangeList& deleted) {
+    const tsCellPosition former = cell;
+    for (const tsSheetChange& change : changes) {
+        if (!cell.IsCell()) return;
+        const std::optional<tsCellPosition> after = PositionAfter(cell, change);
+        if (after || LetsGo(record, former, deleted)) cell = after.value_or(kNoCell);
+    }
+}
+
+/// For any record that moves no cells. False when all that it reaches has gone.
+bool FollowAll(tsTessera& sheet, tsUndo& record, const tsSheetChanges& changes,
+               const VCellRangeList& deleted) {
     if (tsCellPosition* cell = record.GetPlainCell()) {
-        for (const tsSheetChange& change : changes) FollowPlainCell(record, *cell, change, deletes_cells);
+        FollowPlainCell(record, *cell, changes, deleted);
         return cell->IsCell();
     }
+    const VCellRangeList former = record.GetReach().ListRanges();
     for (const tsSheetChange& change : changes) {
-        if (LetGo(record, change, deletes_cells)) return false;
+        const VCellRangeList ranges = record.GetReach().ListRanges();
+        const bool has_gone = !ranges.empty() && RangesAfter(ranges, change).empty();
+        if (has_gone && LetsGo(record, former.front().TopLeft(), deleted)) return false;
         record.Follow(sheet, change);
     }
     return true;
@@ -108,25 +117,22 @@ bool tsUndoStep::KeepsAllCells() const {
     });
 }
 
+std::vector<tsUndoMove*> tsUndoStep::ListMovesInTurn(tsWay way) const {
+    std::vector<tsUndoMove*> moves = moves_;
+    if (way == tsWay::kUndo) std::ranges::reverse(moves);
+    return moves;
+}
+
 tsChangedPlaces tsUndoStep::CarryAlong(tsChangedPlaces places) const {
-    if (way_ == tsWay::kUndo) {
-        for (const tsUndoMove* move : moves_) places = move->Carry(places, tsWay::kRedo);
-    } else {
-        for (const tsUndoMove* move : moves_ | std::views::reverse)
-            places = move->Carry(places, tsWay::kUndo);
-    }
+    const tsWay made = Opposite(way_);
+    for (const tsUndoMove* move : ListMovesInTurn(made)) places = move->Carry(places, made);
     return places;
 }
 
 tsSheetChanges tsUndoStep::ListMoves(const tsTessera& sheet) const {
     tsSheetChanges all;
-    const auto add = [&](const tsUndoMove* move) {
+    for (const tsUndoMove* move : ListMovesInTurn(Opposite(way_))) {
         for (const tsSheetChange& change : move->GetReverse(sheet, way_)) AddChange(all, change);
-    };
-    if (way_ == tsWay::kUndo) {
-        std::ranges::for_each(moves_, add);
-    } else {
-        std::ranges::for_each(moves_ | std::views::reverse, add);
     }
     return all;
 }
@@ -180,17 +186,14 @@ bool tsUndoStep::TakesAway(tsAspect aspect, const tsRange& range) const {
     if (!IsOneOf(aspect, {tsAspect::kContents, tsAspect::kBorders, tsAspect::kNames, tsAspect::kColumns,
                           tsAspect::kRows}))
         return false;
-    const auto any_in_turn = [&](const auto& takes) {
-        return way_ == tsWay::kUndo ? std::ranges::any_of(std::views::reverse(moves_), takes)
-                                    : std::ranges::any_of(moves_, takes);
-    };
+    const std::vector<tsUndoMove*> moves = ListMovesInTurn(way_);
     if (aspect == tsAspect::kContents && range.IsSingleCell()) {
         tsCellPosition cell = range.TopLeft();
-        return any_in_turn([&](const tsUndoMove* move) { return move->TakesAway(cell, way_); });
+        return std::ranges::any_of(moves, [&](tsUndoMove* move) { return move->TakesAway(cell, way_); });
     }
     tsChangedPlaces place;
     place.Add(aspect, range);
-    return any_in_turn([&](const tsUndoMove* move) {
+    return std::ranges::any_of(moves, [&](const tsUndoMove* move) {
         if (place.Meet(move->GetStakes(way_))) return true;
         place = move->Carry(place, way_);
         return false;
@@ -272,38 +275,9 @@ void tsUndoStep::DropLeftOut() {
 
 tsChangedPlaces tsUndoStep::PassOnChanges() {
     tsChangedPlaces changes = std::exchange(changes_, {});
-    if (!MovesCells() || changes.IsEmpty()) return changes;
-    ForEachInTurn([&](const std::unique_ptr<tsUndo>& record) {
-        if (const tsUndoMove* move = record->AsMove()) changes = move->Carry(changes, way_);
-    });
+    if (changes.IsEmpty()) return changes;
+    for (const tsUndoMove* move : ListMovesInTurn(way_)) changes = move->Carry(changes, way_);
     return changes;
-}
-
-void tsUndoStep::Follow(tsTessera& sheet, const tsSheetChange& change, bool deletes_cells) {
-    if (deletes_cells != are_late_deletions_) CatchUp();
-    are_late_deletions_ = deletes_cells;
-    if (late_changes_.empty()) {
-        prompt_.clear();
-        for (size_t index = 0; index < records_.size(); ++index) {
-            if (!records_[index]->GetPlainCell()) prompt_.push_back(index);
-        }
-    }
-    const bool may_lose = MayLoseRecords(reach_, change);
-    const tsRange contents = std::exchange(reach_, {})[tsAspect::kContents];
-    for (const tsRange& cells : RangesAfter({contents}, change)) reach_.Add(tsAspect::kContents, cells);
-    for (const size_t index : prompt_) {
-        std::unique_ptr<tsUndo>& record = records_[index];
-        if (!record) continue;
-        if (may_lose && LetGo(*record, change, deletes_cells)) {
-            record.reset();
-        } else {
-            record->Follow(sheet, change);
-            reach_.Add(record->GetReach());
-        }
-    }
-    changes_ = changes_.After(change);
-    late_changes_.push_back(change);
-    if (late_changes_.size() == kMostLateChanges) CatchUp();
 }
 
 template <typename Test>
@@ -321,18 +295,13 @@ void tsUndoStep::KeepIfAny(Test is_worth_it) {
 }
 
 void tsUndoStep::CatchUp() {
-    if (late_changes_.empty()) return;
-    std::vector<std::pair<tsUndo*, tsCellPosition*>> cells;
-    for (const auto& record : records_) {
-        if (tsCellPosition* cell = record ? record->GetPlainCell() : nullptr)
-            cells.emplace_back(record.get(), cell);
-    }
-    for (const tsSheetChange& change : std::exchange(late_changes_, {})) {
-        for (const auto& [record, cell] : cells) FollowPlainCell(*record, *cell, change, are_late_deletions_);
-    }
+    if (late_moves_.empty()) return;
+    const auto late_moves = std::exchange(late_moves_, {});
     for (auto& record : records_) {
-        const tsCellPosition* cell = record ? record->GetPlainCell() : nullptr;
-        if (cell && !cell->IsCell()) record.reset();
+        tsCellPosition* cell = record ? record->GetPlainCell() : nullptr;
+        if (!cell) continue;
+        for (const auto& [changes, deleted] : late_moves) FollowPlainCell(*record, *cell, changes, deleted);
+        if (!cell->IsCell()) record.reset();
     }
     KeepIfAny([](const auto& record) { return record && record->IsWorthAStep(); });
 }
@@ -346,10 +315,12 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
     ForEachInTurn([&](std::unique_ptr<tsUndo>& record) {
         tsUndoMove* move = record->AsMove();
         if (!move) {
-            if (!FollowAll(sheet, *record, changes, former.deletes_cells)) record.reset();
+            if (!FollowAll(sheet, *record, changes, former.deleted)) record.reset();
             return;
         }
         const tsSheetChanges done = move->GetReverse(sheet, way_);
+        for (const tsSheetChange& change : move->GetReverse(sheet, Opposite(way_)))
+            former.deleted = DeletedAfter(former.deleted, change);
         tsSheetChanges left;
         std::optional<tsSheetChanges> beyond;
         const size_t count = taken_back.size();
@@ -365,8 +336,6 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
             if (!move->IsIdle() || taken_back.size() > count) return;
         } else {
             changes.insert(changes.begin(), done.begin(), done.end());
-            // It may have moved cells over others, which no program has deleted.
-            former.deletes_cells = false;
         }
         has_lost_move = true;
         record.reset();
@@ -431,14 +400,38 @@ std::unique_ptr<tsUndo> tsUndoStep::RecordToTakeBack(tsTessera& sheet, const tsS
     if (std::ranges::none_of(records_, has_contents)) return nullptr;
     if (const auto* sort = std::get_if<tsReordering>(&change)) return RecordOfSort(*sort, way_);
     if (way_ == tsWay::kRedo) return nullptr;
-    if (const auto* move = std::get_if<tsBlockMove>(&change)) return RecordOfMove(sheet, *move);
+    // A part of a shift must not run over the others on its way back.
+    if (const auto* move = std::get_if<tsBlockMove>(&change))
+        return RecordOfMove(sheet, {move->source, move->destination, {}});
     const auto* deletion = std::get_if<tsDeletion>(&change);
     return deletion ? std::make_unique<tsUndoDeleteLines>(sheet, *deletion, formulas) : nullptr;
 }
 
 void tsUndoStep::Follow(tsTessera& sheet, tsFormerMove& move) {
     if (MovesCells()) return FollowThrough(sheet, move, [](tsUndoMove&, tsSheetChanges&) { return false; });
-    for (const tsSheetChange& change : move.changes) Follow(sheet, change, move.deletes_cells);
+    if (late_moves_.empty()) {
+        prompt_.clear();
+        for (size_t index = 0; index < records_.size(); ++index) {
+            if (!records_[index]->GetPlainCell()) prompt_.push_back(index);
+        }
+    }
+    VCellRangeList contents{std::exchange(reach_, {})[tsAspect::kContents]};
+    for (const tsSheetChange& change : move.changes) {
+        contents = RangesAfter(contents, change);
+        changes_ = changes_.After(change);
+    }
+    for (const tsRange& cells : contents) reach_.Add(tsAspect::kContents, cells);
+    for (const size_t index : prompt_) {
+        std::unique_ptr<tsUndo>& record = records_[index];
+        if (!record) continue;
+        if (FollowAll(sheet, *record, move.changes, move.deleted)) {
+            reach_.Add(record->GetReach());
+        } else {
+            record.reset();
+        }
+    }
+    late_moves_.emplace_back(move.changes, move.deleted);
+    if (late_moves_.size() == kMostLateMoves) CatchUp();
 }
 
 tsFormerMove tsUndoStep::LeaveMoves(tsTessera& sheet, tsListPlaces lists) {
@@ -471,9 +464,8 @@ tsFormerMove tsUndoStep::LeaveMoves(tsTessera& sheet, tsListPlaces lists, tsAspe
 
 const std::vector<tsListRows>* tsUndoStep::GetListsBeyond() const {
     const std::vector<tsListRows>* lists = nullptr;
-    for (const tsUndoMove* move : moves_) {
-        const std::vector<tsListRows>* beyond = move->GetListsBeyond();
-        if (beyond && (!lists || way_ == tsWay::kRedo)) lists = beyond;
+    for (const tsUndoMove* move : ListMovesInTurn(way_)) {
+        if (move->GetListsBeyond()) lists = move->GetListsBeyond();
     }
     return lists;
 }

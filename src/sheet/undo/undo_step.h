@@ -16,8 +16,9 @@ class StLateFits;
 struct tsFormerMove {
     tsSheetChanges changes;
     tsListPlaces lists;  ///< After all of them.
-    /// The program has deleted cells, or moved others over them. What steps would do in these is left out.
-    bool deletes_cells = false;
+    /// What the program has deleted, or moved other cells over, as it was before all of them. What steps
+    /// would do in these cells is left out.
+    VCellRangeList deleted = {};
     /// For lines that are just going: those that refer to them, as they would have been before the last
     /// change.
     std::vector<tsPlacedReferences> losing_formulas = {};
@@ -125,10 +126,11 @@ private:
     using RecordsBeside = std::vector<std::pair<const tsUndo*, std::unique_ptr<tsUndo>>>;
 
     void AddToReach(tsUndo& record);
+    /// In the order in which they run `way`.
+    [[nodiscard]] std::vector<tsUndoMove*> ListMovesInTurn(tsWay way) const;
     /// Calls `visit(pointer to a record)` in the order in which they run.
     template <typename Visitor>
     void ForEachInTurn(Visitor visit);
-    void Follow(tsTessera& sheet, const tsSheetChange& change, bool deletes_cells);
     /// Has contents that have lost their cells come back after all others.
     void RescueLast();
     /// For a step that moves cells itself. Each of its moves that passes the test, or cannot follow, stays.
@@ -168,9 +170,9 @@ private:
     std::deque<std::unique_ptr<tsUndo>> records_;
     std::ptrdiff_t beneath_count_ = 0;  ///< Of the first ones, which `AddBeneath` has added.
     std::vector<tsUndoMove*> moves_;    ///< Those among the records, in the same order.
-    tsSheetChanges late_changes_;       ///< Plain cells have yet to follow these.
-    bool are_late_deletions_ = false;   ///< See `tsFormerMove::deletes_cells`.
-    std::vector<size_t> prompt_;        ///< The other records, which have followed them.
+    /// Plain cells have yet to follow these, each with the cells that it has deleted.
+    std::vector<std::pair<tsSheetChanges, VCellRangeList>> late_moves_;
+    std::vector<size_t> prompt_;  ///< The other records, which have followed them.
     tsUndoAction action_;
     tsWay way_;
     bool awaits_unlocking_ = false;

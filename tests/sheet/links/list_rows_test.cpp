@@ -998,6 +998,35 @@ TEST_F(ListRows, WhatABlockHasReplacedOutlastsThatAProgramDeletesOthers) {
     EXPECT_EQ(sheet_.Typed(L"C2"), L"typed");
 }
 
+// The program moves the block to a row that the step does not have. It has not deleted what lay there.
+TEST_F(ListRows, WhatABlockHasReplacedOutlastsThatAProgramMovesTheBlockToANewRecord) {
+    const struct {
+        int32_t former_count;
+        int32_t count;
+        const wchar_t* entry;
+        const wchar_t* block;
+        const wchar_t* target;
+        const wchar_t* deleted;
+        const wchar_t* place;
+    } cases[] = {{3, 8, L"D7", L"D11:D12", L"D7", L"C9:D11", L"D12"},
+                 {1, 5, L"B3", L"C2:C3", L"B2", L"B6:C6", L"B7"}};
+    for (const auto& [former_count, count, entry, block, target, deleted, place] : cases) {
+        SCOPED_TRACE(testing::PrintToString(entry));
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        Link(2, former_count);
+        sheet_.Enter(entry, L"typed");
+        MoveCells(*sheet_, Block(block), At(target), tsMoveKind::kBlock);
+        SetCount(count);
+        {
+            const StUndoSuspension no_undo(sheet_->UndoMgr());
+            DeleteAndShift(*sheet_, Block(deleted), Axis::kRows);
+        }
+        sheet_->UndoMgr().Undo();
+        EXPECT_EQ(sheet_.Typed(place), L"typed");
+    }
+}
+
 // The new rows go from those that the list has gained, and only the old one from what the steps had.
 TEST_F(ListRows, OlderStepsOutlastThatAProgramDeletesOldAndNewRowsInOneGo) {
     Link(2, 3);

@@ -233,6 +233,20 @@ TEST(Undo, BringsBackWhatABlockHasReplacedThoughItsColumnAndRowAreFull) {
     EXPECT_EQ(sheet.Typed(L"C3"), L"typed");
 }
 
+// The step takes back what the program has done since, which by then is several moves of cells.
+TEST(Undo, TakesAwayNothingBesideCellsThatAProgramHasMovedInParts) {
+    const TestSheet sheet;
+    for (const wchar_t* cell : {L"C10", L"C11", L"C12"}) sheet.Enter(cell, cell);
+    MoveCells(*sheet, Block(L"B8"), At(L"C11"), tsMoveKind::kBlock);
+    Interfere(sheet, [&] {
+        EXPECT_TRUE(SortLines(*sheet, Axis::kRows, Block(L"C11:C12"), std::array{tsSortKey{3, false}}));
+    });
+    DeleteAndShift(*sheet, Block(L"B11:C11"), Axis::kRows);
+    Interfere(sheet, [&] { InsertAndShift(*sheet, Block(L"C3:C5"), Axis::kRows); });
+    for (int step = 0; step < 2; ++step) sheet->UndoMgr().Undo();
+    EXPECT_EQ(GetTextsOf(L"C", *sheet), (std::set<std::wstring>{L"C10", L"C11", L"C12"}));
+}
+
 // The cells that come back must not push it off the grid, and do come back where they pass it by. Else their
 // contents come back in free cells: that of C1 below it.
 TEST(Undo, SparesWhatAProgramHasWrittenAtTheEdgeOfTheGrid) {
