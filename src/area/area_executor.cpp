@@ -4,7 +4,6 @@
 #include "dialogs/links/choose_table_dialog.h"
 #include "dialogs/pictures/picture_dialog.h"
 #include "forms/dialog/dialog_subject.h"
-#include "host/engine/engine.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/events/language_errors.h"
@@ -42,14 +41,6 @@ bool EndEntryBefore(CommandID command, tsTessera& sheet) {
     return sheet.Document().serial_number == document;
 }
 
-/// A failure goes to the language command that runs the routine, or else to the user.
-void Run(const tsAreaRoutine& routine, tsAreaRequest& request) try {
-    routine.run(request);
-} catch (const tsLanguageError& error) {
-    if (request.sheet.IsCommandRunning()) throw;
-    gEngine->Alert(LanguageErrorText(error.Kind()));
-}
-
 }  // namespace
 
 bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t parameter) {
@@ -76,7 +67,8 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
             LeaveHiddenSelection(*sheet);
         const StSelectionLimit limit(*sheet);
         const StDialogSubject subject([sheet] { return sheet->Document().serial_number; });
-        if (!ChangesSelectedCells(command) || SeesSelection(*sheet)) Run(*routine, request);
+        if (!ChangesSelectedCells(command) || SeesSelection(*sheet))
+            RunReportingErrors(*sheet, [&] { routine->run(request); });
     }
     RequestCommandUpdate();
     return request.taken;

@@ -4,12 +4,14 @@
 #include "devhost/services/alerts.h"
 #include "host/scrap/clip_scrap.h"
 #include "model/borders/edge_list.h"
+#include "sheet/content/work_limit.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/paste_text.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/events/host_hooks.h"
+#include "sheet/events/language_errors.h"
 #include "support/test_area.h"
 #include "support/test_host.h"
 #include "views/grid/a1_notation.h"
@@ -213,6 +215,25 @@ TEST_F(AreaCommands, StyleSheetsGoToTheCellsBehindFrozenTitles) {
     Choose(kStyleSheet, L"Heading");
     EXPECT_NE(Style(L"A1").style_sheet, heading);
     EXPECT_EQ(alerts.TakeShown().size(), 2u);
+}
+
+// They would take it for pasted, and copy something else.
+TEST_F(AreaCommands, TellAPersonWhyAPasteFindsNoRoom) {
+    auto& alerts = TestHost().Get<devhost::Alerts>();
+    Enter(L"A1", L"1\r2");
+    Select(L"A1:A2");
+    sheet_.Notify(nullptr, command_id::kCopy);
+    sheet_.SetRowCount(kMostLines);
+    Select(tsRange::OfCell({1, kMostLines}));
+    alerts.TakeShown();
+    for (const bool is_text : {false, true}) {
+        if (is_text) {
+            gClipScrap->Clear();
+            gClipScrap->PutText(VText(L"1\r2"));
+        }
+        sheet_.Notify(nullptr, command_id::kPaste);
+        EXPECT_EQ(alerts.TakeShown(), std::vector{LanguageErrorText(kErrorRowOutside)}) << is_text;
+    }
 }
 
 TEST_F(AreaCommands, AnyOtherCommandEndsTheRepeat) {

@@ -4,6 +4,7 @@
 #include "host/system/system.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/user_messages.h"
+#include "sheet/events/language_errors.h"
 #include "sheet/input/cell_text_edit.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/input/user_actions.h"
@@ -96,7 +97,7 @@ bool tsTessera::Notify(VObject* sender, int32_t code, VNoticeArgument argument) 
 
     if (code != command_id::kUndo && code != command_id::kRedo) LeaveHiddenSelection(*this);
     const StSelectionLimit limit(*this);
-    RunEditCommand(*this, code);
+    RunReportingErrors(*this, [&] { RunEditCommand(*this, code); });
     if (area) area->RequestCommandUpdate();
     return true;
 }

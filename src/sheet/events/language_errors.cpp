@@ -4,6 +4,7 @@
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "sheet/shared_state.h"
+#include "sheet/tessera.h"
 #include "values/numbers.h"
 #include "values/strings/text.h"
 
@@ -25,6 +26,11 @@ bool AlertingOfErrors(const std::function<void()>& action) try {
 } catch (const tsLanguageError& error) {
     gEngine->Alert(LanguageErrorText(error.Kind()));
     return false;
+}
+
+void RunReportingErrors(const tsTessera& sheet, const std::function<void()>& command) {
+    if (sheet.IsCommandRunning()) return command();
+    AlertingOfErrors(command);
 }
 
 void ReportLastError() {
