@@ -83,6 +83,7 @@ enum class tsMessage : int16_t {
     kTooManyForOthers = 77,
     kRowsShowRecords = 78,
     kCellsShowRecords = 79,
+    kPasteCutShort = 80,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

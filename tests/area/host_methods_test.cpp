@@ -370,6 +370,21 @@ TEST(HostEvents, AMethodThatStartsANewDocumentDuringAnUndoEndsTheHistory) {
     EXPECT_FALSE(sheet.UndoMgr().CanRedo());
 }
 
+// Its other cells would go into a document that they are not meant for.
+TEST(HostEvents, APersonHearsOfAPasteThatAMethodCutsShort) {
+    const OffScreenArea area;
+    tsTessera& sheet = area.Sheet();
+    const RecordingMethod method(L"Restart", [&] {
+        sheet.ClearDocument();
+        sheet.ResetToNewDocument();
+        return Value();
+    });
+    Register(sheet, tsHostEvent::kCellChanged, method.Name());
+    EXPECT_EQ(PasteText(sheet, L"1\t2"), tsMessage::kPasteCutShort);
+    EXPECT_EQ(sheet.GetUsedExtent(), tsCellPosition());
+    EXPECT_EQ(PasteText(sheet, L"1"), std::nullopt);
+}
+
 TEST(HostEvents, AMethodMayChangeAndReadADocumentThatIsBeingCleared) {
     const OffScreenArea area;
     tsTessera& sheet = area.Sheet();

@@ -85,9 +85,9 @@ void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell, tsMak
     sheet.RecordChangedCell(cell);
 }
 
-/// As one undo step.
-void EnterFields(tsTessera& sheet, std::span<const Field> fields) {
-    if (fields.empty()) return;
+/// As one undo step. False if a method of the host has put an end to the document before all were entered.
+bool EnterFields(tsTessera& sheet, std::span<const Field> fields) {
+    if (fields.empty()) return true;
     std::vector<tsCellPosition> targets;
     for (const Field& field : fields) targets.push_back(field.cell);
     StPendingCells cells(sheet, std::move(targets));
@@ -111,12 +111,13 @@ void EnterFields(tsTessera& sheet, std::span<const Field> fields) {
         // stale.
         sheet.ContentChanged(tsRange::OfCell(cell));
         sheet.SendCellChangedEvents();
-        if (sheet.IsClosing() || sheet.Document().serial_number != document) return;
+        if (sheet.IsClosing() || sheet.Document().serial_number != document) return &field == &fields.back();
     }
     // The methods may have changed what these read.
     sheet.RecalcVolatileCells();
     GrowRowsToFit(sheet, find_entered());
     sheet.MarkChanged();
+    return true;
 }
 
 }  // namespace
@@ -137,6 +138,6 @@ std::optional<tsMessage> PasteText(tsTessera& sheet, std::wstring_view text) {
         }
         return why_not.has_value();
     });
-    if (!why_not || !sheet.UndoMgr().IsRecording()) EnterFields(sheet, {fields.begin(), refused});
-    return why_not;
+    if (why_not && sheet.UndoMgr().IsRecording()) return why_not;
+    return EnterFields(sheet, {fields.begin(), refused}) ? why_not : tsMessage::kPasteCutShort;
 }
