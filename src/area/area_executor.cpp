@@ -36,9 +36,7 @@ bool EndEntryBefore(CommandID command, tsTessera& sheet) {
     if (!ChangesSelectedCells(command) &&
         !IsOneOf(command, {area_command::kInsertColumns, area_command::kInsertRows}))
         return true;
-    const uint32_t document = sheet.Document().serial_number;
-    sheet.EndEditing(tsEditEnd::kStore);
-    return sheet.Document().serial_number == document;
+    return StoreEntry(sheet);
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include "host/engine/engine_report.h"
 #include "host/plugin_strings.h"
 #include "host/system/system.h"
+#include "sheet/content/open_document.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/tessera.h"
@@ -22,14 +23,6 @@ namespace {
 constexpr int16_t kSaveTypeList = 12258;
 constexpr int16_t kExportTypeList = 12260;
 constexpr int16_t kHostTemplateTexts = 12256;
-
-/// To ask after a dialog: whether the sheet still has its present document. What a person chooses is not
-/// meant for one that the host's program has put in its place.
-auto MakeDocumentCheck(const tsTessera& sheet) {
-    return [&sheet, document = sheet.Document().serial_number] {
-        return sheet.Document().serial_number == document;
-    };
-}
 
 void SetAreaTitle(const tsTessera& sheet, std::wstring_view title) {
     if (tsSheetOwner* area = sheet.GetArea()) area->SetTitle(title);
@@ -130,9 +123,9 @@ bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as) {
     filter.SelectFilterForKind(save_as == tsSaveAs::kExport     ? document_kind::kHtml
                                : save_as == tsSaveAs::kTemplate ? document_kind::kTemplate
                                                                 : document_kind::kDocument);
-    const auto is_same_document = MakeDocumentCheck(sheet);
+    const tsOpenDocument document(sheet);
     std::unique_ptr<VFile> file = ShowSaveFileDialog(ProposedFileName(sheet), filter);
-    if (file && !is_same_document()) {
+    if (file && !document.IsStillOpen()) {
         file.reset();
         gEngine->Alert(MessageText(tsMessage::kCannotOpenFile));
     }
@@ -151,9 +144,9 @@ void SaveAsTemplate(tsTessera& sheet, std::wstring_view name) {
     sheet.EndEditing(tsEditEnd::kStore);
     const std::wstring question = SavesTemplatesInHost() ? PlugInString(kHostTemplateTexts, 1)
                                                          : MessageText(tsMessage::kReplaceTemplate);
-    const auto is_same_document = MakeDocumentCheck(sheet);
+    const tsOpenDocument document(sheet);
     if (HasSavedTemplate(name) && !gEngine->Confirm(question)) return;
-    if (!is_same_document() || !SaveTemplate(sheet, name))
+    if (!document.IsStillOpen() || !SaveTemplate(sheet, name))
         gEngine->Alert(MessageText(tsMessage::kCannotSaveTemplate));
 }
 
@@ -165,8 +158,8 @@ void DoImportReport(tsTessera& sheet) {
         sheet.GetArea()->AskTable(report->GetTable() != 0 ? report->GetTable() : gEngine->GetDefaultTable());
     if (!table) return;
     report->SetTable(*table);
-    const auto is_same_document = MakeDocumentCheck(sheet);
-    if (report->Design() && is_same_document()) ImportReportData(sheet, *report);
+    const tsOpenDocument document(sheet);
+    if (report->Design() && document.IsStillOpen()) ImportReportData(sheet, *report);
 }
 
 bool SaveIfWanted(tsTessera& sheet, bool allow_cancel) {

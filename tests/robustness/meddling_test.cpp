@@ -371,22 +371,29 @@ TEST_F(AMeddlingMethod, InsertsARowWhileACommandEndsAnEntry) {
         {"DeleteCells $s 1 4 1 3", "0 2 3 5 6 0"},     {"InsertCells $s 1 4 1 1", "0 2 3 0 4 5"},
         {"SortByKey $s 1 4 1 6 1 1 1", "0 2 3 6 5 4"},
     };
-    for (const auto& [command, expected] : kCommands) {
-        SCOPED_TRACE(command);
-        ScriptedArea area;
-        MeddleOnce method(area, "InsertRows $s 2 1");
-        method.is_armed = true;
-        area.Run(R"(cells = [2.0 3.0 4.0 5.0 6.0]
+    // Another document that the method opens is not what the command was meant for.
+    const auto try_all = [](const char* script, const char* expected_in_other) {
+        for (const auto& [command, expected] : kCommands) {
+            SCOPED_TRACE(command);
+            ScriptedArea area;
+            MeddleOnce method(area, script);
+            method.is_armed = true;
+            area.Run(R"(cells = [2.0 3.0 4.0 5.0 6.0]
                     ArrayToCells $s 1 1 2 0 $cells
+                    other = DocumentToBlob $s
                     SelectCell $s 1 1 0)");
-        for (const wchar_t character : std::wstring_view(L"=Meddle(1)")) {
-            VKeySwitch key(character, key::kNone);
-            area.Window().PlugIn().GetFocusFrame()->KeyDown(key);
+            for (const wchar_t character : std::wstring_view(L"=Meddle(1)")) {
+                VKeySwitch key(character, key::kNone);
+                area.Window().PlugIn().GetFocusFrame()->KeyDown(key);
+            }
+            area.Run(command);
+            EXPECT_FALSE(method.is_armed);
+            EXPECT_EQ(area.Run("CellsToArray $s 1 1 2 $cells 6 \n print $cells"),
+                      expected_in_other ? expected_in_other : expected);
         }
-        area.Run(command);
-        EXPECT_FALSE(method.is_armed);
-        EXPECT_EQ(area.Run("CellsToArray $s 1 1 2 $cells 6 \n print $cells"), expected);
-    }
+    };
+    try_all("InsertRows $s 2 1", nullptr);
+    try_all("BlobToDocument $s $other", "2 3 4 5 6 0");
 }
 
 /// As a person does. The method hears of the selection.

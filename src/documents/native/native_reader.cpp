@@ -6,6 +6,7 @@
 #include "model/stored_data.h"
 #include "sheet/content/header.h"
 #include "sheet/content/host_recalculation.h"
+#include "sheet/content/open_document.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/links/sheet_links.h"
@@ -30,7 +31,7 @@ bool IsMagic(OSType found, OSType magic) {
 class Filler {
 public:
     Filler(tsTessera& sheet, StoredDocument& document)
-        : sheet_(sheet), document_(document), serial_number_(sheet.Document().serial_number) {}
+        : sheet_(sheet), document_(document), open_document_(sheet) {}
 
     void Fill() {
         sheet_.Document().info = document_.info;
@@ -43,10 +44,6 @@ public:
     }
 
 private:
-    [[nodiscard]] bool IsStillOpen() const {
-        return !sheet_.IsClosing() && sheet_.Document().serial_number == serial_number_;
-    }
-
     [[nodiscard]] int32_t HeaderPixels(Axis axis, double factor = 1) const {
         const double pixels = PixelsFromTwips(factor * document_.lines[axis].header_twips);
         return static_cast<int32_t>(std::min<double>(pixels, kLargestLineSize));
@@ -130,14 +127,14 @@ private:
 
     bool FillSelection() {
         SelectStoredRanges(sheet_, std::move(document_.selection), kChooseCell);
-        if (!IsStillOpen()) return false;
+        if (!open_document_.IsStillOpen()) return false;
         const tsCellPosition current = document_.current_cell;
         if (current == kNoCell) {
             sheet_.SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
         } else if (!sheet_.ClipToGrid(tsRange::OfCell(current)).IsEmpty()) {
             sheet_.SetCurrentCell(current, ScrollIntoView::kYes, RedrawMode::kLater);
         }
-        return IsStillOpen();
+        return open_document_.IsStillOpen();
     }
 
     bool FillPanes() {
@@ -149,7 +146,7 @@ private:
             SetHeaderSizes(sheet_, {HeaderPixels(Axis::kRows, factor), HeaderPixels(Axis::kColumns, factor)});
         }
         document_.freeze.Apply(sheet_);
-        return IsStillOpen();
+        return open_document_.IsStillOpen();
     }
 
     /// The last step, with the whole document in the sheet: whatever brings it up to date with the host's
@@ -157,12 +154,12 @@ private:
     void FollowHost() {
         RecalcOpenedDocument(sheet_);
         if (document_.linked_range) sheet_.Links().AdoptStoredRange(std::move(document_.linked_range));
-        if (IsStillOpen()) sheet_.Pictures().RefreshFromSources();
+        if (open_document_.IsStillOpen()) sheet_.Pictures().RefreshFromSources();
     }
 
     tsTessera& sheet_;
     StoredDocument& document_;
-    const uint32_t serial_number_;
+    const tsOpenDocument open_document_;
 };
 
 /// Only a lack of memory ends the filling early. The sheet can then still be worked in.

@@ -3,7 +3,7 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "sheet/content/cell_moves.h"
 #include "sheet/content/given_style.h"
-#include "sheet/content/sheet_document.h"
+#include "sheet/content/open_document.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
@@ -90,7 +90,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     if (first < 1 || count < 1) return;
     // The host hears of these two, and must find the document whole. It may answer by opening another, or by
     // moving the lines.
-    const uint32_t document = Document().serial_number;
+    const tsOpenDocument document(*this);
     const StCellMoves moves(*this);
     EndEditing(tsEditEnd::kStore);
     tsLineSpan lines = moves.Follow({axis, first, count});
@@ -100,8 +100,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     if (loses_current && adjust == AdjustSelection::kYes) LoseCurrentCell(*this, axis, lines.first);
     lines = moves.Follow({axis, first, count});
 
-    if (Document().serial_number != document || lines.count < 1 || lines.first > Lines(axis).GetCount())
-        return;
+    if (!document.IsStillOpen() || lines.count < 1 || lines.first > Lines(axis).GetCount()) return;
     const tsLineSpan deleted{axis, lines.first,
                              std::min(lines.count, Lines(axis).GetCount() - lines.first + 1)};
     Recalculate(tsRecalculation::kPending);
@@ -112,7 +111,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     if (axis == Axis::kColumns) {
         // The rows of a linked range go with its last column, which may run a method of the host.
         links_->DeleteColumns(deleted);
-        if (Document().serial_number != document) return;
+        if (!document.IsStillOpen()) return;
     }
     if (undo_->IsRecording()) RecordDeletion(deleted);
 

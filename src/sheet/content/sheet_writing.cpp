@@ -11,7 +11,7 @@
 #include "sheet/content/cell_moves.h"
 #include "sheet/content/entered_text.h"
 #include "sheet/content/late_fits.h"
-#include "sheet/content/sheet_document.h"
+#include "sheet/content/open_document.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sources/host_state.h"
@@ -154,13 +154,13 @@ void tsTessera::RecordChangedCellOnce(tsCellPosition cell) {
 
 void tsTessera::SendCellChangedEvents() {
     if (changed_cells_.empty() || IsCommandRunning()) return;
-    const uint32_t document = document_->serial_number;
+    const tsOpenDocument document(*this);
     // A method that hears of one may move or delete the others.
     const StCellMoves moves(*this);
     for (const tsCellPosition changed : std::exchange(changed_cells_, {})) {
         const std::optional<tsCellPosition> cell = moves.Follow(changed);
         if (cell) CallHostAreaEvent(tsHostEvent::kCellChanged, *cell);
-        if (document_->serial_number != document) return;
+        if (!document.IsStillOpen()) return;
     }
 }
 

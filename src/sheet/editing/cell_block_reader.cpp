@@ -6,7 +6,7 @@
 #include "model/stored_data.h"
 #include "sheet/content/cell_moves.h"
 #include "sheet/content/given_style.h"
-#include "sheet/content/sheet_document.h"
+#include "sheet/content/open_document.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/cell_block_format.h"
@@ -300,9 +300,9 @@ void Paste(tsTessera& sheet, Content content, Target target, const tsContentFlag
     target.ranges = gate.WithoutTitles(std::move(target.ranges));
     if ((what.values || what.other_contents) && !MayEdit(sheet, gate.WhyNotEnter(target.ranges))) return;
     if (what.styles && !MayEdit(sheet, gate.WhyNotChange(target.ranges))) return;
-    const uint32_t document = sheet.Document().serial_number;
+    const tsOpenDocument document(sheet);
     SelectTarget(sheet, target);
-    if (sheet.IsClosing() || sheet.Document().serial_number != document) return;
+    if (!document.IsStillOpen()) return;
     sheet.MarkChanged();
     tsRowRecords records(sheet, target.ranges);
     // A program's block replaces bound cells, whose values in the host are none of its business. Linked cells

@@ -4,7 +4,6 @@
 #include "model/cells/cell_empty.h"
 #include "model/sheet_value.h"
 #include "sheet/content/resize_lines.h"
-#include "sheet/content/sheet_document.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/input/sheet_editor.h"
@@ -134,12 +133,8 @@ bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearin
 }
 
 bool ClearSelection(tsTessera& sheet, const tsContentFlags& what) {
-    // Or an entry that lies in the selection would be gone for good. The method that hears of it may open
-    // another document.
-    const uint32_t document = sheet.Document().serial_number;
-    sheet.EndEditing(tsEditEnd::kStore);
-    return sheet.Document().serial_number == document && SeesSelection(sheet) && MayClearCells(sheet, what) &&
-           ClearCells(sheet, what);
+    // Or an entry that lies in the selection would be gone for good.
+    return StoreEntry(sheet) && SeesSelection(sheet) && MayClearCells(sheet, what) && ClearCells(sheet, what);
 }
 
 bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {

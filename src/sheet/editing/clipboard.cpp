@@ -9,7 +9,7 @@
 #include "model/host_refusals.h"
 #include "sheet/content/cell_moves.h"
 #include "sheet/content/compute_formulas.h"
-#include "sheet/content/sheet_document.h"
+#include "sheet/content/open_document.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/copied_cells.h"
@@ -127,24 +127,25 @@ bool CopySelection(tsTessera& sheet) {
 }
 
 void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
-    sheet.EndEditing(tsEditEnd::kStore);
+    if (!StoreEntry(sheet)) return;
     const int32_t picture_count = sheet.Pictures().CountSelected();
     if (picture_count > 1 && !sheet.IsCommandRunning())
         return AlertUser(sheet, tsMessage::kCutPicturesSingly);
     if (picture_count == 0 && !SeesSelection(sheet)) return;
     // Copying computes formulas, and so may run methods of the host that select, hide or move other cells, or
     // open another document. What such a method sorts has to be in order before the cells are chosen.
-    const uint32_t document = sheet.Document().serial_number;
+    const tsOpenDocument document(sheet);
     ComputeFormulas(sheet, sheet.GetSelection());
     const StCellMoves moves(sheet);
     const VCellRangeList copied = CopiedParts(sheet, tsEditGate(sheet).WithoutTitles(sheet.GetSelection()));
-    if (!CopySelection(sheet) || sheet.Document().serial_number != document) return;
+    if (!CopySelection(sheet) || !document.IsStillOpen()) return;
     if (picture_count > 0) return sheet.Pictures().DeleteSelected();
     const tsClearing cut{.keeps_bound_values = true, .keeps_records = true, .cells = moves.Follow(copied)};
     if (MayClearCells(sheet, what, cut)) ClearCells(sheet, what, cut);
 }
 
 void PasteClipboard(tsTessera& sheet, const tsContentFlags& what) {
+    if (!StoreEntry(sheet)) return;
     if (const auto reason = PasteRichestFlavor(sheet, what)) TellWhyNot(sheet, *reason);
     sheet.UpdateEntryBar();
 }

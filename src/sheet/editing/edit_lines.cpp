@@ -2,6 +2,7 @@
 
 #include "sheet/content/cell_moves.h"
 #include "sheet/editing/edit_gate.h"
+#include "sheet/input/user_actions.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -10,7 +11,7 @@
 
 void InsertLinesWithUndo(tsTessera& sheet, tsLineSpan lines, AdjustSelection adjust) {
     const StCellMoves moves(sheet);
-    sheet.EndEditing(tsEditEnd::kStore);
+    if (!StoreEntry(sheet)) return;
     lines.first = moves.Follow({lines.axis, lines.first, 1}).first;
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotInsert(lines))) return;
     const StUndoGroup step(sheet.UndoMgr());
@@ -23,7 +24,7 @@ void InsertLinesWithUndo(tsTessera& sheet, tsLineSpan lines, AdjustSelection adj
 
 void DeleteLinesWithUndo(tsTessera& sheet, tsLineSpan lines) {
     const StCellMoves moves(sheet);
-    sheet.EndEditing(tsEditEnd::kStore);
+    if (!StoreEntry(sheet)) return;
     lines = moves.Follow(lines);
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotDelete(lines))) return;
     const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kDelete);

@@ -8,6 +8,7 @@
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/fit_rows.h"
+#include "sheet/input/user_actions.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
@@ -94,7 +95,7 @@ void FillRange(tsTessera& sheet, const tsRange& range, Axis along) {
 }  // namespace
 
 void FillCurrentRange(tsTessera& sheet, Axis along) {
-    sheet.EndEditing(tsEditEnd::kStore);
+    if (!StoreEntry(sheet)) return;
     const tsEditGate gate(sheet);
     const tsRange range = gate.WithoutTitles(sheet.ClipToGrid(sheet.GetCurrentRange().value_or(tsRange())));
     const tsRange targets = range.WithSpan(along, range.First(along) + 1, range.Last(along));

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "sheet/content/sheet_document.h"
+#include "sheet/content/open_document.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/links/rows_in_use.h"
@@ -42,9 +42,8 @@ void ChangeLineCount(tsTessera& sheet, Axis axis, int32_t count) {
     const int32_t present = sheet.Lines(axis).GetCount();
     if (count < present && sheet.UndoMgr().IsRunning()) {
         // The grid may have other rows for as long as a step runs, and the last ones may not be the last.
-        const uint32_t document = sheet.Document().serial_number;
-        return sheet.UndoMgr().CallAfterStep([&sheet, axis, count, document] {
-            if (sheet.Document().serial_number == document) CutLinesAfterStep(sheet, axis, count);
+        return sheet.UndoMgr().CallAfterStep([&sheet, axis, count, document = tsOpenDocument(sheet)] {
+            if (document.IsStillOpen()) CutLinesAfterStep(sheet, axis, count);
         });
     }
     if (sheet.IsCommandRunning()) {

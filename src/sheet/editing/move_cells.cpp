@@ -10,6 +10,7 @@
 #include "sheet/content/given_style.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/grid_size.h"
+#include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
@@ -173,7 +174,7 @@ void RecordSurroundings(tsTessera& sheet, const VCellRangeList& touched) {
 void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
     // A method that hears of what was being typed may move the cells that are meant.
     const StCellMoves moves(sheet);
-    sheet.EndEditing(tsEditEnd::kStore);
+    if (!StoreEntry(sheet)) return;
     const tsRange source = Bounded(sheet, moves.Follow(block));
     target = moves.Follow(tsRange::OfCell(target)).TopLeft();
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotMove(MoveOf(sheet, source, target, kind)))) return;

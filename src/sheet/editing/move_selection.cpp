@@ -3,6 +3,7 @@
 #include "host/system/system.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/events/area_command.h"
+#include "sheet/input/user_actions.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
@@ -10,7 +11,7 @@ namespace {
 
 void MoveAsOneStep(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind,
                    tsUndoAction action) {
-    sheet.EndEditing(tsEditEnd::kStore);
+    if (!StoreEntry(sheet)) return;
     const StUndoGroup step(sheet.UndoMgr(), action);
     MoveCells(sheet, block, target, kind);
 }
@@ -19,7 +20,7 @@ void MoveAsOneStep(tsTessera& sheet, const tsRange& block, tsCellPosition target
 
 bool MoveBlockToCurrentCell(tsTessera& sheet) {
     // Its method may move both.
-    sheet.EndEditing(tsEditEnd::kStore);
+    if (!StoreEntry(sheet)) return false;
     const VCellRangeList& ranges = sheet.GetSelection();
     const tsCellPosition target = sheet.GetCurrentCell();
     if (ranges.empty() || ranges.size() > 2 || !target.IsCell()) return false;

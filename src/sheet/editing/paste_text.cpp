@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "sheet/content/open_document.h"
 #include "sheet/content/pending_cells.h"
-#include "sheet/content/sheet_document.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/fit_rows.h"
@@ -99,7 +99,7 @@ bool EnterFields(tsTessera& sheet, std::span<const Field> fields) {
     GrowGridToHold(sheet, find_entered().BottomRight());
 
     const StUndoGroup step(sheet.UndoMgr());
-    const uint32_t document = sheet.Document().serial_number;
+    const tsOpenDocument document(sheet);
     tsRowRecords records(sheet, {find_entered()});
     for (const Field& field : fields) {
         const tsCellPosition cell = cells.TakeNext();
@@ -111,7 +111,7 @@ bool EnterFields(tsTessera& sheet, std::span<const Field> fields) {
         // stale.
         sheet.ContentChanged(tsRange::OfCell(cell));
         sheet.SendCellChangedEvents();
-        if (sheet.IsClosing() || sheet.Document().serial_number != document) return &field == &fields.back();
+        if (!document.IsStillOpen()) return &field == &fields.back();
     }
     // The methods may have changed what these read.
     sheet.RecalcVolatileCells();

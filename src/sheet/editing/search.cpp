@@ -387,7 +387,7 @@ std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search,
 
 std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
                                       const tsReplacement& replacement, tsCellPosition from) {
-    sheet.EndEditing(tsEditEnd::kStore);
+    if (!StoreEntry(sheet)) return std::nullopt;
     const StUndoGroup step(sheet.UndoMgr());
     const auto found = ReplaceOne(sheet, search, replacement, from, tsMakeCurrent::kYes);
     if (found) sheet.MarkChanged();
@@ -395,7 +395,7 @@ std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
 }
 
 tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsReplacement& replacement) {
-    sheet.EndEditing(tsEditEnd::kStore);
+    if (!StoreEntry(sheet)) return {};
     const StUndoGroup step(sheet.UndoMgr());
     tsSearchResults replaced;
     if (HasText(search)) {

@@ -9,7 +9,7 @@
 
 #include "sheet/content/cell_moves.h"
 #include "sheet/content/compute_formulas.h"
-#include "sheet/content/sheet_document.h"
+#include "sheet/content/open_document.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/fit_rows.h"
@@ -131,9 +131,8 @@ void ReorderBetweenSteps(tsTessera& sheet, Axis axis, const SortedCells& sorted,
 /// other cells may be in the range, and nothing is sorted.
 void ReorderAfterStep(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys) {
     sheet.UndoMgr().CallAfterStep([&sheet, axis, range, keys = std::vector(keys.begin(), keys.end()),
-                                   document = sheet.Document().serial_number, end = sheet.GetGridEnd()] {
-        if (sheet.IsClosing() || sheet.Document().serial_number != document || sheet.GetGridEnd() != end)
-            return;
+                                   document = tsOpenDocument(sheet), end = sheet.GetGridEnd()] {
+        if (!document.IsStillOpen() || sheet.GetGridEnd() != end) return;
         const std::optional<SortedCells> sorted = FindSortedCells(sheet, axis, range, keys);
         const tsEditGate gate(sheet, tsAsker::kProgram);
         if (!sorted || gate.WhyNotSort(axis, sorted->cells) != tsObstacle::kNone) return;
@@ -146,7 +145,7 @@ void ReorderAfterStep(tsTessera& sheet, Axis axis, const tsRange& range, std::sp
 /// Ends what is being typed, and computes the keys. The host's methods that run for either may move what is
 /// to be sorted, which goes along. No keys are left if they open another document.
 void PrepareSort(tsTessera& sheet, Axis axis, tsRange& block, std::vector<tsSortKey>& keys) {
-    const uint32_t document = sheet.Document().serial_number;
+    const tsOpenDocument document(sheet);
     const StCellMoves moves(sheet);
     sheet.EndEditing(tsEditEnd::kStore);
     const auto place_of = [&](const tsSortKey& key) {
@@ -158,7 +157,7 @@ void PrepareSort(tsTessera& sheet, Axis axis, tsRange& block, std::vector<tsSort
     if (!sheet.UndoMgr().IsChangingCells()) ComputeFormulas(sheet, std::move(lines));
     for (tsSortKey& key : keys) key.line = place_of(key).IsEmpty() ? 0 : place_of(key).First(Across(axis));
     block = moves.Follow(block);
-    if (sheet.Document().serial_number != document) keys.clear();
+    if (!document.IsStillOpen()) keys.clear();
 }
 
 }  // namespace

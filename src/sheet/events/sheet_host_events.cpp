@@ -1,5 +1,5 @@
 #include "host/engine/engine.h"
-#include "sheet/content/sheet_document.h"
+#include "sheet/content/open_document.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/host_keys.h"
 #include "sheet/pictures/picture_list.h"
@@ -35,8 +35,8 @@ bool tsTessera::IsCommandRunning() const {
 
 bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16_t detail, KeyCode key) {
     if (undo_->HasFormerLists()) {
-        undo_->CallWithPresentLists([=, this, document = document_->serial_number] {
-            if (IsClosing() || document_->serial_number != document) return;
+        undo_->CallWithPresentLists([=, this, document = tsOpenDocument(*this)] {
+            if (!document.IsStillOpen()) return;
             const bool is_current = event == tsHostEvent::kCurrentCellChanged;
             CallHostAreaEvent(event, is_current ? GetCurrentCell() : cell, detail);
         });

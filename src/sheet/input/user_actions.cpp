@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "sheet/content/open_document.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/input/sheet_editor.h"
@@ -155,6 +156,14 @@ void ReplaceLostCurrentCell(tsTessera& sheet) {
     const tsRange range = SelectableRangeAt(sheet, cell);
     if (!sheet.MayPersonSelect({range})) return;
     sheet.SetSelection(range, SelectionChange::kReplace, cell, RedrawMode::kNow);
+}
+
+bool StoreEntry(tsTessera& sheet) {
+    const tsOpenDocument document(sheet);
+    sheet.EndEditing(tsEditEnd::kStore);
+    if (!document.IsStillOpen()) return false;
+    ReplaceLostCurrentCell(sheet);
+    return document.IsStillOpen();
 }
 
 StSelectionLimit::StSelectionLimit(tsTessera& sheet) {

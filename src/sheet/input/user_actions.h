@@ -51,6 +51,10 @@ void LoseCurrentCell(tsTessera& sheet, Axis axis, int32_t first);
 /// is typed next would be lost.
 void ReplaceLostCurrentCell(tsTessera& sheet);
 
+/// Stores what is being typed, before a command goes by the cells. False if a method that hears of it has
+/// opened another document or closed the sheet.
+[[nodiscard]] bool StoreEntry(tsTessera& sheet);
+
 /// Lasts as long as a person's command, key or click. What that finds, brings back or fills may be more than
 /// a person can select, and does not stay selected. What the host's program selects meanwhile does.
 class StSelectionLimit {

@@ -9,7 +9,7 @@
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
 #include "sheet/content/compute_formulas.h"
-#include "sheet/content/sheet_document.h"
+#include "sheet/content/open_document.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/links/linked_content.h"
@@ -59,7 +59,7 @@ std::unique_ptr<tsCellData> ConstantFor(std::unique_ptr<VValue> value) {
 }  // namespace
 
 void ConvertToValues(tsTessera& sheet) {
-    const uint32_t document = sheet.Document().serial_number;
+    const tsOpenDocument document(sheet);
     sheet.EndEditing(tsEditEnd::kStore);
     // All values are read before any is replaced, since formulas are computed as they are read.
     const StUnreadData unread;
@@ -69,7 +69,7 @@ void ConvertToValues(tsTessera& sheet) {
         const StCalcRequest request;
         ComputeFormulas(sheet, {tsRange::WholeSheet()});
         // A formula's method may have opened another, whose formulas nobody means.
-        if (sheet.Document().serial_number != document) return;
+        if (!document.IsStillOpen()) return;
         positions = ChangeablePositions(sheet);
         VCellRangeList cells;
         for (const tsCellPosition cell : positions) cells.push_back(tsRange::OfCell(cell));

@@ -8,7 +8,7 @@
 
 #include "core/is_between.h"
 #include "model/cells/range_list.h"
-#include "sheet/content/sheet_document.h"
+#include "sheet/content/open_document.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/events/area_command.h"
 #include "sheet/tessera.h"
@@ -79,9 +79,9 @@ bool IsWorthRecording(const tsTessera& sheet, const tsCellData& cell) {
 }
 
 bool MakeCurrent(tsTessera& sheet, tsCellPosition cell) {
-    const uint32_t document = sheet.Document().serial_number;
+    const tsOpenDocument document(sheet);
     sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
-    return sheet.Document().serial_number == document;
+    return document.IsStillOpen();
 }
 
 tsUndoCellValue::tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current)

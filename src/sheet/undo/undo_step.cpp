@@ -9,7 +9,7 @@
 #include "core/is_one_of.h"
 #include "core/scope_exit.h"
 #include "sheet/content/late_fits.h"
-#include "sheet/content/sheet_document.h"
+#include "sheet/content/open_document.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/sort_cells.h"
@@ -615,8 +615,7 @@ bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
     const bool is_undo = way_ == tsWay::kUndo;
     const auto operation = is_undo ? &tsUndo::Undo : &tsUndo::Redo;
     // A method of the host that hears of a cell may open another document or close the sheet.
-    const uint32_t document = sheet.Document().serial_number;
-    const auto is_over = [&] { return sheet.IsClosing() || sheet.Document().serial_number != document; };
+    const tsOpenDocument document(sheet);
     tsUndoStep ran(action_);
     ran.way_ = Opposite(way_);
     ran.has_person_run_ = GetAsker(sheet) == tsAsker::kPerson;
@@ -633,8 +632,9 @@ bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
         if (const tsUndoMove* move = next()->AsMove(); move && move != announced) {
             announced = move;
             sheet.Recalculate(tsRecalculation::kPending);
-            if (!is_over() && !records_.empty() && next()->AsMove() == move) move->LeaveCells(sheet, way_);
-            if (is_over()) return false;
+            if (document.IsStillOpen() && !records_.empty() && next()->AsMove() == move)
+                move->LeaveCells(sheet, way_);
+            if (!document.IsStillOpen()) return false;
             continue;
         }
         running_ = std::move(next());
@@ -642,14 +642,14 @@ bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
         std::erase(moves_, running_->AsMove());
         if (!running_->AsMove()) fits.LeaveOut(running_->GetReach()[tsAspect::kRowSizes]);
         (*running_.*operation)(sheet);
-        if (is_over()) return false;
+        if (!document.IsStillOpen()) return false;
         const tsCellPosition* cell = running_->GetPlainCell();
         const bool has_gone = cell && !cell->IsCell();
         const tsRange shown = running_->AsMove() ? running_->AsMove()->GetShownCells() : tsRange();
         has_gone ? running_.reset() : ran.AddRan(std::move(running_));
         if (shown.IsEmpty()) continue;
         sheet.SetSelection(shown, SelectionChange::kReplace, kChooseCell, RedrawMode::kNow);
-        if (is_over()) return false;
+        if (!document.IsStillOpen()) return false;
     }
     ran.CatchUp();
     ran.beneath_count_ = std::min(beneath_count, std::ssize(ran.records_));

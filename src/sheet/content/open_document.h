@@ -1,0 +1,20 @@
+#pragma once
+
+#include "sheet/content/sheet_document.h"
+#include "sheet/tessera.h"
+
+/// The document that a sheet has now. A method of the host may open another one or close the sheet whenever
+/// it has its turn, and what has been begun before is not meant for that.
+class tsOpenDocument {
+public:
+    explicit tsOpenDocument(const tsTessera& sheet)
+        : sheet_(sheet), number_(sheet.Document().serial_number) {}
+
+    [[nodiscard]] bool IsStillOpen() const {
+        return !sheet_.IsClosing() && sheet_.Document().serial_number == number_;
+    }
+
+private:
+    const tsTessera& sheet_;
+    uint32_t number_;
+};
