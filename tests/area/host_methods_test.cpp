@@ -82,6 +82,39 @@ TEST(HostEvents, AMethodThatDeletesRowsLosesNoFieldOfAPastedText) {
     for (const wchar_t* cell : {L"A1", L"A2", L"A3"}) EXPECT_EQ(sheet.GetCellText(At(cell)), L"");
 }
 
+// A person who has selected rows means them, with or without the first cells.
+TEST(HostEvents, SelectedRowsStayWhatACommandMeansThoughTheirFirstColumnComesOrGoes) {
+    const std::pair<CommandID, const wchar_t*> cases[] = {{area_command::kDeleteCells, L"B1|B4|||||"},
+                                                          {area_command::kInsertCells, L"B1|||B2|B3|B4|"},
+                                                          {area_command::kFillDown, L"B1|B2|B2|B4|||"}};
+    for (const auto& [command, expected] : cases) {
+        for (const bool inserts : {true, false}) {
+            SCOPED_TRACE(testing::Message() << command << (inserts ? " inserts" : " deletes"));
+            const OffScreenArea area;
+            tsTessera& sheet = area.Sheet();
+            for (const wchar_t* cell : {L"A1", L"A2", L"A3", L"A4", L"B1", L"B2", L"B3", L"B4"})
+                sheet.SetCellValue(At(cell), std::make_unique<VText>(cell));
+            bool is_armed = true;
+            RecordingMethod method(L"Change", [&] {
+                const StHostCall call;
+                const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
+                if (!std::exchange(is_armed, false)) return Value();
+                inserts ? InsertLinesWithUndo(sheet, {Axis::kColumns, 1, 1}, AdjustSelection::kYes)
+                        : DeleteLinesWithUndo(sheet, {Axis::kColumns, 1, 1});
+                return Value();
+            });
+            Register(sheet, tsHostEvent::kSelectionChanged, method.Name());
+            sheet.SetSelection(tsRange::OfLines(Axis::kRows, 2, 3), SelectionChange::kReplace, At(L"A2"),
+                               RedrawMode::kNone);
+            area->ExecuteAreaCommand(nullptr, command, 0);
+            std::wstring shown;
+            for (int32_t row = 1; row <= 6; ++row)
+                shown += sheet.GetCellText({inserts ? 3 : 1, row}).ToWide() + L'|';
+            EXPECT_EQ(shown, expected);
+        }
+    }
+}
+
 /// Inserts a first row without a record when it is called first.
 RecordingMethod MakeInsertingMethod(const OffScreenArea& area, int& calls) {
     return RecordingMethod(L"Insert", [&] {

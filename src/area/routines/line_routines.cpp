@@ -30,10 +30,12 @@ std::optional<tsRange> SingleRange(Request& request) {
     return request.taken ? request.sheet.GetSelectionRange(1) : std::nullopt;
 }
 
-/// The axis whose whole lines make up the range; the columns for the whole sheet.
-std::optional<Axis> WholeLinesOf(const tsRange& range) {
+/// The axis whose whole lines are selected; the columns for the whole sheet. A person can select no other
+/// cells to the sheet's end, but a method may have inserted lines before the selected ones' first cells.
+std::optional<Axis> FindSelectedLines(const tsTessera& sheet, const tsRange& range) {
     for (const Axis axis : {Axis::kColumns, Axis::kRows}) {
-        if (range.IsWholeLines(axis)) return axis;
+        if (sheet.IsCommandRunning() ? range.IsWholeLines(axis) : range.Last(Across(axis)) == kEndOfSheet)
+            return axis;
     }
     return std::nullopt;
 }
@@ -67,7 +69,8 @@ void InsertLines(Request& request) {
 void InsertCells(Request& request) {
     const auto range = SingleRange(request);
     if (!range) return;
-    if (const auto axis = WholeLinesOf(*range)) return InsertLinesAt(request.sheet, *range, *axis);
+    if (const auto axis = FindSelectedLines(request.sheet, *range))
+        return InsertLinesAt(request.sheet, *range, *axis);
     ShiftCells(request, tsInsertCellsDialog(), InsertAndShift);
 }
 
@@ -79,7 +82,8 @@ void DeleteLines(tsTessera& sheet, const tsLineSpan& lines) {
 void DeleteCells(Request& request) {
     const auto range = SingleRange(request);
     if (!range) return;
-    if (const auto axis = WholeLinesOf(*range)) return DeleteLines(request.sheet, SpanOf(*range, *axis));
+    if (const auto axis = FindSelectedLines(request.sheet, *range))
+        return DeleteLines(request.sheet, SpanOf(*range, *axis));
     ShiftCells(request, tsDeleteCellsDialog(), DeleteAndShift);
 }
 

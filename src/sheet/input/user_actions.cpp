@@ -153,6 +153,8 @@ void ReplaceLostCurrentCell(tsTessera& sheet) {
     if (sheet.IsCommandRunning() || sheet.HasCurrentCell() || !cell.IsCell()) return;
     for (const Axis axis : kBothAxes) cell[axis] = FindShownLine(sheet.Lines(axis), cell[axis]);
     if (!cell.IsCell()) return;
+    // As where a program has deleted the first column under selected rows.
+    if (sheet.IsCellSelected(cell)) return sheet.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
     const tsRange range = SelectableRangeAt(sheet, cell);
     if (!sheet.MayPersonSelect({range})) return;
     sheet.SetSelection(range, SelectionChange::kReplace, cell, RedrawMode::kNow);
