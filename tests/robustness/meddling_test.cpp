@@ -19,6 +19,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
 #include "sheet/pictures/picture_list.h"
+#include "sheet/printing/band_printer.h"
 #include "sheet/printing/sheet_pages.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/shared_state.h"
@@ -280,6 +281,41 @@ TEST_F(AMeddlingMethod, InsertsARowWhenAFailingFormulaIsTriedAgain) {
                           SetCellFormula $s 2 5 "=2+3")script");
         calls_left = 2;
         EXPECT_EQ(read(area), expected);
+    }
+}
+
+// Whenever it does so, the last row is on paper.
+TEST_F(AMeddlingMethod, InsertsARowAtSomeTimeOfAPrintJob) {
+    PrinterDefaults printer_defaults;
+    const ScratchFolder folder;
+    for (int call = 1; call <= 4; ++call) {
+        SCOPED_TRACE(call);
+        ScriptedArea area;
+        int calls_left = 0;
+        const RecordingMethod method(L"Meddle", [&] {
+            if (--calls_left == 0) area.Run("InsertRows $s 2 1");
+            return devhost::Value::Real(7);
+        });
+        area.Variable(L"path") = devhost::Value::Text(folder.Path(L"job.ps"));
+        area.Run(R"script(SetRowsHeight $s 1 9 500
+                          SetCellFormula $s 2 3 "=Meddle(1)/0"
+                          SetCellReal $s 2 4 8
+                          SetPrintOption $s $Destination 5 $path)script");
+        calls_left = call;
+        area.Run("PrintSheet $s");
+        const std::string job = folder.Read(L"job.ps");
+        size_t pages = 0;
+        for (size_t at = 0; (at = job.find("showpage", at + 1)) != job.npos;) ++pages;
+        EXPECT_EQ(pages, calls_left > 0 ? 2u : 3u);
+
+        // The same for a form that the host prints.
+        Canvas canvas(400, 2600);
+        tsBandPrinter bands(area.Sheet());
+        calls_left = call;
+        int32_t printed = 0;
+        for (int32_t height = bands.GetPrintHeight(true); height > 500; height = bands.GetPrintHeight(false))
+            printed = bands.PrintRows(canvas, 510);
+        EXPECT_EQ(printed, area.Sheet().GetUsedExtent().row);
     }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "graphics/painter/painter_guards.h"
+#include "model/formula/calc_request.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/printing/pagination.h"
 #include "sheet/printing/printed_cells.h"
@@ -24,6 +25,7 @@ tsCellPosition tsBandPrinter::GetLastCell() const {
 }
 
 int32_t tsBandPrinter::GetPrintHeight(bool restart) {
+    const StCalcRequest request;
     if (restart) {
         last_printed_row_ = 0;
         ComputeFormulas(sheet_, {tsRange::WholeSheet()});
@@ -40,6 +42,12 @@ int32_t tsBandPrinter::GetPrintHeight(bool restart) {
 }
 
 int32_t tsBandPrinter::PrintRows(VPainter& painter, int32_t height) {
+    // A formula that fails is tried again for each band, and its method may insert a row whenever it runs.
+    const StCalcRequest request;
+    const tsRange left = tsRange::OfLines(Axis::kRows, last_printed_row_ + 1, kEndOfSheet);
+    const VCellRangeList left_now = ComputeFormulas(sheet_, {left});
+    if (!left_now.empty()) last_printed_row_ = left_now.front().top - 1;
+
     const PerAxis<int32_t> headers = GetPrintedHeaderSizes(sheet_);
     const tsCellPosition end = GetLastCell();
     const int32_t room = std::max(SubtractPixels(height, kPageAllowance), 0);

@@ -4,6 +4,7 @@
 
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
+#include "model/formula/calc_request.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/printing/page_setup.h"
 #include "sheet/printing/sheet_job.h"
@@ -49,10 +50,13 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     });
     session.SetPageCount(counted ? pages.GetPageCount() : VPrintSession::kAllPages);
     if (request.print_dialog && !ChoosePages(sheet, job, request.page)) return;
-    const bool had_dialog = request.print_dialog || job.LacksOutputFile();
     if (!job.SettleOutputFile()) return;
-    // Rows may have come while either dialog was open, and the first lets the user change the paper.
-    if (had_dialog) pages.FitTo(session);
+    // Rows may have come while either dialog was open, and the first lets the user change the paper. A
+    // formula that fails is not tried again as its page is drawn: its method may insert a row each time, and
+    // the last ones would be missing on paper.
+    job.RequireDocument();
+    const StCalcRequest calculation;
+    pages.FitTo(session);
 
     const auto count = static_cast<uint32_t>(pages.GetPageCount());
     uint32_t first = request.page;

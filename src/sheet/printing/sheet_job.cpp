@@ -19,10 +19,7 @@ constexpr int16_t kOutputFileTypeList = 12262;
 }  // namespace
 
 tsSheetJob::tsSheetJob(tsTessera& sheet, std::shared_ptr<VPrintSession> session)
-    : sheet_(sheet),
-      document_(sheet.Document().serial_number),
-      session_(std::move(session)),
-      access_(*session_) {
+    : sheet_(sheet), document_(sheet), session_(std::move(session)), access_(*session_) {
     if (session_->HasPrinter()) return;
     ReportDialogOutcome(sheet_, false);
     sheet_.RaiseError(kErrorCommandFailed);
@@ -41,12 +38,8 @@ bool tsSheetJob::RunPrintDialog() {
     return accepted;
 }
 
-bool tsSheetJob::LacksOutputFile() const {
-    return session_->GetOutputKind() == PrintOutput::kFile && session_->GetOutputPath().empty();
-}
-
 bool tsSheetJob::SettleOutputFile() {
-    if (!LacksOutputFile()) return true;
+    if (session_->GetOutputKind() != PrintOutput::kFile || !session_->GetOutputPath().empty()) return true;
     const VString* title = sheet_.GetArea() ? sheet_.GetArea()->GetTitle() : nullptr;
     VPutFileDialogFilter filter(*gEngine->GetResFile(), kOutputFileTypeList);
     const std::unique_ptr<VFile> file =
@@ -63,9 +56,12 @@ void tsSheetJob::TakePageRange() {
     first_page_ = std::max(first_page_, 1u);
 }
 
+void tsSheetJob::RequireDocument() const {
+    if (!document_.IsStillOpen()) sheet_.RaiseError(kErrorCommandFailed);
+}
+
 VPainter& tsSheetJob::BeginPage(std::wstring_view job_name) {
-    // A formula's host method may have put another document into the sheet.
-    if (sheet_.Document().serial_number != document_) sheet_.RaiseError(kErrorCommandFailed);
+    RequireDocument();
     if (painter_) {
         Require(session_->NextPage());
     } else {

@@ -7,6 +7,7 @@
 
 #include "core/framework.h"
 #include "graphics/print/print_session.h"
+#include "sheet/content/open_document.h"
 
 class tsTessera;
 
@@ -21,10 +22,11 @@ public:
     [[nodiscard]] VPrintSession& Session() const { return *session_; }
     /// False when cancelled. Whether the user prints to a file there is for this job alone.
     bool RunPrintDialog();
-    [[nodiscard]] bool LacksOutputFile() const;
     /// Asks for the file of a job that lacks one. False when cancelled.
     bool SettleOutputFile();
 
+    /// Raises `kErrorCommandFailed` if a formula's host method has put another one into the sheet.
+    void RequireDocument() const;
     /// Fixes the session's range of pages.
     void TakePageRange();
     [[nodiscard]] uint32_t GetFirstPage() const { return first_page_; }
@@ -38,7 +40,7 @@ private:
     void Require(bool succeeded) const;
 
     tsTessera& sheet_;
-    uint32_t document_;
+    tsOpenDocument document_;
     std::shared_ptr<VPrintSession> session_;
     StPrinterAccess access_;
     /// What the session printed to before the user chose otherwise.

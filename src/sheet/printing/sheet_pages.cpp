@@ -9,6 +9,7 @@
 #include "graphics/print/print_session.h"
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
+#include "model/formula/calc_request.h"
 #include "model/styles/styled_text.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/printing/printed_cells.h"
@@ -50,6 +51,7 @@ tsSheetPages::tsSheetPages(tsTessera& sheet, const VPrintSession& session, bool 
 }
 
 void tsSheetPages::FitTo(const VPrintSession& session) {
+    const StCalcRequest request;
     // Rows may have come while a dialog was open.
     ranges_ = ChooseRanges();
     page_ = LayOutPage(sheet_, settings_, session);
