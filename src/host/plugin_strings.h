@@ -84,6 +84,7 @@ enum class tsMessage : int16_t {
     kRowsShowRecords = 78,
     kCellsShowRecords = 79,
     kPasteCutShort = 80,
+    kControlsTakeNoText = 81,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

@@ -213,13 +213,14 @@ TEST_F(Typing, IsGivenBackFromAComboBoxThatAProgramLocksOrTakesAway) {
 }
 
 // Only the sheet knows what an entry in a combo box has replaced, and the person need not go there first.
+// What they are typing there stays, as it does in a cell.
 TEST_F(Typing, IsUndoneFromWithinAComboBox) {
     const std::string shown = "\nprint Evaluate \"woods{0}\"";
     Run("woods = [\"Ash\" \"Oak\"]\nSetCellControl $area 2 2 5 \"woods\" \"\" \"\"\n"
         "ClickCell 2 2\nTypeText \"Elm\\rYew\\r\"");
     EXPECT_EQ(Run("PressKey 90 256" + shown), "Elm");
     EXPECT_EQ(Run("PressKey 90 256" + shown), "");
-    EXPECT_EQ(Run("PressKey 89 256\nTypeText \"x\"\nPressKey 90 256\nPressKey 13" + shown), "Elm");
+    EXPECT_EQ(Run("PressKey 89 256\nTypeText \"x\"\nPressKey 90 256\nPressKey 13" + shown), "x");
 }
 
 TEST_F(Typing, IsInUseForTheDialogThatMakesTheGridSmaller) {

@@ -63,17 +63,18 @@ public:
         VTextDropDown::Refresh(mode);
     }
 
-    /// Once an entry is stored, only the sheet can undo it.
+    /// The sheet undoes entries that are stored. As in a cell, there is nothing to undo while somebody types:
+    /// no Redo would bring their text back.
     bool TakesEditCommands() const override { return true; }
     EditFlags GetEditFlags() override {
         constexpr EditFlags kHistory = edit_flag::kUndo | edit_flag::kRedo;
-        const EditFlags own = VTextDropDown::GetEditFlags();
-        return HasTypedText() ? own : (own & ~kHistory) | (sheet_.GetEditFlags() & kHistory);
+        const EditFlags sheets = HasTypedText() ? 0 : sheet_.GetEditFlags();
+        return (VTextDropDown::GetEditFlags() & ~kHistory) | (sheets & kHistory);
     }
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument) override {
-        const bool is_history = code == command_id::kUndo || code == command_id::kRedo;
-        return is_history && !HasTypedText() ? sheet_.Notify(sender, code)
-                                             : VTextDropDown::Notify(sender, code, argument);
+        if (code == command_id::kUndo || code == command_id::kRedo)
+            return HasTypedText() || sheet_.Notify(sender, code);
+        return VTextDropDown::Notify(sender, code, argument);
     }
 
 private:

@@ -120,22 +120,26 @@ bool EnterFields(tsTessera& sheet, std::span<const Field> fields) {
     return true;
 }
 
+std::optional<tsMessage> WhyNotPaste(tsTessera& sheet, tsCellPosition cell) {
+    const VAnswer<bool> is_writable = IsCellWritable(sheet, cell);
+    if (is_writable.IsRefused()) return tsMessage::kHostTookNotAll;
+    if (*is_writable) return std::nullopt;
+    if (tsEditGate(sheet).WhyNotChange({tsRange::OfCell(cell)}) != tsObstacle::kNone)
+        return tsMessage::kCellsAreLocked;
+    const tsCellData* content = sheet.GetContent(cell);
+    return content && content->HasCellControl(sheet) ? tsMessage::kControlsTakeNoText
+                                                     : tsMessage::kCellsShowRecords;
+}
+
 }  // namespace
 
 std::optional<tsMessage> PasteText(tsTessera& sheet, std::wstring_view text) {
     sheet.EndEditing(tsEditEnd::kStore);
     const tsCellPosition start = sheet.HasCurrentCell() ? sheet.GetCurrentCell() : tsCellPosition{1, 1};
     const std::vector<Field> fields = SplitIntoFields(text, start);
-    const tsEditGate gate(sheet);
     std::optional<tsMessage> why_not;
     const auto refused = std::ranges::find_if(fields, [&](const Field& field) {
-        const VAnswer<bool> is_writable = IsCellWritable(sheet, field.cell);
-        if (is_writable.IsRefused()) {
-            why_not = tsMessage::kHostTookNotAll;
-        } else if (!*is_writable) {
-            const bool is_open = gate.WhyNotChange({tsRange::OfCell(field.cell)}) == tsObstacle::kNone;
-            why_not = is_open ? tsMessage::kCellsShowRecords : tsMessage::kCellsAreLocked;
-        }
+        why_not = WhyNotPaste(sheet, field.cell);
         return why_not.has_value();
     });
     if (why_not && sheet.UndoMgr().IsRecording()) return why_not;

@@ -7,6 +7,7 @@
 #include "sheet/controls/control_cell.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/move_cells.h"
+#include "sheet/editing/paste_text.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/input/input_fixture.h"
 #include "sheet/undo/undo_manager.h"
@@ -359,6 +360,34 @@ TEST_F(CellControls, AClickEndsTheEditAndTabLeavesAComboBox) {
     sheet_.ScrollPanes({0, 400}, {1, 1}, RedrawMode::kNone, {true, true});
     EXPECT_TRUE(sheet_.HasFocus());
     EXPECT_EQ(Command(L"B4").GetValueText(), L"M");
+}
+
+// No Redo would bring the text back. Once it is stored, the sheet can undo it.
+TEST_F(CellControls, UndoLeavesWhatIsBeingTypedInAComboBox) {
+    variables_.Set(L"sizes", Value::TextArray({L"S", L"M"}));
+    Place(L"B4", kComboBox, L"sizes");
+    Use(L"B4", L"M");
+    window_.Show();
+    window_.Settle();
+    VFrame* const inner = static_cast<VView*>(View(L"B4"))->GetSubFrames().First();
+    inner->RequestFocus();
+    const auto offers_undo = [&] { return (inner->GetEditFlags() & edit_flag::kUndo) != 0; };
+    EXPECT_TRUE(offers_undo());
+    Type(L"XL");
+    EXPECT_FALSE(offers_undo());
+    inner->Notify(nullptr, command_id::kUndo);
+    Press(key::kReturn);
+    EXPECT_EQ(Command(L"B4").GetValueText(), L"XL");
+    inner->Notify(nullptr, command_id::kUndo);
+    EXPECT_EQ(Command(L"B4").GetValueText(), L"M");
+}
+
+TEST_F(CellControls, ATextThatIsPastedOverOneIsRefusedAndSaysWhy) {
+    Place(L"B4", kCheckBox, L"share");
+    Select(L"B3");
+    EXPECT_EQ(PasteText(sheet_, L"one\rtwo"), tsMessage::kControlsTakeNoText);
+    EXPECT_EQ(Shown(L"B3"), L"");
+    EXPECT_NE(View(L"B4"), nullptr);
 }
 
 // Nobody would see what became of it.
