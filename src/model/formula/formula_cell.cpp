@@ -146,6 +146,14 @@ bool tsCellFormula::HasDeadReferences() const {
     return false;
 }
 
+bool tsCellFormula::MayCallHost() const {
+    for (const tsToken token : code_.Tokens()) {
+        // An unknown name may be that of a method by the time when it is read.
+        if (CallsHost(token.Code()) || token.Code() == TSFormulaToken::kUnknownName) return true;
+    }
+    return false;
+}
+
 bool tsCellFormula::IsVolatileOnlyByNames() const {
     for (const tsToken token : code_.Tokens()) {
         const TSFormulaToken code = token.Code();

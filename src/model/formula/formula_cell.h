@@ -66,6 +66,8 @@ public:
 
     [[nodiscard]] const tsEncodedFormula& GetCode() const { return code_; }
     [[nodiscard]] tsFormulaError GetSyntaxError() const { return GetExtras().syntax_error; }
+    /// Whether computing it may have the host run something. Such a formula is volatile.
+    [[nodiscard]] bool MayCallHost() const;
     [[nodiscard]] bool IsVolatile() const { return GetExtras().volatile_count != 0; }
     /// Whether cell names are all that makes it volatile, and it reads no other area.
     [[nodiscard]] bool IsVolatileOnlyByNames() const;

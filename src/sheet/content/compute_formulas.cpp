@@ -6,8 +6,8 @@
 #include "sheet/tessera.h"
 
 VCellRangeList ComputeFormulas(tsTessera& sheet, VCellRangeList ranges) {
-    // Only these have the host run something, be it for a formula of another area.
-    if (!sheet.Dependencies().HasVolatileCells() && !sheet.Dependencies().ReadsOtherAreas()) return ranges;
+    // Else nothing moves cells, and whoever looks for the first of them need not wait for all.
+    if (!sheet.Dependencies().MayCallHost() && !sheet.Dependencies().ReadsOtherAreas()) return ranges;
     constexpr int kMostTimes = 8;  // A method may move cells whenever it runs.
     const StCalcRequest request;
     for (int times = 0; times < kMostTimes; ++times) {

@@ -1,3 +1,4 @@
+#include "model/formula/formula_cell.h"
 #include "model/host_refusals.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/copied_cells.h"
@@ -103,6 +104,19 @@ TEST(Search, FindsValuesOrFormulasInColumnOrder) {
     EXPECT_EQ(FindNext(*sheet, twelve, At(L"A1"), false), At(L"B2"));
     EXPECT_EQ(FindNext(*sheet, twelve, At(L"B2"), false), std::nullopt);
     EXPECT_EQ(FindNext(*sheet, twelve, At(L"B2"), true), At(L"A1"));
+}
+
+// Random numbers are new after every change, and a sheet may have very many of them.
+TEST(Search, ComputesNoFormulaBehindTheNextMatch) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"bolt\rnut\r=RANDOM\rnut");
+    sheet.Enter(L"C1", L"a change");
+    const tsSearch search{.text = tsSearchText{.text = VText(L"nut")}};
+    EXPECT_EQ(FindNext(*sheet, search, At(L"A1"), true), At(L"A2"));
+    const auto state = [&] { return AsFormula(sheet->GetCellData(At(L"A3")))->GetState(); };
+    EXPECT_NE(state(), tsFormulaState::kSettled);
+    EXPECT_EQ(FindNext(*sheet, search, At(L"A2"), true), At(L"A4"));
+    EXPECT_EQ(state(), tsFormulaState::kSettled);
 }
 
 // A program finds it also by what it has read from the cell.

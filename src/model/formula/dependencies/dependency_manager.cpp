@@ -306,6 +306,13 @@ bool tsDependencyManager::RecalcVolatileCells(tsCalcStamp stamp) {
     return HasVolatileCells();
 }
 
+bool tsDependencyManager::MayCallHost() const {
+    return std::ranges::any_of(volatile_cells_.all, [&](const tsCellPosition& position) {
+        const tsCellFormula* formula = FormulaAt(position);
+        return formula && formula->MayCallHost();
+    });
+}
+
 void tsDependencyManager::CollectFormulasToAdjust(const tsBlockMove& move,
                                                   std::vector<tsCellPosition>& formulas) {
     WakeAll();

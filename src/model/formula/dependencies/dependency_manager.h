@@ -93,6 +93,8 @@ public:
 
     [[nodiscard]] bool HasVolatileCells() const { return !volatile_cells_.all.empty(); }
     [[nodiscard]] bool ReadsOtherAreas() const { return !area_readers_.empty(); }
+    /// Whether computing a formula of this sheet may have the host run something, which may change anything.
+    [[nodiscard]] bool MayCallHost() const;
 
     // The cells that changed while automatic recalculation was off.
 
