@@ -104,8 +104,7 @@ void tsTessera::ClearDocument() {
     SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
     VCellView::StoreCurrentCell(kNoCell);
     dependencies_->Clear();
-    // A method that cuts the grid during an edit leaves what that has yet to store outside it. Such cells
-    // would turn up in the next document.
+    // A method may have cut the grid during an edit. Cells outside it would turn up in the next document.
     const tsCellPosition end = GetGridEnd();
     for (const auto [position, cell] : CellsIn({end.column + 1, end.row + 1, kEndOfSheet, kEndOfSheet}))
         VCellView::SetCell(position, nullptr);
