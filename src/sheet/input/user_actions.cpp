@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "host/system/system.h"
 #include "sheet/content/open_document.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/events/host_hooks.h"
@@ -112,6 +113,7 @@ bool SeesSelection(tsTessera& sheet) {
     if (sheet.IsCommandRunning() || !IsSelectionHidden(sheet)) return true;
     sheet.EndEditing(tsEditEnd::kStore);
     if (LeaveHiddenCell(sheet)) LeaveHiddenSelection(sheet);
+    VSystem::Beep();
     return false;
 }
 

@@ -34,7 +34,7 @@ bool LeaveHiddenCell(tsTessera& sheet);
 void LeaveHiddenSelection(tsTessera& sheet);
 /// Before a command changes what is selected. False when a program has hidden all of it: nobody means cells
 /// that they do not see, nor those beside them. A person only gets to the nearest cell that shows, which the
-/// next key or command means.
+/// next key or command means, and hears a beep.
 [[nodiscard]] bool SeesSelection(tsTessera& sheet);
 /// The first cell that shows, or `kChooseCell` if none does. Where a person's command selects the ranges,
 /// what they type next must not replace a cell that nobody sees.
