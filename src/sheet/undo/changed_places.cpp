@@ -70,7 +70,15 @@ tsChangedPlaces tsChangedPlaces::After(const tsSheetChange& change) const {
     tsCellPosition distance;
     distance[lines.axis] = insertion ? lines.count : -lines.count;
     const int32_t first = insertion ? lines.first : MovedBound(lines.Last(), 1);
-    return AfterMove(tsRange::OfLines(lines.axis, first, kEndOfSheet), distance);
+    tsChangedPlaces moved = AfterMove(tsRange::OfLines(lines.axis, first, kEndOfSheet), distance);
+    if (!insertion || !Has(tsAspect::kLockChanges)) return moved;
+    ForEach([&](tsAspect aspect, const tsRange& range) {
+        const int32_t last = range.Last(lines.axis);
+        if (aspect == tsAspect::kLockChanges && range.First(lines.axis) < std::max(first, 2) && last >= first)
+            moved.Add(aspect,
+                      range.WithSpan(lines.axis, range.First(lines.axis), MovedBound(last, lines.count)));
+    });
+    return moved;
 }
 
 tsChangedPlaces tsChangedPlaces::AfterMove(const tsRange& cells, tsCellPosition distance) const {

@@ -229,10 +229,16 @@ void tsUndoStyle::ForgetOthers() {
     others_changed_ = true;
 }
 
+void tsUndoStyle::LeaveOut(const tsRange& cells) {
+    ranges_ = Difference(std::move(ranges_), {cells});
+    std::erase_if(cell_styles_, [&](const tsStyleCell& entry) { return cells.Contains(entry.cell); });
+}
+
 tsReach tsUndoStyle::GetReach() const {
     tsReach reach;
     for (const tsRange& range : ranges_) {
-        for (const tsAspect aspect : {tsAspect::kStyles, tsAspect::kLocks, tsAspect::kNewLocks})
+        for (const tsAspect aspect :
+             {tsAspect::kStyles, tsAspect::kLocks, tsAspect::kNewLocks, tsAspect::kLockChanges})
             reach.Add(aspect, range);
     }
     return reach;

@@ -100,6 +100,8 @@ public:
     /// Keeps only the styles in the ranges. Those around them stay as they are by then, though nobody tells
     /// of their changes.
     void ForgetOthers();
+    /// These cells keep the styles that they have by then.
+    void LeaveOut(const tsRange& cells);
     bool IsForbidden(const tsTessera& sheet, tsWay way) const override;
     void Follow(tsTessera& sheet, const tsSheetChange& change) override;
 

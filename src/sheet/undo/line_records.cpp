@@ -266,13 +266,10 @@ void tsUndoInsertLines::Heed(const tsChangedPlaces& changes, tsWay way) {
         are_restyled_ |= changes.Meet(tsAspect::kStyles, cells);
         return;
     }
-    // Who opens or colours the cells on both sides of the lines means these as well. Before the first line
-    // there are none.
-    const int32_t line_before = std::max(lines.first - 1, 1);
-    changes.ForEach([&](tsAspect aspect, const tsRange& range) {
-        if (aspect == tsAspect::kStyles && range.First(lines.axis) <= line_before &&
-            range.Last(lines.axis) >= lines.first)
-            looks_.reset();
+    // Who locks or opens the cells on both sides of the lines means these as well.
+    if (!looks_) return;
+    Carry(changes, way).ForEach([&](tsAspect aspect, const tsRange& range) {
+        if (aspect == tsAspect::kLockChanges) looks_->LeaveOut(range);
     });
 }
 

@@ -14,6 +14,12 @@ bool IsLocked(const tsCellStyle& style) {
     return style.locked == tsFlag::kOn || style.hidden == tsFlag::kOn;
 }
 
+/// With what it sets through a style sheet.
+tsCellStyle ResolveGiven(const tsDocumentStyles& styles, const tsCellStyle& style) {
+    return styles.ResolveCellStyle(style,
+                                   style.style_sheet == kIdNotSet ? tsCellStyle() : styles.default_cell);
+}
+
 void NoteNewLocks(tsTessera& sheet, const tsRange& cells) {
     if (cells.IsEmpty()) return;
     for (const tsAspect aspect : {tsAspect::kLocks, tsAspect::kNewLocks})
@@ -60,13 +66,16 @@ void NoteNewLocks(tsTessera& sheet, const tsRange& range,
 }  // namespace
 
 bool LocksCells(const tsDocumentStyles& styles, const tsCellStyle& style) {
-    return IsLocked(
-        styles.ResolveCellStyle(style, style.style_sheet == kIdNotSet ? tsCellStyle() : styles.default_cell));
+    return IsLocked(ResolveGiven(styles, style));
 }
 
 void NoteLocks(tsTessera& sheet, const tsRange& cells, const tsCellStyle& style) {
     const tsDocumentStyles& styles = sheet.Styles();
-    if (!sheet.UndoMgr().HearsOfChanges() || !LocksCells(styles, style)) return;
+    if (!sheet.UndoMgr().HearsOfChanges()) return;
+    const tsCellStyle applied = ResolveGiven(styles, style);
+    if (applied.locked == tsFlag::kNotSet && applied.hidden == tsFlag::kNotSet) return;
+    sheet.UndoMgr().NoteChange(tsAspect::kLockChanges, cells);
+    if (!IsLocked(applied)) return;
     sheet.UndoMgr().NoteChange(tsAspect::kLocks, cells);
     NoteNewLocks(sheet, cells, [&](const tsCellStyle& given) {
         return !IsLocked(styles.ResolveCellStyle(given, styles.default_cell));

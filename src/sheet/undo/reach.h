@@ -17,8 +17,9 @@ enum class tsAspect : uint8_t {
     kFontNames,   ///< The list to which styles refer. Nearly every step for a style puts it back.
     kStyleLists,  ///< The default styles, style sheets, formats and filters.
     kLocks,  ///< Cells that are locked, hidden or titles from now on, with a style or without, if only again.
-    kNewLocks,  ///< Those of them that were not so before.
-    kRescued,   ///< Contents whose place had gone, and for which a step has found another cell.
+    kNewLocks,     ///< Those of them that were not so before.
+    kLockChanges,  ///< Cells that are locked or opened, and all that comes among them later.
+    kRescued,      ///< Contents whose place had gone, and for which a step has found another cell.
 };
 inline constexpr size_t kAspectCount = static_cast<size_t>(tsAspect::kRescued) + 1;
 

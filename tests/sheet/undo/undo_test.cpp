@@ -442,9 +442,9 @@ TEST(Undo, KeepsAllEntriesInALockedCellWithinReachThoughRowsWereInserted) {
 }
 
 // Blank cells go with an inserted row though they are locked, and that must be no way to open them. But who
-// has opened all cells meanwhile means those of the row as well.
-TEST(Redo, LocksTheBlankCellsOfAnInsertedRowAgain) {
-    for (const wchar_t* opened : {L"", L"A4", L"A1:C9"}) {
+// has opened all cells meanwhile means those of the row as well. Who colours them does not.
+TEST(Redo, LocksTheBlankCellsOfInsertedRowsAgain) {
+    for (const wchar_t* opened : {L"", L"A4", L"A1:B9", L"A1:C9"}) {
         SCOPED_TRACE(opened);
         const TestSheet sheet;
         tsUndoMgr& undo = sheet->UndoMgr();
@@ -455,18 +455,23 @@ TEST(Redo, LocksTheBlankCellsOfAnInsertedRowAgain) {
             return sheet->GetCellStyle(At(cell)).locked == tsFlag::kOn;
         };
         lock(L"A4", tsFlag::kOn);
-        InsertLinesWithUndo(*sheet, {Axis::kRows, 4, 1}, AdjustSelection::kYes);
-        lock(L"C4", tsFlag::kOn);
+        for (int rows = 0; rows < 2; ++rows) {
+            InsertLinesWithUndo(*sheet, {Axis::kRows, 4, 1}, AdjustSelection::kYes);
+            lock(L"C4", tsFlag::kOn);
+        }
         undo.Add<tsUndoStyle>(VCellRangeList{Block(L"B4")});
         sheet->ApplyStyle(Block(L"B4"), {.font = {.size = 30}});
 
         for (int times = 0; times < 2; ++times) {
             while (undo.CanUndo()) undo.Undo();
+            Interfere(sheet, [&] { sheet->ApplyStyle(Block(L"A1:C9"), {.font = {.size = 20}}); });
             if (times == 0 && *opened) lock(opened, tsFlag::kOff);
+            undo.Redo();
             for (const int size : {0, 30}) {
                 undo.Redo();
-                EXPECT_EQ(is_locked(L"C4"), opened != std::wstring(L"A1:C9"));
-                EXPECT_EQ(is_locked(L"A5"), !*opened);
+                for (const wchar_t* cell : {L"C4", L"C5"})
+                    EXPECT_EQ(is_locked(cell), opened != std::wstring(L"A1:C9")) << size;
+                EXPECT_EQ(is_locked(L"A6"), !*opened);
                 EXPECT_EQ(sheet->GetCellStyle(At(L"B4")).font.size == 30, size == 30);
             }
         }
