@@ -36,6 +36,12 @@ bool LosesCorner(const tsReferenceToken& reference, tsCellPosition cell, const t
 
 }  // namespace
 
+tsPlacedReferences tsPlacedReferences::After(tsTessera& sheet, const tsSheetChanges& changes) const {
+    tsPlacedReferences then = *this;
+    for (const tsSheetChange& change : changes) FollowInReferences(sheet, then.references, then.cell, change);
+    return then;
+}
+
 std::vector<tsPlacedReferences> FindLosingFormulas(tsTessera& sheet, const tsDeletion& deletion) {
     std::vector<tsPlacedReferences> found;
     for (const auto [position, cell] : sheet.AllCells()) {
@@ -82,22 +88,16 @@ void tsLostReferences::Follow(tsTessera& sheet, const tsSheetChange& change, con
 
 void tsLostReferences::KeepRanges(tsTessera& sheet, const std::vector<tsPlacedReferences>& formulas,
                                   const tsLineSpan& lines, const tsLineSpan& lines_after,
-                                  const tsDeletion& deletion, const tsSheetChanges& beyond) {
+                                  const tsSheetChanges& changes, const tsSheetChanges& beyond) {
     std::set<tsCellPosition> kept;
     for (const Formula& formula : formulas_) kept.insert(formula.cell);
     tsSheetChanges with_lines{tsInsertion{lines}};
     with_lines.insert(with_lines.end(), beyond.begin(), beyond.end());
     for (const tsPlacedReferences& formula : formulas) {
-        const auto follow = [&](const tsSheetChanges& changes) {
-            tsPlacedReferences then = formula;
-            for (const tsSheetChange& change : changes)
-                FollowInReferences(sheet, then.references, then.cell, change);
-            return then;
-        };
-        const tsPlacedReferences narrowed = follow({deletion});
+        const tsPlacedReferences narrowed = formula.After(sheet, changes);
         if (!narrowed.cell.IsCell() || kept.contains(narrowed.cell)) continue;
-        const tsPlacedReferences whole = follow(with_lines);
-        if (follow({deletion, tsInsertion{lines_after}}) == whole) continue;
+        const tsPlacedReferences whole = formula.After(sheet, with_lines);
+        if (narrowed.After(sheet, {tsInsertion{lines_after}}) == whole) continue;
         formulas_.push_back(
             {narrowed.cell, {tsDeletion{lines_after}, whole.cell, whole.references, narrowed.references}});
     }
@@ -106,21 +106,18 @@ void tsLostReferences::KeepRanges(tsTessera& sheet, const std::vector<tsPlacedRe
 void tsLostReferences::Keep(tsTessera& sheet, const std::vector<tsPlacedReferences>& formulas,
                             const tsDeletion& deletion) {
     for (const tsPlacedReferences& formula : formulas) {
-        tsPlacedReferences left = formula;
-        FollowInReferences(sheet, left.references, left.cell, deletion);
+        const tsPlacedReferences left = formula.After(sheet, {deletion});
         if (left.cell.IsCell())
             formulas_.push_back({left.cell, {deletion, formula.cell, formula.references, left.references}});
     }
 }
 
-tsPlacedReferences tsLostReferences::GetFormer(tsTessera& sheet, tsPlacedReferences formula,
+tsPlacedReferences tsLostReferences::GetFormer(tsTessera& sheet, const tsPlacedReferences& formula,
                                                const tsSheetChanges& reverse) const {
     const auto lost = std::ranges::find(formulas_, formula.cell, &Formula::cell);
     if (lost != formulas_.end() && lost->revivals.adjusted == formula.references)
         return {lost->revivals.position, lost->revivals.references};
-    for (const tsSheetChange& change : reverse)
-        FollowInReferences(sheet, formula.references, formula.cell, change);
-    return formula;
+    return formula.After(sheet, reverse);
 }
 
 void tsLostReferences::Record(tsTessera& sheet, tsCellPosition cell, tsRevivalList revivals) {

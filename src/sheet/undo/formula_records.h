@@ -12,6 +12,7 @@ struct tsPlacedReferences {
     tsCellPosition cell;
     tsReferenceList references;
 
+    [[nodiscard]] tsPlacedReferences After(tsTessera& sheet, const tsSheetChanges& changes) const;
     friend bool operator==(const tsPlacedReferences&, const tsPlacedReferences&) = default;
 };
 
@@ -38,10 +39,10 @@ public:
     /// one, by which these formulas lose references. Where the lines are the first or last ones of a range
     /// then, they still belong to it. Comes after `Follow`.
     void KeepRanges(tsTessera& sheet, const std::vector<tsPlacedReferences>& formulas,
-                    const tsLineSpan& lines, const tsLineSpan& lines_after, const tsDeletion& deletion,
+                    const tsLineSpan& lines, const tsLineSpan& lines_after, const tsSheetChanges& changes,
                     const tsSheetChanges& beyond);
     /// What the formula was before the record's own change, which `reverse` takes back.
-    [[nodiscard]] tsPlacedReferences GetFormer(tsTessera& sheet, tsPlacedReferences formula,
+    [[nodiscard]] tsPlacedReferences GetFormer(tsTessera& sheet, const tsPlacedReferences& formula,
                                                const tsSheetChanges& reverse) const;
 
     /// For a record that is to take back a deletion which leaves none itself, and by which these formulas

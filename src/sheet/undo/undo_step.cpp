@@ -44,16 +44,28 @@ VCellRangeList DeletedAfter(const VCellRangeList& deleted, const tsSheetChange& 
     return after;
 }
 
-/// The formulas that lose references by a single change, as they were before the move.
+/// The formulas that lose references by the changes, as they were before the move.
 std::vector<tsPlacedReferences> FormulasBeyond(tsTessera& sheet, tsUndoMove& move, const tsFormerMove& former,
                                                tsWay way) {
     std::vector<tsPlacedReferences> formulas;
     const tsLostReferences* lost = move.LostReferences();
-    if (!lost || former.changes.size() != 1) return formulas;
+    if (!lost || former.losing_formulas.empty()) return formulas;
     const tsSheetChanges reverse = move.GetReverse(sheet, Opposite(way));
     for (const tsPlacedReferences& formula : former.losing_formulas)
         formulas.push_back(lost->GetFormer(sheet, formula, reverse));
     return formulas;
+}
+
+/// Whether lines that come back here would do so beside some that the changes delete.
+bool DeleteBeside(const tsSheetChanges& changes, Axis axis, int32_t first) {
+    tsLineSpan place{axis, first, 0};
+    return std::ranges::any_of(changes, [&](const tsSheetChange& change) {
+        const auto* deletion = std::get_if<tsDeletion>(&change);
+        const bool is_beside = deletion && deletion->lines.axis == axis &&
+                               IsBetween(place.first, deletion->lines.first, deletion->lines.Last() + 1);
+        place = SpanAfter(place, change);
+        return is_beside;
+    });
 }
 
 /// Whether a record that reaches this cell has lost all that it reaches, if the cell goes. One that outlasts
@@ -329,13 +341,14 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
         if (beyond) {
             if (!former.losing_formulas.empty() && taken_back.size() == count && !done.empty())
                 KeepRanges(sheet, *move, done.front(), former, *beyond);
-            if (!left.empty() || beyond->size() != 1) formulas_beyond.clear();
+            if (!left.empty() || taken_back.size() > count) formulas_beyond.clear();
             former.losing_formulas = std::move(formulas_beyond);
             changes = std::move(left);
             changes.insert(changes.end(), beyond->begin(), beyond->end());
             if (!move->IsIdle() || taken_back.size() > count) return;
         } else {
             changes.insert(changes.begin(), done.begin(), done.end());
+            former.losing_formulas = std::move(formulas_beyond);
         }
         has_lost_move = true;
         record.reset();
@@ -358,38 +371,32 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
 std::optional<tsSheetChanges> tsUndoStep::FollowThroughMove(tsTessera& sheet, tsUndoMove& move,
                                                             const tsFormerMove& former,
                                                             RecordsBeside& taken_back) const {
-    const tsSheetChanges& changes = former.changes;
-    std::vector<tsPlacedReferences> losing_formulas = former.losing_formulas;
+    std::vector<tsPlacedReferences> formulas = former.losing_formulas;
     tsSheetChanges beyond;
-    for (size_t index = 0; index < changes.size(); ++index) {
-        if (const std::optional<tsSheetChanges> part = move.FollowThrough(sheet, changes[index], way_)) {
-            for (const tsSheetChange& former : *part) AddChange(beyond, former);
-            continue;
-        }
-        RecordsBeside records;
-        for (const tsSheetChange& change : changes | std::views::drop(index) | std::views::reverse) {
-            std::unique_ptr<tsUndo> record =
-                RecordToTakeBack(sheet, change, std::exchange(losing_formulas, {}));
-            if (!record) return std::nullopt;
+    RecordsBeside records;
+    for (const tsSheetChange& change : former.changes) {
+        std::optional<tsSheetChanges> part;
+        if (records.empty()) part = move.FollowThrough(sheet, change, way_);
+        if (part) {
+            for (const tsSheetChange& without : *part) AddChange(beyond, without);
+        } else if (std::unique_ptr<tsUndo> record = RecordToTakeBack(sheet, change, formulas)) {
             records.emplace_back(&move, std::move(record));
+        } else {
+            return std::nullopt;
         }
-        std::ranges::move(records, std::back_inserter(taken_back));
-        break;
+        for (tsPlacedReferences& formula : formulas) formula = formula.After(sheet, {change});
     }
+    std::ranges::move(records | std::views::reverse, std::back_inserter(taken_back));
     return beyond;
 }
 
 void tsUndoStep::KeepRanges(tsTessera& sheet, tsUndoMove& move, const tsSheetChange& former,
-                            const tsFormerMove& change, const tsSheetChanges& beyond) const {
+                            const tsFormerMove& deletion, const tsSheetChanges& beyond) const {
     const auto* absent = std::get_if<tsDeletion>(&former);
-    const auto* deletion =
-        change.changes.size() == 1 ? std::get_if<tsDeletion>(&change.changes.front()) : nullptr;
-    if (!absent || !deletion || absent->lines.axis != deletion->lines.axis ||
-        !IsBetween(absent->lines.first, deletion->lines.first, deletion->lines.Last() + 1))
-        return;
+    if (!absent || !DeleteBeside(deletion.changes, absent->lines.axis, absent->lines.first)) return;
     const tsSheetChanges now = move.GetReverse(sheet, way_);
-    move.LostReferences()->KeepRanges(sheet, change.losing_formulas, absent->lines,
-                                      std::get<tsDeletion>(now.front()).lines, *deletion, beyond);
+    move.LostReferences()->KeepRanges(sheet, deletion.losing_formulas, absent->lines,
+                                      std::get<tsDeletion>(now.front()).lines, deletion.changes, beyond);
 }
 
 std::unique_ptr<tsUndo> tsUndoStep::RecordToTakeBack(tsTessera& sheet, const tsSheetChange& change,

@@ -19,8 +19,7 @@ struct tsFormerMove {
     /// What the program has deleted, or moved other cells over, as it was before all of them. What steps
     /// would do in these cells is left out.
     VCellRangeList deleted = {};
-    /// For lines that are just going: those that refer to them, as they would have been before the last
-    /// change.
+    /// For lines that are just going: those that refer to them, as they would have been before the changes.
     std::vector<tsPlacedReferences> losing_formulas = {};
 };
 

@@ -1404,6 +1404,19 @@ TEST(Undo, GivesATotalBackADeletedRowThoughAProgramHasDeletedThoseBesideIt) {
     }
 }
 
+// For the older step, the program has deleted a row on either side of the one that the newer step brings
+// back.
+TEST(Undo, GivesATotalBackTwoDeletedRowsThoughAProgramHasDeletedThoseAroundThem) {
+    const TestSheet sheet;
+    sheet.Enter(L"C1", L"=SUM(A2:A5)");
+    for (const wchar_t* row : {L"2", L"3", L"4", L"5"})
+        sheet.Enter(std::wstring(L"A") + row, std::to_wstring(1 << (*row - L'2')));
+    for (const int32_t row : {4, 3}) DeleteLinesWithUndo(*sheet, {Axis::kRows, row, 1});
+    Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 2, 2, AdjustSelection::kNo); });
+    for (int step = 0; step < 2; ++step) sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Typed(L"C1") + sheet.Shown(L"C1"), L"=SUM(A2:A3)6");
+}
+
 // The total reads the rows above those that go and come back.
 TEST(Undo, GivesATotalNoRowThatItNeverHadWhereRowsHaveComeSinceADeletion) {
     const TestSheet sheet;
