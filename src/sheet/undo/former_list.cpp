@@ -86,11 +86,11 @@ int32_t tsFormerList::Leave() {
             choice->Follow(MoveOf(first_row_, distance));
     }
     const tsChosenRanges found = tsChosenRanges::Of(sheet_);
-    const bool keeps_borders = borders_ && distance == 0 && AreSame(sheet_.Edges(), former_borders_);
+    const std::optional<tsEdgeList> borders = distance == 0 ? FindPresentBorders(*rows) : std::nullopt;
     references_.Run(sheet_, ResizeOf(*rows, present_count), [&] { links.ResizeList(list_, present_count); });
     if (growth_ != 0 && present_count == row_count_) {
         chosen_.Choose(sheet_, former_chosen_, found);
-        if (keeps_borders) sheet_.Edges() = *borders_;
+        if (borders) sheet_.Edges() = *borders;
     }
     if (was_present_ && is_same)
         links.GetRange()->FitRows(present_count, std::min(filled_count_, present_count));
@@ -98,6 +98,17 @@ int32_t tsFormerList::Leave() {
     if (spare_rows_ > 0) MoveBack(rows->first + rows->count);
     sheet_.RecalcLinkedDependents(1, kEndOfSheet);
     return present_count - rows->count;
+}
+
+std::optional<tsEdgeList> tsFormerList::FindPresentBorders(const tsLineSpan& former) const {
+    if (!borders_ || AreSame(sheet_.Edges(), former_borders_)) return borders_;
+    if (growth_ <= 0) return std::nullopt;
+    const auto grow = [&](tsEdgeList borders) {
+        borders.InsertLines({Axis::kRows, std::max(former.first, former.Last()), growth_});
+        return borders;
+    };
+    if (!AreSame(*borders_, grow(former_borders_))) return std::nullopt;
+    return grow(sheet_.Edges());
 }
 
 bool tsFormerList::MoveAway(const tsLineSpan& gained) {

@@ -43,6 +43,9 @@ private:
     /// The step may have left rows above, by which the list has moved.
     void RestoreRows(int32_t distance);
     [[nodiscard]] int32_t CountPresentRows(const tsLineSpan& list) const;
+    /// The borders once the present rows are back, if those of the former ones tell. Where the others have
+    /// come with the borders of the row above, they go on with those that the step has left there.
+    [[nodiscard]] std::optional<tsEdgeList> FindPresentBorders(const tsLineSpan& former) const;
 
     tsTessera& sheet_;
     uint32_t list_;

@@ -1340,6 +1340,38 @@ TEST_F(ListRows, BordersOutlastTheUndoOfAnEntryFromBeforeTheList) {
     EXPECT_EQ(find_lines(), before);
 }
 
+// It has come with the borders of the row above. So it loses and gets them together with that row.
+TEST_F(ListRows, ANewRecordSharesInTheUndoOfBordersAroundTheLastOne) {
+    const tsBorderGroup lines{{kBorderThinnest}, {kBorderThinnest}, {kBorderThinnest}};
+    const auto show = [&] {
+        std::wstring found;
+        for (const wchar_t column : {L'B', L'E'}) {
+            for (const wchar_t row : {L'3', L'4', L'5', L'6', L'7'})
+                found += sheet_->Edges().GetLineAt(Axis::kRows, At(std::wstring{column, row})).IsSet() ? L'-'
+                                                                                                       : L' ';
+        }
+        return found;
+    };
+    Link(2, 3);
+    for (const wchar_t* framed : {L"B3:B4", L"E3:E4"}) {
+        sheet_.Select(framed);
+        sheet_->ApplyBordersToSelection({.between = {lines, lines}});
+    }
+    SetCount(4);
+    EXPECT_EQ(show(), L"---- ---- ");
+    tsUndoMgr& undo = sheet_->UndoMgr();
+    for (int times = 0; times < 2; ++times) {
+        for (const wchar_t* left : {L"----      ", L"          "}) {
+            undo.Undo();
+            EXPECT_EQ(show(), left);
+        }
+        for (const wchar_t* left : {L"----      ", L"---- ---- "}) {
+            undo.Redo();
+            EXPECT_EQ(show(), left);
+        }
+    }
+}
+
 // It follows its columns while the list's rows are away, or it would be drawn above the list as well.
 TEST_F(ListRows, TheLineBelowAListStaysThereWhenColumnsComeAndGo) {
     for (const int32_t deleted : {3, 4, 6}) {
