@@ -6,6 +6,7 @@
 #include "sheet/content/remove_style_sheet.h"
 #include "sheet/events/area_command.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/new_locks.h"
@@ -125,6 +126,7 @@ void tsTessera::UpdateStyleSheetCommand() {
 
 void tsTessera::ApplyStyleToRange(const tsRange& range, const tsStyleRef& style, tsStyleSource source) {
     NoteLocks(*this, range, style->GetStyle());
+    links_->NoteLocks(range, style->GetStyle());
     if (CellCount(range) > kMostCellsStyledSingly) {
         undo_->NoteChange(tsAspect::kStyles, range);
         styles_.range_styles.ApplyStyle(styles_.default_cell, range, style->GetStyle(), styles_.style_sheets);

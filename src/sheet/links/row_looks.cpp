@@ -111,6 +111,18 @@ void tsRowLooks::GiveBack(tsTessera& sheet, const tsLineSpan& list, int32_t coun
     GiveBackCellStyles(sheet, rows, list.first);
     GiveBackBorders(sheet, list, count);
     GiveBackRangeStyles(sheet, rows, list.first);
+    GiveBackLocks(sheet, rows, list.first);
+}
+
+void tsRowLooks::NoteLocks(const tsLineSpan& list, const tsRange& cells, const tsCellStyle& locks) {
+    const bool go_on = cells.top <= list.Last() && cells.bottom > list.Last();
+    const bool are_all = list.count > 1 && cells.top <= list.first && cells.bottom == list.Last();
+    if (end_ <= list.count || (!go_on && !are_all) || CellStyleIsEmpty(locks)) return;
+    const tsRange away{cells.left, list.count, cells.right, end_ - 1};
+    std::erase_if(locks_, [&](const tsStyledPart& former) {
+        return away.ContainsRange(former.range) && CellStyleMatches(*former.style, locks);
+    });
+    locks_.push_back({away, locks});
 }
 
 void tsRowLooks::GiveBackSizes(tsTessera& sheet, const tsRange& rows, int32_t list_start) {
@@ -168,13 +180,32 @@ void tsRowLooks::GiveBackRangeStyles(tsTessera& sheet, const tsRange& rows, int3
     std::erase_if(parts_, [](const tsStyledPart& part) { return part.range.top > part.range.bottom; });
 }
 
+void tsRowLooks::GiveBackLocks(tsTessera& sheet, const tsRange& rows, int32_t list_start) {
+    for (tsStyledPart& lock : std::exchange(locks_, {})) {
+        tsRange range = lock.range;
+        range.Offset(0, list_start);
+        // An Undo may have taken it back.
+        const auto is_there = [&](int32_t row) {
+            return CellStyleMatches(*lock.style, sheet.GetCellStyle({range.left, row}));
+        };
+        if (!is_there(std::max(rows.top - 1, 1)) && !is_there(rows.bottom + 1)) continue;
+        range = range.Intersection(rows);
+        if (!range.IsEmpty()) sheet.ApplyStyle(range, *lock.style);
+        lock.range.top = std::max(lock.range.top, rows.bottom + 1 - list_start);
+        if (lock.range.top <= lock.range.bottom) locks_.push_back(std::move(lock));
+    }
+}
+
 void tsRowLooks::ColumnsInserted(const tsLineSpan& inserted) {
+    for (tsStyledPart& lock : locks_) InsertInRange(lock.range, inserted);
     for (tsStyleCell& own : cells_) own.cell = CellAfter(own.cell, inserted);
     for (tsStyledPart& part : parts_) InsertInRange(part.range, inserted);
     borders_.InsertLines(inserted);
 }
 
 void tsRowLooks::ColumnsDeleted(const tsLineSpan& deleted) {
+    for (tsStyledPart& lock : locks_) DeleteFromRange(lock.range, deleted);
+    std::erase_if(locks_, [](const tsStyledPart& lock) { return lock.range.right == 0; });
     std::erase_if(cells_, [&](const tsStyleCell& own) {
         return own.cell.column >= deleted.first && own.cell.column <= deleted.Last();
     });

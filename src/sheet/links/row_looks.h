@@ -32,6 +32,10 @@ public:
     /// Once the list has got more rows than the first `count`.
     void GiveBack(tsTessera& sheet, const tsLineSpan& list, int32_t count);
 
+    /// Cells get these locks, or are opened. If they are all that the list has now, or go on below it, the
+    /// rows that it has lost are meant too.
+    void NoteLocks(const tsLineSpan& list, const tsRange& cells, const tsCellStyle& locks);
+
     void ColumnsInserted(const tsLineSpan& inserted);
     void ColumnsDeleted(const tsLineSpan& deleted);
     [[nodiscard]] tsColumnLooks GetColumns(const tsLineSpan& columns) const;
@@ -50,11 +54,13 @@ private:
     void GiveBackCellStyles(tsTessera& sheet, const tsRange& rows, int32_t list_start);
     void GiveBackBorders(tsTessera& sheet, const tsLineSpan& list, int32_t count);
     void GiveBackRangeStyles(tsTessera& sheet, const tsRange& rows, int32_t list_start);
+    void GiveBackLocks(tsTessera& sheet, const tsRange& rows, int32_t list_start);
 
     // Rows count from the first one of the list, which is 0.
     int32_t end_ = 0;  ///< The first row that the list has not had.
     std::vector<Size> sizes_;
     std::vector<tsStyleCell> cells_;
     std::vector<tsStyledPart> parts_;
-    tsEdgeList borders_;  ///< Here the first row is 1.
+    std::vector<tsStyledPart> locks_;  ///< Newer than the others.
+    tsEdgeList borders_;               ///< Here the first row is 1.
 };

@@ -17,6 +17,7 @@
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/follow_change.h"
+#include "sheet/undo/new_locks.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -333,6 +334,10 @@ void tsSheetLinks::PutBackRowLooks(const std::map<uint32_t, tsColumnLooks>& look
     for (const auto& [number, kept] : looks) {
         if (KnownList* list = FindKnown(lists_, number)) list->looks.PutBackColumns(kept, columns);
     }
+}
+
+void tsSheetLinks::NoteLocks(const tsRange& cells, const tsCellStyle& style) {
+    for (KnownList& list : lists_) list.looks.NoteLocks(RowsOf(list), cells, LocksIn(sheet_.Styles(), style));
 }
 
 void tsSheetLinks::Refresh() {

@@ -122,6 +122,8 @@ public:
     /// For an undo step that deletes columns: how these look in rows that lists have lost.
     [[nodiscard]] std::map<uint32_t, tsColumnLooks> GetRowLooks(const tsLineSpan& columns) const;
     void PutBackRowLooks(const std::map<uint32_t, tsColumnLooks>& looks, const tsLineSpan& columns);
+    /// The cells are about to get the style, and may be meant with the rows that lists have lost.
+    void NoteLocks(const tsRange& cells, const tsCellStyle& style);
 
     // ---- Following the host ----
 

@@ -14,12 +14,6 @@ bool IsLocked(const tsCellStyle& style) {
     return style.locked == tsFlag::kOn || style.hidden == tsFlag::kOn;
 }
 
-/// With what it sets through a style sheet.
-tsCellStyle ResolveGiven(const tsDocumentStyles& styles, const tsCellStyle& style) {
-    return styles.ResolveCellStyle(style,
-                                   style.style_sheet == kIdNotSet ? tsCellStyle() : styles.default_cell);
-}
-
 void NoteNewLocks(tsTessera& sheet, const tsRange& cells) {
     if (cells.IsEmpty()) return;
     for (const tsAspect aspect : {tsAspect::kLocks, tsAspect::kNewLocks})
@@ -65,17 +59,23 @@ void NoteNewLocks(tsTessera& sheet, const tsRange& range,
 
 }  // namespace
 
+tsCellStyle LocksIn(const tsDocumentStyles& styles, const tsCellStyle& style) {
+    const tsCellStyle given =
+        styles.ResolveCellStyle(style, style.style_sheet == kIdNotSet ? tsCellStyle() : styles.default_cell);
+    return {.locked = given.locked, .hidden = given.hidden};
+}
+
 bool LocksCells(const tsDocumentStyles& styles, const tsCellStyle& style) {
-    return IsLocked(ResolveGiven(styles, style));
+    return IsLocked(LocksIn(styles, style));
 }
 
 void NoteLocks(tsTessera& sheet, const tsRange& cells, const tsCellStyle& style) {
     const tsDocumentStyles& styles = sheet.Styles();
     if (!sheet.UndoMgr().HearsOfChanges()) return;
-    const tsCellStyle applied = ResolveGiven(styles, style);
-    if (applied.locked == tsFlag::kNotSet && applied.hidden == tsFlag::kNotSet) return;
+    const tsCellStyle locks = LocksIn(styles, style);
+    if (CellStyleIsEmpty(locks)) return;
     sheet.UndoMgr().NoteChange(tsAspect::kLockChanges, cells);
-    if (!IsLocked(applied)) return;
+    if (!IsLocked(locks)) return;
     sheet.UndoMgr().NoteChange(tsAspect::kLocks, cells);
     NoteNewLocks(sheet, cells, [&](const tsCellStyle& given) {
         return !IsLocked(styles.ResolveCellStyle(given, styles.default_cell));

@@ -5,8 +5,10 @@
 
 class tsTessera;
 
-/// Whether a style locks the cells that get it, or hides their contents. One that names a style sheet takes
-/// the place of all that they were given before, and leaves the rest to the default.
+/// What a style makes of the locks of the cells that get it, and nothing else. One that names a style sheet
+/// takes the place of all that they were given before, and leaves the rest to the default.
+[[nodiscard]] tsCellStyle LocksIn(const tsDocumentStyles& styles, const tsCellStyle& style);
+/// Whether it locks them, or hides their contents.
 [[nodiscard]] bool LocksCells(const tsDocumentStyles& styles, const tsCellStyle& style);
 
 /// The cells are about to get the style.

@@ -1372,6 +1372,27 @@ TEST_F(ListRows, ANewRecordSharesInTheUndoOfBordersAroundTheLastOne) {
     }
 }
 
+// Whoever locks or opens the cells around a list means also those of the rows that are away.
+TEST_F(ListRows, RowsComeBackLockedOrOpenAsTheListIsByThen) {
+    for (const tsFlag locked : {tsFlag::kOn, tsFlag::kOff}) {
+        for (const wchar_t* cells : {L"A1:F20", L"C1:D20", L"C2:D4", L"A2:F4"}) {
+            SCOPED_TRACE(testing::PrintToString(cells));
+            sheet_->ClearDocument();
+            sheet_->ResetToNewDocument();
+            Link(2, 6);
+            const tsFlag former = locked == tsFlag::kOn ? tsFlag::kOff : tsFlag::kOn;
+            sheet_->ApplyStyle(Block(L"A1:F20"), {.locked = former});
+            sheet_->ApplyStyle(Block(L"D6"), {.locked = former, .font = {.size = 30}});
+            SetCount(3);
+            sheet_->ApplyStyle(Block(cells), {.locked = locked});
+            SetCount(6);
+            for (const wchar_t* cell : {L"C5", L"C6", L"C7", L"D6"})
+                EXPECT_EQ(sheet_->GetCellStyle(At(cell)).locked, locked) << int(locked);
+            EXPECT_EQ(sheet_->GetCellStyle(At(L"D6")).font.size, 30);
+        }
+    }
+}
+
 // It follows its columns while the list's rows are away, or it would be drawn above the list as well.
 TEST_F(ListRows, TheLineBelowAListStaysThereWhenColumnsComeAndGo) {
     for (const int32_t deleted : {3, 4, 6}) {
