@@ -179,12 +179,13 @@ VText PlainTextOfReal(double number) {
 /// rounded first, and never written with an exponent.
 void WriteDigitsFor(double number, std::wstring_view format, VString& out) {
     int32_t decimals = VString::kDefaultPrecision;
+    out.FromReal(number);
     if (const size_t point = format.find(gSystem->Locale().decimal_separator); point != format.npos) {
         decimals =
             std::min(format.find_first_not_of(kDigitPlaceholders, point + 1), format.size()) - point - 1;
         number = RoundToDecimals(number, decimals);
+        out.FromString(PlainTextOfReal(number));
     }
-    out.FromString(PlainTextOfReal(number));
     if (out.FindUniChar(L'E') != 0) out.FromReal(number, NumberFormat::kFixed, decimals);
 }
 
@@ -216,7 +217,8 @@ tsSignClass tsValueFormatter::FormatNumber(double number, VString& out) const {
     const VText format = GetNumberFormat();
     if (format.IsEmpty()) {
         out.FromReal(number);
-        if (!IsShort(number) && CountDigits(number) > VString::kDefaultPrecision)
+        // A whole number may be that of a device. The last digits of others may be traces of a calculation.
+        if (std::trunc(number) == number && CountDigits(number) > VString::kDefaultPrecision)
             out.FromString(PlainTextOfReal(number));
     } else {
         WriteDigitsFor(number, format, out);

@@ -38,6 +38,7 @@ TEST(DisplayFormat, NumbersAreRoundedHalfAwayFromZero) {
     EXPECT_EQ(Shown(VReal(1e15), L""), L"1E+15") << "which loses none";
     EXPECT_EQ(Shown(VReal(1234567890123.45), L"0.00"), L"1234567890123.45");
     EXPECT_EQ(Shown(VReal(0.1 + 0.2), L""), L"0.3");
+    EXPECT_EQ(Shown(VReal(100.1 - 90.12), L""), L"9.98") << "and not 9.97999999999999";
     EXPECT_EQ(Shown(VReal(1234.5), L"#.##0,00 \u20AC"), L"1,234.50 \u20AC") << "from Germany";
     EXPECT_EQ(Shown(VReal(1234.5), L"# ##0,00"), L"1,234.50") << "from France";
 }
