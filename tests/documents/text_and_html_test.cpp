@@ -55,6 +55,8 @@ TEST(PlainText, TheMarkOfUtf8IsNoContent) {
     ASSERT_EQ(Import(*sheet, kText, "\xEF\xBB\xBF"s + "12\tcaf\xC3\xA9\r\n"), kErrorNone);
     EXPECT_EQ(sheet->GetCellNumber(At(L"A1")), 12);
     EXPECT_EQ(sheet.Typed(L"B1"), L"café");
+    ASSERT_EQ(Import(*sheet, kText, "\xEF\xBB\xBFM\xF8"s + "bel\t7"), kErrorNone);
+    EXPECT_EQ(sheet.Typed(L"A1"), L"Møbel") << "or all but its first letter is lost";
     ASSERT_EQ(Import(*sheet, kText, "\xEF\xBB\xBF"s), kErrorNone);
     EXPECT_EQ(Exported(*sheet, kText), "");
 }

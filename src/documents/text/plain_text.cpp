@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "abi/win32.h"
 #include "core/saturated.h"
 #include "documents/ansi_text.h"
 #include "documents/import_target.h"
@@ -27,6 +28,12 @@ bool SkipUtf8Mark(VStream& stream) {
     if (std::ranges::equal(first, kMark)) return true;
     stream.SetPosition(start);
     return false;
+}
+
+/// Some programs put the mark before texts in other letters, which would be lost.
+bool IsSoundUtf8(std::string_view bytes) {
+    return ::MultiByteToWideChar(CP_UTF8, MB_ERR_INVALID_CHARS, bytes.data(), static_cast<int>(bytes.size()),
+                                 nullptr, 0) > 0;
 }
 
 /// Calls `visit(position, bytes)` for every field that is not empty.
@@ -64,7 +71,7 @@ bool ExportText(tsTessera& sheet, VStream& stream, tsExportScope scope) {
 }
 
 void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
-    if (SkipUtf8Mark(stream)) char_set = CharSet::kUtf8;
+    const bool is_utf8 = SkipUtf8Mark(stream);
     tsLineReader lines(stream);
     tsCellPosition last;
     ForEachField(lines, [&](tsCellPosition cell, std::string_view) {
@@ -75,7 +82,7 @@ void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
     StartImportedDocument(sheet, last);
     ForEachField(lines, [&](tsCellPosition cell, std::string_view bytes) {
         VText text;
-        text.FromBytes(bytes, char_set);
+        text.FromBytes(bytes, is_utf8 && IsSoundUtf8(bytes) ? CharSet::kUtf8 : char_set);
         sheet.SetCell(cell, std::make_unique<tsCellValue>(ConvertToSheetValue(text.NewValueFromText())));
     });
     sheet.MarkChanged();
