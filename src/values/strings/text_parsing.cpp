@@ -232,7 +232,7 @@ bool OnlyGroupThousands(std::wstring_view mantissa, const LocaleSettings& locale
         // In India, all groups but the last have two digits.
         const bool is_group = digits == kDigitsOfThousands || (digits == 2 && separator == L',');
         if (!is_group || !DividesThousands(unit, locale)) return false;
-        const wchar_t kind = IsBlank(unit) ? L' ' : unit;
+        const wchar_t kind = IsBlank(unit) ? L' ' : locale.thousands_separator;
         if (separator != 0 && kind != separator) return false;
         separator = kind;
         digits = 0;
@@ -262,15 +262,24 @@ bool HasSureMinutes(std::wstring_view text, const LocaleSettings& locale) {
     return true;
 }
 
+/// A country's code never begins with 0, as the numbers of some programs do, and points or commas show an
+/// amount: +0000001250 and +1,234,567,890 are no telephone numbers.
+bool IsTelephone(std::wstring_view whole_number) {
+    constexpr ptrdiff_t kFewestDigits = 10;
+    return whole_number.starts_with(L'+') && !whole_number.starts_with(L"+0") &&
+           std::ranges::count_if(whole_number, IsAsciiDigit) >= kFewestDigits &&
+           std::ranges::all_of(whole_number.substr(1),
+                               [](wchar_t unit) { return IsAsciiDigit(unit) || IsBlank(unit); });
+}
+
 /// Whether a real gives all of such a whole number back. That of a parcel may be too long, and would lose its
 /// end, and that of a telephone its plus.
 bool FitsReal(std::wstring_view whole_number) {
+    if (IsTelephone(whole_number)) return false;
     std::string digits;
     for (const wchar_t unit : whole_number) {
         if (IsAsciiDigit(unit)) digits += static_cast<char>(unit);
     }
-    constexpr size_t kDigitsOfTelephones = 10;
-    if (whole_number.starts_with(L'+') && digits.size() >= kDigitsOfTelephones) return false;
     std::string_view typed = digits;
     typed.remove_prefix(std::min(typed.find_first_not_of('0'), typed.size()));
     typed = typed.substr(0, typed.find_last_not_of('0') + 1);

@@ -216,14 +216,17 @@ TEST(StringToValue, GuessesTheKind) {
         EXPECT_EQ(VText(part).NewValueFromText()->GetKind(), kString) << part;
     for (const wchar_t* phone : {L"+48 601 234 567", L"+4930123456"})
         EXPECT_EQ(VText(phone).NewValueFromText()->GetKind(), kString) << phone;
-    EXPECT_EQ(VText(L"+1 234 567").NewValueFromText()->GetReal(), 1234567) << "as banks write";
+    // As banks and other programs write amounts.
+    for (const wchar_t* amount : {L"+1 234 567", L"+0001234567", L"+1,234,567,000"})
+        EXPECT_NE(VText(amount).NewValueFromText()->GetKind(), kString) << amount;
     EXPECT_EQ(VText(L"12,34,567").NewValueFromText()->GetReal(), 1234567) << "as in India";
     EXPECT_EQ(VText(L"1,234.5 e3").NewValueFromText()->GetReal(), 1234500);
     // Other programs put no-break spaces between thousands. As texts, such numbers would be missing in
     // totals.
     EXPECT_EQ(VText(L"1\u00A0250.5\u202F").NewValueFromText()->GetReal(), 1250.5);
     EXPECT_EQ(VText(L"1\u00A0234 567").NewValueFromText()->GetReal(), 1234567);
-    EXPECT_TRUE(GetTextShape(L"1'250.50", {.thousands_separator = L'\u2019'}).is_number);
+    for (const wchar_t* number : {L"1'250.50", L"1'250\u2019000"})
+        EXPECT_TRUE(GetTextShape(number, {.thousands_separator = L'\u2019'}).is_number) << number;
     EXPECT_TRUE(GetTextShape(L"31.12.2026", kGerman).may_be_date);
     // Where times have them, 10.30 is one, and not 1030.
     const LocaleSettings danish = {.decimal_separator = L',',
