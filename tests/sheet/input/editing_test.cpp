@@ -94,6 +94,14 @@ TEST_F(Editing, AnEditedTimeStaysOneWhereDatesLookAlike) {
     }
     EXPECT_EQ(variables.At(L"Start").AsLong(), 40333);
 
+    // Elsewhere it is the time that a sheet shows so.
+    variables.Set(L"Birthday", devhost::Value::Date({1, 1, 1999}));
+    sheet_.SetVariableCell(At(L"A6"), VText(L"Birthday"));
+    Select(L"A6");
+    Type(L"14.04.00");
+    Press(key::kEnter);
+    EXPECT_EQ(sheet_.GetCellValueCopy(At(L"A6"))->GetDate(), (DateRecord{14, 4, 2000}));
+
     sheet_.SetCellValue(At(L"A5"), std::make_unique<VLong8>(0));
     Select(L"A5");
     Type(L"5. 3. 2024 10.11");
