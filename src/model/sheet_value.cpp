@@ -42,5 +42,9 @@ int32_t GetTimeOf(const VValue& value) {
 }
 
 VText GetTextOf(const VValue& value) {
-    return value.GetKind() == ValueKind::kLong8 ? TextToEdit(value) : TextOf(value);
+    if (value.GetKind() == ValueKind::kLong8) return TextToEdit(value);
+    if (value.GetKind() != ValueKind::kReal) return TextOf(value);
+    VText text;
+    WriteUnformatted(value.GetReal(), text);
+    return text;
 }

@@ -20,5 +20,5 @@
 /// The time of day of a date with a time, and 0 for a text that is no time; any other value as it converts
 /// itself.
 [[nodiscard]] int32_t GetTimeOf(const VValue& value);
-/// Both parts of a date with a time; any other value as it converts itself.
+/// Both parts of a date with a time, and all digits of a whole number; any other value as it converts itself.
 [[nodiscard]] VText GetTextOf(const VValue& value);

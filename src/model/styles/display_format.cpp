@@ -216,10 +216,7 @@ tsSignClass tsValueFormatter::FormatNumber(double number, VString& out) const {
     if (number == 0) number = 0;  // Drops the sign of a negative zero.
     const VText format = GetNumberFormat();
     if (format.IsEmpty()) {
-        out.FromReal(number);
-        // A whole number may be that of a device. The last digits of others may be traces of a calculation.
-        if (std::trunc(number) == number && CountDigits(number) > VString::kDefaultPrecision)
-            out.FromString(PlainTextOfReal(number));
+        WriteUnformatted(number, out);
     } else {
         WriteDigitsFor(number, format, out);
         out.ApplyNumberFormat(format);
@@ -294,6 +291,13 @@ VText AsUserWrites(const VStringView& number_format) {
     const VText format(number_format.View());
     const wchar_t decimal_mark = FindDecimalMark(format.View());
     return decimal_mark != 0 ? WithUsersMarks(format, decimal_mark) : format;
+}
+
+void WriteUnformatted(double number, VString& out) {
+    out.FromReal(number);
+    // A whole number may be that of a device. The last digits of others may be traces of a calculation.
+    if (std::trunc(number) == number && CountDigits(number) > VString::kDefaultPrecision)
+        out.FromString(PlainTextOfReal(number));
 }
 
 VText TextToEdit(const VValue& value) {

@@ -73,5 +73,8 @@ private:
 /// separator. With that of somebody else, it would show a hundred times the number.
 [[nodiscard]] VText AsUserWrites(const VStringView& number_format);
 
+/// As a cell without a format shows the number.
+void WriteUnformatted(double number, VString& out);
+
 /// The value as it is offered for editing, searched and copied as text.
 [[nodiscard]] VText TextToEdit(const VValue& value);
