@@ -40,7 +40,7 @@ bool KeepsEntriesAsText(const tsTessera& sheet, tsCellPosition cell) {
 }
 
 bool SpellsNumber(std::wstring_view text) {
-    return GetTextShape(text, GetLocaleSettings()).is_number;
+    return GetNumberForm(text, GetLocaleSettings()) != NumberForm::kNone;
 }
 
 bool IsReadOtherwise(std::wstring_view text) {

@@ -83,15 +83,17 @@ int32_t VString::ToHexBytes(std::span<uint8_t> bytes) const {
 }
 
 std::unique_ptr<VValue> VString::GuessValue() const {
-    const TextShape shape = GetTextShape(VStringView(*this), GetLocaleSettings());
-    if (shape.may_be_date) {
+    const std::wstring_view text = VStringView(*this).View();
+    const LocaleSettings& locale = GetLocaleSettings();
+    if (MayBeDate(text, locale)) {
         if (const VDate date(GetDate()); date.IsValid()) return date.Clone();
     }
-    if (shape.is_number && !shape.loses_digits) {
-        if (shape.needs_real) return std::make_unique<VReal>(GetReal());
-        return std::make_unique<VLong>(GetLong());
+    switch (GetNumberForm(text, locale)) {
+        case NumberForm::kLong: return std::make_unique<VLong>(GetLong());
+        case NumberForm::kReal: return std::make_unique<VReal>(GetReal());
+        default: break;
     }
-    if (const int32_t seconds = GetHour(); shape.may_be_time && seconds != kNoTime)
+    if (const int32_t seconds = GetHour(); seconds != kNoTime && MayBeTime(text, locale))
         return std::make_unique<VHour>(seconds);
     for (const bool flag : {true, false}) {
         if (IsBooleanWord(*this, flag)) return std::make_unique<VBoolean>(flag);

@@ -29,10 +29,6 @@ bool IsSign(wchar_t unit) {
     return unit == L'+' || unit == L'-';
 }
 
-bool IsExponentMark(wchar_t unit) {
-    return unit == L'e' || unit == L'E';
-}
-
 bool HasMinus(std::wstring_view text) {
     return text.find(L'-') != text.npos;
 }
@@ -52,6 +48,28 @@ bool DividesThousands(wchar_t unit, const LocaleSettings& locale) {
 
 std::wstring_view Before(std::wstring_view text, wchar_t end) {
     return text.substr(0, text.find(end));
+}
+
+std::wstring_view BeforeExponent(std::wstring_view number) {
+    return number.substr(0, number.find_first_of(L"eE"));
+}
+
+bool AreDigits(std::wstring_view text) {
+    return std::ranges::all_of(text, IsAsciiDigit);
+}
+
+std::wstring_view WithoutSign(std::wstring_view text) {
+    return text.substr(!text.empty() && IsSign(text.front()) ? 1 : 0);
+}
+
+std::wstring_view WithoutBlanksBehind(std::wstring_view text) {
+    while (!text.empty() && IsBlank(text.back())) text.remove_suffix(1);
+    return text;
+}
+
+std::wstring_view WithoutBlanksAround(std::wstring_view text) {
+    while (!text.empty() && IsBlank(text.front())) text.remove_prefix(1);
+    return WithoutBlanksBehind(text);
 }
 
 /// The digits of a text as a number that goes no higher than `limit`.
@@ -91,7 +109,7 @@ std::wstring_view NumberText(std::wstring_view text) {
 
 NumberParts SplitNumber(std::wstring_view text, const LocaleSettings& locale) {
     text = NumberText(text);
-    const std::wstring_view mantissa(text.begin(), std::find_if(text.begin(), text.end(), IsExponentMark));
+    const std::wstring_view mantissa = BeforeExponent(text);
     const std::wstring_view exponent = text.substr(mantissa.size());
     const std::wstring_view integer = Before(mantissa, locale.decimal_separator);
     const auto magnitude = static_cast<int32_t>(SaturatedDigits(exponent, kMaxExponent));
@@ -131,19 +149,13 @@ std::optional<Fields> SplitFields(std::wstring_view text, wchar_t separator) {
     Fields fields;
     for (std::optional<int64_t>& value : fields.values) {
         const std::wstring_view digits = Before(text, separator);
-        if (!std::all_of(digits.begin(), digits.end(), IsAsciiDigit)) break;
+        if (!AreDigits(digits)) break;
         if (!digits.empty()) value = SaturatedDigits(digits, Fields::kMaxValue);
         ++fields.count;
         if (digits.size() == text.size()) return fields;
         text.remove_prefix(digits.size() + 1);
     }
     return std::nullopt;
-}
-
-std::wstring_view WithoutBlanksAround(std::wstring_view text) {
-    while (!text.empty() && IsBlank(text.front())) text.remove_prefix(1);
-    while (!text.empty() && IsBlank(text.back())) text.remove_suffix(1);
-    return text;
 }
 
 /// Many languages write a date as 5. 3. 2024, and some as 5. 3. 2024. with a last point.
@@ -176,55 +188,16 @@ bool RemoveDesignator(std::wstring_view& text, std::wstring_view word, wchar_t s
     return true;
 }
 
-struct CharacterCounts {
-    int32_t digits = 0;
-    int32_t date_separators = 0;
-    int32_t decimal_separators = 0;
-    int32_t exponent_marks = 0;
-
-    /// False for a character that belongs to neither a number nor a date.
-    bool Count(wchar_t unit, bool is_first, const LocaleSettings& locale) {
-        if (is_first && IsSign(unit)) return true;
-        // First, since the date separator may be "-".
-        if (exponent_marks > 0 && IsSign(unit)) return true;
-        if (unit == locale.date_separator || unit == locale.decimal_separator) {
-            date_separators += unit == locale.date_separator;
-            decimal_separators += unit == locale.decimal_separator;
-        } else if (IsAsciiDigit(unit)) {
-            ++digits;
-        } else if (digits > 0 && IsExponentMark(unit)) {
-            ++exponent_marks;
-        } else {
-            return (!is_first && IsThousandsSeparator(unit, locale)) || (digits > 0 && IsBlank(unit));
-        }
-        return true;
-    }
-};
-
-/// Whether the exponent, if there is one, is a whole number with its sign in front, and the result a real.
-bool HasSoundExponent(std::wstring_view text, const LocaleSettings& locale) {
-    const auto mark = std::find_if(text.begin(), text.end(), IsExponentMark);
-    if (mark == text.end()) return true;
-    std::wstring_view exponent(mark + 1, text.end());
-    if (!exponent.empty() && IsSign(exponent.front())) exponent.remove_prefix(1);
-    while (!exponent.empty() && IsBlank(exponent.back())) exponent.remove_suffix(1);
-    return !exponent.empty() && std::all_of(exponent.begin(), exponent.end(), IsAsciiDigit) &&
-           ParseMagnitude(SplitNumber(text, locale));
-}
-
-/// Whether the separators are all alike and only group thousands, as in 1,234.5 or 1 234.5, and the first
-/// digit is no 0. A text in which they divide anything else has to stay what it is: 030 1234 is a telephone
+/// Whether these are digits, perhaps with separators that are all alike and only group thousands, as in 1,234
+/// or 1 234. A text in which they divide anything else has to stay what it is: 030 1234 is a telephone
 /// number, 31.12.2026 a date, and 12,50 or 1 234.567 a number from another country.
-bool OnlyGroupThousands(std::wstring_view mantissa, const LocaleSettings& locale) {
-    std::wstring_view integer = Before(mantissa, locale.decimal_separator);
-    const std::wstring_view fraction = mantissa.substr(std::min(integer.size() + 1, mantissa.size()));
-    if (!std::all_of(fraction.begin(), fraction.end(), IsAsciiDigit)) return false;
-    if (!integer.empty() && IsSign(integer.front())) integer.remove_prefix(1);
-    if (integer.starts_with(L'0')) return false;
+bool IsWholeNumber(std::wstring_view text, const LocaleSettings& locale) {
+    if (AreDigits(text)) return true;
+    if (text.starts_with(L'0')) return false;
 
     size_t digits = 0;
     wchar_t separator = 0;
-    for (const wchar_t unit : std::views::reverse(integer)) {
+    for (const wchar_t unit : std::views::reverse(text)) {
         if (IsAsciiDigit(unit)) {
             ++digits;
             continue;
@@ -240,6 +213,12 @@ bool OnlyGroupThousands(std::wstring_view mantissa, const LocaleSettings& locale
     return digits > 0 && digits <= kDigitsOfThousands;
 }
 
+/// Whether it is a whole number with its sign in front, and the result a real.
+bool IsSoundExponent(std::wstring_view exponent, std::wstring_view number, const LocaleSettings& locale) {
+    const std::wstring_view digits = WithoutSign(exponent);
+    return !digits.empty() && AreDigits(digits) && ParseMagnitude(SplitNumber(number, locale));
+}
+
 /// Whether the text has a number of three digits, as no date does: 040-12-10 is a telephone number.
 bool HasThreeDigits(std::wstring_view text) {
     size_t digits = 0;
@@ -248,18 +227,6 @@ bool HasThreeDigits(std::wstring_view text) {
         digits = IsAsciiDigit(unit) ? digits + 1 : 0;
     }
     return digits == 3;
-}
-
-/// Where times have points, two digits after each make a time sure. Else 1. begins a line, 24.12. is a date
-/// without its year, and 9.5 a number from another country.
-bool HasSureMinutes(std::wstring_view text, const LocaleSettings& locale) {
-    constexpr size_t kDigitsOfMinutes = 2;
-    if (locale.time_separator != L'.') return true;
-    for (size_t at = text.find(L'.'); at != text.npos; at = text.find(L'.', at + 1)) {
-        const size_t end = std::min(text.find_first_not_of(L"0123456789", at + 1), text.size());
-        if (at > 0 && IsAsciiDigit(text[at - 1]) && end - at - 1 != kDigitsOfMinutes) return false;
-    }
-    return true;
 }
 
 /// A country's code never begins with 0, as the numbers of some programs do, and points or commas show an
@@ -373,40 +340,43 @@ std::optional<int32_t> ParseTime(std::wstring_view text, const LocaleSettings& l
     return static_cast<int32_t>(negative ? -total : total);
 }
 
-TextShape GetTextShape(std::wstring_view text, const LocaleSettings& locale) {
-    CharacterCounts counts;
-    size_t counted = 0;
-    while (counted < text.size() && counts.Count(text[counted], counted == 0, locale)) ++counted;
-    if (counts.digits == 0) return {};
+NumberForm GetNumberForm(std::wstring_view text, const LocaleSettings& locale) {
+    const std::wstring_view mantissa = BeforeExponent(text);
+    const std::wstring_view decimal = WithoutBlanksBehind(mantissa);
+    const std::wstring_view integer = Before(decimal, locale.decimal_separator);
+    const std::wstring_view fraction = decimal.substr(std::min(integer.size() + 1, decimal.size()));
+    const std::wstring_view digits = WithoutSign(integer);
+    if ((digits.empty() && fraction.empty()) || !IsWholeNumber(digits, locale) || !AreDigits(fraction))
+        return NumberForm::kNone;
 
-    const bool one_separator = locale.date_separator == locale.decimal_separator;
-    const std::wstring_view mantissa =
-        WithoutBlanksAround({text.begin(), std::find_if(text.begin(), text.end(), IsExponentMark)});
-    const bool is_divided =
-        std::ranges::any_of(mantissa, [&](wchar_t unit) { return DividesThousands(unit, locale); });
-    const bool is_grouped = is_divided && OnlyGroupThousands(mantissa, locale);
+    const bool has_exponent = mantissa.size() < text.size();
+    const bool is_whole = integer.size() == decimal.size() && !has_exponent;
+    if (has_exponent && !IsSoundExponent(WithoutBlanksBehind(text.substr(mantissa.size() + 1)), text, locale))
+        return NumberForm::kNone;
     // The readers cut a long text. That may cost a number some of its decimals, but nothing else.
-    const bool is_read =
-        text.size() <= kMaxNumberLength ||
-        (counts.exponent_marks == 0 && text.find(locale.decimal_separator) <= kMaxNumberLength);
-    const bool is_whole = counts.decimal_separators == 0 && counts.exponent_marks == 0;
+    if (text.size() > kMaxNumberLength && (has_exponent || is_whole || integer.size() > kMaxNumberLength))
+        return NumberForm::kNone;
+    if (!is_whole) return NumberForm::kReal;
+    if (text.size() < kLengthOfLargeNumbers) return NumberForm::kLong;
+    return FitsReal(text) ? NumberForm::kReal : NumberForm::kTooLong;
+}
+
+bool MayBeDate(std::wstring_view text, const LocaleSettings& locale) {
     // Where both have the same separator, a sheet shows a time as 09.05.00, and a date with its year in full.
     const bool is_shown_time = locale.time_separator == locale.date_separator &&
                                text.size() == std::wstring_view(L"09.05.00").size() &&
                                text.ends_with(std::wstring{locale.time_separator, L'0', L'0'});
-    TextShape shape = {
-        .may_be_date = !is_grouped && counts.date_separators >= 2 && counts.exponent_marks == 0 &&
-                       (counts.decimal_separators == 0 || one_separator) && !HasThreeDigits(text) &&
-                       !is_shown_time,
-        .may_be_time = HasSureMinutes(text, locale),
-        .is_number = counted == text.size() && is_read && HasSoundExponent(text, locale) &&
-                     counts.decimal_separators <= 1 &&
-                     (is_divided ? is_grouped : counts.date_separators == 0 || one_separator),
-        .needs_real = counts.decimal_separators > 0 || counts.exponent_marks > 0 ||
-                      text.size() >= kLengthOfLargeNumbers,
-    };
-    shape.loses_digits = shape.is_number && is_whole && !FitsReal(text);
-    return shape;
+    return !text.empty() && IsAsciiDigit(text.front()) && !HasThreeDigits(text) && !is_shown_time;
+}
+
+bool MayBeTime(std::wstring_view text, const LocaleSettings& locale) {
+    constexpr size_t kDigitsOfMinutes = 2;
+    if (locale.time_separator != L'.') return true;
+    for (size_t at = text.find(L'.'); at != text.npos; at = text.find(L'.', at + 1)) {
+        const size_t end = std::min(text.find_first_not_of(L"0123456789", at + 1), text.size());
+        if (at > 0 && IsAsciiDigit(text[at - 1]) && end - at - 1 != kDigitsOfMinutes) return false;
+    }
+    return true;
 }
 
 }  // namespace oldpack

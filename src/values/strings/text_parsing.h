@@ -30,14 +30,22 @@ namespace oldpack {
 /// Seconds, from hours with minutes and perhaps seconds, or with the word for morning or evening.
 [[nodiscard]] std::optional<int32_t> ParseTime(std::wstring_view text, const LocaleSettings& locale);
 
-/// What the characters of a text allow it to be.
-struct TextShape {
-    bool may_be_date = false;
-    bool may_be_time = true;
-    bool is_number = false;
-    bool needs_real = false;    ///< The number may not fit a long.
-    bool loses_digits = false;  ///< Nor would a real give back all that it is made of.
+// A text that is typed may be anything. It is read as something else only where nothing that was typed would
+// be lost, or meant otherwise.
+
+enum class NumberForm : uint8_t {
+    kNone,
+    kLong,
+    kReal,
+    /// Not even a real would give back all that was typed. It is a number only where nothing else can be.
+    kTooLong,
 };
-[[nodiscard]] TextShape GetTextShape(std::wstring_view text, const LocaleSettings& locale);
+[[nodiscard]] NumberForm GetNumberForm(std::wstring_view text, const LocaleSettings& locale);
+
+/// For a text that `ParseDate` reads: false for what is more likely a time or a telephone number.
+[[nodiscard]] bool MayBeDate(std::wstring_view text, const LocaleSettings& locale);
+/// For a text that `ParseTime` reads. Where times have points, two digits after each make a time sure.
+/// Else 1. begins a line, 24.12. is a date without its year, and 9.5 a number from another country.
+[[nodiscard]] bool MayBeTime(std::wstring_view text, const LocaleSettings& locale);
 
 }  // namespace oldpack

@@ -137,7 +137,7 @@ TEST(StringToDate, NeedsThreeFieldsInTheUsersOrder) {
 TEST(StringToDate, MayHaveBlanksAndALastPoint) {
     for (const wchar_t* text : {L"5. 3. 2024", L"5.\u00A03.\u00A02024", L"05.03.2024.", L"5. 3. 2024. "}) {
         EXPECT_EQ(ParseDate(text, kGerman), (DateRecord{5, 3, 2024})) << text;
-        EXPECT_TRUE(GetTextShape(text, kGerman).may_be_date) << text;
+        EXPECT_TRUE(MayBeDate(text, kGerman)) << text;
     }
     EXPECT_EQ(ParseDate(L"2024. 03. 05.", {.date_separator = L'.', .date_order = DateOrder::kYearMonthDay}),
               (DateRecord{5, 3, 2024}));
@@ -191,14 +191,14 @@ TEST(StringToValue, GuessesTheKind) {
     EXPECT_TRUE(VText(L"TRUE").GuessValue()->GetBoolean());
     // Where dates have points too, a number of thousands is still one, or totals would miss it.
     for (const wchar_t* number : {L"1.234", L"-12.345.678,9", L"1.000.000", L"1.012.024"}) {
-        EXPECT_TRUE(GetTextShape(number, kGerman).is_number) << number;
-        EXPECT_FALSE(GetTextShape(number, kGerman).may_be_date) << number;
+        EXPECT_NE(GetNumberForm(number, kGerman), NumberForm::kNone) << number;
+        EXPECT_FALSE(MayBeDate(number, kGerman)) << number;
     }
     for (const wchar_t* other :
          {L"0.125", L"31.12.2026", L"1.2345", L"12.34,5", L".234", L"1,234.5", L"10.0.0.1",
           // From where the point is before decimals.
           L"1 234.567", L"1.234 567", L"12\u00A0345.678"}) {
-        EXPECT_FALSE(GetTextShape(other, kGerman).is_number) << other;
+        EXPECT_EQ(GetNumberForm(other, kGerman), NumberForm::kNone) << other;
     }
     // What was typed could not be had again from 301234 or 1250.
     for (const wchar_t* other : {L"030 1234", L"12 34 567", L"1234 567", L"12,50", L"0,125", L"1,2,3",
@@ -226,17 +226,17 @@ TEST(StringToValue, GuessesTheKind) {
     EXPECT_EQ(VText(L"1\u00A0250.5\u202F").NewValueFromText()->GetReal(), 1250.5);
     EXPECT_EQ(VText(L"1\u00A0234 567").NewValueFromText()->GetReal(), 1234567);
     for (const wchar_t* number : {L"1'250.50", L"1'250\u2019000"})
-        EXPECT_TRUE(GetTextShape(number, {.thousands_separator = L'\u2019'}).is_number) << number;
-    EXPECT_TRUE(GetTextShape(L"31.12.2026", kGerman).may_be_date);
+        EXPECT_NE(GetNumberForm(number, {.thousands_separator = L'\u2019'}), NumberForm::kNone) << number;
+    EXPECT_TRUE(MayBeDate(L"31.12.2026", kGerman));
     // Where times have them, 10.30 is one, and not 1030.
     const LocaleSettings danish = {.decimal_separator = L',',
                                    .thousands_separator = L'.',
                                    .date_separator = L'-',
                                    .time_separator = L'.'};
-    EXPECT_FALSE(GetTextShape(L"10.30", danish).is_number);
-    EXPECT_TRUE(GetTextShape(L"10.300,5", danish).is_number);
-    EXPECT_TRUE(GetTextShape(L"1E-05", {.date_separator = L'-'}).is_number);
-    EXPECT_FALSE(GetTextShape(L"1-2-05", {.date_separator = L'-'}).is_number);
+    EXPECT_EQ(GetNumberForm(L"10.30", danish), NumberForm::kNone);
+    EXPECT_NE(GetNumberForm(L"10.300,5", danish), NumberForm::kNone);
+    EXPECT_NE(GetNumberForm(L"1E-05", {.date_separator = L'-'}), NumberForm::kNone);
+    EXPECT_EQ(GetNumberForm(L"1-2-05", {.date_separator = L'-'}), NumberForm::kNone);
 }
 
 // 24.12. became 24 hours and 12 minutes, and a time that was exported as 09.05.00 came back as a day in May.
@@ -255,12 +255,11 @@ TEST(StringToValue, TellsTimesFromDatesWhereBothHavePoints) {
         {L"1234.5", kNeither},
     };
     for (const auto& [text, kind] : cases) {
-        const TextShape shape = GetTextShape(text, finnish);
-        const Kind found = shape.may_be_date && ParseDate(text, finnish) ? kDate
-                           : shape.may_be_time                           ? kTime
-                                                                         : kNeither;
+        const Kind found = MayBeDate(text, finnish) && ParseDate(text, finnish) ? kDate
+                           : MayBeTime(text, finnish)                           ? kTime
+                                                                                : kNeither;
         EXPECT_EQ(found, kind) << text;
-        EXPECT_FALSE(shape.is_number) << text;
+        EXPECT_EQ(GetNumberForm(text, finnish), NumberForm::kNone) << text;
     }
 }
 
