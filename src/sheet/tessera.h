@@ -104,6 +104,9 @@ public:
     [[nodiscard]] tsCellData* GetCellData(tsCellPosition cell) const {
         return static_cast<tsCellData*>(GetCell(cell));
     }
+    /// `for (const auto [position, cell] : sheet.CellsIn(range))`
+    [[nodiscard]] CellWalk<tsCellData> CellsIn(const tsRange& range) const { return {*this, range}; }
+    [[nodiscard]] CellWalk<tsCellData> AllCells() const { return CellsIn(tsRange::WholeSheet()); }
     /// What the position shows: in the linked range its column's records, elsewhere the stored cell. May be
     /// null.
     [[nodiscard]] tsCellData* GetContent(tsCellPosition cell) const;

@@ -157,7 +157,7 @@ protected:
         [[nodiscard]] std::vector<std::pair<tsCellPosition, std::wstring>> GetTexts() {
             std::vector<std::pair<tsCellPosition, std::wstring>> texts;
             for (const auto [cell, data] : sheet_.AllCells()) {
-                if (static_cast<tsCellData*>(data)->IsEmpty() || sheet_.IsLinkedCell(cell)) continue;
+                if (data->IsEmpty() || sheet_.IsLinkedCell(cell)) continue;
                 const std::unique_ptr<VValue> content = sheet_.GetCellContentValue(cell);
                 if (content) texts.emplace_back(cell, TextToEdit(*content).ToWide());
             }

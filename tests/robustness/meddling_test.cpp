@@ -555,7 +555,7 @@ void Click(Case& current, Victim& victim, uint32_t ticks) {
     tsTessera& sheet = victim.Sheet();
     // The list of a control would wait for the user.
     for (const auto [position, data] : sheet.AllCells()) {
-        const tsControlSettings* control = ControlOf(static_cast<tsCellData*>(&*data));
+        const tsControlSettings* control = ControlOf(data);
         if (control && control->HasList()) return;
     }
     PressAt(victim, sheet.GetScreenOrigin() + VPoint{offset(240), offset(110)}, ticks);

@@ -311,8 +311,7 @@ private:
     [[nodiscard]] Look LookAround() const {
         Look look;
         const std::shared_ptr<tsLinkedRange> range = Sheet().Links().GetRange();
-        for (const auto [position, cell] : Sheet().AllCells()) {
-            auto* data = static_cast<tsCellData*>(cell);
+        for (const auto [position, data] : Sheet().AllCells()) {
             if (data->IsLinked()) continue;
             Numbers typed;
             const std::wstring text = data->GetEditText(Sheet(), position).value_or(VText()).ToWide();

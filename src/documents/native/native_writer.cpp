@@ -115,15 +115,14 @@ private:
     void WriteCells() {
         const tsStreamPlaceholder count_field(stream_);
         uint32_t count = 0;
-        for (const VStoredCell& stored : sheet_.AllCells()) {
-            const auto& cell = static_cast<const tsCellData&>(*stored.cell);
+        for (const auto& [position, cell] : sheet_.AllCells()) {
             WriteRecord([&] {
-                stream_.PutLong(stored.position.column);
-                stream_.PutLong(stored.position.row);
-                if (const tsControlSettings* control = ControlOf(&cell)) return control->Write(stream_);
-                cell.WriteToStream(stream_);
+                stream_.PutLong(position.column);
+                stream_.PutLong(position.row);
+                if (const tsControlSettings* control = ControlOf(cell)) return control->Write(stream_);
+                cell->WriteToStream(stream_);
             });
-            const tsStyleRef& style = cell.GetStyleObject();
+            const tsStyleRef& style = cell->GetStyleObject();
             stream_.PutByte(style != nullptr);
             if (style)
                 WriteRecord([&] { WriteCellStyle(style->GetStyle(), stream_, tsStyleForm::kWithVersion); });

@@ -52,7 +52,7 @@ public:
 private:
     void AddFirstFrom(tsCellPosition start) {
         const tsRange rest{start.column, start.row, start.column, range_.bottom};
-        const VStoredCell stored = *sheet_.CellsIn(rest);
+        const auto stored = *sheet_.CellsIn(rest);
         int32_t row = stored.cell ? stored.position.row : kEndOfSheet;
         if (sheet_.IsLinkedColumn(start.column)) {
             const tsRange linked = sheet_.GetLinkedExtent().Intersection(rest);

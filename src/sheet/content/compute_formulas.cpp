@@ -14,8 +14,7 @@ VCellRangeList ComputeFormulas(tsTessera& sheet, VCellRangeList ranges) {
         const StCellMoves moves(sheet);
         for (const tsRange& range : ranges) {
             for (const auto [position, cell] : sheet.CellsIn(range)) {
-                if (tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell)))
-                    formula->Evaluate(sheet, position);
+                if (tsCellFormula* formula = AsFormula(cell)) formula->Evaluate(sheet, position);
             }
         }
         if (moves.IsEmpty()) break;

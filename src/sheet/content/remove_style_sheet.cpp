@@ -6,7 +6,7 @@ void RemoveStyleSheet(tsTessera& sheet, const tsRange& range) {
     sheet.RemoveRangeStyles(range, kStyleMaskStyleSheet);
     tsStyleSharer sharer;
     for (const auto [position, cell] : sheet.CellsIn(range)) {
-        const tsStyleRef& own = static_cast<tsCellData*>(cell)->GetStyleObject();
+        const tsStyleRef& own = cell->GetStyleObject();
         if (!own || own->GetStyle().style_sheet == kIdNotSet) continue;
         tsCellStyle kept = own->GetStyle();
         kept.style_sheet = kIdNotSet;

@@ -42,7 +42,7 @@ tsCellData* GetContent(tsTessera& sheet, tsCellPosition position) {
 
 StoredCell FirstCellIn(tsTessera& sheet, const tsRange& range) {
     const auto [position, cell] = *sheet.CellsIn(range);
-    return {position, static_cast<tsCellData*>(cell)};
+    return {position, cell};
 }
 
 int32_t LastStoredRow(tsTessera& sheet, tsCellPosition cell) {

@@ -34,9 +34,8 @@ int32_t tsTessera::GetDefaultColumnWidth(int32_t column, int32_t first_row, int3
 
     const StCalcRequest request;
     for (const auto [position, cell] : CellsIn({column, first_row, column, last_row})) {
-        auto& data = static_cast<tsCellData&>(*cell);
         width = std::max(
-            width, data.GetOptimalSize(Axis::kColumns, *this, position, GetCellStyle(position), painter));
+            width, cell->GetOptimalSize(Axis::kColumns, *this, position, GetCellStyle(position), painter));
         blank_width = kStandardColumnWidth;
     }
     if (GetHeader(Axis::kColumns, column)) width = std::max(width, GetNeededHeaderWidth(column, painter));

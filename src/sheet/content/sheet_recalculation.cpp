@@ -15,7 +15,7 @@ namespace {
 template <typename Visitor>
 void ForEachFormula(tsTessera& sheet, Visitor visit) {
     for (const auto [position, cell] : sheet.AllCells()) {
-        if (tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell))) visit(position, *formula);
+        if (tsCellFormula* formula = AsFormula(cell)) visit(position, *formula);
     }
 }
 

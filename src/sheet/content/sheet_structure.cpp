@@ -59,8 +59,7 @@ void tsTessera::MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjus
     pictures_->InsertLines(inserted);
     VCellView::InsertLines(inserted.axis, inserted.first, inserted.count, adjust);
     links_->LinesInserted(inserted);
-    for (const auto [position, cell] : AllCells())
-        static_cast<tsCellData*>(cell)->InsertLines(*this, position, inserted);
+    for (const auto [position, cell] : AllCells()) cell->InsertLines(*this, position, inserted);
     if (!are_appended) undo_->NoteMove(tsInsertion{inserted});
     dependencies_->RecalcAdjustedFormulas();
     SetModified();
@@ -69,7 +68,7 @@ void tsTessera::MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjus
 void tsTessera::SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line) {
     constexpr int32_t kMostColumnsStyledSingly = 256;
     for (const auto [position, cell] : CellsIn(tsRange::OfLines(inserted.axis, model_line, model_line))) {
-        tsStyleRef style = static_cast<tsCellData*>(cell)->GetStyleObject();
+        tsStyleRef style = cell->GetStyleObject();
         if (!style) continue;
         if (style->GetStyle().style_sheet != kIdNotSet)
             style = MakeRef<tsStyleObject>(GetGivenStyle(*this, position));
@@ -124,8 +123,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     VCellView::DeleteLines(axis, deleted.first, deleted.count, adjust);
     undo_->NoteMove(tsDeletion{deleted});
     links_->LinesDeleted(deleted);
-    for (const auto [position, cell] : AllCells())
-        static_cast<tsCellData*>(cell)->DeleteLines(*this, position, deleted);
+    for (const auto [position, cell] : AllCells()) cell->DeleteLines(*this, position, deleted);
     dependencies_->RecalcAdjustedFormulas();
     styles_.line_styles[axis].RemoveIds(deleted.first, deleted.count);
     SetModified();
@@ -155,7 +153,7 @@ void tsTessera::RecordDeletion(const tsLineSpan& deleted) {
     std::vector<tsCellPosition> filled;
     for (const auto [position, cell] :
          CellsIn(tsRange::OfLines(deleted.axis, deleted.first, deleted.Last()))) {
-        if (IsWorthRecording(*this, *static_cast<tsCellData*>(cell))) filled.push_back(position);
+        if (IsWorthRecording(*this, *cell)) filled.push_back(position);
     }
     for (const tsCellPosition cell : filled) {
         // Undo ends on the first and Redo on the last; nobody would see the others become current.

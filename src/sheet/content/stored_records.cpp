@@ -5,7 +5,7 @@
 std::vector<tsCellPosition> ListFormulaCells(const tsTessera& sheet) {
     std::vector<tsCellPosition> formulas;
     for (auto [position, cell] : sheet.AllCells()) {
-        if (static_cast<const tsCellData*>(cell)->IsFormula()) formulas.push_back(position);
+        if (cell->IsFormula()) formulas.push_back(position);
     }
     return formulas;
 }

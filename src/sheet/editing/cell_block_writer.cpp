@@ -112,8 +112,7 @@ private:
         for (const auto [position, cell] : sheet_.CellsIn(column)) {
             if (!IsCellCopied(sheet_, position)) continue;
             // A formula is stored with its result, which may be all that is pasted.
-            if (auto* data = static_cast<tsCellData*>(cell); data->IsFormula())
-                std::ignore = data->GetValueKind(sheet_, position);
+            if (cell->IsFormula()) std::ignore = cell->GetValueKind(sheet_, position);
             if (const tsCellData* data = sheet_.GetCellData(position)) WriteCell(position, *data);
         }
         const tsRange linked = sheet_.GetLinkedExtent().Intersection(column);

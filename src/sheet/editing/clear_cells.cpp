@@ -24,12 +24,11 @@ namespace {
 void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFlags& what,
                       const tsClearing& how, std::set<int32_t>& wrapped_rows) {
     for (const auto [position, cell] : sheet.CellsIn(range)) {
-        const auto& data = static_cast<const tsCellData&>(*cell);
         // What lies beneath a linked column is not to be seen, and comes back when the column is unlinked.
-        if (how.spared.contains(position) || sheet.IsLinkedCell(position) || !IsWorthRecording(sheet, data) ||
-            !(data.IsValue() ? what.values : what.other_contents))
+        if (how.spared.contains(position) || sheet.IsLinkedCell(position) ||
+            !IsWorthRecording(sheet, *cell) || !(cell->IsValue() ? what.values : what.other_contents))
             continue;
-        if (data.IsLinked() && !how.keeps_bound_values)
+        if (cell->IsLinked() && !how.keeps_bound_values)
             StoreInHost(sheet, position, nullptr, tsMakeCurrent::kNo);
         sheet.UndoMgr().Add<tsUndoCellValue>(position, tsMakeCurrent::kNo);
         sheet.SetCell(position, std::make_unique<tsCellEmpty>());
@@ -92,9 +91,7 @@ VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what, const
     for (const tsRange& range : CellsToClear(sheet, how)) {
         std::vector<tsCellPosition> bound;
         for (const auto [position, cell] : sheet.CellsIn(range)) {
-            if (what.other_contents && !how.keeps_bound_values &&
-                static_cast<const tsCellData*>(cell)->IsLinked())
-                bound.push_back(position);
+            if (what.other_contents && !how.keeps_bound_values && cell->IsLinked()) bound.push_back(position);
         }
         for (const tsCellPosition cell : bound) {
             const auto* content = dynamic_cast<const tsCellLinked*>(sheet.GetCellData(cell));

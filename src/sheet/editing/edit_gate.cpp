@@ -67,8 +67,7 @@ VCellRangeList tsEditGate::WithoutTitles(VCellRangeList cells) const {
 bool tsEditGate::HasShownContent(const tsRange& cells,
                                  const std::function<bool(tsCellPosition)>& counts) const {
     for (const auto [position, cell] : sheet_.CellsIn(cells)) {
-        if (IsWorthRecording(sheet_, *static_cast<const tsCellData*>(cell)) &&
-            !sheet_.IsLinkedCell(position) && counts(position))
+        if (IsWorthRecording(sheet_, *cell) && !sheet_.IsLinkedCell(position) && counts(position))
             return true;
     }
     return false;

@@ -50,7 +50,7 @@ void FillLine(tsTessera& sheet, tsCellPosition source, const tsRange& targets, A
     // What the host does not give is not empty.
     if (unread.Any()) return StHostRefusals::Note();
     for (const auto [position, cell] : sheet.CellsIn(targets)) {
-        if (!static_cast<const tsCellData*>(cell)->IsEmpty()) Store(sheet, position, tsCellEmpty());
+        if (!cell->IsEmpty()) Store(sheet, position, tsCellEmpty());
     }
 }
 

@@ -168,7 +168,7 @@ void tsLineReordering::SwapStyles(tsTessera& sheet) {
 tsLineReordering::Reads tsLineReordering::FindReads(const tsTessera& sheet) const {
     Reads reads = Reads::kNone;
     for (const auto [position, cell] : sheet.CellsIn(range_)) {
-        const tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell));
+        const tsCellFormula* formula = AsFormula(cell);
         if (!formula) continue;
         for (const auto& [corners, count] : GetReferences(formula->GetCode())) {
             for (const tsTokenCellRef& corner : std::span(corners).first(count)) {
@@ -185,8 +185,7 @@ bool tsLineReordering::HasTies(const tsTessera& sheet) const {
     const tsRange lines = tsRange::OfLines(axis_, range_.First(axis_), range_.Last(axis_));
     if (sheet.Links().HasCellsIn(lines)) return true;
     for (const auto [position, cell] : sheet.CellsIn(lines)) {
-        if (!range_.Contains(position) && IsWorthRecording(sheet, *static_cast<tsCellData*>(cell)))
-            return true;
+        if (!range_.Contains(position) && IsWorthRecording(sheet, *cell)) return true;
     }
     std::vector<tsCellPosition> readers;
     sheet.Dependencies().CollectFormulasToAdjust({.source = lines}, readers);

@@ -68,7 +68,7 @@ bool RemoveLostCells(tsTessera& sheet, const tsBlockMove& move) {
     for (const tsRange& range : {move.overwritten, move.destination, move.source}) {
         for (const auto [position, cell] : sheet.CellsIn(range)) {
             if (any_stays && staying_on_grid.Contains(position)) continue;
-            if (IsWorthRecording(sheet, *static_cast<tsCellData*>(cell))) {
+            if (IsWorthRecording(sheet, *cell)) {
                 sheet.UndoMgr().Add<tsUndoCellValue>(position, tsMakeCurrent::kNo);
                 has_any = true;
             }
@@ -154,7 +154,7 @@ void MoveRangeStyles(tsTessera& sheet, const tsRange& block, tsCellPosition targ
 void MakeRoom(tsTessera& sheet, const tsRange& block, tsCellPosition target) {
     tsCellPosition last = kNoCell;
     for (const auto [position, cell] : sheet.CellsIn(block)) {
-        if (!IsWorthRecording(sheet, *static_cast<tsCellData*>(cell))) continue;
+        if (!IsWorthRecording(sheet, *cell)) continue;
         const tsCellPosition place = Moved(tsRange::OfCell(position), block, target).TopLeft();
         for (const Axis axis : kBothAxes) last[axis] = std::max(last[axis], place[axis]);
     }

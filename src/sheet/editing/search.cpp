@@ -102,7 +102,7 @@ public:
             for (const auto [position, cell] : sheet_.CellsIn(range)) {
                 // What lies beneath a linked column is not to be seen.
                 if (sheet_.IsLinkedCell(position)) continue;
-                if (Matches(position, static_cast<tsCellData&>(*cell)) && visit(position)) return true;
+                if (Matches(position, *cell) && visit(position)) return true;
             }
         }
         return false;

@@ -25,8 +25,7 @@ namespace {
 tsRange WithControls(const tsTessera& sheet, tsRange used, const tsRange& range, Axis across) {
     const tsRange beside = used.WithSpan(across, used.Last(across) + 1, range.Last(across));
     for (const auto [position, cell] : sheet.CellsIn(beside)) {
-        if (static_cast<tsCellData*>(cell)->HasCellControl(sheet))
-            used.Last(across) = std::max(used.Last(across), position[across]);
+        if (cell->HasCellControl(sheet)) used.Last(across) = std::max(used.Last(across), position[across]);
     }
     return used;
 }

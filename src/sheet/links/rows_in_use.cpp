@@ -39,7 +39,7 @@ int32_t CountRowsFilled(const tsTessera& sheet, const tsLineSpan& rows) {
     };
     for (const auto [position, cell] :
          sheet.CellsIn(tsRange::OfLines(Axis::kRows, rows.first, rows.Last()))) {
-        if (IsWorthRecording(sheet, *static_cast<tsCellData*>(cell))) note(position.row);
+        if (IsWorthRecording(sheet, *cell)) note(position.row);
     }
     for (const auto [row, record] : sheet.Lines(Axis::kRows).GetRecords().Between(rows.first, rows.Last())) {
         if (!sheet.GetHeaderSettings(Axis::kRows, row).IsDefault()) note(row);
@@ -59,7 +59,7 @@ int32_t CountRowsInUse(tsTessera& sheet, const tsLineSpan& list, int32_t least) 
     const tsSheetExtent extent = sheet_access::GetExtent(sheet);
     for (const auto [position, cell] : sheet.AllCells()) {
         if (count == list.count) break;
-        if (const tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell)))
+        if (const tsCellFormula* formula = AsFormula(cell))
             count = CountRowsRead(*formula, position, list, count, extent);
     }
     return count;

@@ -76,11 +76,10 @@ private:
 
 void ListCells(tsTessera& sheet, Listing& listing) {
     for (const auto [position, cell] : sheet.AllCells()) {
-        auto& data = static_cast<tsCellData&>(*cell);
         const bool is_secret =
             !sheet.IsCommandRunning() && sheet.GetCellStyle(position).hidden == tsFlag::kOn;
-        if (!data.IsFormula() || is_secret) continue;
-        if (!listing.Add(position, data.GetEditText(sheet, position).value_or(VText()))) return;
+        if (!cell->IsFormula() || is_secret) continue;
+        if (!listing.Add(position, cell->GetEditText(sheet, position).value_or(VText()))) return;
     }
     listing.SkipLines(kLinesBeforeNames);
     for (const tsCellName& name : sheet.CellNames().GetNames()) {

@@ -31,8 +31,7 @@ bool IsVacant(const tsTessera& sheet, const tsRange& range) {
         if (sheet.IsLinkedColumn(column)) return false;
     }
     for (const auto [position, cell] : sheet.CellsIn(range)) {
-        const auto& data = static_cast<const tsCellData&>(*cell);
-        if (!data.IsEmpty() || data.HasCellControl(sheet)) return false;
+        if (!cell->IsEmpty() || cell->HasCellControl(sheet)) return false;
     }
     return true;
 }
@@ -55,7 +54,7 @@ std::vector<tsCellPosition> FindOutermostCells(const tsTessera& sheet, const tsR
             if (ended_rows.insert(row).second) cells.push_back({column, row});
         };
         for (const auto [position, cell] : sheet.CellsIn({column, range.top, column, range.bottom})) {
-            if (!static_cast<const tsCellData*>(cell)->IsEmpty()) take(position.row);
+            if (!cell->IsEmpty()) take(position.row);
         }
         if (!linked.IsEmpty() && sheet.IsLinkedColumn(column)) {
             for (int32_t row = linked.top; row <= linked.bottom; ++row) take(row);

@@ -5,22 +5,26 @@
 namespace oldpack {
 
 /// A stored object with its place; the object is null when a search found nothing.
-struct VStoredCell {
+template <typename Cell>
+struct VStored {
     VCellPosition position;
-    VCell* cell = nullptr;
+    Cell* cell = nullptr;
 };
+using VStoredCell = VStored<VCell>;
 
 /// The sparse store of a grid's cells and data objects, which it owns through the line records.
 /// Storing goes through `VCellView`, which tells the objects.
 class VCellStore : public VGridGeometry {
 public:
     /// Walks the stored cells of a range in column, then row order, at a constant cost for each cell and
-    /// each column record. Every step looks afresh, so cells may be stored and deleted on the way.
+    /// each column record. Every step looks afresh, so cells may be stored and deleted on the way. `Cell` is
+    /// the class that all cells of the grid have.
+    template <typename Cell>
     class CellWalk {
     public:
         CellWalk(const VCellStore& store, const VCellRange& range)
             : store_(&store), range_(range), current_(store.FindCellFrom(range.left, range.top, range)) {}
-        const VStoredCell& operator*() const { return current_; }
+        VStored<Cell> operator*() const { return {current_.position, static_cast<Cell*>(current_.cell)}; }
         void operator++() {
             current_ =
                 store_->FindCellFrom(current_.position.column, int64_t{current_.position.row} + 1, range_);
@@ -41,8 +45,7 @@ public:
         return record ? record->GetCell(position.row) : nullptr;
     }
     /// `for (auto [position, cell] : grid.CellsIn(range))`
-    [[nodiscard]] CellWalk CellsIn(const VCellRange& range) const { return {*this, range}; }
-    [[nodiscard]] CellWalk AllCells() const { return CellsIn(VCellRange::WholeSheet()); }
+    [[nodiscard]] CellWalk<VCell> CellsIn(const VCellRange& range) const { return {*this, range}; }
     /// The nearest stored cell of the same row, left or right of a position.
     [[nodiscard]] VStoredCell FindCellLeftInRow(VCellPosition from) const;
     [[nodiscard]] VStoredCell FindCellRightInRow(VCellPosition from) const;

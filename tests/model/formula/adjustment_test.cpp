@@ -211,7 +211,7 @@ TEST_F(ReferenceAdjustment, RandomChangesGiveTheValuesOfAFreshSheet) {
 
             FormulaSheet fresh;
             for (const auto [position, cell] : sheet->AllCells()) {
-                fresh->SetCell(position, static_cast<tsCellData*>(cell)->Clone());
+                fresh->SetCell(position, cell->Clone());
             }
             for (const auto [position, cell] : fresh->AllCells()) {
                 ASSERT_EQ(sheet.Value(position), fresh.Value(position))
