@@ -8,6 +8,7 @@
 #include "documents/legacy/legacy_records.h"
 #include "host/plugin_strings.h"
 #include "model/formula/syntax/formula_text.h"
+#include "model/formula/syntax/name_tables.h"
 #include "model/host_syntax.h"
 #include "values/hour.h"
 #include "values/numbers.h"
@@ -125,8 +126,7 @@ bool NeedsParenthesesOnRight(const Operand& right, const Operator& outer) {
 
 /// By the function's item in the list of names, which shows its arguments.
 size_t CountLegacyArguments(tsFunction function) {
-    const std::wstring usage =
-        PlugInString(static_cast<int16_t>(tsFunctionList::kLocal), static_cast<int16_t>(function));
+    const std::wstring usage = PlugInString(kFunctionNameList, static_cast<int16_t>(function));
     return usage.ends_with(L"()") ? 0 : std::ranges::count(usage, L'(') + std::ranges::count(usage, L';');
 }
 

@@ -128,9 +128,9 @@ VText tsCellFormula::KeptText() const {
     return TextOf(*GetResult().GetView());
 }
 
-VText tsCellFormula::GetFormulaText(tsCellPosition position, tsFunctionList names) const {
+VText tsCellFormula::GetFormulaText(tsCellPosition position) const {
     if (HasSyntaxError()) return KeptText();
-    return VText(FormulaToText(code_, {.origin = position, .names = names}));
+    return VText(FormulaToText(code_, {.origin = position}));
 }
 
 VText tsCellFormula::GetExportText(tsTessera& sheet, tsCellPosition position) const {

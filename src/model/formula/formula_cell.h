@@ -11,7 +11,6 @@
 #include "model/formula/dependencies/read_depth.h"
 #include "model/formula/formula_state.h"
 #include "model/formula/reference_adjustment.h"
-#include "model/formula/syntax/name_tables.h"
 #include "model/formula/syntax/syntax.h"
 
 class tsCircle;
@@ -56,8 +55,7 @@ public:
     }
 
     /// In the local syntax. After a syntax error, these three answer the text that was kept.
-    [[nodiscard]] VText GetFormulaText(tsCellPosition position,
-                                       tsFunctionList names = tsFunctionList::kLocal) const;
+    [[nodiscard]] VText GetFormulaText(tsCellPosition position) const;
     std::optional<VText> GetEditText(tsTessera&, tsCellPosition position) override {
         return GetFormulaText(position);
     }

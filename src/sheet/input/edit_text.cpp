@@ -51,5 +51,5 @@ std::unique_ptr<VValue> ReadEditedText(tsTessera& sheet, tsCellPosition cell, st
 }
 
 std::wstring GetFunctionUsage(int16_t item) {
-    return PlugInString(static_cast<int16_t>(tsFunctionList::kLocal), item);
+    return PlugInString(kFunctionNameList, item);
 }

@@ -4,6 +4,7 @@
 #include "model/formula/formula_sheet.h"
 #include "model/formula/syntax/cell_name_rule.h"
 #include "model/formula/syntax/formula_text.h"
+#include "model/formula/syntax/name_tables.h"
 #include "model/host_syntax.h"
 #include "support/test_resources.h"
 

@@ -4,6 +4,7 @@
 
 #include "model/formula/host_access.h"
 #include "model/formula/syntax/exchange_parentheses.h"
+#include "model/formula/syntax/name_tables.h"
 #include "model/formula/syntax/nameless.h"
 #include "model/formula/syntax/operator_symbols.h"
 #include "model/formula/syntax/scanners.h"
@@ -113,7 +114,6 @@ private:
         if (const tsFunction function = FunctionOf(token.Code()); function != tsFunction::kNone) {
             return WriteFunctionName(function);
         }
-        if (options_.names == tsFunctionList::kSecond) text_ += kMethodMark;
         if (const int16_t command = HostCommandOf(token.Code())) {
             const std::wstring name = host_access::GetCommandName(command);
             text_ += name.empty() ? TextOfNameless(command) : name;
@@ -124,7 +124,7 @@ private:
 
     void WriteFunctionName(tsFunction function) {
         const std::wstring_view english = IsEnglish() ? GetEnglishFunctionName(function) : L"";
-        text_ += english.empty() ? GetFunctionName(function, options_.names) : english;
+        text_ += english.empty() ? GetFunctionName(function) : english;
     }
 
     void WriteValue(tsToken token) {

@@ -3,7 +3,6 @@
 #include <string>
 
 #include "model/formula/code/encoded_formula.h"
-#include "model/formula/syntax/name_tables.h"
 #include "model/formula/syntax/syntax.h"
 #include "values/date.h"
 
@@ -12,7 +11,6 @@ struct tsTextOptions {
     tsCellPosition origin;  ///< The formula's own cell.
     tsSyntax syntax = tsSyntax::kLocal;
     tsLinkedRows linked_rows;  ///< The English syntax has no form for them, and writes their numbers.
-    tsFunctionList names = tsFunctionList::kLocal;
 };
 
 /// The formula's text, without the spaces it was typed with. Its numbers, texts and references read back as

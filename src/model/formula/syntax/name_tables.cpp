@@ -16,8 +16,7 @@ constexpr int16_t kMeaningsItem = 2;
 struct NameTables {
     std::wstring substitutes;
     std::wstring meanings;
-    std::vector<std::wstring> local_names;
-    std::vector<std::wstring> second_names;
+    std::vector<std::wstring> names;
 };
 
 NameTables gTables;
@@ -37,17 +36,13 @@ constexpr EnglishName kEnglishNames[] = {
     {L"OR", tsFunction::kOr},           {L"COUNT", tsFunction::kCount},
 };
 
-std::vector<std::wstring> LoadNames(tsFunctionList list) {
+std::vector<std::wstring> LoadNames() {
     std::vector<std::wstring> names;
     for (int16_t item = 1; item <= kFunctionCount; ++item) {
-        const std::wstring usage = PlugInString(static_cast<int16_t>(list), item);
+        const std::wstring usage = PlugInString(kFunctionNameList, item);
         names.push_back(usage.substr(0, usage.find(L'(')));
     }
     return names;
-}
-
-const std::vector<std::wstring>& NamesOf(tsFunctionList list) {
-    return list == tsFunctionList::kLocal ? gTables.local_names : gTables.second_names;
 }
 
 bool IsSameName(std::wstring_view a, std::wstring_view b) {
@@ -63,15 +58,15 @@ wchar_t Translate(wchar_t unit, const std::wstring& from, const std::wstring& to
 
 void LoadFunctionNameTables() {
     gTables = {PlugInString(kSubstituteList, kSubstitutesItem), PlugInString(kSubstituteList, kMeaningsItem),
-               LoadNames(tsFunctionList::kLocal), LoadNames(tsFunctionList::kSecond)};
+               LoadNames()};
 }
 
 void FreeFunctionNameTables() {
     gTables = {};
 }
 
-tsFunction FindFunctionItem(std::wstring_view name, tsFunctionList list) {
-    const std::vector<std::wstring>& names = NamesOf(list);
+tsFunction FindFunctionItem(std::wstring_view name) {
+    const std::vector<std::wstring>& names = gTables.names;
     for (size_t index = 0; index < names.size(); ++index) {
         if (IsSameName(names[index], name)) return static_cast<tsFunction>(index + 1);
     }
@@ -85,8 +80,8 @@ tsFunction FindEnglishFunctionItem(std::wstring_view name) {
     return tsFunction::kNone;
 }
 
-std::wstring_view GetFunctionName(tsFunction function, tsFunctionList list) {
-    const std::vector<std::wstring>& names = NamesOf(list);
+std::wstring_view GetFunctionName(tsFunction function) {
+    const std::vector<std::wstring>& names = gTables.names;
     const size_t index = static_cast<size_t>(function) - 1;
     return index < names.size() ? names[index] : std::wstring_view();
 }

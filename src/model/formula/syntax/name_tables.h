@@ -8,24 +8,19 @@
 
 #include "model/formula/code/token_code.h"
 
-/// The string lists of function names. An item is a name, optionally followed by "(" and its arguments.
-enum class tsFunctionList : int16_t {
-    kLocal = 12258,
-    kSecond = 12280,  ///< A text written with these names also marks the calls into the host.
-};
+/// The string list of function names. An item is a name, optionally followed by "(" and its arguments.
+inline constexpr int16_t kFunctionNameList = 12258;
 
 /// Reads the tables from the plug-in's resources.
 void LoadFunctionNameTables();
 void FreeFunctionNameTables();
 
 /// These ignore case, and answer `tsFunction::kNone` for an unknown name.
-[[nodiscard]] tsFunction FindFunctionItem(std::wstring_view name,
-                                          tsFunctionList list = tsFunctionList::kLocal);
+[[nodiscard]] tsFunction FindFunctionItem(std::wstring_view name);
 [[nodiscard]] tsFunction FindEnglishFunctionItem(std::wstring_view name);
 
 /// The bare name, without its arguments.
-[[nodiscard]] std::wstring_view GetFunctionName(tsFunction function,
-                                                tsFunctionList list = tsFunctionList::kLocal);
+[[nodiscard]] std::wstring_view GetFunctionName(tsFunction function);
 /// Empty for the functions that have no English name.
 [[nodiscard]] std::wstring_view GetEnglishFunctionName(tsFunction function);
 
