@@ -40,9 +40,8 @@ void tsCellEntry::EventBegins(tsCellPosition cell) {
     was_unlocked_ = cell.IsCell() && !IsLocked(sheet_, cell);
 }
 
-bool tsCellEntry::IsUnchanged(tsCellPosition cell, const VValue& entered) const {
-    const auto* text = dynamic_cast<const VString*>(&entered);
-    if (!text || !offered_text_ || text->ToWide() != *offered_text_) return false;
+bool tsCellEntry::IsUnchanged(tsCellPosition cell, std::wstring_view entered) const {
+    if (entered != offered_text_) return false;
     // The host may hold another value by now.
     return GetOffer(sheet_, cell, sheet_.GetCellContentValue(cell).get()) == offered_text_;
 }

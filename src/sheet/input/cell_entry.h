@@ -26,7 +26,7 @@ public:
     void EventBegins(tsCellPosition cell);
 
     /// Whether the editor has been left as it opened, and would still open so.
-    [[nodiscard]] bool IsUnchanged(tsCellPosition cell, const VValue& entered) const;
+    [[nodiscard]] bool IsUnchanged(tsCellPosition cell, std::wstring_view entered) const;
     /// An entry for the host's data goes only to the record for which it was typed, and none goes into a cell
     /// that has been locked meanwhile. The person gets back what is not stored.
     void Store(tsCellPosition cell, std::unique_ptr<VValue> value);

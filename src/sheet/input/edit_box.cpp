@@ -54,10 +54,6 @@ void tsEditBox::SetValue(const VValue& value) {
     GrowWithText();
 }
 
-std::unique_ptr<VValue> tsEditBox::GetValue() {
-    return IsChanged() ? std::make_unique<VText>(GetText()) : nullptr;
-}
-
 // ---- Its size
 
 VRect tsEditBox::GetVisibleContent() const {

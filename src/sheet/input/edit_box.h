@@ -1,13 +1,14 @@
 #pragma once
 
+#include "core/framework.h"
+#include "core/value.h"
 #include "model/cells/range.h"
 #include "sheet/input/cell_text_edit.h"
-#include "sheet/input/input_box.h"
 
 class tsTessera;
 
 /// The text editor over a cell. It grows with its text.
-class tsEditBox final : public tsFrameTextEdit, public tsInputBox {
+class tsEditBox final : public tsFrameTextEdit {
 public:
     tsEditBox(VView* parent, tsTessera& sheet, tsCellPosition cell);
 
@@ -20,8 +21,7 @@ public:
     /// As far as the pane has room.
     void GrowWithText();
 
-    void SetValue(const VValue& value) override;
-    [[nodiscard]] std::unique_ptr<VValue> GetValue() override;
+    void SetValue(const VValue& value);
 
     void SetSize(int32_t width, int32_t height, RedrawMode mode) override;
     void UpdateWindowOrigin() override;

@@ -33,7 +33,7 @@ void tsPictBox::SetValue(const VValue& value) {
     picture_ = PictureOf(value);
 }
 
-std::unique_ptr<VValue> tsPictBox::GetValue() {
+std::unique_ptr<VValue> tsPictBox::GetValue() const {
     if (!changed_) return nullptr;
     return picture_ ? picture_->GetData()->Clone() : std::make_unique<VPictData>();
 }

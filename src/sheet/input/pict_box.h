@@ -1,6 +1,9 @@
 #pragma once
 
-#include "sheet/input/input_box.h"
+#include <memory>
+
+#include "core/framework.h"
+#include "core/value.h"
 #include "views/frames/frame.h"
 
 namespace oldpack {
@@ -10,14 +13,15 @@ class tsTessera;
 
 /// The editor over a cell that holds a picture, which can be cut, copied, pasted and cleared. Its corners
 /// blink in place of a caret.
-class tsPictBox final : public VFrame, public tsInputBox {
+class tsPictBox final : public VFrame {
 public:
     tsPictBox(VView* parent, tsTessera& sheet);
     ~tsPictBox() override;
 
     /// Ignores anything but a picture.
-    void SetValue(const VValue& value) override;
-    [[nodiscard]] std::unique_ptr<VValue> GetValue() override;
+    void SetValue(const VValue& value);
+    /// Null when nothing was changed.
+    [[nodiscard]] std::unique_ptr<VValue> GetValue() const;
 
     /// Leaves the grid lines uncovered.
     void SetSize(int32_t width, int32_t height, RedrawMode mode) override;

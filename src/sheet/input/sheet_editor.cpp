@@ -38,8 +38,9 @@ VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
 
 // ---- The editors
 
-tsInputBox* tsSheetEditor::GetInputBox() const {
-    return dynamic_cast<tsInputBox*>(box_.Get());
+VFrame* tsSheetEditor::GetInputBox() const {
+    if (tsEditBox* box = GetEditBox()) return box;
+    return dynamic_cast<tsPictBox*>(box_.Get());
 }
 
 tsEditBox* tsSheetEditor::GetEditBox() const {
@@ -315,10 +316,12 @@ tsCellPosition tsSheetEditor::GetEditedCell() const {
 }
 
 tsFrameTextEdit* tsSheetEditor::GetChangedTextEditor() const {
+    // They show the same text, whichever of them has changed it. Each has to complete what is being composed.
+    tsEditBox* box = GetEditBox();
+    const bool is_box_changed = box && box->IsChanged();
     auto* entry = static_cast<tsInputEditor*>(entry_editor_.Get());
     if (entry && entry->IsChanged()) return entry;
-    tsEditBox* box = GetEditBox();
-    return box && box->IsChanged() ? box : nullptr;
+    return is_box_changed ? box : nullptr;
 }
 
 bool tsSheetEditor::CheckSpelling() {
@@ -333,12 +336,12 @@ bool tsSheetEditor::CheckSpelling() {
 }
 
 std::unique_ptr<VValue> tsSheetEditor::TakeEnteredValue(tsCellPosition cell) {
-    std::unique_ptr<VValue> value = box_ ? GetInputBox()->GetValue() : nullptr;
-    // The editors show the same text, whichever of them has changed it.
-    auto* entry = static_cast<tsInputEditor*>(entry_editor_.Get());
-    if (entry && entry->IsChanged()) value = std::make_unique<VText>(entry->GetText());
-    if (value && entry_.IsUnchanged(cell, *value)) return nullptr;
-    return value;
+    if (const tsFrameTextEdit* editor = GetChangedTextEditor()) {
+        const std::wstring text = editor->GetText();
+        return entry_.IsUnchanged(cell, text) ? nullptr : std::make_unique<VText>(text);
+    }
+    const auto* picture = dynamic_cast<const tsPictBox*>(box_.Get());
+    return picture ? picture->GetValue() : nullptr;
 }
 
 void tsSheetEditor::CloseEditors() {
@@ -357,8 +360,7 @@ void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {
     if (sheet_.GetCellStyle(cell).wrap != tsFlag::kOn || cell.row > sheet_.GetRowCount() ||
         HasNoHeight(sheet_, cell.row))
         return;
-    const int32_t height =
-        sheet_.GetDefaultRowHeight(cell.row, sheet_.GetFirstUsedCell().column, sheet_.GetUsedExtent().column);
+    const int32_t height = sheet_.GetDefaultRowHeight(cell.row, 1, kEndOfSheet);
     // Not `ResizeLine`: this height only follows the content, and undo need not spare it.
     sheet_.SetLineSize(Axis::kRows, cell.row, height);
     sheet_.UpdateFrozenArea(Axis::kRows);

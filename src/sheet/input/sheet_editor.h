@@ -19,7 +19,6 @@ struct TextRange;
 }  // namespace oldpack
 class tsEditBox;
 class tsFrameTextEdit;
-class tsInputBox;
 class tsInputEditor;
 class tsTessera;
 
@@ -35,7 +34,7 @@ public:
     // ---- The editors ----
 
     /// The text or picture editor over the cell; null when none is open.
-    [[nodiscard]] tsInputBox* GetInputBox() const;
+    [[nodiscard]] VFrame* GetInputBox() const;
     /// The same when it is a text editor.
     [[nodiscard]] tsEditBox* GetEditBox() const;
     /// Null unless the area has an entry bar and shows it.

@@ -16,6 +16,7 @@
 #include "sheet/input/formula_pointing.h"
 #include "sheet/input/input_control.h"
 #include "sheet/input/input_fixture.h"
+#include "sheet/input/pict_box.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/convert_to_values.h"
 #include "sheet/links/sheet_links.h"
@@ -263,7 +264,7 @@ TEST_F(Editing, APictureCellHasAnEditorWithoutText) {
     ASSERT_NE(editor_.GetInputBox(), nullptr);
     EXPECT_EQ(editor_.GetEditBox(), nullptr);
     Type(L"x");
-    EXPECT_EQ(editor_.GetInputBox()->GetValue(), nullptr);
+    EXPECT_EQ(static_cast<tsPictBox*>(editor_.GetInputBox())->GetValue(), nullptr);
 
     sheet_.UndoMgr().Clear();
     sheet_.GetFocusFrame()->Notify(nullptr, command_id::kClear);
