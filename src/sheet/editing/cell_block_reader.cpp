@@ -52,9 +52,7 @@ std::optional<Target> ChooseTarget(const tsTessera& sheet, const Content& conten
             if (const tsRange part = sheet.ClipToGrid(Moved(range, offset)); !part.IsEmpty())
                 clipped.push_back(part);
         }
-        VCellRangeList joined;
-        AddAllToRangeList(clipped, joined);
-        return joined;
+        return JoinRanges(clipped);
     };
     const VCellRangeList block = within_grid(content.ranges, origin);
     const VCellRangeList selection = within_grid(sheet.GetSelection(), kNoCell);

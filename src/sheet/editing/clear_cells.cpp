@@ -104,9 +104,7 @@ VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what, const
             if (!how.spared.contains(cell) && !tsLinkedContent::CanBeEmptied(sheet, cell)) note(cell);
         });
     }
-    VCellRangeList joined;
-    AddAllToRangeList(found, joined);
-    return joined;
+    return JoinRanges(found);
 }
 
 std::wstring NamesOf(const VCellRangeList& ranges) {

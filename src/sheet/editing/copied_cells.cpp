@@ -43,9 +43,7 @@ VCellRangeList HiddenContentsIn(const tsTessera& sheet, const tsRange& range) {
         if (OwnStyleOf(cell) && sheet.GetCellStyle(position).hidden == tsFlag::kOn)
             hidden.push_back(tsRange::OfCell(position));
     }
-    VCellRangeList joined;
-    AddAllToRangeList(hidden, joined);
-    return joined;
+    return JoinRanges(hidden);
 }
 
 /// Other spreadsheets would spread a text of several lines over as many rows, if it were not in quotes. And

@@ -145,8 +145,7 @@ bool tsEditGate::HasLockedRows(const tsRange& list) const {
             parts.push_back(part);
         return false;
     });
-    VCellRangeList locked;
-    AddAllToRangeList(parts, locked);
+    const VCellRangeList locked = JoinRanges(parts);
     return std::ranges::any_of(locked, [&](const tsRange& part) {
         return !Difference({part.WithSpan(Axis::kRows, list.top, list.bottom)}, locked).empty();
     });
@@ -254,9 +253,7 @@ std::vector<tsRangeStyle> tsEditGate::KeepOpen(const VCellRangeList& cells) cons
         }
     }
     for (const auto& [style_sheet, parts] : opened) {
-        VCellRangeList joined;
-        AddAllToRangeList(parts, joined);
-        for (const tsRange& part : joined)
+        for (const tsRange& part : JoinRanges(parts))
             kept.push_back({part, KeepOpen(tsCellStyle{.style_sheet = style_sheet})});
     }
     return kept;

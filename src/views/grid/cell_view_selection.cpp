@@ -106,7 +106,7 @@ void VCellView::RemoveFromSelection(const VCellRange& range, VCellPosition curre
 
 /// Joins neighbouring ranges and drops empty ones.
 void VCellView::MergeSelection() {
-    AddAllToRangeList(std::exchange(selection_, {}), selection_);
+    selection_ = JoinRanges(selection_);
 }
 
 void VCellView::ClipSelectionToGrid() {
