@@ -225,7 +225,7 @@ public:
     /// push on. Records no undo: see `tsUndoInsertLines`.
     void InsertLines(Axis axis, int32_t before, int32_t count, AdjustSelection adjust) override;
     /// For the linked range: the new rows continue the row above them.
-    void InsertRowsLikeAbove(int32_t before, int32_t count, AdjustSelection adjust);
+    void InsertRowsLikeAbove(int32_t before, int32_t count);
     /// As one undo step.
     void DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelection adjust) override;
 
@@ -274,7 +274,7 @@ public:
     /// The last column and row with content in the range, or in the linked range; 0 without any.
     [[nodiscard]] tsCellPosition GetUsedExtent(const tsRange& range = tsRange::WholeSheet()) const;
     /// The first column and row with content; `kEndOfSheet` without any.
-    [[nodiscard]] tsCellPosition GetFirstUsedCell(const tsRange& range = tsRange::WholeSheet()) const;
+    [[nodiscard]] tsCellPosition GetFirstUsedCell() const;
     /// The used extent with pictures and borders. Nothing when no range is given and there is nothing to
     /// draw.
     [[nodiscard]] std::optional<tsCellPosition> GetContentExtent(const tsRange* range = nullptr) const;
@@ -453,6 +453,7 @@ private:
 
     // content/sheet_structure.cpp
     void RecordDeletion(const tsLineSpan& deleted);
+    void MoveLooksApart(const tsLineSpan& inserted);
     void MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjust);
     void SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line);
 

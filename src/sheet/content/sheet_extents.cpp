@@ -48,12 +48,11 @@ tsCellPosition tsTessera::GetUsedExtent(const tsRange& range) const {
     return FindExtent(*this, range, HasContent);
 }
 
-tsCellPosition tsTessera::GetFirstUsedCell(const tsRange& range) const {
-    const tsRange linked = GetLinkedExtent().Intersection(range);
+tsCellPosition tsTessera::GetFirstUsedCell() const {
+    const tsRange linked = GetLinkedExtent();
     tsCellPosition first = linked.IsEmpty() ? tsCellPosition{kEndOfSheet, kEndOfSheet} : linked.TopLeft();
-    for (const auto [column, record] : Columns().GetRecords().Between(range.left, range.right)) {
-        for (const auto [row, cell] :
-             static_cast<VCellColumn*>(record)->GetCellList().Between(range.top, range.bottom)) {
+    for (const auto [column, record] : Columns().GetRecords()) {
+        for (const auto [row, cell] : static_cast<VCellColumn*>(record)->GetCellList()) {
             if (!HasContent(cell)) continue;
             first = {std::min(first.column, column), std::min(first.row, row)};
             break;

@@ -21,12 +21,7 @@ void tsTessera::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSele
     Recalculate(tsRecalculation::kPending);
 
     // Appended lines push nothing on, not even what has been given to lines that the grid lacks.
-    if (inserted.first <= Lines(axis).GetCount()) {
-        edges_->InsertLines(inserted);
-        styles_.range_styles.InsertLines(inserted);
-        printing_->Settings().InsertLines(inserted);
-        saved_selection_.InsertLines(inserted);
-    }
+    if (inserted.first <= Lines(axis).GetCount()) MoveLooksApart(inserted);
     MoveCellsApart(inserted, adjust);
     SpreadCellStyles(inserted, inserted.Last() + 1);
 
@@ -36,21 +31,23 @@ void tsTessera::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSele
     UpdateFrozenArea(axis);
 }
 
-void tsTessera::InsertRowsLikeAbove(int32_t before, int32_t count, AdjustSelection adjust) {
+void tsTessera::InsertRowsLikeAbove(int32_t before, int32_t count) {
     if (before < 2 || count < 1) return;
     EndEditing(tsEditEnd::kStore);
     Recalculate(tsRecalculation::kPending);
 
     // A range grows when lines are inserted at its last one.
-    const tsLineSpan at_row_above{Axis::kRows, before - 1, count};
-    edges_->InsertLines(at_row_above);
-    styles_.range_styles.InsertLines(at_row_above);
-    printing_->Settings().InsertLines(at_row_above);
-    saved_selection_.InsertLines(at_row_above);
-
+    MoveLooksApart({Axis::kRows, before - 1, count});
     const tsLineSpan inserted{Axis::kRows, before, count};
-    MoveCellsApart(inserted, adjust);
+    MoveCellsApart(inserted, AdjustSelection::kYes);
     SpreadCellStyles(inserted, before - 1);
+}
+
+void tsTessera::MoveLooksApart(const tsLineSpan& inserted) {
+    edges_->InsertLines(inserted);
+    styles_.range_styles.InsertLines(inserted);
+    printing_->Settings().InsertLines(inserted);
+    saved_selection_.InsertLines(inserted);
 }
 
 void tsTessera::MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjust) {

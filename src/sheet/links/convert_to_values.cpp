@@ -92,6 +92,6 @@ void ConvertToValues(tsTessera& sheet) {
         sheet.UndoMgr().Add<tsUndoCellValue>(positions[index], tsMakeCurrent::kNo);
         sheet.SetCell(positions[index], std::move(constants[index]));
     }
-    sheet.Pictures().DetachSources(tsPictureList::Scope::kAll);
+    sheet.Pictures().DetachSources();
     sheet.MarkChanged();
 }

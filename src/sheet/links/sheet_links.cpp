@@ -130,16 +130,6 @@ bool tsSheetLinks::IsAwaitingRecord(int32_t row) const {
     return range_ && range_->HasRow(row) && range_->RecordOfRow(row) > range_->GetFilledCount();
 }
 
-void tsSheetLinks::RemoveLinkedColumns(int32_t first, int32_t count) {
-    if (!range_) return;
-    const int32_t last = MovedBound(first - 1, count);
-    sheet_.RecalcLinkedDependents(first, last);
-    ++revision_;
-    for (const auto& column : GetColumnsIn(first, last)) Unlink(*column);
-    Refresh();
-    sheet_.SetModified();
-}
-
 void tsSheetLinks::CloseUpLinkedColumns(int32_t first, int32_t count) {
     if (!range_) return;
     const int32_t last = MovedBound(first - 1, count);
@@ -485,7 +475,7 @@ void tsSheetLinks::ResizeRows(const tsLineSpan& rows, int32_t count, uint32_t nu
     }
     if (KnownList* list = FindKnown(lists_, number)) list->looks.CompareLineBelow(sheet_, rows);
     if (rows.count > 0 && end <= sheet_.GetRowCount() + 1) {
-        sheet_.InsertRowsLikeAbove(end, count - rows.count, AdjustSelection::kYes);
+        sheet_.InsertRowsLikeAbove(end, count - rows.count);
     } else {
         sheet_.InsertLines(Axis::kRows, end, count - rows.count, AdjustSelection::kYes);
     }

@@ -57,9 +57,8 @@ public:
     /// Links each column in place of the one that its column of the sheet may have, and refreshes.
     /// `first_row` and `table` (0 for arrays) are for a sheet that has no range, or no table, yet.
     void AttachColumns(int32_t first_row, int16_t table, const tsLinkedColumns& columns);
-    /// Unlinks these columns and refreshes. With the last column go the range and its rows.
-    void RemoveLinkedColumns(int32_t first, int32_t count);
-    /// The same, and the links after them move up to close the gap. Cells stay where they are.
+    /// Unlinks these columns and refreshes; the links after them move up to close the gap, and cells stay
+    /// where they are. With the last column go the range and its rows.
     void CloseUpLinkedColumns(int32_t first, int32_t count);
     /// Puts a range without columns in the place of the present one, whose rows it takes over.
     void SucceedRange(int16_t table);
@@ -91,7 +90,7 @@ public:
     [[nodiscard]] int32_t GetResizedListStart() const { return resized_list_start_; }
     /// After the grid has inserted lines. The range follows those that come or go before it.
     void LinesInserted(const tsLineSpan& inserted);
-    /// The first thing in the undo step that deletes columns: unlinks them, as `RemoveLinkedColumns` does.
+    /// The first thing in the undo step that deletes columns: unlinks them.
     void DeleteColumns(const tsLineSpan& deleted);
     /// After the grid has deleted lines. Rows that await a record may go for good; in place of others the
     /// range takes in as many from below.

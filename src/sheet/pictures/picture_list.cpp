@@ -177,9 +177,9 @@ bool tsPictureList::HasLockedSource() const {
         pictures_, [](const auto& picture) { return picture->GetSource() && picture->Settings().locked; });
 }
 
-void tsPictureList::DetachSources(Scope scope) {
+void tsPictureList::DetachSources() {
     for (const auto& picture : pictures_) {
-        if (!picture->GetSource() || (scope != Scope::kAll && !picture->IsSelected())) continue;
+        if (!picture->GetSource()) continue;
         auto detachment = std::make_unique<tsUndoPictureSource>(*picture);
         detachment->Redo(sheet_);
         sheet_.UndoMgr().Add(std::move(detachment));

@@ -75,8 +75,7 @@ public:
     /// See `tsPicture::ExtendExtent`.
     void ExtendExtent(tsCellPosition& last, const tsRange* limit) const;
     void RefreshFromSources();
-    enum class Scope : bool { kSelected, kAll };
-    void DetachSources(Scope scope);
+    void DetachSources();
     /// Whether one that follows its source is locked.
     [[nodiscard]] bool HasLockedSource() const;
 

@@ -121,7 +121,7 @@ TEST_F(LinkedRange, RowsAndFormulasFollowTheSelection) {
 
     links_.SetLinkedWindow(2, 10);
     EXPECT_EQ(Column(2, 5), L"Price|30|40||End") << "the range of F1 ends before the list";
-    links_.RemoveLinkedColumns(1, 3);
+    links_.CloseUpLinkedColumns(1, 3);
     EXPECT_FALSE(links_.GetRange());
     EXPECT_EQ(Column(2, 5), L"Price||||End");
 }
@@ -563,7 +563,7 @@ TEST_F(LinkedRange, AMethodMayReadItsOwnColumnOrEndTheRange) {
     sheet_.Enter(L"D1", L"=SUM(A1:A3)+B2");
     EXPECT_EQ(sheet_.Shown(L"D1"), L"18");
 
-    in_method_ = [&] { links_.RemoveLinkedColumns(1, 2); };
+    in_method_ = [&] { links_.CloseUpLinkedColumns(1, 2); };
     EXPECT_EQ(sheet_.Shown(L"A3"), L"9");
     EXPECT_FALSE(links_.GetRange());
 }
