@@ -519,6 +519,7 @@ std::optional<std::vector<tsBlockMove>> PartsAfter(const std::vector<tsBlockMove
 
 std::optional<std::vector<tsBlockMove>> TakePart(std::vector<tsBlockMove>& parts,
                                                  const VCellRangeList& places) {
+    if (places.size() > kMostParts) return std::nullopt;
     std::vector<tsBlockMove> taken;
     std::vector<tsBlockMove> left;
     VCellRangeList occupied;

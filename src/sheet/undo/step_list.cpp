@@ -67,15 +67,31 @@ std::optional<tsRange> PlaceBefore(tsListPlaces lists, const tsListGrowth& growt
 
 }  // namespace
 
+tsStepList::Iterator tsStepList::GetFirst() {
+    if (!entries_.empty()) LeaveMovesInTheWay(entries_.rbegin());
+    return entries_.rbegin();
+}
+
+void tsStepList::LeaveMovesInTheWay(Iterator next) {
+    const tsChangedPlaces in_the_way = std::exchange(next->in_the_way, {});
+    if (in_the_way.IsEmpty()) return;
+    Follow(std::next(next), next->step.LeaveMoves(sheet_, std::move(next->lists_then), in_the_way));
+}
+
+void tsStepList::Add(Entry entry) {
+    (void)GetFirst();
+    entries_.push_back(std::move(entry));
+}
+
 tsStepList::Entry tsStepList::TakeNext() {
-    Entry next = std::move(entries_.back());
+    Entry next = std::move(Next());
     entries_.pop_back();
     return next;
 }
 
 bool tsStepList::ForgetIdle() {
     const size_t count = entries_.size();
-    while (!entries_.empty() && !entries_.back().step.IsOfUse()) PassOver();
+    while (!entries_.empty() && !Next().step.IsOfUse()) PassOver();
     return entries_.size() < count;
 }
 
@@ -115,7 +131,7 @@ void tsStepList::TakeGuestsAlong(const tsUndoStep& ran) {
     if (!ran.MovesCells()) return;
     const tsSheetChanges moves = ran.ListMoves(sheet_);
     const tsListPlaces lists(sheet_.Links().GetLists());
-    for (auto next = entries_.rbegin(); next != entries_.rend() && next->is_guest; ++next) {
+    for (auto next = GetFirst(); next != entries_.rend() && next->is_guest; ++next) {
         tsFormerMove followed{moves, lists};
         next->step.Follow(sheet_, followed);
     }
@@ -124,14 +140,14 @@ void tsStepList::TakeGuestsAlong(const tsUndoStep& ran) {
 void tsStepList::KeepCellsOfGuests(const tsStepList& others) {
     if (!others.HasGuests()) return;
     while (!IsEmpty() && Next().step.MovesCells()) {
-        tsListPlaces lists(sheet_.Links().GetLists());
-        lists.GoBack(Next().list_growth);
+        Entry& next = Next();
+        next.lists_then = tsListPlaces(sheet_.Links().GetLists());
         others.FindCellsOfGuests().ForEach([&](tsAspect aspect, const tsRange& range) {
             const std::optional<tsRange> place =
-                tsListPlaces(sheet_.Links().GetLists()).GoBack(Next().list_growth, range);
-            if (place && Next().step.TakesAway(aspect, *place))
-                Follow(std::next(entries_.rbegin()), Next().step.LeaveMoves(sheet_, lists, aspect, *place));
+                tsListPlaces(next.lists_then).GoBack(next.list_growth, range);
+            if (place && next.step.TakesAway(aspect, *place)) next.in_the_way.Add(aspect, *place);
         });
+        next.lists_then.GoBack(next.list_growth);
         if (!ForgetIdle()) return;
     }
 }
@@ -181,7 +197,7 @@ void tsStepList::GrowLists(const tsListGrowth& growth) {
 }
 
 void tsStepList::Follow(tsFormerMove move) {
-    Follow(entries_.rbegin(), std::move(move));
+    Follow(GetFirst(), std::move(move));
 }
 
 void tsStepList::Follow(Iterator next, tsFormerMove move) {
@@ -225,26 +241,26 @@ void tsStepList::Spare(tsAspect aspect, const tsRange& range, const tsListPlaces
 
 void tsStepList::Spare(Iterator next, tsAspect aspect, const tsRange& range, const tsListPlaces& lists,
                        tsListGrowth growth) {
-    const auto leave_moves = [&](Iterator next, const tsRange& place) {
-        tsListPlaces then = lists;
-        then.GoBack(growth);
-        Follow(std::next(next), next->step.LeaveMoves(sheet_, then, aspect, place));
-    };
     for (; next != entries_.rend(); ++next) {
         growth += next->list_growth;
-        if (const std::optional<tsRange> former = PlaceBefore(lists, growth, aspect, range)) {
-            if (!next->step.NoteChange(aspect, *former)) leave_moves(next, *former);
-            return;
+        std::optional<tsRange> place = PlaceBefore(lists, growth, aspect, range);
+        if (!place) {
+            // The rows have come since, and go with all they hold while the step runs. An older one may have
+            // had them.
+            LeaveMovesInTheWay(next);
+            if (!next->step.MovesCells()) continue;
+            if (!IsOneOf(aspect,
+                         {tsAspect::kContents, tsAspect::kRescued, tsAspect::kBorders, tsAspect::kNames}))
+                return;
+            // For this one they wait at the end of the grid, where only columns that it takes away reach
+            // them.
+            place = range.WithSpan(Axis::kRows, kEndOfSheet, kEndOfSheet);
         }
-        // The rows have come since, and go with all they hold while the step runs. An older one may have had
-        // them.
-        if (!next->step.MovesCells()) continue;
-        // For this one they wait at the end of the grid, where only columns that it takes away reach them.
-        const tsRange waiting = range.WithSpan(Axis::kRows, kEndOfSheet, kEndOfSheet);
-        if (IsOneOf(aspect,
-                    {tsAspect::kContents, tsAspect::kRescued, tsAspect::kBorders, tsAspect::kNames}) &&
-            !next->step.NoteChange(aspect, waiting))
-            leave_moves(next, waiting);
+        if (next->step.NoteChange(aspect, *place)) return;
+        next->in_the_way.Add(aspect, *place);
+        next->lists_then = lists;
+        next->lists_then.GoBack(growth);
+        if (next != entries_.rbegin()) LeaveMovesInTheWay(next);
         return;
     }
 }

@@ -23,6 +23,11 @@ public:
         bool is_guest = false;          ///< It waits in the other list, while those beyond it run.
         /// Null unless it last ran with former rows of the lists, and no cells have moved since.
         std::shared_ptr<const tsFormulaChanges> formulas = {};
+        /// What has changed without a record, and the step would destroy if all that it has moved went back.
+        /// A program may write into thousands of such cells, so this is dealt with once, when the step is
+        /// next needed.
+        tsChangedPlaces in_the_way = {};
+        tsListPlaces lists_then = tsListPlaces({});  ///< Where the lists were as that changed.
     };
 
     explicit tsStepList(tsTessera& sheet) : sheet_(sheet) {}
@@ -30,9 +35,9 @@ public:
     [[nodiscard]] bool IsEmpty() const { return entries_.empty(); }
     [[nodiscard]] size_t GetCount() const { return entries_.size(); }
     /// The one that runs next.
-    [[nodiscard]] Entry& Next() { return entries_.back(); }
+    [[nodiscard]] Entry& Next() { return *GetFirst(); }
     [[nodiscard]] const Entry& Next() const { return entries_.back(); }
-    void Add(Entry entry) { entries_.push_back(std::move(entry)); }
+    void Add(Entry entry);
     [[nodiscard]] Entry TakeNext();
     void ForgetOldest() { entries_.pop_front(); }
     void Clear() { entries_.clear(); }
@@ -81,7 +86,7 @@ public:
     template <typename Test>
     [[nodiscard]] bool AllOf(Test test) {
         tsListGrowth growth;
-        return std::all_of(entries_.rbegin(), entries_.rend(), [&](Entry& entry) {
+        return std::all_of(GetFirst(), entries_.rend(), [&](Entry& entry) {
             growth += entry.list_growth;
             return test(entry.step, growth);
         });
@@ -90,6 +95,10 @@ public:
 private:
     using Iterator = std::deque<Entry>::reverse_iterator;
 
+    /// The next step, once it has dealt with what is in its way.
+    [[nodiscard]] Iterator GetFirst();
+    /// What the step has moved stays as far as something is in the way, and those beyond it follow that.
+    void LeaveMovesInTheWay(Iterator next);
     /// The cells that guests are to change, where they are now.
     [[nodiscard]] tsChangedPlaces FindCellsOfGuests() const;
 

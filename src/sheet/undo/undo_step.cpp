@@ -447,23 +447,22 @@ tsFormerMove tsUndoStep::LeaveMoves(tsTessera& sheet, tsListPlaces lists) {
     return left;
 }
 
-tsFormerMove tsUndoStep::LeaveMoves(tsTessera& sheet, tsListPlaces lists, tsAspect aspect,
-                                    const tsRange& range) {
-    tsChangedPlaces place;
-    place.Add(AtStake(aspect), range);
+tsFormerMove tsUndoStep::LeaveMoves(tsTessera& sheet, tsListPlaces lists, const tsChangedPlaces& changes) {
+    tsChangedPlaces places;
+    changes.ForEach([&](tsAspect aspect, const tsRange& range) { places.Add(AtStake(aspect), range); });
+    // Whatever can stay at no cost does so at once, as a program may write into thousands of inserted rows.
+    if (std::ranges::all_of(moves_, &tsUndoMove::KeepsAllCells)) return LeaveMoves(sheet, std::move(lists));
     tsFormerMove left{{}, std::move(lists)};
     FollowThrough(sheet, left, [&](tsUndoMove& move, tsSheetChanges& left_of_move) {
-        // Whatever can stay at no cost does so at once, as a program may write into thousands of inserted
-        // rows.
         if (move.KeepsAllCells()) {
-            place = move.Carry(place, way_);
+            places = move.Carry(places, way_);
             return true;
         }
-        const bool takes_away = place.Meet(move.GetStakes(way_));
+        const bool takes_away = places.Meet(move.GetStakes(way_));
         std::optional<tsSheetChanges> part;
-        if (takes_away) part = move.LeavePart(sheet, place);
+        if (takes_away) part = move.LeavePart(sheet, places);
         if (part) left_of_move = std::move(*part);
-        place = move.Carry(place, way_);
+        places = move.Carry(places, way_);
         return takes_away && !part;
     });
     return left;

@@ -77,11 +77,11 @@ public:
     /// Cells have moved without a record. The move becomes what it would have been beyond the step. Where
     /// nobody can tell, what the step itself has moved stays, and all beyond it follow that too.
     void Follow(tsTessera& sheet, tsFormerMove& move);
-    /// What it has moved stays: all of it, or what it could only take back by destroying such a change.
+    /// What it has moved stays: all of it, or what it could only take back by destroying such changes.
     /// Answers what all beyond it have to follow for that. The lists are at `lists` now.
     [[nodiscard]] tsFormerMove LeaveMoves(tsTessera& sheet, tsListPlaces lists);
-    [[nodiscard]] tsFormerMove LeaveMoves(tsTessera& sheet, tsListPlaces lists, tsAspect aspect,
-                                          const tsRange& range);
+    [[nodiscard]] tsFormerMove LeaveMoves(tsTessera& sheet, tsListPlaces lists,
+                                          const tsChangedPlaces& changes);
     /// The same while it runs, for a move at the present positions. `older` becomes what that would have been
     /// beyond the records that have yet to run, and `newer` beyond those that have run. False when there is
     /// no way back from here.

@@ -1481,6 +1481,27 @@ TEST(Undo, BringsBackWhatABlockHasReplacedBesideWhatAProgramHasWritten) {
     EXPECT_EQ(show(), L"new||||new||");
 }
 
+// The block stays where the program has written, and what it has replaced comes back in free cells.
+TEST(Undo, HoldsUpNoProgramThatFillsTheFormerPlaceOfABlock) {
+    constexpr int32_t kRowCount = 1500;
+    const TestSheet sheet;
+    sheet->SetRowCount(kRowCount);
+    const auto fill = [&](int32_t column, const wchar_t* text) {
+        for (int32_t row = 1; row <= kRowCount; ++row)
+            sheet->SetCellValue({column, row}, std::make_unique<VText>(text));
+    };
+    Interfere(sheet, [&] {
+        for (const int32_t column : {1, 3}) fill(column, L"former");
+    });
+    MoveCells(*sheet, {1, 1, 1, kRowCount}, At(L"C1"), tsMoveKind::kBlock);
+    const double start = ProcessorSeconds();
+    Interfere(sheet, [&] { fill(1, L"program"); });
+    EXPECT_LT(ProcessorSeconds() - start, 1);
+    sheet->UndoMgr().Undo();
+    for (const wchar_t* cell : {L"A1", L"A1500"}) EXPECT_EQ(sheet.Typed(cell), L"program");
+    EXPECT_EQ(sheet.Typed(L"D1500"), L"former");
+}
+
 // A later block that cannot go back alone does so with the earlier one. If it stayed, it would lie where the
 // text has to come back.
 TEST(Undo, BringsBackWhatABlockHasReplacedThoughAnotherHasGoneThereSince) {
