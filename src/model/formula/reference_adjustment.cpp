@@ -293,8 +293,10 @@ std::optional<tsCellPosition> PositionAfter(tsCellPosition position, const tsShe
     }
     if (const auto* reordering = std::get_if<tsReordering>(&change)) {
         const auto& [axis, range, places] = *reordering;
-        if (range.Contains(position))
-            position[axis] = range.First(axis) + (*places)[position[axis] - range.First(axis)];
+        if (!range.Contains(position)) return position;
+        const int32_t place = (*places)[position[axis] - range.First(axis)];
+        if (place < 0) return std::nullopt;
+        position[axis] = range.First(axis) + place;
         return position;
     }
     const auto& move = std::get<tsBlockMove>(change);

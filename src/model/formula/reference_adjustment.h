@@ -57,7 +57,8 @@ struct tsBlockMove {
 struct tsReordering {
     Axis axis = Axis::kRows;
     tsRange range;
-    std::shared_ptr<const std::vector<int32_t>> places;  ///< For each line its new place, both from 0.
+    /// For each line its new place, both from 0; negative for one that has gone.
+    std::shared_ptr<const std::vector<int32_t>> places;
 };
 
 using tsSheetChange = std::variant<tsInsertion, tsDeletion, tsBlockMove, tsReordering>;

@@ -58,10 +58,12 @@ void AddReordered(const tsRange& range, const tsReordering& change, VCellRangeLi
     if (inside.IsEmpty()) return;
     const bool are_all =
         inside.First(axis) == reordered.First(axis) && inside.Last(axis) == reordered.Last(axis);
-    if (are_all) return parts.push_back(inside);
+    if (are_all && !LosesLines(change)) return parts.push_back(inside);
     std::vector<int32_t> lines;
-    for (int32_t line = inside.First(axis); line <= inside.Last(axis); ++line)
-        lines.push_back(reordered.First(axis) + (*places)[line - reordered.First(axis)]);
+    for (int32_t line = inside.First(axis); line <= inside.Last(axis); ++line) {
+        const int32_t place = (*places)[line - reordered.First(axis)];
+        if (place >= 0) lines.push_back(reordered.First(axis) + place);
+    }
     std::ranges::sort(lines);
     for (auto first = lines.begin(), next = first; first != lines.end(); first = next) {
         while (next != lines.end() && *next - *first == next - first) ++next;
@@ -195,7 +197,8 @@ std::optional<tsSheetChanges> MoveAcross(const tsBlockMove& move, const tsSheetC
     return changes;
 }
 
-/// The same for a sort.
+/// The same for a sort. What has gone to lines that were not there is lost, as something else may have come
+/// from these to its place.
 tsSheetChanges SortAcross(tsReordering sort, const tsSheetChange& lines) {
     const auto& [axis, line, count] = *LinesOf(lines);
     const tsRange present = std::exchange(sort.range, BlockAfter(sort.range, lines));
@@ -211,9 +214,8 @@ tsSheetChanges SortAcross(tsReordering sort, const tsSheetChange& lines) {
         const auto is_new = [&](int32_t place) { return place >= first && place - first < count; };
         for (int32_t place = 0; place < std::ssize(places); ++place) {
             if (is_new(place)) continue;
-            int32_t next = places[place];
-            while (is_new(next)) next = places[next];
-            former.push_back(next < first ? next : next - new_count);
+            const int32_t next = places[place];
+            former.push_back(is_new(next) ? -1 : next < first ? next : next - new_count);
         }
     }
     sort.places = std::make_shared<const std::vector<int32_t>>(std::move(former));
@@ -359,6 +361,10 @@ std::optional<tsSheetChanges> ChangesBefore(const tsSheetChanges& changes, tsLis
     }
     std::ranges::reverse(former);
     return former;
+}
+
+bool LosesLines(const tsReordering& sort) {
+    return std::ranges::any_of(*sort.places, [](int32_t place) { return place < 0; });
 }
 
 int32_t LineAfter(Axis axis, int32_t line, const tsSheetChange& change) {

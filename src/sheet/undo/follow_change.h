@@ -13,10 +13,13 @@ class tsTessera;
 
 /// What the changes would have been before the lists have grown so: in parts, where cells have crossed rows
 /// that have come or gone since. What has gone to a new row would have gone on to where that row's own cells
-/// have gone. Nothing if new rows themselves have come or gone, or if their cells have gone over older ones.
-/// `lists` are where they are after all of the changes.
+/// have gone, or is lost if lines have been sorted. Nothing if new rows themselves have come or gone, or if
+/// their cells have gone over older ones. `lists` are where they are after all of the changes.
 [[nodiscard]] std::optional<tsSheetChanges> ChangesBefore(const tsSheetChanges& changes, tsListPlaces lists,
                                                           const tsListGrowth& growth);
+
+/// Whether some of its lines have gone.
+[[nodiscard]] bool LosesLines(const tsReordering& sort);
 
 /// Where a column or row is then; 0 for one that has gone. Line 0, the default, stays.
 [[nodiscard]] int32_t LineAfter(Axis axis, int32_t line, const tsSheetChange& change);

@@ -405,7 +405,8 @@ std::unique_ptr<tsUndo> tsUndoStep::RecordToTakeBack(tsTessera& sheet, const tsS
         return record && !record->AsMove() && !record->GetReach()[tsAspect::kContents].IsEmpty();
     };
     if (std::ranges::none_of(records_, has_contents)) return nullptr;
-    if (const auto* sort = std::get_if<tsReordering>(&change)) return RecordOfSort(*sort, way_);
+    if (const auto* sort = std::get_if<tsReordering>(&change))
+        return LosesLines(*sort) ? nullptr : RecordOfSort(*sort, way_);
     if (way_ == tsWay::kRedo) return nullptr;
     // A part of a shift must not run over the others on its way back.
     if (const auto* move = std::get_if<tsBlockMove>(&change))

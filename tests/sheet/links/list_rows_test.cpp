@@ -1027,6 +1027,27 @@ TEST_F(ListRows, WhatABlockHasReplacedOutlastsThatAProgramMovesTheBlockToANewRec
     }
 }
 
+// The step knows nothing of the row in which the program has written first.
+TEST_F(ListRows, UndoSparesWhatAProgramHasSortedIntoTheRowOfAnEntryFromThatOfANewRecord) {
+    Link(1, 3);
+    for (const wchar_t* text : {L"replaced", L"typed"}) sheet_.Enter(L"B2", text);
+    SetCount(4);
+    {
+        const StUndoSuspension no_undo(sheet_->UndoMgr());
+        sheet_.Enter(L"B4", L"program");
+        tsLineReordering sort(Axis::kRows, Block(L"B2:B4"), {2, 1, 0});
+        sheet_->UndoMgr().FollowMove(sort.GetReverse(tsWay::kUndo), [&] { sort.Apply(*sheet_); });
+    }
+    const auto show = [&] {
+        return sheet_.Typed(L"B2") + L"|" + sheet_.Typed(L"B3") + L"|" + sheet_.Typed(L"B4");
+    };
+    EXPECT_EQ(show(), L"program||typed");
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(show(), L"program|replaced|typed");
+    sheet_->UndoMgr().Redo();
+    EXPECT_EQ(show(), L"program||typed");
+}
+
 // The new rows go from those that the list has gained, and only the old one from what the steps had.
 TEST_F(ListRows, OlderStepsOutlastThatAProgramDeletesOldAndNewRowsInOneGo) {
     Link(2, 3);
