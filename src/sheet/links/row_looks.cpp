@@ -119,9 +119,13 @@ void tsRowLooks::NoteLocks(const tsLineSpan& list, const tsRange& cells, const t
     const bool are_all = list.count > 1 && cells.top <= list.first && cells.bottom == list.Last();
     if (end_ <= list.count || (!go_on && !are_all) || CellStyleIsEmpty(locks)) return;
     const tsRange away{cells.left, list.count, cells.right, end_ - 1};
-    std::erase_if(locks_, [&](const tsStyledPart& former) {
-        return away.ContainsRange(former.range) && CellStyleMatches(*former.style, locks);
-    });
+    // Each is to come back by itself, as the rest of it may hold though this does not.
+    for (const tsStyledPart& former : std::exchange(locks_, {})) {
+        for (const tsRange& part : PartsOutside(former.range, away)) locks_.push_back({part, former.style});
+        const tsRange common = former.range.Intersection(away);
+        if (!common.IsEmpty() && !CellStyleMatches(*former.style, locks))
+            locks_.push_back({common, former.style});
+    }
     locks_.push_back({away, locks});
 }
 

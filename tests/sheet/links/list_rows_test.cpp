@@ -1414,6 +1414,21 @@ TEST_F(ListRows, RowsComeBackLockedOrOpenAsTheListIsByThen) {
     }
 }
 
+TEST_F(ListRows, RowsComeBackLockedButForTheColumnThatHasBeenOpenedSince) {
+    for (const int32_t opened : {1, 2}) {
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        Link(2, 6);
+        sheet_->ApplyStyle(Block(L"A1:C20"), {.locked = tsFlag::kOff});
+        SetCount(3);
+        sheet_->ApplyStyle(Block(L"A1:C20"), {.locked = tsFlag::kOn});
+        sheet_->ApplyStyle({opened, 1, opened, 20}, {.locked = tsFlag::kOff});
+        SetCount(6);
+        for (int32_t column = 1; column <= 3; ++column)
+            EXPECT_EQ(sheet_->GetCellStyle({column, 6}).locked == tsFlag::kOn, column != opened) << column;
+    }
+}
+
 // It follows its columns while the list's rows are away, or it would be drawn above the list as well.
 TEST_F(ListRows, TheLineBelowAListStaysThereWhenColumnsComeAndGo) {
     for (const int32_t deleted : {3, 4, 6}) {
