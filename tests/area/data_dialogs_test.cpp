@@ -82,6 +82,18 @@ TEST_F(DataDialogs, CellsShiftTheChosenWayAndCancellingLeavesNoUndoStep) {
     EXPECT_EQ(Shown(L"A1:C1"), L"3 1 2");
 }
 
+// Unlike a person, a program can select from the middle of a row on. What stands before that is not meant.
+TEST_F(DataDialogs, CellsToTheSheetsEndThatAProgramHasSelectedAreNoWholeRow) {
+    Enter(L"A1", L"note\t1\r\t2");
+    {
+        const tsPlugIn::Scope program(*area_, tsPlugIn::Activity::kLanguageCommand);
+        sheet_.SetSelection({2, 1, kEndOfSheet, 1}, SelectionChange::kReplace, At(L"B1"), RedrawMode::kNone);
+    }
+    Expect(L"TSDeleteCells").Click(L"r1").Click(L"bOK");
+    Run(kDeleteCells);
+    EXPECT_EQ(Shown(L"A1:B1"), L"note 2");
+}
+
 TEST_F(DataDialogs, SortingTakesItsKeysAndRefusesOneOutside) {
     Enter(L"A1", L"2\t1\r1\t5\r2\t7");
     Expect(L"TSSort")

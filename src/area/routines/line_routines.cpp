@@ -14,6 +14,7 @@
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/user_messages.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"
@@ -30,12 +31,13 @@ std::optional<tsRange> SingleRange(Request& request) {
     return request.taken ? request.sheet.GetSelectionRange(1) : std::nullopt;
 }
 
-/// The axis whose whole lines are selected; the columns for the whole sheet. A person can select no other
-/// cells to the sheet's end, but a method may have inserted lines before the selected ones' first cells.
+/// The axis whose whole lines are selected; the columns for the whole sheet. Unlike a program, a person can
+/// select no other cells to the sheet's end, but a method may have inserted lines before the selected ones'
+/// first cells.
 std::optional<Axis> FindSelectedLines(const tsTessera& sheet, const tsRange& range) {
+    const bool is_exact = sheet.IsCommandRunning() || sheet.HostHooks().selected_by_program;
     for (const Axis axis : {Axis::kColumns, Axis::kRows}) {
-        if (sheet.IsCommandRunning() ? range.IsWholeLines(axis) : range.Last(Across(axis)) == kEndOfSheet)
-            return axis;
+        if (is_exact ? range.IsWholeLines(axis) : range.Last(Across(axis)) == kEndOfSheet) return axis;
     }
     return std::nullopt;
 }
