@@ -42,8 +42,8 @@ tsSheetChange MoveOf(int32_t first_row, int32_t distance) {
 
 }  // namespace
 
-tsFormerList::tsFormerList(tsTessera& sheet, uint32_t list, int32_t growth)
-    : sheet_(sheet), list_(list), growth_(growth) {}
+tsFormerList::tsFormerList(tsTessera& sheet, uint32_t list, int32_t growth, int32_t idle_growth)
+    : sheet_(sheet), list_(list), growth_(growth), idle_growth_(idle_growth) {}
 
 tsFormerList::~tsFormerList() = default;
 
@@ -73,12 +73,14 @@ bool tsFormerList::Enter(bool moves_cells) {
 }
 
 int32_t tsFormerList::Leave() {
+    const int32_t former_idle_growth = std::exchange(idle_growth_, 0);
     tsSheetLinks& links = sheet_.Links();
     const std::optional<tsLineSpan> rows = links.FindList(list_);
     // The step may have put another list, or none, in its place.
     const bool is_same = links.IsPresentList(list_) == was_present_;
     if (!rows || (!is_same && spare_rows_ == 0)) return 0;
-    const int32_t present_count = spare_rows_ > 0 ? rows->count + growth_ : CountPresentRows(*rows);
+    const int32_t present_count =
+        spare_rows_ > 0 ? rows->count + growth_ : CountPresentRows(*rows, former_idle_growth);
     if (growth_ == 0 && present_count == rows->count) return 0;
     const int32_t distance = rows->first - first_row_;
     if (distance != 0) {
@@ -158,20 +160,24 @@ void tsFormerList::RestoreRows(int32_t distance) {
                               RedrawMode::kNone);
 }
 
-int32_t tsFormerList::CountPresentRows(const tsLineSpan& list) const {
-    // The step may have deleted rows that await a record.
-    if (growth_ == 0) return std::max(list.count, filled_count_);
+int32_t tsFormerList::CountPresentRows(const tsLineSpan& list, int32_t former_idle_growth) {
     if (growth_ > 0) return std::max(list.count, row_count_);
-    return CountRowsInUse(sheet_, list, row_count_);
+    // The step may have deleted rows that await a record.
+    if (growth_ == 0 && former_idle_growth == 0) return std::max(list.count, filled_count_);
+    const int32_t idle_count =
+        std::max(std::min(row_count_, row_count_ - growth_ + former_idle_growth), filled_count_);
+    const int32_t count = CountRowsInUse(sheet_, list, idle_count);
+    if (count > idle_count) idle_growth_ = idle_count - list.count;
+    return count;
 }
 
-tsFormerLists::tsFormerLists(tsTessera& sheet, const tsListGrowth& growth)
+tsFormerLists::tsFormerLists(tsTessera& sheet, const tsListGrowth& growth, const tsListGrowth& idle_growth)
     : sheet_(sheet), rows_cut_(std::max(-growth.Of(kGridRows), 0)) {
     tsListGrowth unknown = growth;
     unknown -= tsListGrowth(kGridRows, growth.Of(kGridRows));
     for (const auto& [list, rows] : sheet.Links().GetLists()) {
         const int32_t gained = growth.Of(list);
-        lists_.push_back({list, std::make_unique<tsFormerList>(sheet, list, gained)});
+        lists_.push_back({list, std::make_unique<tsFormerList>(sheet, list, gained, idle_growth.Of(list))});
         unknown -= tsListGrowth(list, gained);
     }
     are_known_ = unknown.IsEmpty();
@@ -202,6 +208,12 @@ int32_t tsFormerLists::CutSpareRows() {
     const int32_t kept = CountRowsInUse(sheet_, spare, std::clamp(current, 0, count));
     if (kept < count) sheet_.SetRowCount(spare.first - 1 + kept);
     return count - kept;
+}
+
+tsListGrowth tsFormerLists::GetIdleGrowth() const {
+    tsListGrowth growth;
+    for (const auto& [list, rows] : lists_) growth += tsListGrowth(list, rows->GetIdleGrowth());
+    return growth;
 }
 
 tsListGrowth tsFormerLists::Leave() {

@@ -20,14 +20,17 @@ class tsCellData;
 /// go again, unless the step has put something there.
 class tsFormerList {
 public:
-    /// `growth` is how many rows the list has gained since.
-    tsFormerList(tsTessera& sheet, uint32_t list, int32_t growth);
+    /// `growth` is how many rows the list has gained since. `idle_growth` is what it had gained without those
+    /// that the step has brought back: they go again with what it has put there.
+    tsFormerList(tsTessera& sheet, uint32_t list, int32_t growth, int32_t idle_growth);
     ~tsFormerList();
 
     /// False, and nothing is changed, when the step must not run.
     [[nodiscard]] bool Enter(bool moves_cells);
     /// Answers how many rows the list has gained now.
     int32_t Leave();
+    /// The same without those that it has only for what the step has put there; 0 when there are none.
+    [[nodiscard]] int32_t GetIdleGrowth() const { return idle_growth_; }
 
 private:
     struct Cell {
@@ -42,7 +45,7 @@ private:
     void KeepRows(const tsLineSpan& gained);
     /// The step may have left rows above, by which the list has moved.
     void RestoreRows(int32_t distance);
-    [[nodiscard]] int32_t CountPresentRows(const tsLineSpan& list) const;
+    [[nodiscard]] int32_t CountPresentRows(const tsLineSpan& list, int32_t former_idle_growth);
     /// The borders once the present rows are back, if those of the former ones tell. Where the others have
     /// come with the borders of the row above, they go on with those that the step has left there.
     [[nodiscard]] std::optional<tsEdgeList> FindPresentBorders(const tsLineSpan& former) const;
@@ -50,6 +53,7 @@ private:
     tsTessera& sheet_;
     uint32_t list_;
     int32_t growth_;
+    int32_t idle_growth_;
     bool was_present_ = false;  // Whether it is that of the linked range.
     int32_t first_row_ = 0;
     int32_t row_count_ = 0;     // Those of the present,
@@ -75,11 +79,13 @@ inline constexpr uint32_t kGridRows = ~uint32_t{0};
 /// its end and loses them again as far as they are not in use.
 class tsFormerLists {
 public:
-    tsFormerLists(tsTessera& sheet, const tsListGrowth& growth);
+    tsFormerLists(tsTessera& sheet, const tsListGrowth& growth, const tsListGrowth& idle_growth);
 
     /// When it answers false, the step must not run.
     [[nodiscard]] bool Enter(bool moves_cells);
     tsListGrowth Leave();
+    /// See `tsFormerList::GetIdleGrowth`.
+    [[nodiscard]] tsListGrowth GetIdleGrowth() const;
 
 private:
     struct Former {

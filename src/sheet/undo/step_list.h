@@ -19,6 +19,9 @@ public:
         /// What the linked lists have gained since the step ran or, if it was later, the one that runs before
         /// it.
         tsListGrowth list_growth = {};
+        /// The same when it has just run, without the rows that are there again only for what it has put
+        /// back.
+        tsListGrowth idle_growth = {};
         bool is_rearrangement = false;  ///< See `tsUndoMgr::RearrangeAfterStep`.
         bool is_guest = false;          ///< It waits in the other list, while those beyond it run.
         /// Null unless it last ran with former rows of the lists, and no cells have moved since.

@@ -445,7 +445,7 @@ bool tsUndoMgr::RunWithFormerLists(tsStepList::Entry& next, tsStepList& from, St
     std::shared_ptr<tsStepFormulas> formulas;
     if (next.step.MovesCells() && (has_former_lists_ || next.formulas))
         formulas = std::make_shared<tsStepFormulas>(sheet_, next.formulas.get(), former_growth);
-    tsFormerLists lists(sheet_, former_growth);
+    tsFormerLists lists(sheet_, former_growth, next.idle_growth);
     // Neither this step nor those beyond it can run. What has just been undone can be redone.
     if (!lists.Enter(next.step.MovesCells())) {
         from.Clear();
@@ -459,6 +459,7 @@ bool tsUndoMgr::RunWithFormerLists(tsStepList::Entry& next, tsStepList& from, St
         // The places are those of now, as are the lists, which the step may have moved.
         from.Spare(ran.changes, {});
         next.list_growth = lists.Leave();
+        next.idle_growth = lists.GetIdleGrowth();
         next.formulas = ran.formulas ? ran.formulas->Finish() : nullptr;
         from.GrowLists(next.list_growth);
         // What stands in rows that it has not had is newer, and older steps may have had them.

@@ -220,6 +220,40 @@ TEST_F(ListRows, OlderStepsOutlastRecordsThatComeAndGo) {
     EXPECT_EQ(sheet_.Typed(L"C12"), L"=SUM(A1:A7)");
 }
 
+// Blank rows in their place would push on what stands below.
+TEST_F(ListRows, RowsThatComeBackForAnUndoGoAgainWithRedo) {
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"the host has fewer records", [&] { SetCount(1); }},
+        {"a program unlinks the column", [&] { links_.CloseUpLinkedColumns(1, 1); }},
+        {"a program links another list", [&] { ReplaceLinkedColumns(*sheet_, 1, 0, {}), Link(2, 1); }},
+    };
+    for (const auto& [what, change] : changes) {
+        SCOPED_TRACE(what);
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        Link(1, 5);
+        sheet_.Enter(L"C4", L"beside");
+        sheet_.Enter(L"C4", L"");
+        sheet_.Enter(L"C7", L"below");
+        change();
+        const std::wstring after = Column(3, 10);
+        const int32_t row_count = sheet_->GetRowCount();
+        for (int times = 0; times < 2; ++times) {
+            for (int steps = 0; steps < 2; ++steps) sheet_->UndoMgr().Undo();
+            EXPECT_EQ(Column(3, 4), L"|||beside");
+            while (sheet_->UndoMgr().CanRedo()) sheet_->UndoMgr().Redo();
+            EXPECT_EQ(Column(3, 10), after);
+            EXPECT_EQ(sheet_->GetRowCount(), row_count);
+        }
+    }
+
+    // By then they may show records.
+    for (int steps = 0; steps < 2; ++steps) sheet_->UndoMgr().Undo();
+    Link(2, 6);
+    while (sheet_->UndoMgr().CanRedo()) sheet_->UndoMgr().Redo();
+    EXPECT_EQ(RowCount(), 6);
+}
+
 // What is linked changes nothing that the sheet itself holds.
 TEST_F(ListRows, OlderStepsOutlastLinksThatComeAndGo) {
     sheet_.Enter(L"D1", L"first");
