@@ -5,6 +5,7 @@
 #include "devhost/services/alerts.h"
 #include "host/plugin_strings.h"
 #include "host/scrap/clip_scrap.h"
+#include "model/borders/edge_list.h"
 #include "model/cells/cell_value.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/copied_cells.h"
@@ -281,6 +282,24 @@ TEST(Paste, LeavesHiddenCellsForWhichNothingWasCopied) {
     EXPECT_EQ(sheet.Shown(L"B1"), L"12");
     EXPECT_EQ(sheet.Shown(L"A3"), L"Oak");
     EXPECT_EQ(sheet.Shown(L"D3"), L"15");
+}
+
+// Nobody sees there what has become of the looks, until the row shows again.
+TEST(Paste, IsUndoneInHiddenCellsAsWell) {
+    const TestSheet sheet;
+    const tsBorderLine line{.style = 1};
+    sheet->ApplyStyle(Block(L"A1:A3"), {.wrap = tsFlag::kOn});
+    sheet->ApplyBordersToRange(Block(L"A1:A3"), {.between = {{line, line, line}, {}}});
+    sheet->ShowLine(Axis::kRows, 6, false);
+    sheet.Select(L"A1:A3");
+    CopySelection(*sheet);
+    sheet.Select(L"B5:B7");
+    PasteClipboard(*sheet, {});
+    for (const bool is_pasted : {true, false, true}) {
+        EXPECT_EQ(sheet->GetCellStyle(At(L"B6")).wrap == tsFlag::kOn, is_pasted);
+        EXPECT_EQ(sheet->Edges().GetLineAt(Axis::kColumns, At(L"B6")).IsSet(), is_pasted);
+        is_pasted && sheet->UndoMgr().CanUndo() ? sheet->UndoMgr().Undo() : sheet->UndoMgr().Redo();
+    }
 }
 
 TEST(Clipboard, RegistrationsOfAFlavourNest) {
