@@ -234,8 +234,15 @@ TEST_F(StyleDialogs, AListOfTheDocumentChangesOnlyWhenConfirmed) {
     EXPECT_TRUE(tsFiltersDialog(sheet_).Run());
     EXPECT_EQ(styles_.input_filters.GetIdAt(1), kept);
     EXPECT_TRUE(sheet_.IsModified());
+
+    Expect(L"TSFilters").Type(L"vString", L"&x").Click(L"bAdd").Click(L"bOK");
+    EXPECT_TRUE(tsFiltersDialog(sheet_).Run());
     sheet_.UndoMgr().Undo();
     EXPECT_TRUE(styles_.input_filters.FindByText(L"&9")) << "somebody typed it";
+    EXPECT_TRUE(styles_.input_filters.FindByText(L"&x")) << "and this one, after the deletion";
+    sheet_.UndoMgr().Redo();
+    EXPECT_FALSE(styles_.input_filters.FindByText(L"&9"));
+    EXPECT_TRUE(styles_.input_filters.FindByText(L"&x"));
 }
 
 TEST_F(StyleDialogs, TheDefaultStylesAndTheirSizesAreOneStep) {

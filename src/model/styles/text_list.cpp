@@ -1,5 +1,7 @@
 #include "model/styles/text_list.h"
 
+#include <algorithm>
+
 #include "model/language_error.h"
 #include "model/stored_data.h"
 #include "model/styles/cell_style.h"
@@ -38,6 +40,12 @@ uint16_t tsTextList::GetOrAdd(const VStringView& text) {
         if (held.CompareTextNoWildcard(cut) == 0) return id;
     }
     return entries_.emplace(TakeNextId(), std::move(cut)).first->first;
+}
+
+void tsTextList::TakeNewEntries(const tsTextList& newer) {
+    revision_.Advance();
+    entries_.insert(newer.entries_.lower_bound(next_id_), newer.entries_.end());
+    next_id_ = std::max(next_id_, newer.next_id_);
 }
 
 void tsTextList::SetText(uint16_t id, const VStringView& text) {

@@ -31,6 +31,8 @@ public:
     /// The id of the text, cut to the list's longest; it is added when missing. Throws `tsLanguageError` when
     /// every id is taken.
     uint16_t GetOrAdd(const VStringView& text);
+    /// Adds what `newer`, a later state of this list, has gained since.
+    void TakeNewEntries(const tsTextList& newer);
     /// Does nothing for an unknown id.
     void SetText(uint16_t id, const VStringView& text);
     /// Answers whether there was such an entry.

@@ -331,6 +331,9 @@ void tsUndoStyleSheet::Swap(tsTessera& sheet) {
     std::swap(fonts_, styles.fonts);
     std::swap(filters_, styles.input_filters);
     std::swap(style_sheets_, styles.style_sheets);
+    // New ones make no step, so nothing else would bring them back.
+    styles.custom_formats.TakeNewEntries(formats_);
+    styles.input_filters.TakeNewEntries(filters_);
     sheet.UpdateStyleSheetCommand();
     sheet.MarkChanged();
 }
