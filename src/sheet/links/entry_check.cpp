@@ -14,7 +14,6 @@
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/host_fields.h"
 #include "sheet/tessera.h"
-#include "values/date.h"
 #include "values/hour.h"
 
 namespace {
@@ -68,8 +67,8 @@ bool SpellsValueOfKind(const VString& text, ValueKind kind) {
         case kReal: return is_number;
         case kLong: return is_number && text.GetLong() == text.GetReal();
         case kWord: return is_number && text.GetWord() == text.GetReal();
-        // Some countries write 10.11.12 and 10.11.00 for both, and 9.5 elsewhere is a text.
-        case kDate: return !is_number && VDate(text.GetDate()).IsValid();
+        case kDate: return spelled_kind == kDate;
+        // Some countries write 10.11.12 for a date too, and 9.5 elsewhere is a text.
         case kHour: return !is_number && text.GetHour() != kNoTime;
         case kBoolean:
             return spelled_kind == kBoolean || text.GetBoolean() || text.CompareText(L"0") == 0 ||

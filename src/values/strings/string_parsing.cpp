@@ -85,7 +85,7 @@ int32_t VString::ToHexBytes(std::span<uint8_t> bytes) const {
 std::unique_ptr<VValue> VString::GuessValue() const {
     const std::wstring_view text = VStringView(*this).View();
     const LocaleSettings& locale = GetLocaleSettings();
-    if (MayBeDate(text, locale)) {
+    if (MayBeDate(text)) {
         if (const VDate date(GetDate()); date.IsValid()) return date.Clone();
     }
     switch (GetNumberForm(text, locale)) {

@@ -361,12 +361,8 @@ NumberForm GetNumberForm(std::wstring_view text, const LocaleSettings& locale) {
     return FitsReal(text) ? NumberForm::kReal : NumberForm::kTooLong;
 }
 
-bool MayBeDate(std::wstring_view text, const LocaleSettings& locale) {
-    // Where both have the same separator, a sheet shows a time as 09.05.00, and a date with its year in full.
-    const bool is_shown_time = locale.time_separator == locale.date_separator &&
-                               text.size() == std::wstring_view(L"09.05.00").size() &&
-                               text.ends_with(std::wstring{locale.time_separator, L'0', L'0'});
-    return !text.empty() && IsAsciiDigit(text.front()) && !HasThreeDigits(text) && !is_shown_time;
+bool MayBeDate(std::wstring_view text) {
+    return !text.empty() && IsAsciiDigit(text.front()) && !HasThreeDigits(text);
 }
 
 bool MayBeTime(std::wstring_view text, const LocaleSettings& locale) {

@@ -42,8 +42,8 @@ enum class NumberForm : uint8_t {
 };
 [[nodiscard]] NumberForm GetNumberForm(std::wstring_view text, const LocaleSettings& locale);
 
-/// For a text that `ParseDate` reads: false for what is more likely a time or a telephone number.
-[[nodiscard]] bool MayBeDate(std::wstring_view text, const LocaleSettings& locale);
+/// For a text that `ParseDate` reads: false for what is more likely a telephone number.
+[[nodiscard]] bool MayBeDate(std::wstring_view text);
 /// For a text that `ParseTime` reads. Where times have points, two digits after each make a time sure.
 /// Else 1. begins a line, 24.12. is a date without its year, and 9.5 a number from another country.
 [[nodiscard]] bool MayBeTime(std::wstring_view text, const LocaleSettings& locale);

@@ -95,7 +95,6 @@ TEST_F(Editing, AnEditedTimeStaysOneWhereDatesLookAlike) {
     }
     EXPECT_EQ(variables.At(L"Start").AsLong(), 40333);
 
-    // Elsewhere it is the time that a sheet shows so.
     variables.Set(L"Birthday", devhost::Value::Date({1, 1, 1999}));
     sheet_.SetVariableCell(At(L"A6"), VText(L"Birthday"));
     Select(L"A6");
