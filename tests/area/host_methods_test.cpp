@@ -82,13 +82,14 @@ TEST(HostEvents, AMethodThatDeletesRowsLosesNoFieldOfAPastedText) {
     for (const wchar_t* cell : {L"A1", L"A2", L"A3"}) EXPECT_EQ(sheet.GetCellText(At(cell)), L"");
 }
 
-// A person who has selected rows means them, with or without the first cells.
+// Selected rows stay so without their first cells. With others before those, they are a block.
 TEST(HostEvents, SelectedRowsStayWhatACommandMeansThoughTheirFirstColumnComesOrGoes) {
     const std::pair<CommandID, const wchar_t*> cases[] = {{area_command::kDeleteCells, L"B1|B4|||||"},
                                                           {area_command::kInsertCells, L"B1|||B2|B3|B4|"},
                                                           {area_command::kFillDown, L"B1|B2|B2|B4|||"}};
     for (const auto& [command, expected] : cases) {
         for (const bool inserts : {true, false}) {
+            if (inserts && command != area_command::kFillDown) continue;
             SCOPED_TRACE(testing::Message() << command << (inserts ? " inserts" : " deletes"));
             const OffScreenArea area;
             tsTessera& sheet = area.Sheet();

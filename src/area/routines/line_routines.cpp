@@ -14,7 +14,6 @@
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/user_messages.h"
-#include "sheet/events/host_hooks.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"
@@ -31,13 +30,10 @@ std::optional<tsRange> SingleRange(Request& request) {
     return request.taken ? request.sheet.GetSelectionRange(1) : std::nullopt;
 }
 
-/// The axis whose whole lines are selected; the columns for the whole sheet. Unlike a program, a person can
-/// select no other cells to the sheet's end, but a method may have inserted lines before the selected ones'
-/// first cells.
-std::optional<Axis> FindSelectedLines(const tsTessera& sheet, const tsRange& range) {
-    const bool is_exact = sheet.IsCommandRunning() || sheet.HostHooks().selected_by_program;
+/// The axis whose whole lines make up the range; the columns for the whole sheet.
+std::optional<Axis> WholeLinesOf(const tsRange& range) {
     for (const Axis axis : {Axis::kColumns, Axis::kRows}) {
-        if (is_exact ? range.IsWholeLines(axis) : range.Last(Across(axis)) == kEndOfSheet) return axis;
+        if (range.IsWholeLines(axis)) return axis;
     }
     return std::nullopt;
 }
@@ -71,8 +67,7 @@ void InsertLines(Request& request) {
 void InsertCells(Request& request) {
     const auto range = SingleRange(request);
     if (!range) return;
-    if (const auto axis = FindSelectedLines(request.sheet, *range))
-        return InsertLinesAt(request.sheet, *range, *axis);
+    if (const auto axis = WholeLinesOf(*range)) return InsertLinesAt(request.sheet, *range, *axis);
     ShiftCells(request, tsInsertCellsDialog(), InsertAndShift);
 }
 
@@ -84,8 +79,7 @@ void DeleteLines(tsTessera& sheet, const tsLineSpan& lines) {
 void DeleteCells(Request& request) {
     const auto range = SingleRange(request);
     if (!range) return;
-    if (const auto axis = FindSelectedLines(request.sheet, *range))
-        return DeleteLines(request.sheet, SpanOf(*range, *axis));
+    if (const auto axis = WholeLinesOf(*range)) return DeleteLines(request.sheet, SpanOf(*range, *axis));
     ShiftCells(request, tsDeleteCellsDialog(), DeleteAndShift);
 }
 

@@ -256,8 +256,8 @@ TEST(StringToValue, TellsTimesFromDatesWhereBothHavePoints) {
     };
     for (const auto& [text, kind] : cases) {
         const Kind found = MayBeDate(text) && ParseDate(text, finnish) ? kDate
-                           : MayBeTime(text, finnish)                           ? kTime
-                                                                                : kNeither;
+                           : MayBeTime(text, finnish)                  ? kTime
+                                                                       : kNeither;
         EXPECT_EQ(found, kind) << text;
         EXPECT_EQ(GetNumberForm(text, finnish), NumberForm::kNone) << text;
     }
