@@ -137,10 +137,13 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     const tsOpenDocument document(sheet);
     ComputeFormulas(sheet, sheet.GetSelection());
     const StCellMoves moves(sheet);
-    const VCellRangeList copied = CopiedParts(sheet, tsEditGate(sheet).WithoutTitles(sheet.GetSelection()));
+    // Hidden contents are in no copy. A program's command leaves them, and the gate refuses them to a person.
+    const VCellRangeList selected = tsEditGate(sheet).WithoutTitles(sheet.GetSelection());
+    const VCellRangeList taken =
+        sheet.IsCommandRunning() ? CopiedParts(sheet, selected) : PartsInShownLines(sheet, selected);
     if (!CopySelection(sheet) || !document.IsStillOpen()) return;
     if (picture_count > 0) return sheet.Pictures().DeleteSelected();
-    const tsClearing cut{.keeps_bound_values = true, .keeps_records = true, .cells = moves.Follow(copied)};
+    const tsClearing cut{.keeps_bound_values = true, .keeps_records = true, .cells = moves.Follow(taken)};
     if (MayClearCells(sheet, what, cut)) ClearCells(sheet, what, cut);
 }
 

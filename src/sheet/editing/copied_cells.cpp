@@ -1,6 +1,7 @@
 #include "sheet/editing/copied_cells.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "model/formula/calc_request.h"
 #include "model/styles/display_format.h"
@@ -65,17 +66,21 @@ bool IsCellCopied(const tsTessera& sheet, tsCellPosition cell) {
            sheet.GetCellStyle(cell).hidden != tsFlag::kOn;
 }
 
+VCellRangeList PartsInShownLines(const tsTessera& sheet, const VCellRangeList& ranges) {
+    if (sheet.Settings().cell_text.with_hidden_lines) return ranges;
+    VCellRangeList shown;
+    for (const tsRange& range : ranges) {
+        for (const tsRange& columns : ShownLinesOf(sheet, range, Axis::kColumns))
+            std::ranges::copy(ShownLinesOf(sheet, columns, Axis::kRows), std::back_inserter(shown));
+    }
+    return shown;
+}
+
 VCellRangeList CopiedParts(const tsTessera& sheet, const VCellRangeList& ranges) {
     if (sheet.Settings().cell_text.with_hidden_lines) return ranges;
     VCellRangeList copied;
-    for (const tsRange& range : ranges) {
-        for (const tsRange& columns : ShownLinesOf(sheet, range, Axis::kColumns)) {
-            for (const tsRange& part : ShownLinesOf(sheet, columns, Axis::kRows)) {
-                const VCellRangeList shown = Difference({part}, HiddenContentsIn(sheet, part));
-                copied.insert(copied.end(), shown.begin(), shown.end());
-            }
-        }
-    }
+    for (const tsRange& part : PartsInShownLines(sheet, ranges))
+        std::ranges::copy(Difference({part}, HiddenContentsIn(sheet, part)), std::back_inserter(copied));
     return copied;
 }
 

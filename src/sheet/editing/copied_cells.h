@@ -13,6 +13,8 @@ class tsTessera;
 /// those.
 [[nodiscard]] bool IsCellCopied(const tsTessera& sheet, tsCellPosition cell);
 
+/// Those parts of the ranges of which `IsCellCopied` holds, but for hidden contents.
+[[nodiscard]] VCellRangeList PartsInShownLines(const tsTessera& sheet, const VCellRangeList& ranges);
 /// Those parts of the ranges of which `IsCellCopied` holds.
 [[nodiscard]] VCellRangeList CopiedParts(const tsTessera& sheet, const VCellRangeList& ranges);
 

@@ -181,6 +181,29 @@ TEST(Cut, TakesNothingThatIsNotOnTheClipboard) {
     }
 }
 
+// A price list from which its hidden margins stay behind is no longer one, and nobody would see that.
+TEST(Cut, IsRefusedWholeOverHiddenContents) {
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    const TestSheet sheet;
+    PasteText(*sheet, L"1\t2\t3");
+    sheet->ApplyStyle(Block(L"B1"), {.hidden = tsFlag::kOn});
+    for (const wchar_t* selected : {L"A1:C1", L"B1"}) {
+        sheet.Select(selected);
+        alerts.TakeShown();
+        CutSelection(*sheet, {});
+        EXPECT_EQ(alerts.TakeShown().size(), 1u) << selected;
+    }
+    for (const wchar_t* cell : {L"A1", L"B1", L"C1"}) EXPECT_NE(sheet.Shown(cell), L"") << cell;
+
+    // What stands in hidden columns does not keep the others from being cut.
+    sheet->ShowLine(Axis::kColumns, 2, false);
+    sheet.Select(L"A1:C1");
+    CutSelection(*sheet, {});
+    EXPECT_TRUE(alerts.TakeShown().empty());
+    EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"C1"), L"");
+    EXPECT_NE(sheet.Shown(L"B1"), L"");
+}
+
 TEST(Cut, LeavesAllInPlaceWhileAnotherProgramHoldsTheClipboard) {
     struct HeldClipboard : devhost::Pasteboard {
         bool Put(const std::wstring&, std::span<const uint8_t>) override { return false; }
