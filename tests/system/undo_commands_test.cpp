@@ -468,3 +468,42 @@ TEST_F(UndoBesideAProgram, KnowsEachRowThatAStepHasInserted) {
         EXPECT_EQ(Run("Choose $Undo" + show), undone_twice);
     }
 }
+
+// To change an article has its price looked up anew, over one that somebody has typed. Undo brings that back
+// with the article, and must not have it replaced again by telling the method of the article.
+TEST_F(UndoBesideAProgram, BringsBackAnOwnPriceThoughAMethodLooksUpThatOfEachArticle) {
+    DefineMethod(L"LookUp", [this](const std::vector<devhost::Value>& event) {
+        const std::string row = std::to_string(static_cast<int>(event[4].AsReal()));
+        if (event[3].AsReal() == 1) Run("SetCellText $area 2 " + row + " \"listed\"");
+        // What it corrects in the same cell is a rule that holds for an Undo too.
+        if (event[3].AsReal() == 3) Run("SetCellText $area 3 " + row + " \"corrected\"");
+        return devhost::Value();
+    });
+    const std::string show = "\nprint GetCellText $area 1 1\nprint GetCellText $area 2 1";
+    Run("SetEventMethod $area 9 \"LookUp\"\nSelectCell $area 1 1 0\nTypeText \"elm\\r\"\n"
+        "SelectCell $area 2 1 0\nTypeText \"own\\r\"");
+    const std::pair<std::string, const char*> edits[] = {
+        {"SelectCell $area 1 1 0\nTypeText \"oak\\r\"", "oak|listed"},
+        {"SelectCell $area 1 1 0\nSetClipboardText \"ash\\tcheap\\rfir\\tdear\"\nChoose $Paste",
+         "ash|cheap"}};
+    for (const auto& [edit, edited] : edits) {
+        EXPECT_EQ(Run(edit + show), edited);
+        EXPECT_EQ(Run("Choose $Undo" + show), "elm|own");
+        EXPECT_EQ(Run("Choose $Redo" + show), edited);
+        EXPECT_EQ(Run("Choose $Undo" + show), "elm|own");
+    }
+    const std::string corrected = "\nprint GetCellText $area 3 1";
+    EXPECT_EQ(Run("SelectCell $area 3 1 0\nTypeText \"wrong\\r\"" + corrected), "corrected");
+    EXPECT_EQ(Run("Choose $Undo" + corrected), "corrected");
+}
+
+// It would open a document in which only the first of them is back, and no Undo could go on there.
+TEST_F(UndoBesideAProgram, IsWholeBeforeAMethodSavesAndReopensTheDocument) {
+    Run("SelectCell $area 1 1 0\nSetClipboardText \"a\\tb\\rc\\td\"\nChoose $Paste\n"
+        "SetClipboardText \"w\\tx\\ry\\tz\"\nChoose $Paste\n"
+        "method Reopen\nsaved = DocumentToBlob $area\nBlobToDocument $area $saved\nend\n"
+        "SetEventMethod $area 9 \"Reopen\"\nChoose $Undo");
+    EXPECT_EQ(Run("print GetCellText $area 1 1\nprint GetCellText $area 2 1\n"
+                  "print GetCellText $area 1 2\nprint GetCellText $area 2 2"),
+              "a|b|c|d");
+}

@@ -12,6 +12,7 @@
 #include "sheet/content/entered_text.h"
 #include "sheet/content/late_fits.h"
 #include "sheet/content/open_document.h"
+#include "sheet/content/put_back_cells.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sources/host_state.h"
@@ -89,6 +90,7 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
     // To store what is there already is no change for a formula's method. Two formulas that do so would have
     // each other computed for ever.
     if (StOwnChanges::AreUnderWay() && IsSameContent(GetCellData(cell), content.get())) return;
+    if (StPutBackCells::Keep(*this, cell)) return;
     // What a person is typing there is then one Undo away.
     if (editor_->IsEditingCell(cell)) EndEditing(tsEditEnd::kStore);
     if (StOwnChanges::AreUnderWay()) {
@@ -98,7 +100,7 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
     }
     // An empty cell takes over the old one's style, and is dropped when there is none.
     SetCell(cell, content ? std::move(content) : std::make_unique<tsCellEmpty>());
-    if (report == tsReport::kYes) RecordChangedCell(cell);
+    if (report == tsReport::kYes && !StPutBackCells::Add(*this, cell)) RecordChangedCell(cell);
     FinishChange(cell, report);
 }
 

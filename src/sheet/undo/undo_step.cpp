@@ -10,6 +10,7 @@
 #include "core/scope_exit.h"
 #include "sheet/content/late_fits.h"
 #include "sheet/content/open_document.h"
+#include "sheet/content/put_back_cells.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/sort_cells.h"
@@ -634,6 +635,7 @@ bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
     };
     RescueLast();
     const tsUndoMove* announced = nullptr;
+    std::optional<StPutBackCells> put_back;
     for (CatchUp(); !records_.empty(); CatchUp()) {
         // A method of the host may answer by moving cells, and then this one follows like the others.
         if (const tsUndoMove* move = next()->AsMove(); move && move != announced) {
@@ -647,6 +649,7 @@ bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
         running_ = std::move(next());
         is_undo ? records_.pop_back() : records_.pop_front();
         std::erase(moves_, running_->AsMove());
+        if (!running_->AsMove() && moves_.empty() && !put_back) put_back.emplace(sheet);
         if (!running_->AsMove()) fits.LeaveOut(running_->GetReach()[tsAspect::kRowSizes]);
         (*running_.*operation)(sheet);
         if (!document.IsStillOpen()) return false;
@@ -658,6 +661,8 @@ bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
         sheet.SetSelection(shown, SelectionChange::kReplace, kChooseCell, RedrawMode::kNow);
         if (!document.IsStillOpen()) return false;
     }
+    if (put_back) put_back->TellHost();
+    if (!document.IsStillOpen()) return false;
     ran.CatchUp();
     ran.beneath_count_ = std::min(beneath_count, std::ssize(ran.records_));
     *this = std::move(ran);

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <set>
+
+#include "core/listed_scope.h"
+#include "sheet/content/cell_moves.h"
+
+class tsTessera;
+
+/// The contents that an Undo or a Redo puts back, once it moves no cells any more. The host hears of them
+/// when all are back, as its method may read the others, or save the document and open it again.
+///
+/// A method that hears of an article fills in its price. It must not do so over the price that has just come
+/// back with the article, which nobody could get again. So what it writes into the other cells is left out.
+/// It may correct the cell that it hears of.
+class StPutBackCells : public StListed<StPutBackCells> {
+public:
+    explicit StPutBackCells(tsTessera& sheet) : sheet_(sheet), moves_(sheet) {}
+
+    /// False when the host has to hear of the cell at once.
+    [[nodiscard]] static bool Add(const tsTessera& sheet, tsCellPosition cell);
+    /// Whether the cell is to keep what it has got back from what is about to be written.
+    [[nodiscard]] static bool Keep(const tsTessera& sheet, tsCellPosition cell);
+    /// Its methods may close the sheet or open another document.
+    void TellHost();
+
+private:
+    [[nodiscard]] static StPutBackCells* Find(const tsTessera& sheet);
+
+    tsTessera& sheet_;
+    StCellMoves moves_;
+    std::set<tsCellPosition> cells_;
+    tsCellPosition told_ = kNoCell;  ///< The one of which the host hears now.
+};
