@@ -497,6 +497,29 @@ TEST_F(UndoBesideAProgram, BringsBackAnOwnPriceThoughAMethodLooksUpThatOfEachArt
     EXPECT_EQ(Run("Choose $Undo" + corrected), "corrected");
 }
 
+// A list above has grown since, and the method hears of the row in which the article is now. Nor does it
+// clear the price.
+TEST_F(UndoBesideAProgram, BringsBackAnOwnPriceBelowAListThatHasGrownSince) {
+    std::string write;
+    DefineMethod(L"LookUp", [&](const std::vector<devhost::Value>& event) {
+        if (event[3].AsReal() == 4)
+            Run("row = " + std::to_string(static_cast<int>(event[4].AsReal())) + ".0\n" + write);
+        return devhost::Value();
+    });
+    Run("numbers = [1 2 3]\nInsertArrayColumns $area 1 1 [\"numbers\"]");
+    const std::string show = "\nprint GetCellText $area 4 12\nprint GetCellText $area 5 12";
+    for (const char* command : {"SetCellText $area 5 $row \"listed\"",
+                                "SelectRange $area 5 $row 5 $row 0\nClearSelection $area 1 1 0 0"}) {
+        SCOPED_TRACE(command);
+        write = command;
+        Run("SetEventMethod $area 9 \"\"\nnumbers = [1 2 3]\nRefreshLinkedRange $area\n"
+            "SelectCell $area 4 10 0\nTypeText \"elm\\r\"\nSelectCell $area 5 10 0\nTypeText \"own\\r\"\n"
+            "SetEventMethod $area 9 \"LookUp\"\nSelectCell $area 4 10 0\nTypeText \"oak\\r\"\n"
+            "numbers = [1 2 3 4 5]\nRefreshLinkedRange $area");
+        EXPECT_EQ(Run("Choose $Undo" + show), "elm|own");
+    }
+}
+
 // It would open a document in which only the first of them is back, and no Undo could go on there.
 TEST_F(UndoBesideAProgram, IsWholeBeforeAMethodSavesAndReopensTheDocument) {
     Run("SelectCell $area 1 1 0\nSetClipboardText \"a\\tb\\rc\\td\"\nChoose $Paste\n"

@@ -1,10 +1,12 @@
 #include "sheet/content/put_back_cells.h"
 
 #include <algorithm>
+#include <memory>
 
 #include "model/formula/own_changes.h"
 #include "sheet/content/open_document.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 
 StPutBackCells* StPutBackCells::Find(const tsTessera& sheet) {
     const auto found = std::ranges::find_if(
@@ -29,6 +31,7 @@ bool StPutBackCells::Keep(const tsTessera& sheet, tsCellPosition cell) {
 
 void StPutBackCells::TellHost() {
     if (cells_.empty()) return;
+    if (sheet_.UndoMgr().HasFormerLists()) return TellHostLater();
     const tsOpenDocument document(sheet_);
     for (const tsCellPosition cell : cells_) {
         told_ = cell;
@@ -38,4 +41,22 @@ void StPutBackCells::TellHost() {
     }
     // The methods may have changed what these read.
     sheet_.RecalcVolatileCells();
+}
+
+void StPutBackCells::TellHostLater() {
+    std::set<tsCellPosition> cells;
+    for (const tsCellPosition cell : cells_) {
+        if (const std::optional<tsCellPosition> present = moves_.Follow(cell)) cells.insert(*present);
+    }
+    sheet_.UndoMgr().CallWithPresentLists([&sheet = sheet_, cells = std::move(cells),
+                                           moves = std::make_shared<const StCellMoves>(sheet_),
+                                           document = tsOpenDocument(sheet_)] {
+        if (!document.IsStillOpen()) return;
+        StPutBackCells put_back(sheet);
+        for (const tsCellPosition cell : cells) {
+            if (const std::optional<tsCellPosition> present = moves->Follow(cell))
+                put_back.cells_.insert(*present);
+        }
+        put_back.TellHost();
+    });
 }

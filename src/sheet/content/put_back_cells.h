@@ -26,6 +26,8 @@ public:
 
 private:
     [[nodiscard]] static StPutBackCells* Find(const tsTessera& sheet);
+    /// Once the linked lists have their present rows again, with which the cells may move.
+    void TellHostLater();
 
     tsTessera& sheet_;
     StCellMoves moves_;

@@ -3,6 +3,7 @@
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_empty.h"
 #include "model/sheet_value.h"
+#include "sheet/content/put_back_cells.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
@@ -26,7 +27,8 @@ void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFla
     for (const auto [position, cell] : sheet.CellsIn(range)) {
         // What lies beneath a linked column is not to be seen, and comes back when the column is unlinked.
         if (how.spared.contains(position) || sheet.IsLinkedCell(position) ||
-            !IsWorthRecording(sheet, *cell) || !(cell->IsValue() ? what.values : what.other_contents))
+            !IsWorthRecording(sheet, *cell) || !(cell->IsValue() ? what.values : what.other_contents) ||
+            StPutBackCells::Keep(sheet, position))
             continue;
         if (cell->IsLinked() && !how.keeps_bound_values)
             StoreInHost(sheet, position, nullptr, tsMakeCurrent::kNo);
