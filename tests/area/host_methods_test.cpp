@@ -5,6 +5,7 @@
 #include "area/sheet_area.h"
 #include "devhost/services/alerts.h"
 #include "devhost/services/variables.h"
+#include "host/scrap/clip_scrap.h"
 #include "model/cells/cell_value.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/grid_size.h"
@@ -417,6 +418,23 @@ TEST(HostEvents, APersonHearsOfAPasteThatAMethodCutsShort) {
     EXPECT_EQ(PasteText(sheet, L"1\t2"), tsMessage::kPasteCutShort);
     EXPECT_EQ(sheet.GetUsedExtent(), tsCellPosition());
     EXPECT_EQ(PasteText(sheet, L"1"), std::nullopt);
+}
+
+// The document has been saved by then, or dropped. What would be pasted into it now, nobody would see again.
+TEST(HostEvents, APersonHearsOfAPasteDuringWhichAMethodClosesTheForm) {
+    const SheetWindow window;
+    window.Sheet().Settings().ask_to_save = 0;
+    RecordingMethod method(L"CloseForm", [&] {
+        EXPECT_TRUE(window.Area().Close());
+        return Value();
+    });
+    Register(window.Sheet(), tsHostEvent::kCellChanged, method.Name());
+    gClipScrap->PutText(VText(L"1\t2"));
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+    window.PressKey('V', kEventCommandKey);
+    EXPECT_EQ(alerts.TakeShown().size(), 1u);
+    EXPECT_EQ(method.TakeCalls().size(), 1u);
 }
 
 TEST(HostEvents, AMethodMayChangeAndReadADocumentThatIsBeingCleared) {

@@ -14,6 +14,7 @@
 #include "sheet/editing/grid_size.h"
 #include "sheet/input/edit_text.h"
 #include "sheet/links/entry_check.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/host_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -111,7 +112,9 @@ bool EnterFields(tsTessera& sheet, std::span<const Field> fields) {
         // stale.
         sheet.ContentChanged(tsRange::OfCell(cell));
         sheet.SendCellChangedEvents();
-        if (!document.IsStillOpen()) return &field == &fields.back();
+        // While this runs, the sheet outlives a form that the method closes, but nobody keeps its document.
+        const tsSheetOwner* area = sheet.GetArea();
+        if (!document.IsStillOpen() || (area && area->HasClosed())) return &field == &fields.back();
     }
     // The methods may have changed what these read.
     sheet.RecalcVolatileCells();

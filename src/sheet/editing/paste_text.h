@@ -10,5 +10,5 @@ class tsTessera;
 /// Enters lines of tab-separated fields from the current cell on, for which the grid grows as it does for an
 /// imported text. Empty fields are passed over. A cell that cannot be written ends it, and the answer tells
 /// why; while undo is recording, nothing is written then. A method of the host that replaces the document
-/// ends it too.
+/// or closes its form ends it too.
 std::optional<tsMessage> PasteText(tsTessera& sheet, std::wstring_view text);
