@@ -128,6 +128,15 @@ RecordingMethod MakeInsertingMethod(const OffScreenArea& area, int& calls) {
     });
 }
 
+/// Begins a new document.
+RecordingMethod MakeRestartingMethod(tsTessera& sheet) {
+    return RecordingMethod(L"Restart", [&sheet] {
+        sheet.ClearDocument();
+        sheet.ResetToNewDocument();
+        return Value();
+    });
+}
+
 // The host hears that the current cell goes before its row does.
 TEST(HostEvents, NoOtherRowGoesThoughAMethodMovesTheRowsMeanwhile) {
     for (const bool is_undo : {false, true}) {
@@ -409,11 +418,7 @@ TEST(HostEvents, AMethodThatStartsANewDocumentDuringAnUndoEndsTheHistory) {
 TEST(HostEvents, APersonHearsOfAPasteThatAMethodCutsShort) {
     const OffScreenArea area;
     tsTessera& sheet = area.Sheet();
-    const RecordingMethod method(L"Restart", [&] {
-        sheet.ClearDocument();
-        sheet.ResetToNewDocument();
-        return Value();
-    });
+    const RecordingMethod method = MakeRestartingMethod(sheet);
     Register(sheet, tsHostEvent::kCellChanged, method.Name());
     EXPECT_EQ(PasteText(sheet, L"1\t2"), tsMessage::kPasteCutShort);
     EXPECT_EQ(sheet.GetUsedExtent(), tsCellPosition());
@@ -519,11 +524,7 @@ TEST(HostEvents, MethodsMayChangeAnythingAtAnyTime) {
 TEST(HostEvents, AMethodMayReplaceTheCornerThatIsBeingClicked) {
     const OffScreenArea area;
     tsTessera& sheet = area.Sheet();
-    const RecordingMethod method(L"Restart", [&] {
-        sheet.ClearDocument();
-        sheet.ResetToNewDocument();
-        return Value();
-    });
+    const RecordingMethod method = MakeRestartingMethod(sheet);
     Register(sheet, tsHostEvent::kClick, method.Name());
     VClic click(2, 2);
     sheet.FindPane(kFirstPane)->GetBand(Band::kTopLeft)->MouseDown(click);
