@@ -8,6 +8,19 @@
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
+namespace {
+
+/// Where the cells are now, without those that have gone.
+std::set<tsCellPosition> CellsAfter(const std::set<tsCellPosition>& cells, const StCellMoves& moves) {
+    std::set<tsCellPosition> present;
+    for (const tsCellPosition cell : cells) {
+        if (const std::optional<tsCellPosition> now = moves.Follow(cell)) present.insert(*now);
+    }
+    return present;
+}
+
+}  // namespace
+
 StPutBackCells* StPutBackCells::Find(const tsTessera& sheet) {
     const auto found = std::ranges::find_if(
         GetListed(), [&sheet](const StPutBackCells* cells) { return &cells->sheet_ == &sheet; });
@@ -44,19 +57,12 @@ void StPutBackCells::TellHost() {
 }
 
 void StPutBackCells::TellHostLater() {
-    std::set<tsCellPosition> cells;
-    for (const tsCellPosition cell : cells_) {
-        if (const std::optional<tsCellPosition> present = moves_.Follow(cell)) cells.insert(*present);
-    }
-    sheet_.UndoMgr().CallWithPresentLists([&sheet = sheet_, cells = std::move(cells),
+    sheet_.UndoMgr().CallWithPresentLists([&sheet = sheet_, cells = CellsAfter(cells_, moves_),
                                            moves = std::make_shared<const StCellMoves>(sheet_),
                                            document = tsOpenDocument(sheet_)] {
         if (!document.IsStillOpen()) return;
         StPutBackCells put_back(sheet);
-        for (const tsCellPosition cell : cells) {
-            if (const std::optional<tsCellPosition> present = moves->Follow(cell))
-                put_back.cells_.insert(*present);
-        }
+        put_back.cells_ = CellsAfter(cells, *moves);
         put_back.TellHost();
     });
 }

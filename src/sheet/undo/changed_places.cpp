@@ -73,10 +73,12 @@ tsChangedPlaces tsChangedPlaces::After(const tsSheetChange& change) const {
     tsChangedPlaces moved = AfterMove(tsRange::OfLines(lines.axis, first, kEndOfSheet), distance);
     if (!insertion || !Has(tsAspect::kLockChanges)) return moved;
     ForEach([&](tsAspect aspect, const tsRange& range) {
+        const int32_t start = range.First(lines.axis);
         const int32_t last = range.Last(lines.axis);
-        if (aspect == tsAspect::kLockChanges && range.First(lines.axis) < std::max(first, 2) && last >= first)
-            moved.Add(aspect,
-                      range.WithSpan(lines.axis, range.First(lines.axis), MovedBound(last, lines.count)));
+        // Nothing can begin before the first line.
+        const bool has_line_before = start < first || start == 1;
+        if (aspect == tsAspect::kLockChanges && has_line_before && last >= first)
+            moved.Add(aspect, range.WithSpan(lines.axis, start, MovedBound(last, lines.count)));
     });
     return moved;
 }
