@@ -97,6 +97,20 @@ TEST(FormulasAcrossAreas, ReadTheSameCellsWhereverTheyGo) {
     }
 }
 
+// The other area's own formulas take them for names too.
+TEST(FormulasAcrossAreas, ReadNamesThatWouldBeCellsOfALargerSheet) {
+    NamedArea prices(L"Prices"), totals(L"Totals");
+    prices.Enter(L"A1", L"2");
+    prices.Enter(L"B2", L"3");
+    prices.Sheet().AddCellName(At(L"A1"), VText(L"Desk1"));
+    totals.Enter(L"A1", L"=Prices.Desk1*10+Prices.B2");
+    EXPECT_EQ(totals.Shown(L"A1"), L"23");
+
+    InsertLinesWithUndo(prices.Sheet(), {Axis::kRows, 1, 1}, AdjustSelection::kNo);
+    prices.Enter(L"A2", L"5");
+    EXPECT_EQ(totals.Shown(L"A1"), L"50");
+}
+
 // As in a formula that reads no other area beside it.
 TEST(FormulasAcrossAreas, ReadTheirOwnAreaFromWhereTheyAre) {
     NamedArea prices(L"Prices"), totals(L"Totals");

@@ -186,15 +186,29 @@ private:
     }
 
     void ReadQualified(std::wstring_view area) {
+        const tsFormulaCursor start = cursor_;
         std::optional<tsScannedRange> range = ScanCellRange(cursor_, {notation_.syntax, notation_.origin});
         if (!range) range = ScanCellRange(cursor_, {tsSyntax::kLocal, notation_.origin});
-        if (range) {
+        if (range && !IsNameThere(area, start, *range)) {
             Put(range->second ? kQualifiedCellRange : kQualifiedCellRef).PutText(area);
             PutReferences(*range);
         } else {
+            cursor_ = start;
             Put(kQualifiedName).PutText(area);
             writer_.PutText(ScanFormulaName(cursor_));
         }
+    }
+
+    /// Whether the area takes what has been read from `start` on for a name, as its own formulas do: TAX1 is
+    /// one on a sheet without that cell.
+    [[nodiscard]] bool IsNameThere(std::wstring_view area, tsFormulaCursor start,
+                                   const tsScannedRange& range) const {
+        const std::wstring_view text = start.Rest().substr(0, start.Rest().size() - cursor_.Rest().size());
+        tsTessera* sheet = range.second ? nullptr : sheet_access::FindSheetByAreaName(area, sheet_);
+        if (!sheet || IsReferenceOnSheet(range.first, notation_.origin, sheet_access::GetExtent(*sheet)))
+            return false;
+        VText name(text);
+        return IsValidCellName(name, *sheet);
     }
 
     /// Takes the reference at `start` if it covers the name there. TAX1 is a name on a sheet without that
