@@ -147,6 +147,16 @@ TEST_F(NativeDocument, FreezesTheSameLinesOnAnyScreen) {
     }
 }
 
+TEST_F(NativeDocument, OpensAtItsCurrentCellWhateverTheZoom) {
+    for (const int32_t percent : {50, 100, 200}) {
+        const TestSheet source;
+        source->SetZoom(percent);
+        source.Select(L"Z300");
+        ASSERT_EQ(Load(target_, Saved(source)), kErrorNone);
+        EXPECT_TRUE(target_->IsCellVisible(target_->GetCurrentPane(), At(L"Z300"))) << percent;
+    }
+}
+
 TEST_F(NativeDocument, IsReadInTheOtherByteOrder) {
     const Bytes swapped = Saved(source_, ByteOrder::kBigEndian);
     ASSERT_EQ(std::string(swapped.begin(), swapped.begin() + 4), "TESS");

@@ -115,6 +115,11 @@ private:
         if (tsSheetOwner* area = sheet_.GetArea(); area && document_.menu_bar_shown)
             area->ShowMenuToolBar(*document_.menu_bar_shown);
         if (const auto& end = document_.shown_grid_end) sheet_.SetGridSize(end->column, end->row);
+        sheet_.SetZoom(document_.zoom);
+        if (const double factor = sheet_.GetZoomFactor(); factor != 1) {
+            // That has given the headers the sizes that suit their font.
+            SetHeaderSizes(sheet_, {HeaderPixels(Axis::kRows, factor), HeaderPixels(Axis::kColumns, factor)});
+        }
 
         if (!document_.preferences) return;
         for (const Axis axis : kBothAxes)
@@ -140,11 +145,6 @@ private:
     bool FillPanes() {
         document_.freeze.Prepare(sheet_);
         for (const Axis axis : kBothAxes) document_.lines[axis].splits.Apply(sheet_, axis);
-        sheet_.SetZoom(document_.zoom);
-        if (const double factor = sheet_.GetZoomFactor(); factor != 1) {
-            // That has given the headers the sizes that suit their font.
-            SetHeaderSizes(sheet_, {HeaderPixels(Axis::kRows, factor), HeaderPixels(Axis::kColumns, factor)});
-        }
         document_.freeze.Apply(sheet_);
         return open_document_.IsStillOpen();
     }

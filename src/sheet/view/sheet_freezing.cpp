@@ -36,11 +36,16 @@ void PlacePanes(const tsTessera& sheet, Axis axis, int32_t pane_index, int32_t p
     }
 }
 
+int32_t FrozenEnd(const tsTessera& sheet, Axis axis) {
+    const int32_t last_line =
+        std::min(sheet.Settings().frozen[axis].count, sheet.Lines(axis).GetShownCount());
+    return last_line > 0 ? sheet.Lines(axis).GetEnd(last_line, Zoom::kZoomed) : 0;
+}
+
 /// Lets the split follow the end of the frozen lines. The last pane starts `scrolled` pixels after them.
 void LayOutFrozenLines(tsTessera& sheet, Axis axis, int32_t scrolled) {
     tsFrozenLines& frozen = sheet.Settings().frozen[axis];
-    const int32_t last_line = std::min(frozen.count, sheet.Lines(axis).GetShownCount());
-    const int32_t end = last_line > 0 ? sheet.Lines(axis).GetEnd(last_line, Zoom::kZoomed) : 0;
+    const int32_t end = FrozenEnd(sheet, axis);
     frozen.extent = std::max(end - 1, 0);
 
     const int32_t before_split = sheet.GetPaneCount(axis) - 1;
@@ -86,6 +91,21 @@ void ApplyFrozenPaneLocks(tsTessera& sheet) {
 int32_t HeaderRoom(const tsTessera& sheet, Axis axis) {
     const PanePart header = HeaderOf(Across(axis));
     return sheet.IsBandShown(header) ? sheet.GetBandSize(header, Zoom::kUnzoomed) : 0;
+}
+
+std::vector<int32_t> GetFirstLines(const tsTessera& sheet, Axis axis) {
+    std::vector<int32_t> lines;
+    for (int32_t pane = 1; pane <= sheet.GetPaneCount(axis); ++pane)
+        lines.push_back(sheet.Lines(axis).LineAtClamped(ScrollPositionOf(sheet, axis, pane), Zoom::kZoomed));
+    return lines;
+}
+
+void StartPanesWith(const tsTessera& sheet, Axis axis, const std::vector<int32_t>& lines) {
+    const auto last = static_cast<int32_t>(lines.size());
+    for (int32_t pane = 1; pane <= last; ++pane) {
+        PlacePanes(sheet, axis, pane, sheet.Lines(axis).GetStart(lines[pane - 1], Zoom::kZoomed),
+                   pane == last ? FrozenEnd(sheet, axis) : 0);
+    }
 }
 
 bool tsTessera::HasMoreThanFourPanes() const {

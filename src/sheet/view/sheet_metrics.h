@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "views/grid/axis.h"
 
@@ -18,3 +19,7 @@ inline constexpr int32_t kMeasuredRecords = 21;
 
 /// The room that the other axis's header takes at the start of the first pane.
 [[nodiscard]] int32_t HeaderRoom(const tsTessera& sheet, oldpack::Axis axis);
+
+/// The lines with which the pane columns or pane rows start.
+[[nodiscard]] std::vector<int32_t> GetFirstLines(const tsTessera& sheet, oldpack::Axis axis);
+void StartPanesWith(const tsTessera& sheet, oldpack::Axis axis, const std::vector<int32_t>& lines);

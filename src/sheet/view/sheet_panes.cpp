@@ -5,6 +5,7 @@
 #include "sheet/input/key_scrolling.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
+#include "sheet/view/sheet_metrics.h"
 
 namespace {
 
@@ -59,13 +60,18 @@ void tsTessera::ScrollPanes(VPoint step, VPaneIndex index, RedrawMode mode, PerA
 void tsTessera::SetZoom(int32_t percent) {
     percent = std::clamp(percent, kSmallestZoom, kLargestZoom);
     if (percent == GetZoomPercent()) return;
+    const PerAxis<std::vector<int32_t>> first_lines{GetFirstLines(*this, Axis::kHorizontal),
+                                                    GetFirstLines(*this, Axis::kVertical)};
     SetZoomFactor(percent / kPercent);
 
     const VExtent headers = GetHeaderSizes(GetZoomFactor());
     SetBandSize(PanePart::kColumnHeader, headers.height);
     SetBandSize(PanePart::kRowHeader, headers.width);
     for (const Axis axis : kBothAxes) LineSizesChanged(axis);
-    for (const Axis axis : kBothAxes) UpdateFrozenArea(axis);
+    for (const Axis axis : kBothAxes) {
+        StartPanesWith(*this, axis, first_lines[axis]);
+        UpdateFrozenArea(axis);
+    }
 }
 
 int32_t tsTessera::GetZoomPercent() const {

@@ -96,6 +96,28 @@ TEST_F(FrozenPanes, TheSplitFollowsSizesAndZoom) {
     sheet_.Window().SaveScreenshot("zoomed");
 }
 
+// Whoever looks closer at some cells still sees them.
+TEST_F(FrozenPanes, GoOnWithTheSameCellsAtAnyZoom) {
+    const auto first_cell = [&](VPaneIndex pane) {
+        const VPoint origin = sheet_.View(pane).GetScrollOrigin();
+        return sheet_->GetCellAt(origin.x, origin.y, Zoom::kZoomed);
+    };
+    sheet_->ScrollPanes({3000, 4000}, kLastOfFour, RedrawMode::kInvalidate);
+    const tsCellPosition first = first_cell(kLastOfFour);
+    for (const int32_t percent : {150, 50, 100}) {
+        sheet_->SetZoom(percent);
+        EXPECT_EQ(first_cell(kLastOfFour), first) << percent;
+        EXPECT_EQ(first_cell(kFirstPane), At(L"A1")) << percent;
+    }
+
+    sheet_->UnfreezePanes();
+    sheet_->ScrollPanes({0, 500}, kFirstPane, RedrawMode::kInvalidate);
+    const tsCellPosition first_above = first_cell(kFirstPane);
+    sheet_->SetZoom(200);
+    EXPECT_EQ(first_cell(kLastOfFour), first);
+    EXPECT_EQ(first_cell(kFirstPane), first_above);
+}
+
 TEST_F(FrozenPanes, DeletingTheFrozenLinesRemovesTheirSplitAndInTheEndUnfreezes) {
     sheet_->DeleteLines(Axis::kRows, 2, 2, AdjustSelection::kYes);
     ExpectFrozen(Axis::kRows, 1);
