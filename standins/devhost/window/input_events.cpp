@@ -28,8 +28,9 @@ EventRecord MakeEvent(AreaEvent code, POINT on_screen) {
 
 /// Clicks that had to wait are no double click for being handled at once.
 uint32_t TicksAt(const MSG& message) {
-    const auto age = std::max<int64_t>(static_cast<int32_t>(::GetTickCount() - message.time), 0);
-    return mac::TickCount() - TicksOf(age);
+    const auto now = static_cast<int64_t>(::GetTickCount64());
+    const auto age = std::max(static_cast<int32_t>(static_cast<DWORD>(now) - message.time), 0);
+    return TicksOf(now - age);
 }
 
 bool IsModifierKey(WPARAM key) {
