@@ -301,6 +301,7 @@ std::span<const TimeBenchmark> WholeSheetBenchmarks() {
         {"insert a row at the top", InsertRowAtTop},
         {"paste styled rows", PasteStyledRows},
         {"undo a column's deletion", UndoColumnDeletion},
+        {"undo clearing formulas", UndoClearing},
         {"undo a pasted text", UndoTextPaste},
         {"remove many ranges", RemoveManyRanges},
         {"save", Save},

@@ -15,6 +15,7 @@ namespace {
 constexpr int32_t kUndo = 1;
 constexpr int32_t kBold = 196;
 constexpr int32_t kBorderPreset = 203;
+constexpr int32_t kClearAll = 234;
 constexpr int32_t kRowStep = 10;
 /// So wide that its style is kept as a range's.
 constexpr int32_t kRowWidth = 8;
@@ -49,6 +50,19 @@ void UndoColumnDeletion(devhost::Host& host, int32_t rows, Stopwatch& stopwatch)
         sheet.DeleteColumn(1);
         stopwatch.Time([&] { sheet.RunAreaCommand(kUndo); });
         sheet.Expect(1, rows, last);
+    }
+}
+
+void UndoClearing(devhost::Host& host, int32_t rows, Stopwatch& stopwatch) {
+    while (stopwatch.WantsMore()) {
+        Sheet sheet(host, rows);
+        FillLedger(sheet, rows);
+        sheet.RecordUndo();
+        sheet.Select(1, 1, 4, rows);
+        sheet.RunAreaCommand(kClearAll);
+        sheet.Expect(4, rows, 0);
+        stopwatch.Time([&] { sheet.RunAreaCommand(kUndo); });
+        CheckLedger(sheet, rows);
     }
 }
 

@@ -14,6 +14,7 @@ class Stopwatch;
 /// Pastes a styled row with borders into every tenth row, one by one.
 void PasteStyledRows(devhost::Host& host, int32_t rows, Stopwatch& stopwatch);
 void UndoColumnDeletion(devhost::Host& host, int32_t rows, Stopwatch& stopwatch);
+void UndoClearing(devhost::Host& host, int32_t rows, Stopwatch& stopwatch);
 /// In a window, which must not scroll to each cell in turn.
 void UndoTextPaste(devhost::Host& host, int32_t rows, Stopwatch& stopwatch);
 /// Takes every tenth cell of a selected column out of the selection.

@@ -16,8 +16,9 @@ public:
         : sheet_(sheet), cells_(std::move(cells)) {}
 
     void Add(tsCellPosition cell) { cells_.push_back(cell); }
-    /// Those in this range are no longer pending.
+    /// Those in this range are no longer pending. It is often empty, and then there may be many to pass over.
     void LeaveOut(const tsRange& range) {
+        if (range.IsEmpty()) return;
         std::erase_if(cells_, [&](tsCellPosition cell) { return range.Contains(cell); });
     }
     /// The next one, where it is now.
