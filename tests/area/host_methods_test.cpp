@@ -442,6 +442,21 @@ TEST(HostEvents, APersonHearsOfAPasteDuringWhichAMethodClosesTheForm) {
     EXPECT_EQ(method.TakeCalls().size(), 1u);
 }
 
+// Nobody keeps what its answers to the others would write.
+TEST(HostEvents, AnUndoTellsOfNoFurtherCellOnceAMethodHasClosedTheForm) {
+    const SheetWindow window;
+    window.Sheet().Settings().ask_to_save = 0;
+    gClipScrap->PutText(VText(L"1\t2"));
+    window.PressKey('V', kEventCommandKey);
+    RecordingMethod method(L"CloseForm", [&] {
+        EXPECT_TRUE(window.Area().Close());
+        return Value();
+    });
+    Register(window.Sheet(), tsHostEvent::kCellChanged, method.Name());
+    window.PressKey('Z', kEventCommandKey);
+    EXPECT_EQ(method.TakeCalls().size(), 1u);
+}
+
 TEST(HostEvents, AMethodMayChangeAndReadADocumentThatIsBeingCleared) {
     const OffScreenArea area;
     tsTessera& sheet = area.Sheet();

@@ -112,9 +112,7 @@ bool EnterFields(tsTessera& sheet, std::span<const Field> fields) {
         // stale.
         sheet.ContentChanged(tsRange::OfCell(cell));
         sheet.SendCellChangedEvents();
-        // While this runs, the sheet outlives a form that the method closes, but nobody keeps its document.
-        const tsSheetOwner* area = sheet.GetArea();
-        if (!document.IsStillOpen() || (area && area->HasClosed())) return &field == &fields.back();
+        if (!document.IsStillOpen()) return &field == &fields.back();
     }
     // The methods may have changed what these read.
     sheet.RecalcVolatileCells();
