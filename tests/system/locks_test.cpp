@@ -43,6 +43,16 @@ TEST_F(Locks, LeaveAPersonTheStepsBeforeWhatAMethodAnswers) {
         "|entry|new total");
 }
 
+// The total that comes back with the first entry is from before the second one, which waits.
+TEST_F(Locks, HaveAMethodCorrectATotalThatComesBackBesideANewerEntry) {
+    Run("SelectCell $area 1 1 0\nmethod Total $sheet $event $keys $column $row\nx = GetCellReal $sheet 1 1\n"
+        "y = GetCellReal $sheet 1 2\nsum = Evaluate \"x+y\"\ntarget = Evaluate \"2+7*(column-1)\"\n"
+        "SetCellReal $sheet $target 1 $sum\nend\nSetEventMethod $area 9 \"Total\"\nTypeText \"5\\r7\\r\"\n"
+        "SetCellAttribute $area 1 2 0 1");
+    EXPECT_EQ(RunWithAlerts("Choose $Undo"), Lines{"Locked cells cannot be changed."});
+    EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1\nprint GetCellReal $area 2 1"), "|7");
+}
+
 TEST_F(Locks, ThatAProgramSetsAreNotUndone) {
     Run("SetCellText $area 2 2 \"guarded\"\nSetCellAttribute $area 2 2 0 1\nSelectCell $area 2 2 0\n"
         "block = SelectionToBlob $area\nSetCellAttribute $area 2 2 0 0");

@@ -486,19 +486,35 @@ TEST_F(UndoBesideAProgram, BringsBackAnOwnPriceThoughAMethodLooksUpThatOfEachArt
         {"SelectCell $area 1 1 0\nTypeText \"oak\\r\"", "oak|listed"},
         {"SelectCell $area 1 1 0\nSetClipboardText \"ash\\tcheap\\rfir\\tdear\"\nChoose $Paste",
          "ash|cheap"}};
-    for (const auto& [edit, edited] : edits) {
-        EXPECT_EQ(Run(edit + show), edited);
-        EXPECT_EQ(Run("Choose $Undo" + show), "elm|own");
-        EXPECT_EQ(Run("Choose $Redo" + show), edited);
-        EXPECT_EQ(Run("Choose $Undo" + show), "elm|own");
+    for (const char* before : {"", "saved = DocumentToBlob $area\nBlobToDocument $area $saved"}) {
+        Run(before);
+        for (const auto& [edit, edited] : edits) {
+            EXPECT_EQ(Run(edit + show), edited);
+            EXPECT_EQ(Run("ArrayToCells $area 1 9 9 0 [1]\nChoose $Undo" + show), "elm|own");
+            EXPECT_EQ(Run("ArrayToCells $area 1 9 9 0 [2]\nChoose $Redo" + show), edited);
+            EXPECT_EQ(Run("Choose $Undo" + show), "elm|own");
+        }
     }
     const std::string corrected = "\nprint GetCellText $area 3 1";
     EXPECT_EQ(Run("SelectCell $area 3 1 0\nTypeText \"wrong\\r\"" + corrected), "corrected");
     EXPECT_EQ(Run("Choose $Undo" + corrected), "corrected");
 }
 
-// A list above has grown since, and the method hears of the row in which the article is now. Nor does it
-// clear the price.
+// A total that comes back fits the other cells as they were then. Where a program has changed some meanwhile
+// for which there is no Undo, the method has to compute it anew.
+TEST_F(UndoBesideAProgram, HasAMethodCorrectATotalThatComesBackBesideNewerCells) {
+    const std::string show = "\nprint GetCellReal $area 2 1";
+    Run("method Total $sheet $event $keys $column $row\nx = GetCellReal $sheet 1 1\n"
+        "y = GetCellReal $sheet 1 2\nz = GetCellReal $sheet 1 3\nsum = Evaluate \"x+y+z\"\n"
+        "target = Evaluate \"2+7*(column-1)\"\nSetCellReal $sheet $target 1 $sum\nend\n"
+        "SetEventMethod $area 9 \"Total\"\nSelectCell $area 1 1 0\nTypeText \"5\\r7\\r\"");
+    EXPECT_EQ(Run("ArrayToCells $area 1 1 3 0 [10]\nChoose $Undo" + show), "15");
+    EXPECT_EQ(Run("Choose $Undo" + show), "10");
+    EXPECT_EQ(Run("ArrayToCells $area 1 1 3 0 [20]\nChoose $Redo" + show), "25");
+}
+
+// A list above has grown since, and the method hears of the row in which the article is now. No command of
+// its own replaces the price, nor clears it.
 TEST_F(UndoBesideAProgram, BringsBackAnOwnPriceBelowAListThatHasGrownSince) {
     std::string write;
     DefineMethod(L"LookUp", [&](const std::vector<devhost::Value>& event) {
@@ -508,14 +524,21 @@ TEST_F(UndoBesideAProgram, BringsBackAnOwnPriceBelowAListThatHasGrownSince) {
     });
     Run("numbers = [1 2 3]\nInsertArrayColumns $area 1 1 [\"numbers\"]");
     const std::string show = "\nprint GetCellText $area 4 12\nprint GetCellText $area 5 12";
-    for (const char* command : {"SetCellText $area 5 $row \"listed\"",
-                                "SelectRange $area 5 $row 5 $row 0\nClearSelection $area 1 1 0 0"}) {
+    for (const char* command :
+         {"SetCellText $area 5 $row \"listed\"", "ArrayToCells $area 1 5 $row 0 [\"listed\"]",
+          "ReplaceAll $area \"own\" \"listed\" 1 0",
+          "SetClipboardText \"listed\"\nSelectCell $area 5 $row 0\n"
+          "RunAreaCommand $area $Paste",
+          "SelectRange $area 5 1 5 $row 0\nRunAreaCommand $area $FillDown",
+          "SelectRange $area 5 $row 5 $row 0\nClearSelection $area 1 1 0 0",
+          "InsertRows $area 20 1\nSetCellText $area 5 $row \"listed\""}) {
         SCOPED_TRACE(command);
-        write = command;
+        write = "SetCellText $area 5 $row \"listed\"";
         Run("SetEventMethod $area 9 \"\"\nnumbers = [1 2 3]\nRefreshLinkedRange $area\n"
             "SelectCell $area 4 10 0\nTypeText \"elm\\r\"\nSelectCell $area 5 10 0\nTypeText \"own\\r\"\n"
             "SetEventMethod $area 9 \"LookUp\"\nSelectCell $area 4 10 0\nTypeText \"oak\\r\"\n"
             "numbers = [1 2 3 4 5]\nRefreshLinkedRange $area");
+        write = command;
         EXPECT_EQ(Run("Choose $Undo" + show), "elm|own");
     }
 }

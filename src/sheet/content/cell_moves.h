@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <ranges>
 #include <vector>
 
 #include "core/listed_scope.h"
@@ -24,7 +25,15 @@ public:
         return cell;
     }
 
-    /// The same for ranges, without what has come among their cells.
+    /// The other way round: where a cell stood then that is here now. Nothing for one that has come since.
+    [[nodiscard]] std::optional<tsCellPosition> GoBack(tsCellPosition present) const {
+        tsCellPosition former = present;
+        for (const tsSheetChange& change : changes_ | std::views::reverse)
+            former = PositionBefore(former, change);
+        return Follow(former) == present ? std::optional(former) : std::nullopt;
+    }
+
+    /// Where the cells of ranges are by now, without what has come among them.
     [[nodiscard]] VCellRangeList Follow(VCellRangeList former) const {
         for (const tsSheetChange& change : changes_) former = RangesAfter(former, change);
         return former;

@@ -6,6 +6,7 @@
 #include "model/formula/own_changes.h"
 #include "sheet/content/open_document.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -37,14 +38,14 @@ bool StPutBackCells::Add(const tsTessera& sheet, tsCellPosition cell) {
 }
 
 bool StPutBackCells::Keep(const tsTessera& sheet, tsCellPosition cell) {
-    const StPutBackCells* const all = Find(sheet);
-    return all && all->told_.IsCell() && all->told_ != cell && all->moves_.IsEmpty() &&
-           all->cells_.contains(cell) && sheet.IsCommandRunning() && !StOwnChanges::AreUnderWay();
+    StPutBackCells* const all = Find(sheet);
+    if (!all || !all->told_.IsCell() || !sheet.IsCommandRunning() || StOwnChanges::AreUnderWay())
+        return false;
+    const std::optional<tsCellPosition> former = all->moves_.GoBack(cell);
+    return former && former != all->told_ && all->cells_.contains(*former) && !all->MayReplace(*former);
 }
 
 void StPutBackCells::TellHost() {
-    if (cells_.empty()) return;
-    if (sheet_.UndoMgr().HasFormerLists()) return TellHostLater();
     const tsOpenDocument document(sheet_);
     for (const tsCellPosition cell : cells_) {
         told_ = cell;
@@ -56,13 +57,29 @@ void StPutBackCells::TellHost() {
     sheet_.RecalcVolatileCells();
 }
 
+bool StPutBackCells::MayReplace(tsCellPosition cell) {
+    // The history goes by the places of now.
+    if (fit_together_ || (!replaceable_ && !moves_.IsEmpty())) return false;
+    if (!replaceable_) {
+        replaceable_ = sheet_.UndoMgr().FindProgramsCells(cells_);
+        for (const tsCellPosition other : cells_) {
+            const tsCellData* data = sheet_.GetCellData(other);
+            if (!data || !IsWorthRecording(sheet_, *data)) replaceable_->insert(other);
+        }
+    }
+    return replaceable_->contains(cell);
+}
+
 void StPutBackCells::TellHostLater() {
-    sheet_.UndoMgr().CallWithPresentLists([&sheet = sheet_, cells = CellsAfter(cells_, moves_),
-                                           moves = std::make_shared<const StCellMoves>(sheet_),
-                                           document = tsOpenDocument(sheet_)] {
+    if (cells_.empty()) return;
+    tsUndoMgr& undo = sheet_.UndoMgr();
+    undo.CallWithPresentLists([&sheet = sheet_, cells = CellsAfter(cells_, moves_),
+                               moves = std::make_shared<const StCellMoves>(sheet_),
+                               document = tsOpenDocument(sheet_), fit_together = !undo.RunsBesideOthers()] {
         if (!document.IsStillOpen()) return;
         StPutBackCells put_back(sheet);
         put_back.cells_ = CellsAfter(cells, *moves);
+        put_back.fit_together_ = fit_together;
         put_back.TellHost();
     });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <set>
 
 #include "core/listed_scope.h"
@@ -13,6 +14,9 @@ class tsTessera;
 /// A method that hears of an article fills in its price. It must not do so over the price that has just come
 /// back with the article, which nobody could get again. So what it writes into the other cells is left out.
 /// It may correct the cell that it hears of.
+///
+/// What comes back fits together unless a program has changed cells meanwhile that no Undo takes back. Then a
+/// total that has come back may be wrong, and the method may write over all but what a person had entered.
 class StPutBackCells : public StListed<StPutBackCells> {
 public:
     explicit StPutBackCells(tsTessera& sheet) : sheet_(sheet), moves_(sheet) {}
@@ -21,16 +25,21 @@ public:
     [[nodiscard]] static bool Add(const tsTessera& sheet, tsCellPosition cell);
     /// Whether the cell is to keep what it has got back from what is about to be written.
     [[nodiscard]] static bool Keep(const tsTessera& sheet, tsCellPosition cell);
-    /// Its methods may close the sheet or open another document.
-    void TellHost();
+    /// Has the host hear of the cells once the step is in the history again, and the linked lists have their
+    /// present rows.
+    void TellHostLater();
 
 private:
     [[nodiscard]] static StPutBackCells* Find(const tsTessera& sheet);
-    /// Once the linked lists have their present rows again, with which the cells may move.
-    void TellHostLater();
+    /// Its methods may close the sheet or open another document.
+    void TellHost();
+    [[nodiscard]] bool MayReplace(tsCellPosition cell);
 
     tsTessera& sheet_;
     StCellMoves moves_;
     std::set<tsCellPosition> cells_;
     tsCellPosition told_ = kNoCell;  ///< The one of which the host hears now.
+    bool fit_together_ = true;
+    /// Those over which the method may write then. Found when it first does.
+    std::optional<std::set<tsCellPosition>> replaceable_;
 };

@@ -243,8 +243,7 @@ private:
         if (sheet_.IsLinkedCell(cell) || (refilled_.contains(cell) && !stored.IsLinked())) {
             EnterInHost(cell, ValueForHost(sheet_, cell, stored, what_));
         } else if (std::unique_ptr<tsCellData> content = PastedContent(stored, what_)) {
-            sheet_.UndoMgr().Add<tsUndoCellValue>(cell, tsMakeCurrent::kNo);
-            sheet_.SetCell(cell, std::move(content));
+            StoreInSheet(sheet_, cell, std::move(content), tsMakeCurrent::kNo);
             if (what_.report) sheet_.RecordChangedCellOnce(cell);
         }
         if (style) ApplyOwnStyle(cell, style);

@@ -33,8 +33,7 @@ std::unique_ptr<tsCellData> ContentToRepeat(tsTessera& sheet, tsCellPosition sou
 
 void Store(tsTessera& sheet, tsCellPosition cell, const tsCellData& content) {
     if (sheet.IsLinkedCell(cell)) return;
-    sheet.UndoMgr().Add<tsUndoCellValue>(cell, tsMakeCurrent::kNo);
-    sheet.SetCell(cell, content.Clone());
+    StoreInSheet(sheet, cell, content.Clone(), tsMakeCurrent::kNo);
     sheet.RecordChangedCell(cell);
 }
 

@@ -14,7 +14,6 @@
 #include "sheet/editing/grid_size.h"
 #include "sheet/input/edit_text.h"
 #include "sheet/links/entry_check.h"
-#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/host_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -81,8 +80,8 @@ void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell, tsMak
             StoreInHost(sheet, cell, std::move(text), make_current, cell == field.cell ? &records : nullptr);
         return;
     }
-    sheet.UndoMgr().Add<tsUndoCellValue>(cell, make_current);
-    sheet.SetCell(cell, sheet.MakeCellFromValue(cell, ReadEditedText(sheet, cell, std::move(text))));
+    StoreInSheet(sheet, cell, sheet.MakeCellFromValue(cell, ReadEditedText(sheet, cell, std::move(text))),
+                 make_current);
     sheet.RecordChangedCell(cell);
 }
 

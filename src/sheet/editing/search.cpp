@@ -293,8 +293,8 @@ void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search
         StoreInHost(sheet, cell, std::move(text), make_current);
     } else {
         std::unique_ptr<tsCellData> replaced = MakeReplaced(sheet, cell, std::move(text), *data);
-        sheet.UndoMgr().Add<tsUndoCellValue>(cell, make_current);
-        sheet.SetCell(cell, replaced ? std::move(replaced) : std::make_unique<tsCellEmpty>());
+        if (!replaced) replaced = std::make_unique<tsCellEmpty>();
+        StoreInSheet(sheet, cell, std::move(replaced), make_current);
     }
     sheet.ContentChanged(tsRange::OfCell(cell));
     StLateFits::FitRowOf(sheet, cell);

@@ -88,10 +88,8 @@ void ConvertToValues(tsTessera& sheet) {
         sheet.UndoMgr().Add<tsUndoLinkedRange>();
         sheet.Links().ExchangeRange(nullptr);
     }
-    for (size_t index = 0; index < positions.size(); ++index) {
-        sheet.UndoMgr().Add<tsUndoCellValue>(positions[index], tsMakeCurrent::kNo);
-        sheet.SetCell(positions[index], std::move(constants[index]));
-    }
+    for (size_t index = 0; index < positions.size(); ++index)
+        StoreInSheet(sheet, positions[index], std::move(constants[index]), tsMakeCurrent::kNo);
     sheet.Pictures().DetachSources();
     sheet.MarkChanged();
 }

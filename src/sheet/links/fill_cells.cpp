@@ -3,6 +3,7 @@
 #include "graphics/pictures/image_data.h"
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_value.h"
+#include "sheet/content/put_back_cells.h"
 #include "sheet/tessera.h"
 #include "values/arrays/image_array.h"
 #include "values/arrays/string_array.h"
@@ -55,6 +56,7 @@ void FillCellsFromArray(tsTessera& sheet, const VArrayValue& array, const tsArra
     tsCellPosition cell = fill.start;
     for (int32_t index = 1; index <= count; ++index) {
         cell[fill.along] = fill.start[fill.along] + index - 1;
+        if (StPutBackCells::Keep(sheet, cell)) continue;
         sheet.SetCell(cell, CellFor(sheet, cell, ValueOfElement(array, index, fill.long_as_time), fill));
     }
     sheet.ContentChanged({fill.start.column, fill.start.row, cell.column, cell.row});

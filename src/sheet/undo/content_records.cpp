@@ -9,6 +9,7 @@
 #include "core/is_between.h"
 #include "model/cells/range_list.h"
 #include "sheet/content/open_document.h"
+#include "sheet/content/put_back_cells.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/events/area_command.h"
 #include "sheet/tessera.h"
@@ -82,6 +83,13 @@ bool MakeCurrent(tsTessera& sheet, tsCellPosition cell) {
     const tsOpenDocument document(sheet);
     sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
     return document.IsStillOpen();
+}
+
+void StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content,
+                  tsMakeCurrent make_current) {
+    if (StPutBackCells::Keep(sheet, cell)) return;
+    sheet.UndoMgr().Add<tsUndoCellValue>(cell, make_current);
+    sheet.SetCell(cell, std::move(content));
 }
 
 tsUndoCellValue::tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current)

@@ -20,6 +20,11 @@ enum class tsMakeCurrent : bool { kNo, kYes };
 /// False for a cell that carries only a style, of which a `tsUndoCellValue` keeps nothing.
 [[nodiscard]] bool IsWorthRecording(const tsTessera& sheet, const tsCellData& cell);
 
+/// Puts content into a cell, for an edit that fills many of them, and records that. It leaves out what an
+/// Undo has just brought back: see `StPutBackCells`.
+void StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content,
+                  tsMakeCurrent make_current);
+
 /// The content of one position, kept as the cell itself. The style is not part of it.
 class tsUndoCellValue final : public tsUndoSwap {
 public:

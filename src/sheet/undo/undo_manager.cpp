@@ -473,6 +473,17 @@ bool tsUndoMgr::RunWithFormerLists(tsStepList::Entry& next, tsStepList& from, St
     return next.step.Run(sheet_, fits);
 }
 
+std::set<tsCellPosition> tsUndoMgr::FindProgramsCells(std::set<tsCellPosition> cells) {
+    std::set<tsCellPosition> programs;
+    (void)done_.AllOf([&](tsUndoStep& step, const tsListGrowth& growth) {
+        // Beyond these, the cells had other places.
+        if (step.MovesCells() || !growth.IsEmpty()) return false;
+        step.TakeWrittenCells(cells, programs);
+        return !cells.empty();
+    });
+    return programs;
+}
+
 void tsUndoMgr::Trim() {
     while (std::cmp_greater(done_.GetCount(), std::max(depth_, 0))) done_.ForgetOldest();
 }

@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -128,6 +129,14 @@ public:
     [[nodiscard]] bool HasFormerLists() const { return has_former_lists_; }
     /// Has the host hear of something once the present ones are back. Its answer still belongs to the step.
     void CallWithPresentLists(std::function<void()> event) { late_events_.push_back(std::move(event)); }
+    /// Whether the step that is running finds other contents beside its own than there were then: some have
+    /// changed without a record, or newer steps wait.
+    [[nodiscard]] bool RunsBesideOthers() const {
+        return (runner_ && runner_->changes.Has(tsAspect::kContents)) || done_.HasGuests() ||
+               undone_.HasGuests();
+    }
+    /// Those of the cells whose contents a program has written, as far as the history tells.
+    [[nodiscard]] std::set<tsCellPosition> FindProgramsCells(std::set<tsCellPosition> cells);
     /// Null unless a step is running that moves cells beside lists with former rows.
     [[nodiscard]] tsStepFormulas* StepFormulas() { return runner_ ? runner_->formulas.get() : nullptr; }
 

@@ -122,6 +122,13 @@ void tsUndoStep::AddToReach(tsUndo& record) {
     }
 }
 
+void tsUndoStep::TakeWrittenCells(std::set<tsCellPosition>& cells, std::set<tsCellPosition>& programs) {
+    ForEachInTurn([&](const std::unique_ptr<tsUndo>& record) {
+        const tsCellPosition cell = record->GetReach()[tsAspect::kContents].TopLeft();
+        if (cells.erase(cell) > 0 && record->IsPrograms()) programs.insert(cell);
+    });
+}
+
 bool tsUndoStep::KeepsAllCells() const {
     return std::ranges::all_of(records_, [](const auto& record) {
         if (!record) return true;  // Its cells have gone.
@@ -661,8 +668,7 @@ bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
         sheet.SetSelection(shown, SelectionChange::kReplace, kChooseCell, RedrawMode::kNow);
         if (!document.IsStillOpen()) return false;
     }
-    if (put_back) put_back->TellHost();
-    if (!document.IsStillOpen()) return false;
+    if (put_back) put_back->TellHostLater();
     ran.CatchUp();
     ran.beneath_count_ = std::min(beneath_count, std::ssize(ran.records_));
     *this = std::move(ran);

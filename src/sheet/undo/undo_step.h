@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "sheet/undo/formula_records.h"
@@ -51,6 +52,9 @@ public:
     [[nodiscard]] tsLostReferences* LostReferences() const {
         return moves_.empty() ? nullptr : moves_.back()->LostReferences();
     }
+    /// Takes out the cells that one of its records has changed. Those that a program has changed last are
+    /// added to the others.
+    void TakeWrittenCells(std::set<tsCellPosition>& cells, std::set<tsCellPosition>& programs);
     /// Whether it has at most given cells other places.
     [[nodiscard]] bool KeepsAllCells() const;
     /// Where the places from before it are, now that it has been made or has run.
