@@ -121,6 +121,13 @@ bool tsUndoShowHideLines::IsForbidden(const tsTessera& sheet, tsWay way) const {
            !sheet.IsAreaCommandAllowed(axis_ == Axis::kColumns ? kShowColumns : kShowRows);
 }
 
+// A program may size one of them.
+bool tsUndoShowHideLines::Spares(const tsChangedPlaces& changes) {
+    if (tsUndo::Spares(changes)) return true;
+    std::erase_if(lines_, [&](int32_t line) { return changes.Meet(tsReach::OfSizes(axis_, line, line)); });
+    return !lines_.empty();
+}
+
 void tsUndoShowHideLines::Show(tsTessera& sheet, bool shown) const {
     {
         const StResizeLines batch(sheet, axis_);

@@ -78,6 +78,7 @@ public:
     tsReach GetReach() const override {
         return lines_.empty() ? tsReach() : tsReach::OfSizes(axis_, lines_.front(), lines_.back());
     }
+    bool Spares(const tsChangedPlaces& changes) override;
     void Follow(tsTessera&, const tsSheetChange& change) override {
         for (int32_t& line : lines_) line = LineAfter(axis_, line, change);
         std::erase(lines_, 0);

@@ -1664,6 +1664,19 @@ TEST_P(UndoOfLines, HidingLeavesHiddenLinesHidden) {
     EXPECT_FALSE(sheet->Lines(axis).IsShown(4));
 }
 
+// Whoever has hidden many lines gets all others back.
+TEST_P(UndoOfLines, HidingSparesOnlyTheLineThatAProgramSizes) {
+    const Axis axis = GetParam();
+    const TestSheet sheet;
+    sheet->UndoMgr().Add<tsUndoShowHideLines>(tsLineSpan{axis, 2, 5}, false);
+    for (int32_t line = 2; line <= 6; ++line) sheet->ShowLine(axis, line, false);
+    Interfere(sheet, [&] { sheet->ResizeLine(axis, 4, 0); });
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet->Lines(axis).CountShown(2, 6), 4);
+    sheet->UndoMgr().Redo();
+    EXPECT_EQ(sheet->Lines(axis).CountShown(2, 6), 0);
+}
+
 // What is typed next would land unseen.
 TEST_P(UndoOfLines, HidingLeavesNoHiddenCellCurrent) {
     const Axis axis = GetParam();
