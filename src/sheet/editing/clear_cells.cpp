@@ -120,9 +120,16 @@ std::wstring NamesOf(const VCellRangeList& ranges) {
     return ranges.size() > kMostNames ? names + L", ..." : names;
 }
 
+/// Asks the gate for all that is to be cleared.
+bool AreOpen(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
+    const bool changes_cells = what.values || what.other_contents || what.styles;
+    return !changes_cells || MayEdit(sheet, tsEditGate(sheet).WhyNotChange(CellsToClear(sheet, how)));
+}
+
 }  // namespace
 
 bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
+    if (!AreOpen(sheet, what, how)) return false;
     if (sheet.IsCommandRunning()) return true;
     const VCellRangeList staying = FindWhatStays(sheet, what, how);
     if (!staying.empty()) AlertUser(sheet, MessageText(tsMessage::kCannotBeEmptied) + NamesOf(staying));
@@ -135,9 +142,7 @@ bool ClearSelection(tsTessera& sheet, const tsContentFlags& what) {
 }
 
 bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
-    if ((what.values || what.other_contents || what.styles) &&
-        !MayEdit(sheet, tsEditGate(sheet).WhyNotChange(CellsToClear(sheet, how))))
-        return false;
+    if (!AreOpen(sheet, what, how)) return false;
 
     tsUndoMgr& undo = sheet.UndoMgr();
     const StUndoGroup step(undo);

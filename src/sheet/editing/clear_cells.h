@@ -22,8 +22,8 @@ struct tsClearing {
     tsRowRecords* records = nullptr;
 };
 
-/// False for a person whose selection has data of the host that cannot be emptied, such as a field's number;
-/// the user is told which. A program clears what it can.
+/// False for a person whose selection is locked or has data of the host that cannot be emptied, such as a
+/// field's number; the user is told which. A program clears what it can.
 [[nodiscard]] bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how = {});
 
 /// What Delete and the clear commands do: `ClearCells`, but all or nothing, if `MayClearCells`. A person of

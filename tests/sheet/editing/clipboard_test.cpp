@@ -187,12 +187,15 @@ TEST(Cut, IsRefusedWholeOverHiddenContents) {
     const TestSheet sheet;
     PasteText(*sheet, L"1\t2\t3");
     sheet->ApplyStyle(Block(L"B1"), {.hidden = tsFlag::kOn});
+    gClipScrap->Clear();
+    gClipScrap->PutText(VText(L"copied elsewhere"));
     for (const wchar_t* selected : {L"A1:C1", L"B1"}) {
         sheet.Select(selected);
         alerts.TakeShown();
         CutSelection(*sheet, {});
         EXPECT_EQ(alerts.TakeShown().size(), 1u) << selected;
     }
+    EXPECT_EQ(gClipScrap->GetText(), VText(L"copied elsewhere"));
     for (const wchar_t* cell : {L"A1", L"B1", L"C1"}) EXPECT_NE(sheet.Shown(cell), L"") << cell;
 
     // What stands in hidden columns does not keep the others from being cut.
