@@ -29,6 +29,20 @@ protected:
     }
 };
 
+// To save the document ends an entry, which is the person's all the same. So its Undo waits until the cell is
+// open again. A change of the program's own would be left to the program.
+TEST_F(Locks, HoldBackTheUndoOfAnEntryThoughAProgramHasEndedIt) {
+    const auto lock = [](const std::string& locked) {
+        return "SetAreaOption $area $UndoRecording 0\nSetCellAttribute $area 2 3 0 " + locked +
+               "\nSetAreaOption $area $UndoRecording 1\n";
+    };
+    const std::string undo = "PressKey 90 256\nprint GetCellText $area 2 3";
+    Run("SetCellText $area 2 3 \"older\"\nSelectCell $area 2 3 0\nTypeText \"newer\"\n"
+        "saved = DocumentToBlob $area");
+    EXPECT_EQ(RunWithAlerts(lock("1") + undo), (Lines{"Locked cells cannot be changed.", "newer"}));
+    EXPECT_EQ(RunWithAlerts(lock("0") + undo), Lines{"older"});
+}
+
 // An answer in a locked cell must not be the last step that a person gets to.
 TEST_F(Locks, LeaveAPersonTheStepsBeforeWhatAMethodAnswers) {
     Run("SetCellText $area 1 10 \"total\"\nSetCellAttribute $area 1 10 0 1\nClickCell 2 2\nTypeText "

@@ -1,6 +1,7 @@
 #include "sheet/input/cell_entry.h"
 
 #include "core/scope_exit.h"
+#include "host/engine/incoming_call.h"
 #include "model/host_refusals.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
@@ -46,6 +47,10 @@ bool tsCellEntry::IsUnchanged(tsCellPosition cell, std::wstring_view entered) co
     return GetOffer(sheet_, cell, sheet_.GetCellContentValue(cell).get()) == offered_text_;
 }
 
+bool tsCellEntry::IsStoringItself() const {
+    return storing_ && storing_call_ == StHostCall::GetCurrent();
+}
+
 std::optional<tsMessage> tsCellEntry::WhyNotStore(tsCellPosition cell) const {
     // It is a person's entry even when a language command ends the edit.
     const VAnswer<bool> is_same = HasSameOwner(sheet_, cell, record_);
@@ -68,6 +73,7 @@ void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     const StHostRefusals refusals;
     if (!CheckEntryForHost(sheet_, cell, *value)) return GiveBackEntry(tsMessage::kEntryNotKept, entry);
     storing_ = true;
+    storing_call_ = StHostCall::GetCurrent();
     const ScopeExit stored([this] { storing_ = false; });
     // A program that has suspended recording since means its own changes.
     tsUndoMgr& undo = sheet_.UndoMgr();

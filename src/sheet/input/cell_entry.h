@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
@@ -32,6 +33,8 @@ public:
     void Store(tsCellPosition cell, std::unique_ptr<VValue> value);
     /// Whether it goes into its cell just now.
     [[nodiscard]] bool IsStoring() const { return storing_; }
+    /// The same, but false for what a method of the host does meanwhile.
+    [[nodiscard]] bool IsStoringItself() const;
     /// The record that has taken it, where it is of a linked list.
     void NoteStored(const tsKnownRecord& record) { stored_record_ = record; }
     /// The host may have sorted the list as it saved the entry. A person who types on means the same record.
@@ -52,6 +55,7 @@ private:
     bool is_recorded_ = true;    ///< Unless a program had suspended the undo history by then.
     bool was_unlocked_ = false;  ///< When the present event began.
     bool storing_ = false;
+    uint64_t storing_call_ = 0;  ///< Of the host, in which it goes there.
     tsKnownRecord stored_record_;
     std::optional<int32_t> row_;
 };

@@ -13,6 +13,7 @@
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
@@ -61,7 +62,8 @@ void TellScopes(const tsTessera& sheet, const tsSheetChange& change) {
 void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
     // What formulas change themselves they change again after an Undo, which would never get past it.
     if (!IsRecording() || StOwnChanges::AreUnderWay()) return NoteChange(record->GetReach());
-    record->SetPrograms(GetAsker(sheet_) == tsAsker::kProgram);
+    // An entry is a person's also when a program's command ends it.
+    record->SetPrograms(GetAsker(sheet_) == tsAsker::kProgram && !sheet_.Editor().IsStoringItself());
     if (nesting_ > 0) {
         if (step_forgotten_) return;
         if (!open_group_) open_group_.emplace(group_action_);
