@@ -430,12 +430,14 @@ tsUndoMgr::Outcome tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
     }
     // Those that have waited can be had again at once if they still fit, and else once this one runs back. A
     // program's step may have taken away their cells.
-    if ((!next.step.MovesCells() || GetAsker(sheet_) == tsAsker::kPerson) && former_growth.IsEmpty() &&
-        next.list_growth.IsEmpty()) {
+    to.GrowLists(next.list_growth);
+    to.GrowLists(-former_growth);
+    const bool has_grown = !former_growth.IsEmpty() || !next.list_growth.IsEmpty();
+    if (!next.step.MovesCells() || (GetAsker(sheet_) == tsAsker::kPerson && !has_grown)) {
         to.TakeGuestsAlong(next.step);
         BringGuestsHome();
     }
-    to.GrowLists(-former_growth);
+    to.GrowLists(-next.list_growth);
     to.Add(std::move(next));
     return runnable == tsRunnable::kPart ? Outcome::kRanInPart : Outcome::kRan;
 }

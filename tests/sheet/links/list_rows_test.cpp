@@ -1686,6 +1686,28 @@ TEST_F(ListRows, ConvertingToValuesCanBeRedoneAfterTheListHasGrown) {
     EXPECT_EQ(Column(1, 4), L"1|2|3|");
 }
 
+// Once its cell is open again, it is the next thing to undo, as beside a list that has not changed.
+TEST_F(ListRows, AnEntryThatWaitsForALockIsUndoneWhereTheListHasGrownSince) {
+    Link(1, 3);
+    sheet_.Enter(L"C6", L"older");
+    sheet_.Enter(L"C7", L"newer");
+    SetCount(5);
+    links_.RefreshIfDue();
+    const auto lock = [&](tsFlag flag) {
+        const StHostCall call;
+        const StUndoSuspension unrecorded(sheet_->UndoMgr());
+        sheet_->ApplyStyle(Block(L"C9"), {.locked = flag});
+    };
+    lock(tsFlag::kOn);
+    for (int times = 0; times < 2; ++times) sheet_->UndoMgr().Undo();
+    EXPECT_EQ(sheet_.Shown(L"C8") + sheet_.Shown(L"C9"), L"newer");
+    lock(tsFlag::kOff);
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(sheet_.Shown(L"C9"), L"");
+    for (int times = 0; times < 2; ++times) sheet_->UndoMgr().Redo();
+    EXPECT_EQ(sheet_.Shown(L"C8") + sheet_.Shown(L"C9"), L"oldernewer");
+}
+
 // Neither clearing nor replacing destroys it, nor does the end of the last link.
 TEST_F(ListRows, WhatLiesBeneathAFurtherLinkComesBack) {
     const std::function<void()> edits[] = {
