@@ -188,6 +188,28 @@ TEST_F(CellStore, TheViewOverADeletedRowsTitleMayBeKept) {
     }
 }
 
+class RedrawnFrame : public VFrame {
+public:
+    using VFrame::VFrame;
+    void InvalidateRect(const VRect&, RedrawMode mode) override {
+        requests += mode == RedrawMode::kNone ? 0 : 1;
+    }
+
+    int requests = 0;
+};
+
+// Beside a column of check boxes, an Undo that made hundreds of rows taller kept the window busy for minutes.
+TEST_F(CellStore, AttachedViewsAreRedrawnWithTheWholeGridWhenRowsAreSized) {
+    auto& view = grid_.MakeSubFrame<RedrawnFrame>();
+    grid_.AttachCellView({2, 3}, &view, PaneScope::kCurrent, Disposal::kDispose);
+    view.requests = 0;
+    grid_.SetLineSize(Axis::kRows, 1, 50, RedrawMode::kInvalidate);
+    EXPECT_EQ(view.GetBounds().top, 70);
+    EXPECT_EQ(view.requests, 0);
+    grid_.SetLineSize(Axis::kRows, 1, 20, RedrawMode::kNone);
+    EXPECT_GT(view.requests, 0);
+}
+
 class IndentedGrid : public VCellView {
 public:
     using VCellView::VCellView;
