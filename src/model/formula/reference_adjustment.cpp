@@ -238,6 +238,14 @@ std::vector<tsRange*> tsBlockMove::GetRanges() {
     return ranges;
 }
 
+bool AreAlike(const tsReferenceToken& one, const tsReferenceToken& other) {
+    const auto is_dead = [](const tsReferenceToken& reference) {
+        return std::ranges::any_of(std::span(reference.corners).first(reference.count),
+                                   &tsTokenCellRef::IsDead);
+    };
+    return one == other || (one.count == other.count && is_dead(one) && is_dead(other));
+}
+
 tsReferenceList GetReferences(const tsEncodedFormula& formula) {
     tsReferenceList references;
     for (const tsToken token : formula.Tokens()) {
@@ -322,7 +330,7 @@ tsAdjustedReferences AdjustReferences(const tsReferenceList& references, tsCellP
         revivals && revivals->adjusted.size() == references.size() && revivals->IsUndoneBy(change, to);
     for (size_t index = 0; index < references.size(); ++index) {
         tsReferenceToken& token = result.references[index];
-        if (may_revive && token == revivals->adjusted[index]) {
+        if (may_revive && AreAlike(token, revivals->adjusted[index])) {
             token = revivals->references[index];
             // Lines may have come beside those that return, and would make the reverse change another one.
             result.stale = result.irreversible = true;

@@ -71,6 +71,10 @@ struct tsReferenceToken {
     friend bool operator==(const tsReferenceToken&, const tsReferenceToken&) = default;
 };
 
+/// Whether they are the same, or both dead. What is left of a dead one depends on the way on which it has
+/// died.
+[[nodiscard]] bool AreAlike(const tsReferenceToken& one, const tsReferenceToken& other);
+
 /// A formula's references into its own sheet, in the order of its text.
 using tsReferenceList = std::vector<tsReferenceToken>;
 

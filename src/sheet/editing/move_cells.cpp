@@ -310,10 +310,7 @@ void tsUndoMoveCellsData::KeepNames(const tsTessera& sheet, std::vector<tsCellNa
 }
 
 void tsUndoMoveCellsData::Run(tsTessera& sheet, tsWay way) {
-    const tsSheetChanges parts = GetMoves(sheet, way);
-    auto move = std::get<tsBlockMove>(parts.front());
-    for (const tsSheetChange& part : parts | std::views::drop(1))
-        move.others.push_back(std::get<tsBlockMove>(part));
+    const auto move = std::get<tsBlockMove>(InOne(GetMoves(sheet, way)).front());
     const VCellRangeList cells = CellsMovedBy(move);
     std::vector<tsCellName> former;
     for (const auto& [before, after] : names_) {

@@ -475,10 +475,8 @@ std::optional<tsFollowingMove> MoveAfter(const tsBlockMove& move, const tsSheetC
         // Cells that shift would take along what has come among them.
         if (!is_beside && (!is_in_line || move.shift)) return std::nullopt;
     } else if (!after.source.IsEmpty() || !after.destination.IsEmpty()) {
-        // References that reach beyond a block stay when it moves. Once the lines next to it have gone, they
-        // would move along.
         const bool is_apart = all_of([&](const tsRange& block) {
-            return lines->Last() < block.First(axis) - 1 || lines->first > block.Last(axis) + 1;
+            return lines->Last() < block.First(axis) || lines->first > block.Last(axis);
         });
         const bool is_within = all_of([&](const tsRange& block) {
             return lines->first >= block.First(axis) && lines->Last() <= block.Last(axis);
@@ -521,6 +519,14 @@ std::optional<std::vector<tsBlockMove>> PartsAfter(const std::vector<tsBlockMove
     }
     if (after.size() > kMostParts) return std::nullopt;
     return InOrder(std::move(after));
+}
+
+tsSheetChanges InOne(tsSheetChanges parts) {
+    auto* move = parts.empty() ? nullptr : std::get_if<tsBlockMove>(&parts.front());
+    if (!move) return parts;
+    for (const tsSheetChange& part : parts | std::views::drop(1))
+        move->others.push_back(std::get<tsBlockMove>(part));
+    return {*move};
 }
 
 std::optional<std::vector<tsBlockMove>> TakePart(std::vector<tsBlockMove>& parts,

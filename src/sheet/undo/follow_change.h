@@ -70,6 +70,10 @@ void AddChange(tsSheetChanges& changes, const tsSheetChange& change);
 [[nodiscard]] std::optional<std::vector<tsBlockMove>> PartsAfter(const std::vector<tsBlockMove>& parts,
                                                                  const tsSheetChange& change, tsWay way);
 
+/// The parts of a block that move one after the other, as one move: a range goes along though its ends are in
+/// different parts. Any other changes stay as they are.
+[[nodiscard]] tsSheetChanges InOne(tsSheetChanges parts);
+
 /// Takes out of the parts what comes from these places or has gone there. Nothing, and they stay as they are,
 /// if the others would not come back without it.
 [[nodiscard]] std::optional<std::vector<tsBlockMove>> TakePart(std::vector<tsBlockMove>& parts,

@@ -1,7 +1,6 @@
 #include "sheet/undo/formula_records.h"
 
 #include <algorithm>
-#include <set>
 #include <span>
 #include <utility>
 
@@ -42,16 +41,17 @@ tsPlacedReferences tsPlacedReferences::After(tsTessera& sheet, const tsSheetChan
     return then;
 }
 
-std::vector<tsPlacedReferences> FindLosingFormulas(tsTessera& sheet, const tsDeletion& deletion) {
-    std::vector<tsPlacedReferences> found;
+std::vector<tsLosingFormula> FindLosingFormulas(tsTessera& sheet, const tsDeletion& deletion) {
+    std::vector<tsLosingFormula> found;
     for (const auto [position, cell] : sheet.AllCells()) {
         tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell));
         if (!formula) continue;
-        tsPlacedReferences present{PositionBefore(position, deletion), GetReferences(formula->GetCode())};
+        tsPlacedReferences before{PositionBefore(position, deletion), GetReferences(formula->GetCode())};
         const auto is_lost = [&](const tsReferenceToken& reference) {
-            return LosesCorner(reference, present.cell, deletion.lines);
+            return LosesCorner(reference, before.cell, deletion.lines);
         };
-        if (std::ranges::any_of(present.references, is_lost)) found.push_back(std::move(present));
+        if (std::ranges::any_of(before.references, is_lost))
+            found.push_back({before, before.After(sheet, {deletion})});
     }
     return found;
 }
@@ -73,57 +73,39 @@ void tsLostReferences::Run(tsTessera& sheet, const tsSheetChange& change, const 
 }
 
 void tsLostReferences::Follow(tsTessera& sheet, const tsSheetChange& change, const tsSheetChanges& beyond) {
-    std::erase_if(formulas_, [&](Formula& entry) {
-        auto& [killer, position, references, adjusted] = entry.revivals;
+    for (auto& [place, revivals] : std::exchange(formulas_, {})) {
+        tsCellPosition cell = place;
+        auto& [killer, position, references, adjusted] = revivals;
         if (auto* gone = std::get_if<tsDeletion>(&killer)) {
             for (const tsSheetChange& before : beyond) gone->lines = SpanAfter(gone->lines, before);
         } else if (auto* present = std::get_if<tsInsertion>(&killer)) {
             present->lines = SpanAfter(present->lines, change);
         }
-        FollowInReferences(sheet, adjusted, entry.cell, change);
+        FollowInReferences(sheet, adjusted, cell, change);
         for (const tsSheetChange& before : beyond) FollowInReferences(sheet, references, position, before);
-        return !entry.cell.IsCell() || !position.IsCell();
-    });
-}
-
-void tsLostReferences::KeepRanges(tsTessera& sheet, const std::vector<tsPlacedReferences>& formulas,
-                                  const tsLineSpan& lines, const tsLineSpan& lines_after,
-                                  const tsSheetChanges& changes, const tsSheetChanges& beyond) {
-    std::set<tsCellPosition> kept;
-    for (const Formula& formula : formulas_) kept.insert(formula.cell);
-    tsSheetChanges with_lines{tsInsertion{lines}};
-    with_lines.insert(with_lines.end(), beyond.begin(), beyond.end());
-    for (const tsPlacedReferences& formula : formulas) {
-        const tsPlacedReferences narrowed = formula.After(sheet, changes);
-        if (!narrowed.cell.IsCell() || kept.contains(narrowed.cell)) continue;
-        const tsPlacedReferences whole = formula.After(sheet, with_lines);
-        if (narrowed.After(sheet, {tsInsertion{lines_after}}) == whole) continue;
-        formulas_.push_back(
-            {narrowed.cell, {tsDeletion{lines_after}, whole.cell, whole.references, narrowed.references}});
+        if (cell.IsCell() && position.IsCell()) formulas_.insert_or_assign(cell, std::move(revivals));
     }
 }
 
-void tsLostReferences::Keep(tsTessera& sheet, const std::vector<tsPlacedReferences>& formulas,
-                            const tsDeletion& deletion) {
-    for (const tsPlacedReferences& formula : formulas) {
-        const tsPlacedReferences left = formula.After(sheet, {deletion});
-        if (left.cell.IsCell())
-            formulas_.push_back({left.cell, {deletion, formula.cell, formula.references, left.references}});
-    }
+void tsLostReferences::Keep(const tsPlacedReferences& formula, const tsPlacedReferences& former,
+                            const tsSheetChange& killer) {
+    if (!formula.cell.IsCell() || !former.cell.IsCell()) return;
+    formulas_.insert_or_assign(formula.cell,
+                               tsRevivalList{killer, former.cell, former.references, formula.references});
 }
 
 tsPlacedReferences tsLostReferences::GetFormer(tsTessera& sheet, const tsPlacedReferences& formula,
                                                const tsSheetChanges& reverse) const {
-    const auto lost = std::ranges::find(formulas_, formula.cell, &Formula::cell);
-    if (lost != formulas_.end() && lost->revivals.adjusted == formula.references)
-        return {lost->revivals.position, lost->revivals.references};
+    const auto lost = formulas_.find(formula.cell);
+    if (lost != formulas_.end() && std::ranges::equal(lost->second.adjusted, formula.references, AreAlike))
+        return {lost->second.position, lost->second.references};
     return formula.After(sheet, reverse);
 }
 
 void tsLostReferences::Record(tsTessera& sheet, tsCellPosition cell, tsRevivalList revivals) {
     if (running_.sheet == &sheet) {
-        running_.formulas->push_back({cell, std::move(revivals)});
+        running_.formulas->insert_or_assign(cell, std::move(revivals));
     } else if (tsLostReferences* lost = sheet.UndoMgr().LostReferences()) {
-        lost->formulas_.push_back({cell, std::move(revivals)});
+        lost->formulas_.insert_or_assign(cell, std::move(revivals));
     }
 }

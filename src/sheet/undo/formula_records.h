@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <vector>
 
 #include "model/formula/reference_adjustment.h"
@@ -16,10 +17,15 @@ struct tsPlacedReferences {
     friend bool operator==(const tsPlacedReferences&, const tsPlacedReferences&) = default;
 };
 
-/// The formulas that refer to cells in these lines, or to ranges that begin or end there, as they were with
-/// the lines. The cells have just followed the deletion, but not yet what they refer to.
-[[nodiscard]] std::vector<tsPlacedReferences> FindLosingFormulas(tsTessera& sheet,
-                                                                 const tsDeletion& deletion);
+/// A formula that loses references as lines go without a record.
+struct tsLosingFormula {
+    tsPlacedReferences before;
+    tsPlacedReferences after;
+};
+
+/// Those that refer to cells in these lines, or to ranges that begin or end there. The cells have just
+/// followed the deletion, but not yet what they refer to.
+[[nodiscard]] std::vector<tsLosingFormula> FindLosingFormulas(tsTessera& sheet, const tsDeletion& deletion);
 
 /// The references that the change of an undo record has killed, first or when it last ran. They may be in
 /// formulas that left no record.
@@ -35,33 +41,25 @@ public:
     /// Cells have moved since without a record. `beyond` is what that would have been before the record's
     /// own change.
     void Follow(tsTessera& sheet, const tsSheetChange& change, const tsSheetChanges& beyond);
-    /// For a record that is to bring lines back into ranges: others beside them are being deleted without
-    /// one, by which these formulas lose references. Where the lines are the first or last ones of a range
-    /// then, they still belong to it. Comes after `Follow`.
-    void KeepRanges(tsTessera& sheet, const std::vector<tsPlacedReferences>& formulas,
-                    const tsLineSpan& lines, const tsLineSpan& lines_after, const tsSheetChanges& changes,
-                    const tsSheetChanges& beyond);
     /// What the formula was before the record's own change, which `reverse` takes back.
     [[nodiscard]] tsPlacedReferences GetFormer(tsTessera& sheet, const tsPlacedReferences& formula,
                                                const tsSheetChanges& reverse) const;
 
-    /// For a record that is to take back a deletion which leaves none itself, and by which these formulas
-    /// lose references.
-    void Keep(tsTessera& sheet, const std::vector<tsPlacedReferences>& formulas, const tsDeletion& deletion);
+    /// For a formula that has lost references without a record: the reverse of the record's change, which is
+    /// `killer`, is to make `former` of it.
+    void Keep(const tsPlacedReferences& formula, const tsPlacedReferences& former,
+              const tsSheetChange& killer);
 
     /// Keeps the references of the formula at `cell` with the record that runs, or is being made.
     static void Record(tsTessera& sheet, tsCellPosition cell, tsRevivalList revivals);
 
 private:
-    struct Formula {
-        tsCellPosition cell;
-        tsRevivalList revivals;
-    };
+    using Formulas = std::map<tsCellPosition, tsRevivalList>;
     struct Running {
         const tsTessera* sheet = nullptr;
-        std::vector<Formula>* formulas = nullptr;
+        Formulas* formulas = nullptr;
     };
     static Running running_;
 
-    std::vector<Formula> formulas_;
+    Formulas formulas_;  ///< By where they are now.
 };

@@ -301,7 +301,8 @@ tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsDeletion& deletio
                                      const std::vector<tsPlacedReferences>& formulas)
     : tsUndoLines(sheet, deletion.lines, tsUndoAction::kNone, tsWay::kRedo, AdjustSelection::kNo) {
     PushLists();
-    LostReferences()->Keep(sheet, formulas, deletion);
+    for (const tsPlacedReferences& formula : formulas)
+        LostReferences()->Keep(formula.After(sheet, {deletion}), formula, deletion);
 }
 
 tsReach tsUndoDeleteLines::GetStakes(tsWay way) const {

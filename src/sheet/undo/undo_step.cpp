@@ -5,7 +5,6 @@
 #include <ranges>
 #include <utility>
 
-#include "core/is_between.h"
 #include "core/is_one_of.h"
 #include "core/scope_exit.h"
 #include "sheet/content/late_fits.h"
@@ -45,28 +44,28 @@ VCellRangeList DeletedAfter(const VCellRangeList& deleted, const tsSheetChange& 
     return after;
 }
 
-/// The formulas that lose references by the changes, as they were before the move.
-std::vector<tsPlacedReferences> FormulasBeyond(tsTessera& sheet, tsUndoMove& move, const tsFormerMove& former,
-                                               tsWay way) {
-    std::vector<tsPlacedReferences> formulas;
+/// The formulas that lose references by the changes, with what they were before the move.
+std::vector<tsLosingFormula> FormulasBeyond(tsTessera& sheet, tsUndoMove& move, const tsFormerMove& former,
+                                            tsWay way) {
     const tsLostReferences* lost = move.LostReferences();
-    if (!lost || former.losing_formulas.empty()) return formulas;
-    const tsSheetChanges reverse = move.GetReverse(sheet, Opposite(way));
-    for (const tsPlacedReferences& formula : former.losing_formulas)
-        formulas.push_back(lost->GetFormer(sheet, formula, reverse));
+    if (!lost || former.losing_formulas.empty()) return {};
+    std::vector<tsLosingFormula> formulas = former.losing_formulas;
+    const tsSheetChanges reverse = InOne(move.GetReverse(sheet, Opposite(way)));
+    for (tsLosingFormula& formula : formulas)
+        formula.before = lost->GetFormer(sheet, formula.before, reverse);
     return formulas;
 }
 
-/// Whether lines that come back here would do so beside some that the changes delete.
-bool DeleteBeside(const tsSheetChanges& changes, Axis axis, int32_t first) {
-    tsLineSpan place{axis, first, 0};
-    return std::ranges::any_of(changes, [&](const tsSheetChange& change) {
-        const auto* deletion = std::get_if<tsDeletion>(&change);
-        const bool is_beside = deletion && deletion->lines.axis == axis &&
-                               IsBetween(place.first, deletion->lines.first, deletion->lines.Last() + 1);
-        place = SpanAfter(place, change);
-        return is_beside;
-    });
+/// Once the move has followed the changes: running it is to make of the formulas what the changes beyond it
+/// would have left of them.
+void GiveBackReferences(tsTessera& sheet, tsUndoMove& move, std::vector<tsLosingFormula>& formulas,
+                        const tsSheetChanges& beyond, tsWay way) {
+    if (formulas.empty()) return;
+    const tsSheetChange killer = move.GetReverse(sheet, way).front();
+    for (auto& [before, after] : formulas) {
+        const tsPlacedReferences present = std::exchange(after, before.After(sheet, beyond));
+        move.LostReferences()->Keep(present, after, killer);
+    }
 }
 
 /// Whether a record that reaches this cell has lost all that it reaches, if the cell goes. One that outlasts
@@ -344,12 +343,11 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
         tsSheetChanges left;
         std::optional<tsSheetChanges> beyond;
         const size_t count = taken_back.size();
-        std::vector<tsPlacedReferences> formulas_beyond = FormulasBeyond(sheet, *move, former, way_);
+        std::vector<tsLosingFormula> formulas_beyond = FormulasBeyond(sheet, *move, former, way_);
         if (!has_to_stay(*move, left)) beyond = FollowThroughMove(sheet, *move, former, taken_back);
         if (beyond) {
-            if (!former.losing_formulas.empty() && taken_back.size() == count && !done.empty())
-                KeepRanges(sheet, *move, done.front(), former, *beyond);
             if (!left.empty() || taken_back.size() > count) formulas_beyond.clear();
+            if (!move->IsIdle()) GiveBackReferences(sheet, *move, formulas_beyond, *beyond, way_);
             former.losing_formulas = std::move(formulas_beyond);
             changes = std::move(left);
             changes.insert(changes.end(), beyond->begin(), beyond->end());
@@ -379,7 +377,8 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
 std::optional<tsSheetChanges> tsUndoStep::FollowThroughMove(tsTessera& sheet, tsUndoMove& move,
                                                             const tsFormerMove& former,
                                                             RecordsBeside& taken_back) const {
-    std::vector<tsPlacedReferences> formulas = former.losing_formulas;
+    std::vector<tsPlacedReferences> formulas;
+    for (const tsLosingFormula& formula : former.losing_formulas) formulas.push_back(formula.before);
     tsSheetChanges beyond;
     RecordsBeside records;
     for (const tsSheetChange& change : former.changes) {
@@ -396,15 +395,6 @@ std::optional<tsSheetChanges> tsUndoStep::FollowThroughMove(tsTessera& sheet, ts
     }
     std::ranges::move(records | std::views::reverse, std::back_inserter(taken_back));
     return beyond;
-}
-
-void tsUndoStep::KeepRanges(tsTessera& sheet, tsUndoMove& move, const tsSheetChange& former,
-                            const tsFormerMove& deletion, const tsSheetChanges& beyond) const {
-    const auto* absent = std::get_if<tsDeletion>(&former);
-    if (!absent || !DeleteBeside(deletion.changes, absent->lines.axis, absent->lines.first)) return;
-    const tsSheetChanges now = move.GetReverse(sheet, way_);
-    move.LostReferences()->KeepRanges(sheet, deletion.losing_formulas, absent->lines,
-                                      std::get<tsDeletion>(now.front()).lines, deletion.changes, beyond);
 }
 
 std::unique_ptr<tsUndo> tsUndoStep::RecordToTakeBack(tsTessera& sheet, const tsSheetChange& change,

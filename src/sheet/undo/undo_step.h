@@ -20,8 +20,9 @@ struct tsFormerMove {
     /// What the program has deleted, or moved other cells over, as it was before all of them. What steps
     /// would do in these cells is left out.
     VCellRangeList deleted = {};
-    /// For lines that are just going: those that refer to them, as they would have been before the changes.
-    std::vector<tsPlacedReferences> losing_formulas = {};
+    /// For lines that are just going: those that refer to them, with what they would have been before the
+    /// changes, and what undoing or redoing all newer steps makes of them.
+    std::vector<tsLosingFormula> losing_formulas = {};
 };
 
 /// Records that run together: undone from the last to the first, and redone from the first to the last. The
@@ -145,10 +146,6 @@ private:
     [[nodiscard]] std::optional<tsSheetChanges> FollowThroughMove(tsTessera& sheet, tsUndoMove& move,
                                                                   const tsFormerMove& former,
                                                                   RecordsBeside& taken_back) const;
-    /// For one that is to bring lines back, of which `former` tells where, and has followed a deletion beside
-    /// them.
-    void KeepRanges(tsTessera& sheet, tsUndoMove& move, const tsSheetChange& former,
-                    const tsFormerMove& deletion, const tsSheetChanges& beyond) const;
     /// For a change that one of its moves cannot follow. The move would have to stay, and cost the contents
     /// that it has replaced. So cells that have been sorted or moved since go back with the step, and blank
     /// lines come back for those that a program has deleted. Null where that is no way out.

@@ -18,6 +18,7 @@
 #include "support/processor_time.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
+#include "views/grid/a1_notation.h"
 
 namespace {
 
@@ -1415,6 +1416,72 @@ TEST(Undo, GivesATotalBackTwoDeletedRowsThoughAProgramHasDeletedThoseAroundThem)
     Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 2, 2, AdjustSelection::kNo); });
     for (int step = 0; step < 2; ++step) sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet.Typed(L"C1") + sheet.Shown(L"C1"), L"=SUM(A2:A3)6");
+}
+
+// What it reads has been elsewhere meanwhile, or beneath a block, and the program has deleted rows there.
+TEST(Undo, BringsATotalBackAsItWasTypedThoughAProgramHasDeletedRowsWhereItsCellsHadGone) {
+    using Edit = std::function<void(tsTessera&)>;
+    const auto move = [](const wchar_t* block, const wchar_t* target) -> Edit {
+        return [=](tsTessera& sheet) { MoveCells(sheet, Block(block), At(target), tsMoveKind::kBlock); };
+    };
+    const auto remove = [](int32_t row, int32_t count) -> Edit {
+        return [=](tsTessera& sheet) { DeleteLinesWithUndo(sheet, {Axis::kRows, row, count}); };
+    };
+    const struct {
+        const wchar_t* typed;
+        std::vector<Edit> edits;
+        int32_t first;  ///< Of the rows that the program deletes.
+        int32_t count;
+        const wchar_t* undone;
+    } cases[] = {
+        {L"=A3", {move(L"A3:A4", L"C6")}, 6, 1, L"=A3"},
+        {L"=SUM(A3:A4)", {move(L"A3:A4", L"C6")}, 6, 1, L"=SUM(A3:A4)8"},
+        // The number in A4 has been beneath the first block, and comes back after the second one.
+        {L"=SUM(A4:A5)", {move(L"B3:B5", L"A3"), move(L"A4:B5", L"C7")}, 7, 1, L"=SUM(A4:A5)24"},
+        // Nothing is left of the block, and yet of what it has read before.
+        {L"=SUM(A3:A4)", {remove(3, 1), move(L"A3", L"C3")}, 3, 1, L"=SUM(A3:A3)4"},
+        // The row that has come back is all that is left.
+        {L"=SUM(A5:A6)",
+         {remove(5, 1),
+          [](tsTessera& sheet) {
+              InsertLinesWithUndo(sheet, {Axis::kRows, 6, 1}, AdjustSelection::kNo);
+          }},
+         5,
+         2,
+         L"=SUM(A5:A5)16"},
+        {L"=SUM(A5:A8)",
+         {[](tsTessera& sheet) { DeleteAndShift(sheet, Block(L"A5"), Axis::kRows); },
+          [](tsTessera& sheet) { InsertAndShift(sheet, Block(L"A5:B5"), Axis::kRows); }},
+         3,
+         2,
+         L"=SUM(A3:A6)240"},
+    };
+    for (const auto& [typed, edits, first, count, undone] : cases) {
+        const TestSheet sheet;
+        tsUndoMgr& undo = sheet->UndoMgr();
+        const auto show = [&] {
+            for (const auto [position, cell] : sheet->AllCells()) {
+                const std::wstring name = MakeCellName(position);
+                if (sheet.Typed(name).starts_with(L'=')) return sheet.Typed(name) + sheet.Shown(name);
+            }
+            return std::wstring();
+        };
+        for (int32_t row = 1; row <= 9; ++row)
+            sheet.Enter(L"A" + std::to_wstring(row), std::to_wstring(1 << (row - 1)));
+        sheet.Enter(L"F12", typed);
+        undo.Clear();
+        for (const Edit& edit : edits) edit(*sheet);
+        Interfere(sheet, [&, row = first, rows = count] {
+            sheet->DeleteLines(Axis::kRows, row, rows, AdjustSelection::kNo);
+        });
+        const std::wstring made = show();
+        for (int round = 0; round < 2; ++round) {
+            while (undo.CanUndo()) undo.Undo();
+            EXPECT_EQ(show(), undone);
+            while (undo.CanRedo()) undo.Redo();
+            EXPECT_EQ(show(), made);
+        }
+    }
 }
 
 // The total reads the rows above those that go and come back.
