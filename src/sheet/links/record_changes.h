@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <deque>
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "sheet/links/sources/host_state.h"
@@ -13,10 +14,11 @@
 /// entry finds it by what that has left.
 class tsRecordChanges {
 public:
-    static constexpr uint32_t kNoList = UINT32_MAX;
-    /// For what is entered in a form. No list has this number.
-    static constexpr uint32_t kInForm = 0;
-
+    enum class In : uint8_t {
+        kRecord,
+        kAnyOfSeveral,  ///< That held the same.
+        kForm,          ///< Of the current record, which it may yet save or not.
+    };
     /// What a record may hold by now.
     struct Possible {
         tsHostState state;  ///< But the value that it is about is as it was.
@@ -25,17 +27,12 @@ public:
 
     /// To be kept with a state that has just been read.
     [[nodiscard]] uint32_t Count() const { return forgotten_ + static_cast<uint32_t>(changes_.size()); }
-    /// What a record held before an entry, and once it was saved. `list` is the one in which it was made. The
-    /// entry may be in any of several that held the same.
-    void Note(const tsHostState& before, const tsHostState& after, uint32_t list, bool is_any_of_several);
-    /// A bound cell has changed the current record, which its form may yet save or not.
-    void NoteInForm(const tsHostState& before, const tsHostState& after) {
-        Note(before, after, kInForm, true);
-    }
-    /// Of a state that was read after so many changes. These are several if an entry may have been made in
-    /// its double. Leaves out what was entered in one list.
-    [[nodiscard]] std::vector<Possible> Follow(const tsHostState& state, uint32_t count,
-                                               uint32_t left_out_list) const;
+    /// What a record held before an entry, and once it was saved. Undo and Redo are in the same record, and
+    /// so give the number of the `last` change by that entry; there is none yet for a new one.
+    void Note(std::optional<uint32_t>& last, const tsHostState& before, const tsHostState& after, In in);
+    /// Gives a state that was read after so many changes all that its record has got since. These are several
+    /// if an entry may have been made in its double, and none if it may hold too many things.
+    [[nodiscard]] std::vector<Possible> Follow(const tsHostState& state, uint32_t count) const;
 
 private:
     struct Content {
@@ -45,13 +42,20 @@ private:
         bool operator==(const Content&) const = default;
     };
     struct Change {
+        std::optional<uint32_t> previous;  ///< By the same entry.
         Content before;
         Content after;
-        uint32_t list;
-        bool is_any_of_several;
+        In in;
     };
 
+    struct Way;
+
     [[nodiscard]] static Content ContentOf(const tsHostState& state);
+    [[nodiscard]] static Possible Update(const tsHostState& state, const Content& content);
+    /// Where a state was read after `count` changes.
+    void FollowChange(std::vector<Way>& ways, uint32_t number, uint32_t count) const;
+    /// Whether an entry has been made since then and not undone, or the other way round. By its last change.
+    [[nodiscard]] bool IsMadeSince(uint32_t count, std::optional<uint32_t> last) const;
 
     std::deque<Change> changes_;
     uint32_t forgotten_ = 0;

@@ -165,35 +165,27 @@ std::optional<int32_t> tsRecordFinder::FindRow(int32_t column, tsKnownRecord kno
 
 std::optional<tsRecordFinder::Found> tsRecordFinder::SearchChanged(int32_t column, tsKnownRecord& known,
                                                                    int32_t guess) {
-    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    // Undo takes back what was entered later in the same list before it comes to this. A method may have left
-    // something of it.
-    const uint32_t own_list = range ? range->GetListNumber() : tsRecordChanges::kInForm;
-    for (const uint32_t left_out_list : {own_list, tsRecordChanges::kNoList}) {
-        const std::vector<tsRecordChanges::Possible> all =
-            tsSharedState::Get().RecordChanges().Follow(known.state, known.change_count, left_out_list);
-        std::optional<Found> found;
-        tsKnownRecord changed;
-        for (const auto& [state, value] : all) {
-            tsKnownRecord possible = known;
-            possible.state = state;
-            if (value != HashOf(known.state.value.get())) {
-                // It may be this one, and then somebody has replaced what the step left there.
-                if (HasAlike(column, possible, value)) return std::nullopt;
-                continue;
-            }
-            std::optional<Found> other = Search(column, possible, guess, /*is_certain=*/false);
-            if (!other) continue;
-            // Two were the same, and are not now.
-            if (found && found->number != other->number) return std::nullopt;
-            found = std::move(other);
-            changed = std::move(possible);
+    const std::vector<tsRecordChanges::Possible> all =
+        tsSharedState::Get().RecordChanges().Follow(known.state, known.change_count);
+    std::optional<Found> found;
+    tsKnownRecord changed;
+    for (const auto& [state, value] : all) {
+        tsKnownRecord possible = known;
+        possible.state = state;
+        if (value != HashOf(known.state.value.get())) {
+            // It may be this one, and then somebody has replaced what the step left there.
+            if (HasAlike(column, possible, value)) return std::nullopt;
+            continue;
         }
-        if (!found) continue;
-        known = std::move(changed);
-        return found;
+        std::optional<Found> other = Search(column, possible, guess, /*is_certain=*/false);
+        if (!other) continue;
+        // Two were the same, and are not now.
+        if (found && found->number != other->number) return std::nullopt;
+        found = std::move(other);
+        changed = std::move(possible);
     }
-    return std::nullopt;
+    if (found) known = std::move(changed);
+    return found;
 }
 
 bool tsRecordFinder::HasAlike(int32_t column, const tsKnownRecord& known, size_t value) {

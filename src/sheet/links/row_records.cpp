@@ -41,12 +41,11 @@ tsRowRecords::tsRowRecords(tsTessera& sheet, const VCellRangeList& cells)
 
     const StUnreadData unread;  // The cells are asked again, one by one.
     const int32_t column = (*found)->GetColumn();
-    const uint32_t change_count = tsSharedState::Get().RecordChanges().Count();
-    ReadEachListedRecord(
-        sheet, column, range->RecordsOfRows(block), nullptr, [&](int32_t number, tsHostState state) {
-            records_[range->RowOfRecord(number)] = {
-                column, {number, range->GetLastRecord(), revision_, std::move(state), change_count}};
-        });
+    ReadEachListedRecord(sheet, column, range->RecordsOfRows(block), nullptr,
+                         [&](int32_t number, tsHostState state) {
+                             records_[range->RowOfRecord(number)] = {
+                                 column, {number, range->GetLastRecord(), revision_, std::move(state)}};
+                         });
     are_untold_ = records_.empty() && unread.Any();
 }
 
@@ -67,6 +66,8 @@ std::optional<tsCellPosition> tsRowRecords::Find(tsCellPosition cell) {
         return change_ == Change::kPlaces && sheet_.IsLinkedCell(cell) ? std::nullopt : std::optional(cell);
     auto& [column, known] = entry->second;
     const int32_t former_count = known.list_size;
+    // Nothing has been entered since but in other rows.
+    known.change_count = tsSharedState::Get().RecordChanges().Count();
     const auto found = finder_.Find(column, known);
     const tsCellPosition now{cell.column, found ? range->RowOfRecord(found->number) : cell.row};
     if (now != cell || CountListedRecords(sheet_) < former_count ||

@@ -223,27 +223,29 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> enter
 void tsUndoHostValue::NoteChangeInCell(const tsHostState& former) {
     if (known_.number > 0 || !known_.state.IsOfTable()) return;
     tsRecordChanges& changes = tsSharedState::Get().RecordChanges();
-    changes.NoteInForm(former, known_.state);
+    changes.Note(last_change_, former, known_.state, tsRecordChanges::In::kForm);
     known_.change_count = changes.Count();
 }
 
 void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, tsListOrder& order,
                                    tsRecordFinder& finder) {
     std::optional<tsListOrder::Saved> saved = order.FindSaved(std::move(in_place), known_.state);
+    if (saved) finder.NoteSaved(known_, saved->state);
+    tsRecordChanges& changes = tsSharedState::Get().RecordChanges();
+    tsHostState former = known_.state;
+    former.value = other_value_;
+    const VAnswer<bool> may_have_double = order.MayHave(former);
+    using enum tsRecordChanges::In;
+    // A program may undo what a person has entered.
+    if (last_change_ || !may_have_double.IsRefused())
+        changes.Note(last_change_, former, saved ? saved->state : known_.state,
+                     may_have_double.IsRefused() || *may_have_double ? kAnyOfSeveral : kRecord);
+    known_.change_count = changes.Count();
     if (!saved) {
         // One that has moved is looked for when the step runs, as it was entered.
         known_.is_lost = finder.IsEntryChangedBySaving() || order.HasChangedMuch();
         return finder.NoteChangesBySaving(cell_.column, known_);
     }
-    finder.NoteSaved(known_, saved->state);
-    tsRecordChanges& changes = tsSharedState::Get().RecordChanges();
-    tsHostState former = known_.state;
-    former.value = other_value_;
-    const VAnswer<bool> may_have_double = order.MayHave(former);
-    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
-    if (range && !may_have_double.IsRefused())
-        changes.Note(former, saved->state, range->GetListNumber(), *may_have_double);
-    known_.change_count = changes.Count();
     known_.number = saved->number;
     known_.revision = sheet.Links().GetRecordsRevision();
     known_.NoteStored(std::move(saved->state));
@@ -261,8 +263,8 @@ std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) {
         return is_in_place || (!known.state.name.empty() && known.Describes(state));
     };
     // Where a newer step waits, its record still has what that has entered.
-    const std::vector<tsRecordChanges::Possible> all = tsSharedState::Get().RecordChanges().Follow(
-        known_.state, known_.change_count, tsRecordChanges::kNoList);
+    const std::vector<tsRecordChanges::Possible> all =
+        tsSharedState::Get().RecordChanges().Follow(known_.state, known_.change_count);
     if (std::ranges::none_of(all, is_own)) return std::nullopt;
     return tsRecordFinder::Found{cell_.column, 0, std::move(state)};
 }

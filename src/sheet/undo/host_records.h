@@ -74,6 +74,7 @@ private:
     tsMakeCurrent make_current_;
     tsKnownRecord known_;  ///< As the step last left it. Without a value that the host has not told.
     std::shared_ptr<const VValue> other_value_;
-    Side held_ = kBefore;  ///< What the step last left in the host.
+    std::optional<uint32_t> last_change_;  ///< See `tsRecordChanges`.
+    Side held_ = kBefore;                  ///< What the step last left in the host.
     bool awaits_host_ = false;
 };

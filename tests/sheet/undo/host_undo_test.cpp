@@ -1213,6 +1213,59 @@ TEST_F(HostUndo, AStepLeavesTheDoubleOfItsRecordAloneOnceThatHasGotAnotherValueE
     EXPECT_EQ(ListItems(), L"bolt 5 60|bolt 4 60|");
 }
 
+// While the other one was like it, the step's own held what a later entry had left there.
+TEST_F(HostUndo, AStepLeavesARecordAloneThatWasOnceAsItsOwnIsAgain) {
+    AddListedItems(L"bolt 7 60|nut 4 60|");
+    TestSheet other;
+    LinkRecords();
+    LinkRecords(*other);
+    for (const wchar_t* price : {L"7", L"9"}) sheet_.Enter(L"B2", price);
+    for (const wchar_t* name : {L"nut", L"bolt"}) other.Enter(L"A1", name);
+    SortBy(kPrice, /*is_ascending=*/false);
+    host_links_.Notify();
+    for (int times = 0; times < 2; ++times) EXPECT_FALSE(Undo());
+    EXPECT_EQ(ListItems(), L"bolt 7 60|nut 4 60|");
+}
+
+// It does so after the record has been saved, and so the sheet does not hear of it.
+TEST_F(HostUndo, AStepFindsItsRecordThoughAProgramWorksOutThePriceAfterEachEntry) {
+    AddListedItems(L"bolt 60 60|nut 3 60|");
+    const std::vector<tsRecordSource> sources{{kName, {}}, {kReady, {}}};
+    sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    const auto work_out_price = [&] {
+        items_.Goto(1);
+        items_.Set(kPrice.field, Value::Real(items_.Get(kReady.field).AsLong()));
+        items_.Save();
+        host_links_.Notify();
+    };
+    sheet_.Enter(L"A1", L"screw");
+    sheet_.Enter(L"B1", L"0:02:00");
+    work_out_price();
+    EXPECT_EQ(ListItems(), L"screw 120 120|nut 3 60|");
+    for (int times = 0; times < 2; ++times) {
+        EXPECT_FALSE(Undo());
+        work_out_price();
+    }
+    EXPECT_EQ(ListItems(), L"bolt 60 60|nut 3 60|");
+}
+
+TEST_F(HostUndo, AStepFindsItsRecordThoughAProgramHasUndoneTheNextOne) {
+    AddListedItems(L"bolt 7 60|nut 4 60|");
+    const OffScreenArea area;
+    tsTessera& sheet = area.Sheet();
+    LinkRecords(sheet);
+    sheet.SetCellValue(At(L"B1"), std::make_unique<VText>(L"9"));
+    sheet.SetCellValue(At(L"A1"), std::make_unique<VText>(L"screw"));
+    {
+        const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
+        sheet.UndoMgr().Undo();
+    }
+    host_links_.Notify();
+    EXPECT_EQ(ListItems(), L"bolt 9 60|nut 4 60|");
+    sheet.UndoMgr().Undo();
+    EXPECT_EQ(ListItems(), L"bolt 7 60|nut 4 60|");
+}
+
 TEST_F(HostUndo, AStepFindsItsRecordThoughAMethodStampsItSortsTheListAndAddsAnother) {
     devhost::Table& notes = database_.AddTable(
         L"Notes", {{L"Text", HostKind::kText}, {L"Count", HostKind::kLong}, {L"Changed", HostKind::kLong}});
