@@ -125,7 +125,7 @@ bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as) {
                                                                 : document_kind::kDocument);
     const tsOpenDocument document(sheet);
     std::unique_ptr<VFile> file = ShowSaveFileDialog(ProposedFileName(sheet), filter);
-    if (file && !document.IsStillOpen()) {
+    if (file && !document.IsStillInSheet()) {
         file.reset();
         gEngine->Alert(MessageText(tsMessage::kCannotOpenFile));
     }
@@ -146,7 +146,7 @@ void SaveAsTemplate(tsTessera& sheet, std::wstring_view name) {
                                                          : MessageText(tsMessage::kReplaceTemplate);
     const tsOpenDocument document(sheet);
     if (HasSavedTemplate(name) && !gEngine->Confirm(question)) return;
-    if (!document.IsStillOpen() || !SaveTemplate(sheet, name))
+    if (!document.IsStillInSheet() || !SaveTemplate(sheet, name))
         gEngine->Alert(MessageText(tsMessage::kCannotSaveTemplate));
 }
 

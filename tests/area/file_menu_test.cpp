@@ -143,6 +143,25 @@ TEST_F(FileMenu, ADocumentThatTakesItsPlaceMeanwhileIsNotSavedUnderItsName) {
     EXPECT_EQ(folder_.Read(L"Plan.TES"), before);
 }
 
+// What they type is in no other place by then.
+TEST_F(FileMenu, AFormThatClosesWhileAPersonNamesItsFileIsSavedThere) {
+    const SheetWindow window;
+    tsTessera& sheet = window.Sheet();
+    sheet.Settings().ask_to_save = false;
+    sheet.SetCellValue({1, 1}, std::make_unique<VText>(L"typed"));
+    const DialogUser user = {[&](HWND dialog) {
+        EXPECT_TRUE(window.Area().Close());
+        Enter(path_.c_str())(dialog);
+    }};
+    {
+        const tsPlugIn::Use command(window.PlugIn());
+        EXPECT_TRUE(SaveWithDialog(sheet, tsSaveAs::kDocument));
+    }
+    EXPECT_EQ(TakeAlerts(), Texts());
+    EXPECT_TRUE(Open());
+    EXPECT_EQ(Shown(), L"typed");
+}
+
 TEST_F(FileMenu, ASaveThatFailsIsReportedAndTheSheetStaysModified) {
     SaveAsOwnFile();
     sheet_.Document().file->Close();

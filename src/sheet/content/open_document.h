@@ -14,8 +14,11 @@ public:
 
     [[nodiscard]] bool IsStillOpen() const {
         const tsSheetOwner* area = sheet_.GetArea();
-        return !sheet_.IsClosing() && !(area && area->HasClosed()) &&
-               sheet_.Document().serial_number == number_;
+        return IsStillInSheet() && !(area && area->HasClosed());
+    }
+    /// Also after the form has closed. Whoever saves the document asks this, as it may lie nowhere else.
+    [[nodiscard]] bool IsStillInSheet() const {
+        return !sheet_.IsClosing() && sheet_.Document().serial_number == number_;
     }
 
 private:
