@@ -27,6 +27,16 @@ TEST_F(PersonScript, TypesClicksAndChoosesFromTheMenus) {
     });
 }
 
+TEST_F(PersonScript, ClicksTheCellThatIsMeantAtAnyZoom) {
+    Run("ScrollArea $area 1 60 2");
+    for (const std::string zoom : {"150", "57"}) {
+        EXPECT_EQ(Run("SetAreaOption $area 36 " + zoom +
+                      "\nClickCell 3 64\nGetCurrentCell $area $column $row\nprint $column\nprint $row"),
+                  "3|64")
+            << zoom;
+    }
+}
+
 TEST_F(PersonScript, AnswersDialogsAndLeavesTheArea) {
     ExpectOutputs({
         {"SetClipboardText \"b\\ra\"\nPressKey 86 256\nSelectRange $area 1 1 1 2 0\n"

@@ -23,6 +23,7 @@ constexpr int32_t kRowHeadersWidth = 22;
 constexpr int32_t kColumnHeadersShown = 23;
 constexpr int32_t kRowHeadersShown = 24;
 constexpr int32_t kHorizontalScrollBarShown = 34;
+constexpr int32_t kZoom = 36;
 constexpr int32_t kPixels = 3;
 constexpr int32_t kScrollPosition = 6;
 
@@ -156,9 +157,14 @@ void AreaUser::ClickCell(int32_t column, int32_t row, uint16_t modifiers) {
              AskPane(kGetPaneRowProperty, kPixels) +
              size_if(kColumnHeadersShown, Ask(kGetAreaOption, kColumnHeadersHeight)) -
              AskPane(kGetPaneRowProperty, kScrollPosition);
-    for (int32_t before = 1; before < column; ++before) x += Ask(kGetColumnWidth, before);
-    for (int32_t before = 1; before < row; ++before) y += Ask(kGetRowHeight, before);
-    Click({x + Ask(kGetColumnWidth, column) / 2, y + Ask(kGetRowHeight, row) / 2}, modifiers);
+    // Each line is zoomed on its own, and truncated.
+    const double zoom = Ask(kGetAreaOption, kZoom) / 100.0;
+    const auto size_of = [&](int32_t get_size, int32_t line) {
+        return static_cast<LONG>(Ask(get_size, line) * zoom);
+    };
+    for (int32_t before = 1; before < column; ++before) x += size_of(kGetColumnWidth, before);
+    for (int32_t before = 1; before < row; ++before) y += size_of(kGetRowHeight, before);
+    Click({x + size_of(kGetColumnWidth, column) / 2, y + size_of(kGetRowHeight, row) / 2}, modifiers);
 }
 
 std::wstring AreaUser::TitleOf(int32_t command) const {
