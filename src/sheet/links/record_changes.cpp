@@ -20,6 +20,12 @@ void tsRecordChanges::Note(std::optional<uint32_t>& last, const tsHostState& bef
     constexpr size_t kMostChanges = 1'000;
     Change change{last, ContentOf(before), ContentOf(after), in};
     if (!last && change.before == change.after) return;
+    if (last >= forgotten_) {
+        Change& former = changes_[*last - forgotten_];
+        former.next = Count();
+        former.is_taken_back = SkipTakenBack(*last + 1) == Count() && former.before == change.after &&
+                               former.after == change.before;
+    }
     last = Count();
     changes_.push_back(std::move(change));
     if (changes_.size() <= kMostChanges) return;
@@ -27,13 +33,21 @@ void tsRecordChanges::Note(std::optional<uint32_t>& last, const tsHostState& bef
     ++forgotten_;
 }
 
+uint32_t tsRecordChanges::SkipTakenBack(uint32_t number) const {
+    while (number < Count() && Get(number).is_taken_back) number = *Get(number).next + 1;
+    return number;
+}
+
 /// In which a record may have come to what it holds.
 struct tsRecordChanges::Way {
     const Content* content;
-    std::set<uint32_t> entries = {};  ///< Made in it since it was read, by their last changes.
-    bool is_typed = false;            ///< In a form, which may not have saved it yet.
+    /// By their last changes, those that were made in it since it was read and that were undone later.
+    std::set<uint32_t> entries = {};
+    bool is_typed = false;  ///< In a form, which may not have saved it yet.
 
-    bool operator==(const Way& other) const { return *content == *other.content && entries == other.entries; }
+    bool operator==(const Way& other) const {
+        return *content == *other.content && entries == other.entries && is_typed == other.is_typed;
+    }
 };
 
 std::vector<tsRecordChanges::Possible> tsRecordChanges::Follow(const tsHostState& state,
@@ -42,7 +56,7 @@ std::vector<tsRecordChanges::Possible> tsRecordChanges::Follow(const tsHostState
     if (!state.IsOfTable() || count < forgotten_) return {{state, HashOf(state.value.get())}};
     const Content read = ContentOf(state);
     std::vector<Way> ways{{&read}};
-    for (uint32_t number = count; number < Count(); ++number) {
+    for (uint32_t number = SkipTakenBack(count); number < Count(); number = SkipTakenBack(number + 1)) {
         FollowChange(ways, number, count);
         if (ways.size() > kMostWays) return {};
     }
@@ -52,7 +66,7 @@ std::vector<tsRecordChanges::Possible> tsRecordChanges::Follow(const tsHostState
 }
 
 void tsRecordChanges::FollowChange(std::vector<Way>& ways, uint32_t number, uint32_t count) const {
-    const Change& change = changes_[number - forgotten_];
+    const Change& change = Get(number);
     const bool is_made = IsMadeSince(count, change.previous);
     // An entry is undone in its own record, whatever a program has made of that by then, and in no other one
     // that holds the same.
@@ -74,9 +88,9 @@ void tsRecordChanges::FollowChange(std::vector<Way>& ways, uint32_t number, uint
         if (is_made) {
             changed.entries.erase(*change.previous);
             // A program may have worked out something of it, and then does so again.
-            const Change& made = changes_[*change.previous - forgotten_];
+            const Change& made = Get(*change.previous);
             if (way.content == &made.after) add({&made.before, changed.entries});
-        } else {
+        } else if (change.next) {
             changed.entries.insert(number);
         }
         add(std::move(changed));
@@ -86,7 +100,7 @@ void tsRecordChanges::FollowChange(std::vector<Way>& ways, uint32_t number, uint
 
 bool tsRecordChanges::IsMadeSince(uint32_t count, std::optional<uint32_t> last) const {
     bool is_made = false;
-    for (; last >= count; last = changes_[*last - forgotten_].previous) is_made = !is_made;
+    for (; last >= count; last = Get(*last).previous) is_made = !is_made;
     return is_made;
 }
 

@@ -46,11 +46,16 @@ private:
         Content before;
         Content after;
         In in;
+        std::optional<uint32_t> next = {};  ///< By the same entry.
+        bool is_taken_back = false;         ///< By the next one, which left all as it had been before both.
     };
 
     struct Way;
 
     [[nodiscard]] static Content ContentOf(const tsHostState& state);
+    [[nodiscard]] const Change& Get(uint32_t number) const { return changes_[number - forgotten_]; }
+    /// The first one from there on, without those that were taken back.
+    [[nodiscard]] uint32_t SkipTakenBack(uint32_t number) const;
     [[nodiscard]] static Possible Update(const tsHostState& state, const Content& content);
     /// Where a state was read after `count` changes.
     void FollowChange(std::vector<Way>& ways, uint32_t number, uint32_t count) const;

@@ -1227,6 +1227,40 @@ TEST_F(HostUndo, AStepLeavesARecordAloneThatWasOnceAsItsOwnIsAgain) {
     EXPECT_EQ(ListItems(), L"bolt 7 60|nut 4 60|");
 }
 
+// Each entry may have been in any of them.
+TEST_F(HostUndo, StepsFindTheirRecordsAmongManyLookAlikesThatAreFilledAgainAndAgain) {
+    constexpr int32_t kCount = 40;
+    for (int32_t n = 0; n < kCount; ++n) AddListedItems(L"bolt 0 60|");
+    TestSheet other;
+    LinkRecords();
+    LinkRecords(*other);
+    const auto fill = [&](TestSheet& sheet, const std::wstring& price) {
+        std::wstring text;
+        for (int32_t row = 1; row <= kCount; ++row) text += price + L'\r';
+        sheet.Select(L"B1");
+        PasteText(*sheet, text);
+        host_links_.Notify();
+    };
+    std::vector<std::wstring> former;
+    for (const wchar_t* price : {L"1", L"2", L"1", L"2"}) {
+        former.push_back(ListItems());
+        fill(sheet_, price);
+    }
+    for (; !former.empty(); former.pop_back()) {
+        EXPECT_FALSE(Undo());
+        host_links_.Notify();
+        EXPECT_EQ(ListItems(), former.back());
+    }
+
+    sheet_.Enter(L"B1", L"1");
+    for (const wchar_t* price : {L"1", L"2", L"1"}) fill(other, price);
+    SortBy(kPrice);
+    host_links_.Notify();
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(Price(1), 0);
+    EXPECT_EQ(Price(2), 1);
+}
+
 // It does so after the record has been saved, and so the sheet does not hear of it.
 TEST_F(HostUndo, AStepFindsItsRecordThoughAProgramWorksOutThePriceAfterEachEntry) {
     AddListedItems(L"bolt 60 60|nut 3 60|");
