@@ -27,13 +27,16 @@ TEST_F(PersonScript, TypesClicksAndChoosesFromTheMenus) {
     });
 }
 
-TEST_F(PersonScript, ClicksTheCellThatIsMeantAtAnyZoom) {
+TEST_F(PersonScript, ClicksTheCellThatIsMeant) {
     Run("ScrollArea $area 1 60 2");
-    for (const std::string zoom : {"150", "57"}) {
-        EXPECT_EQ(Run("SetAreaOption $area 36 " + zoom +
-                      "\nClickCell 3 64\nGetCurrentCell $area $column $row\nprint $column\nprint $row"),
-                  "3|64")
-            << zoom;
+    // Zoom, and then without scroll bars and headers.
+    for (const std::string option : {"36 150", "36 57", "36 200", "34 0", "23 0", "24 0", "36 100"}) {
+        for (const std::string cell : {"2 61", "1 60"}) {
+            Run("SetAreaOption $area " + option + "\nClickCell " + cell);
+            EXPECT_EQ(Run("GetCurrentCell $area $column $row\nprint $column\nprint $row"),
+                      cell.substr(0, 1) + "|" + cell.substr(2))
+                << option;
+        }
     }
 }
 

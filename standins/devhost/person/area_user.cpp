@@ -22,7 +22,6 @@ constexpr int32_t kColumnHeadersHeight = 21;
 constexpr int32_t kRowHeadersWidth = 22;
 constexpr int32_t kColumnHeadersShown = 23;
 constexpr int32_t kRowHeadersShown = 24;
-constexpr int32_t kHorizontalScrollBarShown = 34;
 constexpr int32_t kZoom = 36;
 constexpr int32_t kPixels = 3;
 constexpr int32_t kScrollPosition = 6;
@@ -153,10 +152,10 @@ void AreaUser::ClickCell(int32_t column, int32_t row, uint16_t modifiers) {
     const auto size_if = [&](int32_t shown, int32_t size) { return Ask(kGetAreaOption, shown) ? size : 0; };
     LONG x = size_if(kRowHeadersShown, Ask(kGetAreaOption, kRowHeadersWidth)) -
              AskPane(kGetPaneColumnProperty, kScrollPosition);
-    LONG y = client.bottom - size_if(kHorizontalScrollBarShown, ::GetSystemMetrics(SM_CYHSCROLL)) -
-             AskPane(kGetPaneRowProperty, kPixels) +
-             size_if(kColumnHeadersShown, Ask(kGetAreaOption, kColumnHeadersHeight)) -
-             AskPane(kGetPaneRowProperty, kScrollPosition);
+    // The height of a pane leaves the headers out, also while they are hidden.
+    const int32_t headers = Ask(kGetAreaOption, kColumnHeadersHeight);
+    LONG y = client.bottom - AskPane(kGetPaneRowProperty, kPixels) - headers +
+             size_if(kColumnHeadersShown, headers) - AskPane(kGetPaneRowProperty, kScrollPosition);
     // Each line is zoomed on its own, and truncated.
     const double zoom = Ask(kGetAreaOption, kZoom) / 100.0;
     const auto size_of = [&](int32_t get_size, int32_t line) {
