@@ -316,6 +316,20 @@ TEST(AreaUpdates, DrawAnAreaWhereverItLiesInItsWindow) {
     EXPECT_TRUE(shown_in({30, 20, 280, 370}) == in_the_corner);
 }
 
+TEST(AreaUpdates, LeaveNothingOfATextThatAnotherAreaHasMadeShorter) {
+    const SheetWindow prices({.object_name = L"Prices"});
+    SheetWindow order({.object_name = L"Order"});
+    const VText formula(L"=IF(Prices.A1=0;\"a text that runs over the next cell\";1)");
+    order.Sheet().SetCellValue(At(L"A1"), std::make_unique<VText>(formula));
+    order.Show();
+    order.Settle();
+    prices.Sheet().SetCellValue(At(L"A1"), std::make_unique<VText>(L"5"));
+    order.Settle();
+    const std::vector<uint32_t> shown = Shown(order);
+    Update(order);
+    EXPECT_TRUE(Shown(order) == shown);
+}
+
 TEST(AreaUpdates, WhatAMethodRedrawsDuringOneIsShownAfterIt) {
     SheetWindow window;
     UpdateWhileAFormulaCalls(window, [&] {

@@ -151,7 +151,15 @@ bool IsAutoRecalc(tsTessera& sheet) {
 }
 
 void InvalidateCell(tsTessera& sheet, tsCellPosition position) {
-    sheet.InvalidateCell(position);
+    if (!sheet.GetNativeWindow()) return;
+    const VRect cell = sheet.GetCellRect(position, Zoom::kZoomed);
+    for (const VSplittedPane* pane : sheet.GetPanes()) {
+        VScrolledView* view = pane->GetScrolledView();
+        if (!view) continue;
+        // The cell's text may have run into any other one of its row.
+        const VRect shown = view->GetVisibleContent();
+        view->InvalidateRect({shown.left, cell.top, shown.width, cell.height}, RedrawMode::kInvalidate);
+    }
 }
 
 void RecordRevivals(tsTessera& sheet, tsCellPosition position, tsRevivalList revivals) {

@@ -1,6 +1,7 @@
 #include "sheet/links/sources/cell_linked.h"
 
 #include "host/engine/engine.h"
+#include "model/sheet_access.h"
 #include "model/styles/display_format.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
@@ -43,6 +44,6 @@ std::string tsCellLinked::GetFingerprint(tsTessera& sheet) {
 }
 
 void tsCellLinked::HostDataChanged(tsTessera& sheet) {
-    sheet.InvalidateCell(position_);
+    sheet_access::InvalidateCell(sheet, position_);
     sheet.ContentChanged(tsRange::OfCell(position_));
 }
