@@ -328,6 +328,7 @@ void tsUndoStep::CatchUp() {
 template <typename Test>
 void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_to_stay) {
     tsSheetChanges& changes = former.changes;
+    const bool are_left = changes.empty();
     for (const tsSheetChange& change : changes) changes_ = changes_.After(change);
     RecordsBeside taken_back;
     bool has_lost_move = false;
@@ -344,7 +345,7 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
         std::optional<tsSheetChanges> beyond;
         const size_t count = taken_back.size();
         std::vector<tsLosingFormula> formulas_beyond = FormulasBeyond(sheet, *move, former, way_);
-        if (!has_to_stay(*move, left)) beyond = FollowThroughMove(sheet, *move, former, taken_back);
+        if (!has_to_stay(*move, left)) beyond = FollowThroughMove(sheet, *move, former, are_left, taken_back);
         if (beyond) {
             if (!left.empty() || taken_back.size() > count) formulas_beyond.clear();
             if (!move->IsIdle()) GiveBackReferences(sheet, *move, formulas_beyond, *beyond, way_);
@@ -375,7 +376,7 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
 }
 
 std::optional<tsSheetChanges> tsUndoStep::FollowThroughMove(tsTessera& sheet, tsUndoMove& move,
-                                                            const tsFormerMove& former,
+                                                            const tsFormerMove& former, bool are_left,
                                                             RecordsBeside& taken_back) const {
     std::vector<tsPlacedReferences> formulas;
     for (const tsLosingFormula& formula : former.losing_formulas) formulas.push_back(formula.before);
@@ -386,7 +387,7 @@ std::optional<tsSheetChanges> tsUndoStep::FollowThroughMove(tsTessera& sheet, ts
         if (records.empty()) part = move.FollowThrough(sheet, change, way_);
         if (part) {
             for (const tsSheetChange& without : *part) AddChange(beyond, without);
-        } else if (std::unique_ptr<tsUndo> record = RecordToTakeBack(sheet, change, formulas)) {
+        } else if (std::unique_ptr<tsUndo> record = RecordToTakeBack(sheet, change, are_left, formulas)) {
             records.emplace_back(&move, std::move(record));
         } else {
             return std::nullopt;
@@ -398,6 +399,7 @@ std::optional<tsSheetChanges> tsUndoStep::FollowThroughMove(tsTessera& sheet, ts
 }
 
 std::unique_ptr<tsUndo> tsUndoStep::RecordToTakeBack(tsTessera& sheet, const tsSheetChange& change,
+                                                     bool is_left,
                                                      const std::vector<tsPlacedReferences>& formulas) const {
     const auto has_contents = [](const std::unique_ptr<tsUndo>& record) {
         return record && !record->AsMove() && !record->GetReach()[tsAspect::kContents].IsEmpty();
@@ -405,7 +407,8 @@ std::unique_ptr<tsUndo> tsUndoStep::RecordToTakeBack(tsTessera& sheet, const tsS
     if (std::ranges::none_of(records_, has_contents)) return nullptr;
     if (const auto* sort = std::get_if<tsReordering>(&change))
         return LosesLines(*sort) ? nullptr : RecordOfSort(*sort, way_);
-    if (way_ == tsWay::kRedo) return nullptr;
+    // Something is in the way of one that this step has left.
+    if (way_ == tsWay::kRedo || is_left) return nullptr;
     // A part of a shift must not run over the others on its way back.
     if (const auto* move = std::get_if<tsBlockMove>(&change))
         return RecordOfMove(sheet, {move->source, move->destination, {}});

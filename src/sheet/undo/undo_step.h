@@ -142,16 +142,18 @@ private:
     template <typename Test>
     void FollowThrough(tsTessera& sheet, tsFormerMove& move, Test has_to_stay);
     /// Has one of its moves follow the changes, and answers what they would have been beyond it. Adds records
-    /// that take back those that it cannot follow. Nothing if that is no way out either.
+    /// that take back those that it cannot follow. Nothing if that is no way out either. `are_left` tells
+    /// that the changes are what other moves of the step have done, and leave as it is.
     [[nodiscard]] std::optional<tsSheetChanges> FollowThroughMove(tsTessera& sheet, tsUndoMove& move,
-                                                                  const tsFormerMove& former,
+                                                                  const tsFormerMove& former, bool are_left,
                                                                   RecordsBeside& taken_back) const;
     /// For a change that one of its moves cannot follow. The move would have to stay, and cost the contents
     /// that it has replaced. So cells that have been sorted or moved since go back with the step, and blank
     /// lines come back for those that a program has deleted. Null where that is no way out.
     /// `formulas` lose references by the change.
     [[nodiscard]] std::unique_ptr<tsUndo> RecordToTakeBack(
-        tsTessera& sheet, const tsSheetChange& change, const std::vector<tsPlacedReferences>& formulas) const;
+        tsTessera& sheet, const tsSheetChange& change, bool is_left,
+        const std::vector<tsPlacedReferences>& formulas) const;
     /// Drops the records that have gone, and all of them if none passes the test.
     template <typename Test>
     void KeepIfAny(Test is_worth_it);

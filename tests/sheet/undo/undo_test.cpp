@@ -248,6 +248,29 @@ TEST(Undo, TakesAwayNothingBesideCellsThatAProgramHasMovedInParts) {
     EXPECT_EQ(GetTextsOf(L"C", *sheet), (std::set<std::wstring>{L"C10", L"C11", L"C12"}));
 }
 
+// To bring the block back, the step would take back the sort and then the insertion. It leaves both, as that
+// would cost the text. What the block has replaced comes back in a free cell.
+TEST(Undo, SparesWhatAProgramHasWrittenWhereItHasInsertedCellsAmongSortedOnes) {
+    const TestSheet sheet;
+    sheet.Enter(L"A1", L"typed");
+    sheet.Enter(L"B5", L"first");
+    sheet.Enter(L"D12", L"last");
+    MoveCells(*sheet, Block(L"E12"), At(L"A1"), tsMoveKind::kBlock);
+    Interfere(sheet, [&] {
+        EXPECT_TRUE(SortLines(*sheet, Axis::kRows, Block(L"A1:G12"), std::array{tsSortKey{2, true}}));
+        InsertAndShift(*sheet, Block(L"A10"), Axis::kRows);
+        sheet.Enter(L"A10", L"program");
+    });
+    for (int times = 0; times < 2; ++times) {
+        sheet->UndoMgr().Undo();
+        EXPECT_EQ(GetTextsOf(L"typed", *sheet).size(), 1u);
+        EXPECT_EQ(sheet.Shown(L"A10"), L"program");
+        sheet->UndoMgr().Redo();
+        EXPECT_EQ(GetTextsOf(L"typed", *sheet).size(), 0u);
+        EXPECT_EQ(sheet.Shown(L"A10"), L"program");
+    }
+}
+
 // The cells that come back must not push it off the grid, and do come back where they pass it by. Else their
 // contents come back in free cells: that of C1 below it.
 TEST(Undo, SparesWhatAProgramHasWrittenAtTheEdgeOfTheGrid) {
