@@ -569,8 +569,11 @@ VCellRangeList tsUndoStep::ListRelockedCells() {
         bool is_changed = false;
         ForEachInTurn([&](const std::unique_ptr<tsUndo>& record) {
             const tsUndoMove* move = record->AsMove();
+            const tsRange contents = record->GetReach()[tsAspect::kContents];
+            // Linked columns come and go with cells of their own.
+            const bool is_link = contents == tsRange::WholeSheet();
             is_changed |= move ? place.Meet(move->GetStakes(way_))
-                               : place.Meet(tsAspect::kNewLocks, record->GetReach()[tsAspect::kContents]);
+                               : !is_link && place.Meet(tsAspect::kNewLocks, contents);
             if (move) place = move->Carry(place, way_);
         });
         if (is_changed) relocked.push_back(cells);

@@ -1708,6 +1708,21 @@ TEST_F(ListRows, AnEntryThatWaitsForALockIsUndoneWhereTheListHasGrownSince) {
     EXPECT_EQ(sheet_.Shown(L"C8") + sheet_.Shown(L"C9"), L"oldernewer");
 }
 
+// A lock elsewhere guards nothing that comes back with it. Else the person would be refused, and the next
+// Undo would give up the column.
+TEST_F(ListRows, ADeletedColumnComesBackThoughAProgramHasLockedAnotherCell) {
+    Link(1, 3);
+    sheet_.Enter(L"A5", L"typed");
+    DeleteLinesWithUndo(*sheet_, {Axis::kColumns, 1, 1});
+    {
+        const StHostCall call;
+        const StUndoSuspension unrecorded(sheet_->UndoMgr());
+        sheet_->ApplyStyle(Block(L"F9"), {.locked = tsFlag::kOn});
+    }
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(Column(1, 5), L"1|2|3||typed");
+}
+
 // Neither clearing nor replacing destroys it, nor does the end of the last link.
 TEST_F(ListRows, WhatLiesBeneathAFurtherLinkComesBack) {
     const std::function<void()> edits[] = {
