@@ -23,6 +23,7 @@
 #include "sheet/printing/sheet_pages.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/shared_state.h"
+#include "sheet/undo/undo_manager.h"
 #include "support/canvas.h"
 #include "support/dialog_user.h"
 #include "support/printer_defaults.h"
@@ -376,6 +377,36 @@ TEST_F(AMeddlingMethod, OpensADocumentThatTheCommandLeavesAlone) {
         area.Run(command);
         EXPECT_FALSE(method.is_armed);
         EXPECT_EQ(area.Run("print GetCellFormula $s 1 2"), "=A1-8");
+    }
+}
+
+// Nor does it hide or size any line there, which nobody might notice.
+TEST_F(AMeddlingMethod, OpensADocumentWhoseLinesTheCommandLeavesAlone) {
+    static constexpr struct {
+        CommandID command;
+        std::string_view selected;
+    } kCommands[] = {{kHideRows, "SelectCell $s 1 1 0 \n SelectCell $s 4 4 1"},
+                     {kHideColumns, "SelectCell $s 1 1 0 \n SelectCell $s 4 4 1"},
+                     {kFitColumns, "SelectCell $s 4 4 0"},
+                     {kFitRows, "SelectCell $s 4 4 0"}};
+    for (const auto& [command, selected] : kCommands) {
+        SCOPED_TRACE(command);
+        ScriptedArea area;
+        MeddleOnce method(area, "BlobToDocument $s $other");
+        area.Run(R"script(SetCellReal $s 4 4 9
+                          SetRowsHeight $s 4 4 50
+                          other = DocumentToBlob $s
+                          SetCellFormula $s 4 4 "=Meddle(1)"
+                          RunAreaCommand $s $Recalculate)script");
+        area.Run(selected);
+        area.Run(R"(SetEventMethod $s 8 "Meddle")");
+        method.is_armed = true;
+        area.Window().PlugIn().ExecuteAreaCommand(nullptr, command, 0);
+        EXPECT_FALSE(method.is_armed);
+        EXPECT_EQ(area.Sheet().GetColumnWidth(4, Zoom::kUnzoomed),
+                  area.Sheet().GetColumnWidth(0, Zoom::kUnzoomed));
+        EXPECT_EQ(area.Sheet().GetRowHeight(4, Zoom::kUnzoomed), 50);
+        EXPECT_FALSE(area.Sheet().UndoMgr().CanUndo());
     }
 }
 

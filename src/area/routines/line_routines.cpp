@@ -9,6 +9,7 @@
 #include "dialogs/lines/shift_cells_dialogs.h"
 #include "model/formula/calc_request.h"
 #include "sheet/content/compute_formulas.h"
+#include "sheet/content/open_document.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_lines.h"
@@ -141,10 +142,11 @@ template <Axis kAxis>
 void FitToContents(Request& request) {
     tsTessera& sheet = request.sheet;
     const StCalcRequest calculation;
+    const tsOpenDocument document(sheet);
     auto box = BoxToFit(sheet);
     if (!box) return;
     box = sheet.ClipToGrid(ComputeFormulas(sheet, {*box}).front());
-    if (box->IsEmpty()) return;
+    if (!document.IsStillOpen() || box->IsEmpty()) return;
     RequireManageableLines(sheet, box->First(kAxis), box->Last(kAxis));
 
     const StUndoGroup step(sheet.UndoMgr(), ResizeActionOf(kAxis));
@@ -165,6 +167,7 @@ void ShowLines(Request& request) {
     tsTessera& sheet = request.sheet;
     // The current cell leaves hidden lines, and an open entry would take what is typed next along unseen.
     if (!kShown && !sheet.IsCommandRunning()) sheet.EndEditing(tsEditEnd::kStore);
+    const tsOpenDocument document(sheet);
     for (const tsRange& selected : VCellRangeList(sheet.GetSelection())) {
         const tsRange range = sheet.ClipToGrid(selected);
         if (range.IsEmpty()) continue;
@@ -172,6 +175,8 @@ void ShowLines(Request& request) {
         auto change = std::make_unique<tsUndoShowHideLines>(sheet, SpanOf(range, kAxis), kShown);
         const StUndoGroup step(sheet.UndoMgr());
         change->Redo(sheet);
+        // The host hears of the cell that becomes the current one.
+        if (!document.IsStillOpen()) return;
         sheet.UndoMgr().Add(std::move(change));
     }
     sheet.UpdateEntryBar();
