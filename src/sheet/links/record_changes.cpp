@@ -1,7 +1,7 @@
 #include "sheet/links/record_changes.h"
 
 #include <algorithm>
-#include <set>
+#include <iterator>
 #include <utility>
 
 #include "sheet/links/listed_records.h"
@@ -42,27 +42,50 @@ uint32_t tsRecordChanges::SkipTakenBack(uint32_t number) const {
 struct tsRecordChanges::Way {
     const Content* content;
     /// By their last changes, those that were made in it since it was read and that were undone later.
-    std::set<uint32_t> entries = {};
-    bool is_typed = false;  ///< In a form, which may not have saved it yet.
+    std::vector<uint32_t> entries = {};
+    bool is_typed = false;   ///< In a form, which may not have saved it yet.
+    bool is_merged = false;  ///< Of several, and then it has got only some of the entries.
 
+    [[nodiscard]] bool HasContentOf(const Way& other) const {
+        return *content == *other.content && is_typed == other.is_typed;
+    }
     bool operator==(const Way& other) const {
-        return *content == *other.content && entries == other.entries && is_typed == other.is_typed;
+        return entries == other.entries && is_merged == other.is_merged && HasContentOf(other);
     }
 };
 
 std::vector<tsRecordChanges::Possible> tsRecordChanges::Follow(const tsHostState& state,
                                                                uint32_t count) const {
+    constexpr size_t kManyWays = 20;
     constexpr size_t kMostWays = 100;
     if (!state.IsOfTable() || count < forgotten_) return {{state, HashOf(state.value.get())}};
     const Content read = ContentOf(state);
     std::vector<Way> ways{{&read}};
     for (uint32_t number = SkipTakenBack(count); number < Count(); number = SkipTakenBack(number + 1)) {
         FollowChange(ways, number, count);
+        if (ways.size() > kManyWays) MergeAlike(ways);
         if (ways.size() > kMostWays) return {};
     }
+    MergeAlike(ways);
     std::vector<Possible> possible;
     for (const Way& way : ways) possible.push_back(Update(state, *way.content));
     return possible;
+}
+
+void tsRecordChanges::MergeAlike(std::vector<Way>& ways) {
+    std::vector<Way> merged;
+    for (Way& way : ways) {
+        const auto same = std::ranges::find_if(merged, [&](const Way& one) { return one.HasContentOf(way); });
+        if (same == merged.end()) {
+            merged.push_back(std::move(way));
+        } else {
+            std::vector<uint32_t> all;
+            std::ranges::set_union(same->entries, way.entries, std::back_inserter(all));
+            same->entries = std::move(all);
+            same->is_merged = true;
+        }
+    }
+    ways = std::move(merged);
 }
 
 void tsRecordChanges::FollowChange(std::vector<Way>& ways, uint32_t number, uint32_t count) const {
@@ -71,31 +94,30 @@ void tsRecordChanges::FollowChange(std::vector<Way>& ways, uint32_t number, uint
     // An entry is undone in its own record, whatever a program has made of that by then, and in no other one
     // that holds the same.
     const auto may_be_in = [&](const Way& way) {
-        return is_made ? way.entries.contains(*change.previous) : *way.content == change.before;
+        return is_made ? std::ranges::binary_search(way.entries, *change.previous)
+                       : *way.content == change.before;
     };
-    if (std::ranges::none_of(ways, may_be_in)) return;
-    std::vector<Way> all;
-    const auto add = [&all](Way way) {
-        if (!std::ranges::count(all, way)) all.push_back(std::move(way));
-    };
-    for (const Way& way : ways) {
-        // Of what somebody types in a form, only the last is saved.
-        const bool is_typed_over = change.in == In::kForm && way.is_typed;
-        const bool is_certain = change.in == In::kRecord || is_made || is_typed_over;
-        if (!may_be_in(way) || !is_certain) add(way);
-        if (!may_be_in(way)) continue;
-        Way changed{&change.after, way.entries, change.in == In::kForm};
+    std::vector<Way> changed;
+    std::erase_if(ways, [&](const Way& way) {
+        if (!may_be_in(way)) return false;
+        Way now{&change.after, way.entries, change.in == In::kForm, way.is_merged};
         if (is_made) {
-            changed.entries.erase(*change.previous);
+            std::erase(now.entries, *change.previous);
             // A program may have worked out something of it, and then does so again.
             const Change& made = Get(*change.previous);
-            if (way.content == &made.after) add({&made.before, changed.entries});
+            if (way.content == &made.after)
+                changed.push_back({&made.before, now.entries, false, way.is_merged});
         } else if (change.next) {
-            changed.entries.insert(number);
+            now.entries.push_back(number);
         }
-        add(std::move(changed));
+        changed.push_back(std::move(now));
+        // Of what somebody types in a form, only the last is saved.
+        const bool is_typed_over = change.in == In::kForm && way.is_typed;
+        return is_made ? !way.is_merged : change.in == In::kRecord || is_typed_over;
+    });
+    for (Way& way : changed) {
+        if (!std::ranges::count(ways, way)) ways.push_back(std::move(way));
     }
-    ways = std::move(all);
 }
 
 bool tsRecordChanges::IsMadeSince(uint32_t count, std::optional<uint32_t> last) const {

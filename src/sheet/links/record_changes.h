@@ -57,6 +57,8 @@ private:
     /// The first one from there on, without those that were taken back.
     [[nodiscard]] uint32_t SkipTakenBack(uint32_t number) const;
     [[nodiscard]] static Possible Update(const tsHostState& state, const Content& content);
+    /// Takes those that have come to the same for one.
+    static void MergeAlike(std::vector<Way>& ways);
     /// Where a state was read after `count` changes.
     void FollowChange(std::vector<Way>& ways, uint32_t number, uint32_t count) const;
     /// Whether an entry has been made since then and not undone, or the other way round. By its last change.

@@ -58,6 +58,15 @@ protected:
         }
     }
 
+    /// Pastes it over all prices.
+    void FillPrices(TestSheet& sheet, const std::wstring& price) {
+        std::wstring text;
+        for (int32_t row = 1; row <= items_.SelectionSize(); ++row) text += price + L'\r';
+        sheet.Select(L"B1");
+        PasteText(*sheet, text);
+        host_links_.Notify();
+    }
+
     void DeleteItems() {
         items_.SelectAll();
         while (items_.Goto(1)) items_.DeleteRecord();
@@ -1234,17 +1243,10 @@ TEST_F(HostUndo, StepsFindTheirRecordsAmongManyLookAlikesThatAreFilledAgainAndAg
     TestSheet other;
     LinkRecords();
     LinkRecords(*other);
-    const auto fill = [&](TestSheet& sheet, const std::wstring& price) {
-        std::wstring text;
-        for (int32_t row = 1; row <= kCount; ++row) text += price + L'\r';
-        sheet.Select(L"B1");
-        PasteText(*sheet, text);
-        host_links_.Notify();
-    };
     std::vector<std::wstring> former;
     for (const wchar_t* price : {L"1", L"2", L"1", L"2"}) {
         former.push_back(ListItems());
-        fill(sheet_, price);
+        FillPrices(sheet_, price);
     }
     for (; !former.empty(); former.pop_back()) {
         EXPECT_FALSE(Undo());
@@ -1253,12 +1255,34 @@ TEST_F(HostUndo, StepsFindTheirRecordsAmongManyLookAlikesThatAreFilledAgainAndAg
     }
 
     sheet_.Enter(L"B1", L"1");
-    for (const wchar_t* price : {L"1", L"2", L"1"}) fill(other, price);
+    for (const wchar_t* price : {L"1", L"2", L"1"}) FillPrices(other, price);
     SortBy(kPrice);
     host_links_.Notify();
     EXPECT_FALSE(Undo());
     EXPECT_EQ(Price(1), 0);
     EXPECT_EQ(Price(2), 1);
+}
+
+// So what an entry has left is another content than what its Undo finds.
+TEST_F(HostUndo, StepsFindTheirRecordsAmongManyLookAlikesThatAMethodStampsWithTheTime) {
+    for (int32_t n = 0; n < 30; ++n) AddListedItems(L"bolt 0 60|");
+    LinkRecords();
+    int32_t minute = 1;
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        items_.Set(kReady.field, Value::Time(60 * minute));
+        items_.Save();
+    });
+    for (const wchar_t* price : {L"1", L"2", L"3"}) {
+        ++minute;
+        FillPrices(sheet_, price);
+    }
+    for (int32_t price = 2; price >= 0; --price) {
+        ++minute;
+        EXPECT_FALSE(Undo());
+        host_links_.Notify();
+        for (int32_t position = 1; position <= items_.SelectionSize(); ++position)
+            ASSERT_EQ(Price(position), price);
+    }
 }
 
 // It does so after the record has been saved, and so the sheet does not hear of it.
