@@ -162,6 +162,22 @@ TEST_F(FileMenu, AFormThatClosesWhileAPersonNamesItsFileIsSavedThere) {
     EXPECT_EQ(Shown(), L"typed");
 }
 
+TEST_F(FileMenu, AFormThatClosesWhileAPersonChoosesThePagesIsPrinted) {
+    const PrinterDefaults defaults;
+    const SheetWindow window;
+    tsTessera& sheet = window.Sheet();
+    sheet.Settings().ask_to_save = false;
+    sheet.SetCellValue({1, 1}, std::make_unique<VText>(L"typed"));
+    sheet.Printing().HoldPrintSession()->SetOutput(PrintOutput::kFile, VText(folder_.Path(L"job.ps")));
+    const DialogUser user = {[&](HWND dialog) {
+        EXPECT_TRUE(window.Area().Close());
+        Press(IDOK)(dialog);
+    }};
+    const tsPlugIn::Use command(window.PlugIn());
+    window.PlugIn().ExecuteAreaCommand(nullptr, area_command::kPrint);
+    EXPECT_NE(folder_.Read(L"job.ps").find("%%Pages: 1"), std::string::npos);
+}
+
 TEST_F(FileMenu, ASaveThatFailsIsReportedAndTheSheetStaysModified) {
     SaveAsOwnFile();
     sheet_.Document().file->Close();

@@ -16,7 +16,8 @@ public:
         const tsSheetOwner* area = sheet_.GetArea();
         return IsStillInSheet() && !(area && area->HasClosed());
     }
-    /// Also after the form has closed. Whoever saves the document asks this, as it may lie nowhere else.
+    /// Also after the form has closed. Whoever saves or prints the document asks this, as it may lie nowhere
+    /// else.
     [[nodiscard]] bool IsStillInSheet() const {
         return !sheet_.IsClosing() && sheet_.Document().serial_number == number_;
     }

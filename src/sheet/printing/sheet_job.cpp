@@ -57,7 +57,7 @@ void tsSheetJob::TakePageRange() {
 }
 
 void tsSheetJob::RequireDocument() const {
-    if (!document_.IsStillOpen()) sheet_.RaiseError(kErrorCommandFailed);
+    if (!document_.IsStillInSheet()) sheet_.RaiseError(kErrorCommandFailed);
 }
 
 VPainter& tsSheetJob::BeginPage(std::wstring_view job_name) {
