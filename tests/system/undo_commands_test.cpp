@@ -500,6 +500,26 @@ TEST_F(UndoBesideAProgram, BringsBackAnOwnPriceThoughAMethodLooksUpThatOfEachArt
     EXPECT_EQ(Run("Choose $Undo" + corrected), "corrected");
 }
 
+// The step of such an edit moves cells too, and the prices come back before the rows go.
+TEST_F(UndoBesideAProgram, BringsBackOwnPricesThoughAMethodInsertsARowAboveEachArticle) {
+    Run("method LookUp $sheet $event $keys $column $row\nInsertRows $sheet $row 1\n"
+        "below = Evaluate \"row+1\"\ntarget = Evaluate \"2+7*(column-1)\"\n"
+        "SetCellText $sheet $target $below \"listed\"\nend\nSelectCell $area 1 1 0\n"
+        "SetClipboardText \"elm\\town\\rfir\\tcheap\"\nChoose $Paste\nSetEventMethod $area 9 \"LookUp\"\n"
+        "SetClipboardText \"oak\\rash\"\nSelectCell $area 1 1 0\nChoose $Paste");
+    const std::string show = "\nall = [\"\"]\nCellsToArray $area 1 2 1 $all 6\nprint $all";
+    EXPECT_EQ(Run(show), " listed  listed  ");
+    EXPECT_EQ(Run("Choose $Undo" + show), "  own   cheap");
+}
+
+// The Redo sorts as well, and the method is to look at the entry and not at what stands in its former place.
+TEST_F(UndoBesideAProgram, TellsAMethodWhereAnEntryIsThatItHasSorted) {
+    Run("ArrayToCells $area 1 1 1 0 [\"b\" \"c\" \"d\"]\nmethod Sort $sheet $event $keys $column $row\n"
+        "print GetCellText $sheet $column $row\nSortByKey $sheet 1 1 2 3 1 1 0\nend\n"
+        "SetEventMethod $area 9 \"Sort\"\nSelectCell $area 1 1 0\nTypeText \"z\\r\"");
+    EXPECT_EQ(Run("Choose $Undo\nChoose $Redo"), "b|z");
+}
+
 // A total that comes back fits the other cells as they were then. Where a program has changed some meanwhile
 // for which there is no Undo, the method has to compute it anew.
 TEST_F(UndoBesideAProgram, HasAMethodCorrectATotalThatComesBackBesideNewerCells) {

@@ -16,10 +16,12 @@ public:
     explicit StCellMoves(const tsTessera& sheet) : sheet_(sheet) {}
 
     [[nodiscard]] bool IsEmpty() const { return changes_.empty(); }
-    /// Where a cell is by now that stood there as the scope began. Nothing if it has been deleted.
-    [[nodiscard]] std::optional<tsCellPosition> Follow(tsCellPosition former) const {
+    [[nodiscard]] size_t GetCount() const { return changes_.size(); }
+    /// Where a cell is by now that stood there as the scope began, or after as many moves. Nothing if it has
+    /// been deleted.
+    [[nodiscard]] std::optional<tsCellPosition> Follow(tsCellPosition former, size_t count = 0) const {
         std::optional<tsCellPosition> cell = former;
-        for (const tsSheetChange& change : changes_) {
+        for (const tsSheetChange& change : changes_ | std::views::drop(count)) {
             if (cell) cell = PositionAfter(*cell, change);
         }
         return cell;

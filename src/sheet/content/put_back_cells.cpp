@@ -9,19 +9,6 @@
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 
-namespace {
-
-/// Where the cells are now, without those that have gone.
-std::set<tsCellPosition> CellsAfter(const std::set<tsCellPosition>& cells, const StCellMoves& moves) {
-    std::set<tsCellPosition> present;
-    for (const tsCellPosition cell : cells) {
-        if (const std::optional<tsCellPosition> now = moves.Follow(cell)) present.insert(*now);
-    }
-    return present;
-}
-
-}  // namespace
-
 StPutBackCells* StPutBackCells::Find(const tsTessera& sheet) {
     const auto found = std::ranges::find_if(
         GetListed(), [&sheet](const StPutBackCells* cells) { return &cells->sheet_ == &sheet; });
@@ -30,10 +17,9 @@ StPutBackCells* StPutBackCells::Find(const tsTessera& sheet) {
 
 bool StPutBackCells::Add(const tsTessera& sheet, tsCellPosition cell) {
     StPutBackCells* const all = Find(sheet);
-    // The host's program knows what it undoes. And where a method has moved cells meanwhile, the others are
-    // known by their former places.
-    if (!all || all->told_.IsCell() || !all->moves_.IsEmpty() || sheet.IsCommandRunning()) return false;
-    all->cells_.insert(cell);
+    // The host's program knows what it undoes.
+    if (!all || all->told_.IsCell() || sheet.IsCommandRunning()) return false;
+    all->added_.push_back({cell, all->moves_->GetCount()});
     return true;
 }
 
@@ -41,7 +27,7 @@ bool StPutBackCells::Keep(const tsTessera& sheet, tsCellPosition cell) {
     StPutBackCells* const all = Find(sheet);
     if (!all || !all->told_.IsCell() || !sheet.IsCommandRunning() || StOwnChanges::AreUnderWay())
         return false;
-    const std::optional<tsCellPosition> former = all->moves_.GoBack(cell);
+    const std::optional<tsCellPosition> former = all->moves_->GoBack(cell);
     return former && former != all->told_ && all->cells_.contains(*former) && !all->MayReplace(*former);
 }
 
@@ -49,7 +35,7 @@ void StPutBackCells::TellHost() {
     const tsOpenDocument document(sheet_);
     for (const tsCellPosition cell : cells_) {
         told_ = cell;
-        const std::optional<tsCellPosition> present = moves_.Follow(cell);
+        const std::optional<tsCellPosition> present = moves_->Follow(cell);
         if (present) sheet_.CallHostAreaEvent(tsHostEvent::kCellChanged, *present);
         if (!document.IsStillOpen()) return;
     }
@@ -59,7 +45,7 @@ void StPutBackCells::TellHost() {
 
 bool StPutBackCells::MayReplace(tsCellPosition cell) {
     // The history goes by the places of now.
-    if (fit_together_ || (!replaceable_ && !moves_.IsEmpty())) return false;
+    if (fit_together_ || (!replaceable_ && !moves_->IsEmpty())) return false;
     if (!replaceable_) {
         replaceable_ = sheet_.UndoMgr().FindProgramsCells(cells_);
         for (const tsCellPosition other : cells_) {
@@ -71,14 +57,16 @@ bool StPutBackCells::MayReplace(tsCellPosition cell) {
 }
 
 void StPutBackCells::TellHostLater() {
-    if (cells_.empty()) return;
+    if (added_.empty()) return;
     tsUndoMgr& undo = sheet_.UndoMgr();
-    undo.CallWithPresentLists([&sheet = sheet_, cells = CellsAfter(cells_, moves_),
-                               moves = std::make_shared<const StCellMoves>(sheet_),
+    undo.CallWithPresentLists([&sheet = sheet_, added = std::move(added_), moves = moves_,
                                document = tsOpenDocument(sheet_), fit_together = !undo.RunsBesideOthers()] {
         if (!document.IsStillOpen()) return;
         StPutBackCells put_back(sheet);
-        put_back.cells_ = CellsAfter(cells, *moves);
+        for (const auto& [cell, move_count] : added) {
+            if (const std::optional<tsCellPosition> now = moves->Follow(cell, move_count))
+                put_back.cells_.insert(*now);
+        }
         put_back.fit_together_ = fit_together;
         put_back.TellHost();
     });

@@ -1,15 +1,17 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <set>
+#include <vector>
 
 #include "core/listed_scope.h"
 #include "sheet/content/cell_moves.h"
 
 class tsTessera;
 
-/// The contents that an Undo or a Redo puts back, once it moves no cells any more. The host hears of them
-/// when all are back, as its method may read the others, or save the document and open it again.
+/// The contents that an Undo or a Redo puts back. The host hears of them when all are back, as its method may
+/// read the others, or save the document and open it again.
 ///
 /// A method that hears of an article fills in its price. It must not do so over the price that has just come
 /// back with the article, which nobody could get again. So what it writes into the other cells is left out.
@@ -19,7 +21,7 @@ class tsTessera;
 /// total that has come back may be wrong, and the method may write over all but what a person had entered.
 class StPutBackCells : public StListed<StPutBackCells> {
 public:
-    explicit StPutBackCells(tsTessera& sheet) : sheet_(sheet), moves_(sheet) {}
+    explicit StPutBackCells(tsTessera& sheet) : sheet_(sheet), moves_(std::make_shared<StCellMoves>(sheet)) {}
 
     /// False when the host has to hear of the cell at once.
     [[nodiscard]] static bool Add(const tsTessera& sheet, tsCellPosition cell);
@@ -35,10 +37,16 @@ private:
     void TellHost();
     [[nodiscard]] bool MayReplace(tsCellPosition cell);
 
+    struct Added {
+        tsCellPosition cell;
+        size_t move_count;  ///< The moves before that.
+    };
+
     tsTessera& sheet_;
-    StCellMoves moves_;
-    std::set<tsCellPosition> cells_;
-    tsCellPosition told_ = kNoCell;  ///< The one of which the host hears now.
+    std::shared_ptr<const StCellMoves> moves_;
+    std::vector<Added> added_;
+    std::set<tsCellPosition> cells_;  ///< Where they are as the host begins to hear of them.
+    tsCellPosition told_ = kNoCell;   ///< The one of which the host hears now.
     bool fit_together_ = true;
     /// Those over which the method may write then. Found when it first does.
     std::optional<std::set<tsCellPosition>> replaceable_;

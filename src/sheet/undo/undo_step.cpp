@@ -638,7 +638,7 @@ bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
     };
     RescueLast();
     const tsUndoMove* announced = nullptr;
-    std::optional<StPutBackCells> put_back;
+    StPutBackCells put_back(sheet);
     for (CatchUp(); !records_.empty(); CatchUp()) {
         // A method of the host may answer by moving cells, and then this one follows like the others.
         if (const tsUndoMove* move = next()->AsMove(); move && move != announced) {
@@ -652,10 +652,15 @@ bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
         running_ = std::move(next());
         is_undo ? records_.pop_back() : records_.pop_front();
         std::erase(moves_, running_->AsMove());
-        if (!running_->AsMove() && moves_.empty() && !put_back) put_back.emplace(sheet);
         if (!running_->AsMove()) fits.LeaveOut(running_->GetReach()[tsAspect::kRowSizes]);
+        tsSheetChanges moves;
+        if (const tsUndoMove* move = running_->AsMove()) moves = move->GetReverse(sheet, Opposite(way_));
         (*running_.*operation)(sheet);
         if (!document.IsStillOpen()) return false;
+        for (const tsSheetChange& change : moves) {
+            // Lines that come or go have told of it.
+            if (!LinesOf(change)) StCellMoves::Note(sheet, change);
+        }
         const tsCellPosition* cell = running_->GetPlainCell();
         const bool has_gone = cell && !cell->IsCell();
         const tsRange shown = running_->AsMove() ? running_->AsMove()->GetShownCells() : tsRange();
@@ -664,7 +669,7 @@ bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
         sheet.SetSelection(shown, SelectionChange::kReplace, kChooseCell, RedrawMode::kNow);
         if (!document.IsStillOpen()) return false;
     }
-    if (put_back) put_back->TellHostLater();
+    put_back.TellHostLater();
     ran.CatchUp();
     ran.beneath_count_ = std::min(beneath_count, std::ssize(ran.records_));
     *this = std::move(ran);
