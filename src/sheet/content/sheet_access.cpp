@@ -156,8 +156,10 @@ void InvalidateCell(tsTessera& sheet, tsCellPosition position) {
     for (const VSplittedPane* pane : sheet.GetPanes()) {
         VScrolledView* view = pane->GetScrolledView();
         if (!view) continue;
-        // The cell's text may have run into any other one of its row.
         const VRect shown = view->GetVisibleContent();
+        // Each call to the system takes time, and a long row has thousands of cells out of sight.
+        if (VRect(shown).Intersect(cell).IsEmpty()) continue;
+        // The cell's text may have run into any other one of its row.
         view->InvalidateRect({shown.left, cell.top, shown.width, cell.height}, RedrawMode::kInvalidate);
     }
 }
