@@ -8,6 +8,7 @@
 
 #include "core/is_between.h"
 #include "model/cells/range_list.h"
+#include "model/formula/formula_cell.h"
 #include "sheet/content/open_document.h"
 #include "sheet/content/put_back_cells.h"
 #include "sheet/editing/edit_gate.h"
@@ -108,8 +109,12 @@ bool tsUndoCellValue::OutlastCell() {
     return seeks_cell_ = content_ && !content_->IsEmpty();
 }
 
+const tsCellFormula* tsUndoCellValue::GetFormula() const {
+    return AsFormula(content_.get());
+}
+
 tsCellPosition* tsUndoCellValue::GetPlainCell() {
-    return content_ && content_->IsFormula() ? nullptr : &cell_;
+    return GetFormula() ? nullptr : &cell_;
 }
 
 void tsUndoCellValue::Swap(tsTessera& sheet) {

@@ -33,6 +33,7 @@ public:
     void SetPlace(tsCellPosition cell) { cell_ = cell; }
     tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }
     void Follow(tsTessera& sheet, const tsSheetChange& change) override;
+    const tsCellFormula* GetFormula() const override;
     tsCellPosition* GetPlainCell() override;
     bool Spares(const tsChangedPlaces& changes) override { return seeks_cell_ || tsUndo::Spares(changes); }
     bool OutlastCell() override;

@@ -41,17 +41,26 @@ tsPlacedReferences tsPlacedReferences::After(tsTessera& sheet, const tsSheetChan
     return then;
 }
 
-std::vector<tsLosingFormula> FindLosingFormulas(tsTessera& sheet, const tsDeletion& deletion) {
-    std::vector<tsLosingFormula> found;
+bool LosesReferences(tsTessera& sheet, tsPlacedReferences formula, const tsSheetChanges& changes) {
+    for (const tsSheetChange& change : changes) {
+        const auto* deletion = std::get_if<tsDeletion>(&change);
+        const auto is_lost = [&](const tsReferenceToken& reference) {
+            return LosesCorner(reference, formula.cell, deletion->lines);
+        };
+        if (deletion && std::ranges::any_of(formula.references, is_lost)) return true;
+        if (&change != &changes.back()) formula = formula.After(sheet, {change});
+    }
+    return false;
+}
+
+tsLosingFormulas FindLosingFormulas(tsTessera& sheet, const tsDeletion& deletion) {
+    tsLosingFormulas found;
     for (const auto [position, cell] : sheet.AllCells()) {
         tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell));
         if (!formula) continue;
         tsPlacedReferences before{PositionBefore(position, deletion), GetReferences(formula->GetCode())};
-        const auto is_lost = [&](const tsReferenceToken& reference) {
-            return LosesCorner(reference, before.cell, deletion.lines);
-        };
-        if (std::ranges::any_of(before.references, is_lost))
-            found.push_back({before, before.After(sheet, {deletion})});
+        if (LosesReferences(sheet, before, {deletion}))
+            found.insert({before.cell, {before, before.After(sheet, {deletion})}});
     }
     return found;
 }

@@ -23,9 +23,15 @@ struct tsLosingFormula {
     tsPlacedReferences after;
 };
 
-/// Those that refer to cells in these lines, or to ranges that begin or end there. The cells have just
-/// followed the deletion, but not yet what they refer to.
-[[nodiscard]] std::vector<tsLosingFormula> FindLosingFormulas(tsTessera& sheet, const tsDeletion& deletion);
+/// By where they were before that.
+using tsLosingFormulas = std::map<tsCellPosition, tsLosingFormula>;
+
+/// Whether it refers to cells in lines that the changes delete, or to ranges that begin or end there.
+[[nodiscard]] bool LosesReferences(tsTessera& sheet, tsPlacedReferences formula,
+                                   const tsSheetChanges& changes);
+
+/// Those that do. The cells have just followed the deletion, but not yet what they refer to.
+[[nodiscard]] tsLosingFormulas FindLosingFormulas(tsTessera& sheet, const tsDeletion& deletion);
 
 /// The references that the change of an undo record has killed, first or when it last ran. They may be in
 /// formulas that left no record.

@@ -224,10 +224,11 @@ void tsStepList::Follow(Iterator next, tsFormerMove move) {
             if (const auto then = tsListPlaces(move.lists).GoBack(growth, range))
                 beyond.deleted.push_back(*then);
         }
-        if (growth.IsEmpty()) beyond.losing_formulas = move.losing_formulas;
+        if (growth.IsEmpty()) beyond.losing_formulas = std::move(move.losing_formulas);
         beyond.lists.GoBack(growth);
         next->step.Follow(sheet_, beyond);
         next->formulas = {};
+        if (!moves_cells && growth.IsEmpty()) move.losing_formulas = std::move(beyond.losing_formulas);
         if (!moves_cells) continue;
         // Those beyond it go by the positions to which it leads.
         move = std::move(beyond);

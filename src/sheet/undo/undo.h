@@ -7,6 +7,7 @@
 #include "sheet/undo/changed_places.h"
 #include "sheet/undo/list_growth.h"
 
+class tsCellFormula;
 class tsLostReferences;
 class tsTessera;
 
@@ -79,6 +80,8 @@ public:
     /// Goes along with cells that have moved without a record. Not called when all that it reaches has gone,
     /// nor for a `tsUndoMove`.
     virtual void Follow(tsTessera&, const tsSheetChange&) {}
+    /// What the record keeps for the one cell that it reaches, if that is a formula.
+    [[nodiscard]] virtual const tsCellFormula* GetFormula() const { return nullptr; }
     /// Not null for a record that follows with its cell alone, as it keeps no formula. A step may have a
     /// great many of these, and so moves their cells for many changes at once, without calling `Follow`.
     [[nodiscard]] virtual tsCellPosition* GetPlainCell() { return nullptr; }

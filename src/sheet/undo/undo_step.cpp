@@ -7,6 +7,7 @@
 
 #include "core/is_one_of.h"
 #include "core/scope_exit.h"
+#include "model/formula/formula_cell.h"
 #include "sheet/content/late_fits.h"
 #include "sheet/content/open_document.h"
 #include "sheet/content/put_back_cells.h"
@@ -45,26 +46,30 @@ VCellRangeList DeletedAfter(const VCellRangeList& deleted, const tsSheetChange& 
 }
 
 /// The formulas that lose references by the changes, with what they were before the move.
-std::vector<tsLosingFormula> FormulasBeyond(tsTessera& sheet, tsUndoMove& move, const tsFormerMove& former,
-                                            tsWay way) {
+tsLosingFormulas FormulasBeyond(tsTessera& sheet, tsUndoMove& move, const tsFormerMove& former, tsWay way) {
     const tsLostReferences* lost = move.LostReferences();
     if (!lost || former.losing_formulas.empty()) return {};
-    std::vector<tsLosingFormula> formulas = former.losing_formulas;
+    tsLosingFormulas formulas;
     const tsSheetChanges reverse = InOne(move.GetReverse(sheet, Opposite(way)));
-    for (tsLosingFormula& formula : formulas)
-        formula.before = lost->GetFormer(sheet, formula.before, reverse);
+    for (const auto& [cell, formula] : former.losing_formulas) {
+        const tsPlacedReferences before = lost->GetFormer(sheet, formula.before, reverse);
+        if (before.cell.IsCell()) formulas.insert({before.cell, {before, formula.after}});
+    }
     return formulas;
 }
 
 /// Once the move has followed the changes: running it is to make of the formulas what the changes beyond it
 /// would have left of them.
-void GiveBackReferences(tsTessera& sheet, tsUndoMove& move, std::vector<tsLosingFormula>& formulas,
+void GiveBackReferences(tsTessera& sheet, tsUndoMove& move, tsLosingFormulas& formulas,
                         const tsSheetChanges& beyond, tsWay way) {
     if (formulas.empty()) return;
+    tsLostReferences& lost = *move.LostReferences();
     const tsSheetChange killer = move.GetReverse(sheet, way).front();
-    for (auto& [before, after] : formulas) {
+    const tsSheetChanges reverse = InOne(move.GetReverse(sheet, Opposite(way)));
+    for (auto& [cell, formula] : formulas) {
+        auto& [before, after] = formula;
         const tsPlacedReferences present = std::exchange(after, before.After(sheet, beyond));
-        move.LostReferences()->Keep(present, after, killer);
+        if (lost.GetFormer(sheet, present, reverse) != after) lost.Keep(present, after, killer);
     }
 }
 
@@ -86,20 +91,33 @@ void FollowPlainCell(tsUndo& record, tsCellPosition& cell, const tsSheetChanges&
     }
 }
 
-/// For any record that moves no cells. False when all that it reaches has gone.
-bool FollowAll(tsTessera& sheet, tsUndo& record, const tsSheetChanges& changes,
-               const VCellRangeList& deleted) {
+/// The formula that the record keeps, as it is before it goes into its cell.
+std::optional<tsPlacedReferences> KeptReferences(const tsUndo& record) {
+    const tsCellFormula* formula = record.GetFormula();
+    if (!formula) return std::nullopt;
+    return tsPlacedReferences{record.GetReach()[tsAspect::kContents].TopLeft(),
+                              GetReferences(formula->GetCode())};
+}
+
+/// For any record that moves no cells. False when all that it reaches has gone. A formula that it keeps takes
+/// the place of the one that is in its cell until then, and may lose references like that.
+bool FollowAll(tsTessera& sheet, tsUndo& record, tsFormerMove& move) {
     if (tsCellPosition* cell = record.GetPlainCell()) {
-        FollowPlainCell(record, *cell, changes, deleted);
+        FollowPlainCell(record, *cell, move.changes, move.deleted);
         return cell->IsCell();
     }
     const VCellRangeList former = record.GetReach().ListRanges();
-    for (const tsSheetChange& change : changes) {
+    const std::optional<tsPlacedReferences> formula = KeptReferences(record);
+    if (formula) move.losing_formulas.erase(formula->cell);
+    for (const tsSheetChange& change : move.changes) {
         const VCellRangeList ranges = record.GetReach().ListRanges();
         const bool has_gone = !ranges.empty() && RangesAfter(ranges, change).empty();
-        if (has_gone && LetsGo(record, former.front().TopLeft(), deleted)) return false;
+        if (has_gone && LetsGo(record, former.front().TopLeft(), move.deleted)) return false;
         record.Follow(sheet, change);
     }
+    const std::optional<tsPlacedReferences> after = KeptReferences(record);
+    if (formula && after && LosesReferences(sheet, *formula, move.changes))
+        move.losing_formulas.insert({formula->cell, {*formula, *after}});
     return true;
 }
 
@@ -335,7 +353,7 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
     ForEachInTurn([&](std::unique_ptr<tsUndo>& record) {
         tsUndoMove* move = record->AsMove();
         if (!move) {
-            if (!FollowAll(sheet, *record, changes, former.deleted)) record.reset();
+            if (!FollowAll(sheet, *record, former)) record.reset();
             return;
         }
         const tsSheetChanges done = move->GetReverse(sheet, way_);
@@ -344,7 +362,7 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
         tsSheetChanges left;
         std::optional<tsSheetChanges> beyond;
         const size_t count = taken_back.size();
-        std::vector<tsLosingFormula> formulas_beyond = FormulasBeyond(sheet, *move, former, way_);
+        tsLosingFormulas formulas_beyond = FormulasBeyond(sheet, *move, former, way_);
         if (!has_to_stay(*move, left)) beyond = FollowThroughMove(sheet, *move, former, are_left, taken_back);
         if (beyond) {
             if (!left.empty() || taken_back.size() > count) formulas_beyond.clear();
@@ -378,8 +396,6 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
 std::optional<tsSheetChanges> tsUndoStep::FollowThroughMove(tsTessera& sheet, tsUndoMove& move,
                                                             const tsFormerMove& former, bool are_left,
                                                             RecordsBeside& taken_back) const {
-    std::vector<tsPlacedReferences> formulas;
-    for (const tsLosingFormula& formula : former.losing_formulas) formulas.push_back(formula.before);
     tsSheetChanges beyond;
     RecordsBeside records;
     for (const tsSheetChange& change : former.changes) {
@@ -387,20 +403,18 @@ std::optional<tsSheetChanges> tsUndoStep::FollowThroughMove(tsTessera& sheet, ts
         if (records.empty()) part = move.FollowThrough(sheet, change, way_);
         if (part) {
             for (const tsSheetChange& without : *part) AddChange(beyond, without);
-        } else if (std::unique_ptr<tsUndo> record = RecordToTakeBack(sheet, change, are_left, formulas)) {
+        } else if (std::unique_ptr<tsUndo> record = RecordToTakeBack(sheet, former, change, are_left)) {
             records.emplace_back(&move, std::move(record));
         } else {
             return std::nullopt;
         }
-        for (tsPlacedReferences& formula : formulas) formula = formula.After(sheet, {change});
     }
     std::ranges::move(records | std::views::reverse, std::back_inserter(taken_back));
     return beyond;
 }
 
-std::unique_ptr<tsUndo> tsUndoStep::RecordToTakeBack(tsTessera& sheet, const tsSheetChange& change,
-                                                     bool is_left,
-                                                     const std::vector<tsPlacedReferences>& formulas) const {
+std::unique_ptr<tsUndo> tsUndoStep::RecordToTakeBack(tsTessera& sheet, const tsFormerMove& former,
+                                                     const tsSheetChange& change, bool is_left) const {
     const auto has_contents = [](const std::unique_ptr<tsUndo>& record) {
         return record && !record->AsMove() && !record->GetReach()[tsAspect::kContents].IsEmpty();
     };
@@ -413,7 +427,12 @@ std::unique_ptr<tsUndo> tsUndoStep::RecordToTakeBack(tsTessera& sheet, const tsS
     if (const auto* move = std::get_if<tsBlockMove>(&change))
         return RecordOfMove(sheet, {move->source, move->destination, {}});
     const auto* deletion = std::get_if<tsDeletion>(&change);
-    return deletion ? std::make_unique<tsUndoDeleteLines>(sheet, *deletion, formulas) : nullptr;
+    if (!deletion) return nullptr;
+    const tsSheetChanges earlier(former.changes.data(), &change);
+    std::vector<tsPlacedReferences> formulas;
+    for (const auto& [cell, formula] : former.losing_formulas)
+        formulas.push_back(formula.before.After(sheet, earlier));
+    return std::make_unique<tsUndoDeleteLines>(sheet, *deletion, formulas);
 }
 
 void tsUndoStep::Follow(tsTessera& sheet, tsFormerMove& move) {
@@ -423,6 +442,7 @@ void tsUndoStep::Follow(tsTessera& sheet, tsFormerMove& move) {
         for (size_t index = 0; index < records_.size(); ++index) {
             if (!records_[index]->GetPlainCell()) prompt_.push_back(index);
         }
+        if (way_ == tsWay::kUndo) std::ranges::reverse(prompt_);
     }
     VCellRangeList contents{std::exchange(reach_, {})[tsAspect::kContents]};
     for (const tsSheetChange& change : move.changes) {
@@ -433,7 +453,7 @@ void tsUndoStep::Follow(tsTessera& sheet, tsFormerMove& move) {
     for (const size_t index : prompt_) {
         std::unique_ptr<tsUndo>& record = records_[index];
         if (!record) continue;
-        if (FollowAll(sheet, *record, move.changes, move.deleted)) {
+        if (FollowAll(sheet, *record, move)) {
             reach_.Add(record->GetReach());
         } else {
             record.reset();

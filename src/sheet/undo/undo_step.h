@@ -22,7 +22,7 @@ struct tsFormerMove {
     VCellRangeList deleted = {};
     /// For lines that are just going: those that refer to them, with what they would have been before the
     /// changes, and what undoing or redoing all newer steps makes of them.
-    std::vector<tsLosingFormula> losing_formulas = {};
+    tsLosingFormulas losing_formulas = {};
 };
 
 /// Records that run together: undone from the last to the first, and redone from the first to the last. The
@@ -147,13 +147,11 @@ private:
     [[nodiscard]] std::optional<tsSheetChanges> FollowThroughMove(tsTessera& sheet, tsUndoMove& move,
                                                                   const tsFormerMove& former, bool are_left,
                                                                   RecordsBeside& taken_back) const;
-    /// For a change that one of its moves cannot follow. The move would have to stay, and cost the contents
-    /// that it has replaced. So cells that have been sorted or moved since go back with the step, and blank
-    /// lines come back for those that a program has deleted. Null where that is no way out.
-    /// `formulas` lose references by the change.
-    [[nodiscard]] std::unique_ptr<tsUndo> RecordToTakeBack(
-        tsTessera& sheet, const tsSheetChange& change, bool is_left,
-        const std::vector<tsPlacedReferences>& formulas) const;
+    /// For one of the changes that a move of the step cannot follow. The move would have to stay, and cost
+    /// the contents that it has replaced. So cells that have been sorted or moved since go back with the
+    /// step, and blank lines come back for those that a program has deleted. Null where that is no way out.
+    [[nodiscard]] std::unique_ptr<tsUndo> RecordToTakeBack(tsTessera& sheet, const tsFormerMove& former,
+                                                           const tsSheetChange& change, bool is_left) const;
     /// Drops the records that have gone, and all of them if none passes the test.
     template <typename Test>
     void KeepIfAny(Test is_worth_it);
@@ -174,7 +172,7 @@ private:
     std::vector<tsUndoMove*> moves_;    ///< Those among the records, in the same order.
     /// Plain cells have yet to follow these, each with the cells that it has deleted.
     std::vector<std::pair<tsSheetChanges, VCellRangeList>> late_moves_;
-    std::vector<size_t> prompt_;  ///< The other records, which have followed them.
+    std::vector<size_t> prompt_;  ///< The other records in turn, which have followed them.
     tsUndoAction action_;
     tsWay way_;
     bool awaits_unlocking_ = false;

@@ -1450,6 +1450,9 @@ TEST(Undo, BringsATotalBackAsItWasTypedThoughAProgramHasDeletedRowsWhereItsCells
     const auto remove = [](int32_t row, int32_t count) -> Edit {
         return [=](tsTessera& sheet) { DeleteLinesWithUndo(sheet, {Axis::kRows, row, count}); };
     };
+    const auto type = [](const wchar_t* text) -> Edit {
+        return [=](tsTessera& sheet) { sheet.SetCellValue(At(L"F11"), std::make_unique<VText>(text)); };
+    };
     const struct {
         const wchar_t* typed;
         std::vector<Edit> edits;
@@ -1478,6 +1481,21 @@ TEST(Undo, BringsATotalBackAsItWasTypedThoughAProgramHasDeletedRowsWhereItsCells
          3,
          2,
          L"=SUM(A3:A6)240"},
+        // The total itself has gone meanwhile: with its row, or as something else was typed.
+        {L"=SUM(A5:A8)", {remove(6, 1), remove(11, 1)}, 4, 2, L"=SUM(A4:A6)224"},
+        {L"=SUM(A5:A8)", {remove(6, 1), type(L"7")}, 4, 2, L"=SUM(A4:A6)224"},
+        {L"=SUM(A5:A8)",
+         {remove(6, 1),
+          [&](tsTessera& sheet) {
+              const StUndoGroup step(sheet.UndoMgr());
+              for (const wchar_t* text : {L"=A5", L"7"}) type(text)(sheet);
+          }},
+         4,
+         2,
+         L"=SUM(A4:A6)224"},
+        // What it was typed over with loses references of its own.
+        {L"=SUM(A5:A8)", {remove(9, 1), type(L"=SUM(A5:A9)")}, 9, 1, L"=SUM(A5:A8)240"},
+        {L"=A5", {remove(5, 1), type(L"=A6")}, 6, 1, L"=A516"},
     };
     for (const auto& [typed, edits, first, count, undone] : cases) {
         const TestSheet sheet;
