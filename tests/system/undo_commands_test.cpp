@@ -376,6 +376,15 @@ TEST_F(UndoBesideAProgram, LeadsBackBeyondTheSortWithWhichAMethodAnswersIt) {
     EXPECT_EQ(Run(show).find("pear"), std::string::npos);
 }
 
+// A step that only followed such a sort could not take back a row from among the sorted ones.
+TEST_F(UndoBesideAProgram, TakesBackARowThatAMethodHasSortedInAnswerToAnUndo) {
+    Run("SelectCell $area 1 2 0\nTypeText \"fig\\r\"\nSelectCell $area 3 6 0\nTypeText \"below\\r\"\n"
+        "InsertRows $area 1 1\nmethod Sort\nSortByKey $area 1 1 1 5 1 1 1\nend\n"
+        "SetEventMethod $area 9 \"Sort\"\nSelectCell $area 3 7 0\nTypeText \"new\\r\"");
+    EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1\nprint GetCellText $area 3 7"), "fig|below");
+    EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 2\nprint GetCellText $area 3 6"), "fig|below");
+}
+
 // It hears of each cell, and sorts by one key after the other. That many steps would drive out the older
 // ones.
 TEST_F(UndoBesideAProgram, KeepsOlderStepsThoughAMethodAnswersAnUndoWithManySorts) {
