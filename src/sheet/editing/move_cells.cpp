@@ -287,7 +287,7 @@ std::optional<tsSheetChanges> tsUndoMoveCellsData::LeavePart(const tsTessera& sh
 tsChangedPlaces tsUndoMoveCellsData::Carry(const tsChangedPlaces& changes, tsWay way) const {
     tsChangedPlaces carried = changes;
     ForEachMove(way, [&](const tsRange& from, const tsRange& to) {
-        carried = carried.AfterMove(from, {to.left - from.left, to.top - from.top});
+        carried = carried.After(tsBlockMove{from, to, {}});
     });
     return carried;
 }

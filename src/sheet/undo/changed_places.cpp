@@ -1,7 +1,6 @@
 #include "sheet/undo/changed_places.h"
 
 #include <algorithm>
-#include <tuple>
 
 #include "core/is_one_of.h"
 #include "sheet/undo/follow_change.h"
@@ -24,6 +23,18 @@ bool Join(tsRange& block, const tsRange& range) {
         }
     }
     return block.ContainsRange(range);
+}
+
+/// Whether what has changed stays in its place while cells move.
+bool StaysIn(tsAspect aspect, const tsSheetChange& change) {
+    using enum tsAspect;
+    if (IsOneOf(aspect, {kFontNames, kStyleLists})) return true;
+    if (std::holds_alternative<tsReordering>(change))
+        return !IsOneOf(aspect, {kContents, kStyles, kLocks, kNewLocks, kRescued});
+    const auto* move = std::get_if<tsBlockMove>(&change);
+    const bool are_cells =
+        move && !std::ranges::any_of(kBothAxes, [&](Axis axis) { return move->source.IsWholeLines(axis); });
+    return are_cells && IsOneOf(aspect, {kColumns, kRows, kColumnSizes, kRowSizes});
 }
 
 }  // namespace
@@ -60,58 +71,21 @@ void tsChangedPlaces::Add(tsAspect aspect, const tsRange& range) {
 }
 
 tsChangedPlaces tsChangedPlaces::After(const tsSheetChange& change) const {
-    if (const auto* move = std::get_if<tsBlockMove>(&change)) {
-        const auto& [from, to] = std::tie(move->source, move->destination);
-        return AfterMove(from, {to.left - from.left, to.top - from.top});
-    }
-    if (const auto* reordering = std::get_if<tsReordering>(&change)) return AfterSort(*reordering);
+    // What has changed in cells that a move closes up still counts there.
+    const auto* move = std::get_if<tsBlockMove>(&change);
+    const tsSheetChange moving = move ? tsBlockMove{move->source, move->destination, {}} : change;
     const auto* insertion = std::get_if<tsInsertion>(&change);
-    const tsLineSpan& lines = insertion ? insertion->lines : std::get<tsDeletion>(change).lines;
-    tsCellPosition distance;
-    distance[lines.axis] = insertion ? lines.count : -lines.count;
-    const int32_t first = insertion ? lines.first : MovedBound(lines.Last(), 1);
-    tsChangedPlaces moved = AfterMove(tsRange::OfLines(lines.axis, first, kEndOfSheet), distance);
-    if (!insertion || !Has(tsAspect::kLockChanges)) return moved;
+    tsChangedPlaces moved;
     ForEach([&](tsAspect aspect, const tsRange& range) {
-        const int32_t start = range.First(lines.axis);
-        const int32_t last = range.Last(lines.axis);
+        if (StaysIn(aspect, change)) return moved.Add(aspect, range);
+        for (const tsRange& part : RangesAfter({range}, moving)) moved.Add(aspect, part);
+        if (!insertion || aspect != tsAspect::kLockChanges) return;
+        const auto& [axis, first, count] = insertion->lines;
+        const int32_t start = range.First(axis);
         // Nothing can begin before the first line.
         const bool has_line_before = start < first || start == 1;
-        if (aspect == tsAspect::kLockChanges && has_line_before && last >= first)
-            moved.Add(aspect, range.WithSpan(lines.axis, start, MovedBound(last, lines.count)));
-    });
-    return moved;
-}
-
-tsChangedPlaces tsChangedPlaces::AfterMove(const tsRange& cells, tsCellPosition distance) const {
-    const bool are_lines = cells.IsWholeLines(Axis::kColumns) || cells.IsWholeLines(Axis::kRows);
-    tsRange target = cells;
-    target.Offset(distance.column, distance.row);
-    tsChangedPlaces moved;
-    ForEach([&](tsAspect aspect, const tsRange& range) {
-        const bool is_of_lines = IsOneOf(
-            aspect, {tsAspect::kColumns, tsAspect::kRows, tsAspect::kColumnSizes, tsAspect::kRowSizes});
-        const bool stays =
-            IsOneOf(aspect, {tsAspect::kFontNames, tsAspect::kStyleLists}) || (!are_lines && is_of_lines);
-        if (stays) return moved.Add(aspect, range);
-        for (const tsRange& part : PartsOutside(range, cells)) {
-            for (const tsRange& rest : PartsOutside(part, target)) moved.Add(aspect, rest);
-        }
-        if (tsRange inside = range.Intersection(cells); !inside.IsEmpty()) {
-            inside.Offset(distance.column, distance.row);
-            moved.Add(aspect, inside);
-        }
-    });
-    return moved;
-}
-
-tsChangedPlaces tsChangedPlaces::AfterSort(const tsReordering& sort) const {
-    tsChangedPlaces moved;
-    ForEach([&](tsAspect aspect, const tsRange& range) {
-        const bool goes_along = IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles, tsAspect::kLocks,
-                                                 tsAspect::kNewLocks, tsAspect::kRescued});
-        if (!goes_along) return moved.Add(aspect, range);
-        for (const tsRange& part : RangesAfter({range}, sort)) moved.Add(aspect, part);
+        if (has_line_before && range.Last(axis) >= first)
+            moved.Add(aspect, range.WithSpan(axis, start, MovedBound(range.Last(axis), count)));
     });
     return moved;
 }

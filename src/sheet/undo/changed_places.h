@@ -27,14 +27,11 @@ public:
                                     [&](const tsRange& range, tsAspect aspect) { visit(aspect, range); });
     }
 
-    /// The places once the sheet's structure has changed.
+    /// The places once the sheet's structure has changed. When whole columns or rows move, all that belongs
+    /// to them goes along.
     [[nodiscard]] tsChangedPlaces After(const tsSheetChange& change) const;
-    /// The places once `cells` have moved by `distance`, over whatever lies there. When whole columns or rows
-    /// move, all that belongs to them goes along.
-    [[nodiscard]] tsChangedPlaces AfterMove(const tsRange& cells, tsCellPosition distance) const;
 
 private:
-    [[nodiscard]] tsChangedPlaces AfterSort(const tsReordering& sort) const;
     static constexpr size_t IndexOf(tsAspect aspect) { return static_cast<size_t>(aspect); }
 
     std::array<tsRange, kAspectCount> latest_;  ///< Grows while neighbours come.
