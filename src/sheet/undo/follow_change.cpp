@@ -18,6 +18,9 @@ namespace {
 /// A program may insert rows by the thousand, and each change would take longer than the one before.
 constexpr size_t kMostParts = 64;
 
+/// That of a sorted line that has gone.
+constexpr int32_t kNoPlace = -1;
+
 int32_t CountLines(Axis axis, const tsRange& block) {
     return block.Last(axis) - block.First(axis) + 1;
 }
@@ -215,7 +218,7 @@ tsSheetChanges SortAcross(tsReordering sort, const tsSheetChange& lines) {
         for (int32_t place = 0; place < std::ssize(places); ++place) {
             if (is_new(place)) continue;
             const int32_t next = places[place];
-            former.push_back(is_new(next) ? -1 : next < first ? next : next - new_count);
+            former.push_back(is_new(next) ? kNoPlace : next < first ? next : next - new_count);
         }
     }
     sort.places = std::make_shared<const std::vector<int32_t>>(std::move(former));

@@ -133,8 +133,7 @@ void tsFormerList::KeepRows(const tsLineSpan& gained) {
         headers_[row] = sheet_.GetHeaderSettings(Axis::kRows, row);
     for (const auto [position, cell] :
          sheet_.CellsIn(tsRange::OfLines(Axis::kRows, gained.first, gained.Last()))) {
-        const auto& data = static_cast<const tsCellData&>(*cell);
-        if (IsWorthRecording(sheet_, data)) cells_.push_back({position, data.Clone()});
+        if (IsWorthRecording(sheet_, *cell)) cells_.push_back({position, cell->Clone()});
     }
     names_ = sheet_.CellNames().GetNamesIn({tsRange::OfLines(Axis::kRows, gained.first, gained.Last())});
     for (const tsListRows& list : sheet_.Links().GetLists()) {

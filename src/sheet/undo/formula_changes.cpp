@@ -57,7 +57,7 @@ void Refer(tsTessera& sheet, tsCellFormula& formula, tsCellPosition cell, const 
 tsStepFormulas::tsStepFormulas(tsTessera& sheet, const tsFormulaChanges* last, const tsListGrowth& growth)
     : sheet_(sheet), growth_(growth), lists_(sheet.Links().GetLists()) {
     for (const auto [position, cell] : sheet.AllCells()) {
-        tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell));
+        tsCellFormula* formula = AsFormula(cell);
         if (!formula) continue;
         formula->Mark();
         formulas_.emplace(formula, Present{{position, formula->GetCode()}});
@@ -98,7 +98,7 @@ std::shared_ptr<const tsFormulaChanges> tsStepFormulas::Finish() {
         }
     }
     for (const auto [position, cell] : sheet_.AllCells()) {
-        tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell));
+        tsCellFormula* formula = AsFormula(cell);
         const auto found = formulas_.find(formula);
         // A method of the host may have put another formula there.
         if (found == formulas_.end() || !formula->IsMarked()) continue;

@@ -56,7 +56,7 @@ bool LosesReferences(tsTessera& sheet, tsPlacedReferences formula, const tsSheet
 tsLosingFormulas FindLosingFormulas(tsTessera& sheet, const tsDeletion& deletion) {
     tsLosingFormulas found;
     for (const auto [position, cell] : sheet.AllCells()) {
-        tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell));
+        tsCellFormula* formula = AsFormula(cell);
         if (!formula) continue;
         tsPlacedReferences before{PositionBefore(position, deletion), GetReferences(formula->GetCode())};
         if (LosesReferences(sheet, before, {deletion}))

@@ -276,8 +276,7 @@ void tsStepList::Spare(const tsChangedPlaces& changes, const tsListGrowth& growt
 void tsStepList::SpareContents(const tsLineSpan& rows) {
     const tsListPlaces lists(sheet_.Links().GetLists());
     for (const auto [position, cell] : sheet_.CellsIn(tsRange::OfLines(rows.axis, rows.first, rows.Last()))) {
-        if (IsWorthRecording(sheet_, static_cast<const tsCellData&>(*cell)))
-            Spare(tsAspect::kContents, tsRange::OfCell(position), lists);
+        if (IsWorthRecording(sheet_, *cell)) Spare(tsAspect::kContents, tsRange::OfCell(position), lists);
     }
 }
 
