@@ -35,13 +35,7 @@ std::optional<tsListOrder::Saved> tsListOrder::FindSaved(tsHostState in_place, c
     const bool may_be_new = !has_entry && count > count_;
     const bool is_kept =
         may_be_kept && neighbours == neighbours_ && !IsInRun(present, neighbours) && !may_be_new;
-    const bool is_certain = is_kept && IsMostly(in_place, entered);
-    if (list_ && is_certain) list_->NoteKept(record_);
-    int32_t found = list_ && !is_certain ? FindInShortList(entered) : 0;
-    // It may have changed places with one far from it. One that a method has only stamped still has its
-    // value, and then another may be as this was entered.
-    if (list_ && found == 0 && is_kept && present.value != expected.value)
-        found = list_->FindAlike(entered).value_or(0);
+    const int32_t found = FindInList(in_place, entered, is_kept);
     // What the sheet has read since the record was saved may be of another one.
     if (!is_kept || !is_current || (found != 0 && found != record_)) sheet_.Links().RecordsReplaced();
 
@@ -56,14 +50,23 @@ std::optional<tsListOrder::Saved> tsListOrder::FindSaved(tsHostState in_place, c
     return std::nullopt;
 }
 
-int32_t tsListOrder::FindInShortList(const tsHostState& entered) const {
+int32_t tsListOrder::FindInList(const tsHostState& in_place, const tsHostState& entered, bool is_kept) const {
+    if (!list_) return 0;
+    if (is_kept && IsMostly(in_place, entered)) {
+        list_->NoteKept(record_);
+        return 0;
+    }
     std::vector<int32_t> found = list_->FindSaved(record_);
     if (found.size() > 1) {
         std::erase_if(found, [&](int32_t number) {
             return !IsMostly(ReadListedRecord(sheet_, column_, number, fields_), entered);
         });
     }
-    return found.size() == 1 ? found.front() : 0;
+    if (found.size() == 1) return found.front();
+    // It may have changed places with one far from it. One that a method has only stamped still has its
+    // value, and then another may be as this was entered.
+    const bool has_value = BytesOf(in_place.value.get()) == BytesOf(entered.value.get());
+    return is_kept && !has_value ? list_->FindAlike(entered).value_or(0) : 0;
 }
 
 VAnswer<bool> tsListOrder::MayHave(const tsHostState& state) const {

@@ -48,8 +48,10 @@ private:
     [[nodiscard]] static Record RecordOf(const tsHostState& state);
     /// Whether it has what was entered, and no more of its other fields have changed than have not.
     [[nodiscard]] static bool IsMostly(const tsHostState& state, const tsHostState& entered);
-    /// 0 for none, and for several that may be the record.
-    [[nodiscard]] int32_t FindInShortList(const tsHostState& entered) const;
+    /// Where the list has the record, if that may have left its place. 0 for nowhere, and for several that
+    /// may be it. `is_kept` goes by the neighbours.
+    [[nodiscard]] int32_t FindInList(const tsHostState& in_place, const tsHostState& entered,
+                                     bool is_kept) const;
     /// Whether all on one side of it are its doubles. Where they go on beyond the neighbours, the record may
     /// have left, and the next of them moved up, and that does not show.
     [[nodiscard]] bool IsInRun(const Record& present, const std::vector<Record>& neighbours) const;

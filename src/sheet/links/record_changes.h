@@ -12,6 +12,9 @@
 /// What persons have made of linked records, one entry after the other and in whatever window. A record is
 /// known by what it holds, as the host has no lasting number for it. So who has known one before a later
 /// entry finds it by what that has left.
+///
+/// Where several records held the same, an entry may have been in any of them, and there are as many ways in
+/// which each may have come to what it holds. Undo tells more: it is in the record of its entry.
 class tsRecordChanges {
 public:
     enum class In : uint8_t {
