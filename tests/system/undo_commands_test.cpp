@@ -509,6 +509,22 @@ TEST_F(UndoBesideAProgram, BringsBackAnOwnPriceThoughAMethodLooksUpThatOfEachArt
     EXPECT_EQ(Run("Choose $Undo" + corrected), "corrected");
 }
 
+// The price has stayed where it was, and nothing in the history would bring it back once it was replaced. But
+// a method that has come since may fill a blank cell, and go on to write there.
+TEST_F(UndoBesideAProgram, KeepsAnOwnPriceBesideAnArticleThatWasDeletedAndComesBack) {
+    Run("method LookUp $sheet $event $keys $column $row\ntarget = Evaluate \"2+7*(column-1)\"\n"
+        "SetCellText $sheet $target $row \"listed\"\ncount = GetCellReal $sheet 3 9\n"
+        "count = Evaluate \"count+1\"\nSetCellReal $sheet 3 9 $count\nend\n"
+        "SelectCell $area 1 1 0\nTypeText \"elm\\rfir\\roak\\r\"\n"
+        "SelectCell $area 2 1 0\nTypeText \"own\\rmine\\rhers\\r\"\nSetEventMethod $area 9 \"LookUp\"\n"
+        "SelectRange $area 1 1 1 2 0\nAnswerForm \"TSDeleteCells\" \"r1\" \"bOK\"\nChoose $DeleteCells");
+    const std::string show =
+        "\nall = [\"\"]\nCellsToArray $area 1 1 1 $all 3\nprint $all\n"
+        "CellsToArray $area 1 2 1 $all 3\nprint $all\nprint GetCellReal $area 3 9";
+    EXPECT_EQ(Run(show), "oak  |own mine hers|0");
+    EXPECT_EQ(Run("Choose $Undo" + show), "elm fir oak|own mine hers|2");
+}
+
 // The step of such an edit moves cells too, and the prices come back before the rows go.
 TEST_F(UndoBesideAProgram, BringsBackOwnPricesThoughAMethodInsertsARowAboveEachArticle) {
     Run("method LookUp $sheet $event $keys $column $row\nInsertRows $sheet $row 1\n"

@@ -9,6 +9,15 @@
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 
+namespace {
+
+bool HoldsContent(const tsTessera& sheet, tsCellPosition cell) {
+    const tsCellData* data = sheet.GetCellData(cell);
+    return data && IsWorthRecording(sheet, *data);
+}
+
+}  // namespace
+
 StPutBackCells* StPutBackCells::Find(const tsTessera& sheet) {
     const auto found = std::ranges::find_if(
         GetListed(), [&sheet](const StPutBackCells* cells) { return &cells->sheet_ == &sheet; });
@@ -28,7 +37,12 @@ bool StPutBackCells::Keep(const tsTessera& sheet, tsCellPosition cell) {
     if (!all || !all->told_.IsCell() || !sheet.IsCommandRunning() || StOwnChanges::AreUnderWay())
         return false;
     const std::optional<tsCellPosition> former = all->moves_->GoBack(cell);
-    return former && former != all->told_ && all->cells_.contains(*former) && !all->MayReplace(*former);
+    if (!former || former == all->told_) return false;
+    if (all->cells_.contains(*former)) return !all->MayReplace(*former);
+    if (!all->fit_together_ || all->filled_.contains(*former)) return false;
+    if (HoldsContent(sheet, cell)) return true;
+    all->filled_.insert(*former);
+    return false;
 }
 
 void StPutBackCells::TellHost() {
@@ -49,8 +63,7 @@ bool StPutBackCells::MayReplace(tsCellPosition cell) {
     if (!replaceable_) {
         replaceable_ = sheet_.UndoMgr().FindProgramsCells(cells_);
         for (const tsCellPosition other : cells_) {
-            const tsCellData* data = sheet_.GetCellData(other);
-            if (!data || !IsWorthRecording(sheet_, *data)) replaceable_->insert(other);
+            if (!HoldsContent(sheet_, other)) replaceable_->insert(other);
         }
     }
     return replaceable_->contains(cell);

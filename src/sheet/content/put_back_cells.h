@@ -14,11 +14,12 @@ class tsTessera;
 /// read the others, or save the document and open it again.
 ///
 /// A method that hears of an article fills in its price. It must not do so over the price that has just come
-/// back with the article, which nobody could get again. So what it writes into the other cells is left out.
-/// It may correct the cell that it hears of.
+/// back with the article, which nobody could get again. Nor over one that has stayed, as the history keeps
+/// nothing of the answer. So what it writes over other cells is left out. It may correct the cell that it
+/// hears of, and fill blank ones that the step has not changed.
 ///
-/// What comes back fits together unless a program has changed cells meanwhile that no Undo takes back. Then a
-/// total that has come back may be wrong, and the method may write over all but what a person had entered.
+/// The sheet is as it was unless a program has changed cells meanwhile that no Undo takes back. Then a total
+/// may be wrong, and the method may write over all but what has come back and a person had entered.
 class StPutBackCells : public StListed<StPutBackCells> {
 public:
     explicit StPutBackCells(tsTessera& sheet) : sheet_(sheet), moves_(std::make_shared<StCellMoves>(sheet)) {}
@@ -45,8 +46,9 @@ private:
     tsTessera& sheet_;
     std::shared_ptr<const StCellMoves> moves_;
     std::vector<Added> added_;
-    std::set<tsCellPosition> cells_;  ///< Where they are as the host begins to hear of them.
-    tsCellPosition told_ = kNoCell;   ///< The one of which the host hears now.
+    std::set<tsCellPosition> cells_;   ///< Where they are as the host begins to hear of them.
+    tsCellPosition told_ = kNoCell;    ///< The one of which the host hears now.
+    std::set<tsCellPosition> filled_;  ///< Blank ones into which the methods have written, and may again.
     bool fit_together_ = true;
     /// Those over which the method may write then. Found when it first does.
     std::optional<std::set<tsCellPosition>> replaceable_;
