@@ -319,15 +319,22 @@ TEST(AreaUpdates, DrawAnAreaWhereverItLiesInItsWindow) {
 TEST(AreaUpdates, LeaveNothingOfATextThatAnotherAreaHasMadeShorter) {
     const SheetWindow prices({.object_name = L"Prices"});
     SheetWindow order({.object_name = L"Order"});
-    const VText formula(L"=IF(Prices.A1=0;\"a text that runs over the next cell\";1)");
+    const VText formula(L"=IF(Prices.A1=0;\"a text that runs over the next cells\";1)");
     order.Sheet().SetCellValue(At(L"A1"), std::make_unique<VText>(formula));
     order.Show();
-    order.Settle();
-    prices.Sheet().SetCellValue(At(L"A1"), std::make_unique<VText>(L"5"));
-    order.Settle();
-    const std::vector<uint32_t> shown = Shown(order);
-    Update(order);
-    EXPECT_TRUE(Shown(order) == shown);
+    // Also of one whose own cell has been scrolled out of sight.
+    for (const int32_t scrolled : {0, order.Sheet().GetColumnWidth(1, Zoom::kZoomed)}) {
+        order.Sheet().ScrollPanes({scrolled, 0}, kFirstPane, RedrawMode::kInvalidate);
+        order.Settle();
+        const std::vector<uint32_t> with_text = Shown(order);
+        prices.Sheet().SetCellValue(At(L"A1"), std::make_unique<VText>(L"5"));
+        order.Settle();
+        const std::vector<uint32_t> shown = Shown(order);
+        EXPECT_FALSE(shown == with_text) << scrolled;
+        Update(order);
+        EXPECT_TRUE(Shown(order) == shown) << scrolled;
+        prices.Sheet().SetCellValue(At(L"A1"), std::make_unique<VText>(L"0"));
+    }
 }
 
 TEST(AreaUpdates, WhatAMethodRedrawsDuringOneIsShownAfterIt) {

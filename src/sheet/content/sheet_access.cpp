@@ -9,6 +9,18 @@
 #include "sheet/tessera.h"
 #include "sheet/undo/formula_records.h"
 
+namespace {
+
+/// Whether a cell lies in what a pane shows of its row, or its text may run into that.
+bool MayReach(const tsTessera& sheet, tsCellPosition position, const VRect& cell, const VRect& shown) {
+    const bool is_before = cell.Right() <= shown.left;
+    if (!is_before && cell.left < shown.Right()) return true;
+    const tsCellData* next = sheet.GetCellData({position.column + (is_before ? 1 : -1), position.row});
+    return !next || next->IsEmpty();
+}
+
+}  // namespace
+
 namespace sheet_access {
 
 tsTessera& SheetOf(VCellView& grid) {
@@ -157,10 +169,11 @@ void InvalidateCell(tsTessera& sheet, tsCellPosition position) {
         VScrolledView* view = pane->GetScrolledView();
         if (!view) continue;
         const VRect shown = view->GetVisibleContent();
-        // Each call to the system takes time, and a long row has thousands of cells out of sight.
-        if (VRect(shown).Intersect(cell).IsEmpty()) continue;
         // The cell's text may have run into any other one of its row.
-        view->InvalidateRect({shown.left, cell.top, shown.width, cell.height}, RedrawMode::kInvalidate);
+        const VRect row(shown.left, cell.top, shown.width, cell.height);
+        // Each call to the system takes time, and a long row has thousands of cells out of sight.
+        if (!VRect(shown).Intersect(row).IsEmpty() && MayReach(sheet, position, cell, shown))
+            view->InvalidateRect(row, RedrawMode::kInvalidate);
     }
 }
 
