@@ -554,6 +554,8 @@ TEST_F(UndoBesideAProgram, HasAMethodCorrectATotalThatComesBackBesideNewerCells)
         "target = Evaluate \"2+7*(column-1)\"\nSetCellReal $sheet $target 1 $sum\nend\n"
         "SetEventMethod $area 9 \"Total\"\nSelectCell $area 1 1 0\nTypeText \"5\\r7\\r\"");
     EXPECT_EQ(Run("ArrayToCells $area 1 1 3 0 [10]\nChoose $Undo" + show), "15");
+    EXPECT_EQ(Run("Choose $Redo" + show), "22");
+    EXPECT_EQ(Run("Choose $Undo" + show), "15");
     EXPECT_EQ(Run("Choose $Undo" + show), "10");
     EXPECT_EQ(Run("ArrayToCells $area 1 1 3 0 [20]\nChoose $Redo" + show), "25");
 }

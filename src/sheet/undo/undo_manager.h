@@ -132,8 +132,7 @@ public:
     /// Whether the step that is running finds other contents beside its own than there were then: some have
     /// changed without a record, or newer steps wait.
     [[nodiscard]] bool RunsBesideOthers() const {
-        return (runner_ && runner_->changes.Has(tsAspect::kContents)) || done_.HasGuests() ||
-               undone_.HasGuests();
+        return (runner_ && runner_->step->RunsBesideOthers()) || done_.HasGuests() || undone_.HasGuests();
     }
     /// Those of the cells whose contents a program has written, as far as the history tells.
     [[nodiscard]] std::set<tsCellPosition> FindProgramsCells(std::set<tsCellPosition> cells);

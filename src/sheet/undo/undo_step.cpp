@@ -313,6 +313,7 @@ void tsUndoStep::DropLeftOut() {
 tsChangedPlaces tsUndoStep::PassOnChanges() {
     tsChangedPlaces changes = std::exchange(changes_, {});
     if (changes.IsEmpty()) return changes;
+    runs_beside_others_ |= changes.Has(tsAspect::kContents);
     for (const tsUndoMove* move : ListMovesInTurn(way_)) changes = move->Carry(changes, way_);
     return changes;
 }
@@ -650,6 +651,7 @@ bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
     tsUndoStep ran(action_);
     ran.way_ = Opposite(way_);
     ran.has_person_run_ = GetAsker(sheet) == tsAsker::kPerson;
+    ran.runs_beside_others_ = runs_beside_others_;
     ran_ = &ran;
     const ScopeExit ended([this] { ran_ = nullptr; });
     const std::ptrdiff_t beneath_count = std::exchange(beneath_count_, 0);

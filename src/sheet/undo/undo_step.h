@@ -78,6 +78,9 @@ public:
     void LeaveOutRecords();
     /// Answers, and forgets, where the changes are once the step has run.
     [[nodiscard]] tsChangedPlaces PassOnChanges();
+    /// Whether contents were among those that it has passed on. What it puts back may not fit them, whichever
+    /// way it runs.
+    [[nodiscard]] bool RunsBesideOthers() const { return runs_beside_others_; }
 
     /// Cells have moved without a record. The move becomes what it would have been beyond the step. Where
     /// nobody can tell, what the step itself has moved stays, and all beyond it follow that too.
@@ -176,7 +179,8 @@ private:
     tsUndoAction action_;
     tsWay way_;
     bool awaits_unlocking_ = false;
-    bool has_person_run_ = false;      ///< The last time.
+    bool has_person_run_ = false;  ///< The last time.
+    bool runs_beside_others_ = false;
     std::unique_ptr<tsUndo> running_;  ///< Neither among the records nor among those that have run.
     tsUndoStep* ran_ = nullptr;        ///< While it runs: what would take back what it has done so far.
     tsReach reach_;
