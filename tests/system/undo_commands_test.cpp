@@ -525,6 +525,19 @@ TEST_F(UndoBesideAProgram, KeepsAnOwnPriceBesideAnArticleThatWasDeletedAndComesB
     EXPECT_EQ(Run("Choose $Undo" + show), "elm fir oak|own mine hers|2");
 }
 
+// Nothing takes back a total without a record but the method itself.
+TEST_F(UndoBesideAProgram, HasAMethodKeepATotalThatLeavesNoRecord) {
+    const std::string show = "\nprint GetCellReal $area 5 1";
+    Run("method Total $sheet\nx = GetCellReal $sheet 1 1\ny = GetCellReal $sheet 1 2\n"
+        "sum = Evaluate \"x+y\"\nSetAreaOption $sheet $UndoRecording 0\nSetCellReal $sheet 5 1 $sum\n"
+        "SetAreaOption $sheet $UndoRecording 1\nend\nSetEventMethod $area 9 \"Total\"\n"
+        "SelectCell $area 1 1 0\nTypeText \"2\\r3\\r\"");
+    EXPECT_EQ(Run("Choose $Undo" + show), "2");
+    EXPECT_EQ(Run("Choose $Redo" + show), "5");
+    EXPECT_EQ(Run("SelectCell $area 1 1 0\nSetClipboardText \"20\\r30\"\nChoose $Paste" + show), "50");
+    EXPECT_EQ(Run("Choose $Undo" + show), "5");
+}
+
 // The step of such an edit moves cells too, and the prices come back before the rows go.
 TEST_F(UndoBesideAProgram, BringsBackOwnPricesThoughAMethodInsertsARowAboveEachArticle) {
     Run("method LookUp $sheet $event $keys $column $row\nInsertRows $sheet $row 1\n"

@@ -15,8 +15,9 @@ class tsTessera;
 ///
 /// A method that hears of an article fills in its price. It must not do so over the price that has just come
 /// back with the article, which nobody could get again. Nor over one that has stayed, as the history keeps
-/// nothing of the answer. So what it writes over other cells is left out. It may correct the cell that it
-/// hears of, and fill blank ones that the step has not changed.
+/// nothing of the answer. So what it writes over those is left out. It may correct the cell that it hears of,
+/// fill blank ones that the step has not changed, and replace what a program has written beside the step: a
+/// total that leaves no record is as the last answer has left it.
 ///
 /// The sheet is as it was unless a program has changed cells meanwhile that no Undo takes back. Then a total
 /// may be wrong, and the method may write over all but what has come back and a person had entered.
@@ -37,6 +38,7 @@ private:
     /// Its methods may close the sheet or open another document.
     void TellHost();
     [[nodiscard]] bool MayReplace(tsCellPosition cell);
+    [[nodiscard]] bool IsPersons(tsCellPosition cell);
 
     struct Added {
         tsCellPosition cell;
@@ -52,4 +54,6 @@ private:
     bool fit_together_ = true;
     /// Those over which the method may write then. Found when it first does.
     std::optional<std::set<tsCellPosition>> replaceable_;
+    /// Those that a person has entered, beside the step's own. Found like the others.
+    std::optional<std::set<tsCellPosition>> persons_;
 };

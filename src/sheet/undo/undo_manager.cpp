@@ -488,6 +488,17 @@ std::set<tsCellPosition> tsUndoMgr::FindProgramsCells(std::set<tsCellPosition> c
     return programs;
 }
 
+std::set<tsCellPosition> tsUndoMgr::FindPersonsCells() {
+    std::set<tsCellPosition> all;
+    std::set<tsCellPosition> persons;
+    (void)done_.AllOf([&](tsUndoStep& step, const tsListGrowth& growth) {
+        if (step.MovesCells() || !growth.IsEmpty()) return false;
+        step.ListWrittenCells(all, persons);
+        return true;
+    });
+    return persons;
+}
+
 void tsUndoMgr::Trim() {
     while (std::cmp_greater(done_.GetCount(), std::max(depth_, 0))) done_.ForgetOldest();
 }

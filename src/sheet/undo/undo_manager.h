@@ -136,6 +136,8 @@ public:
     }
     /// Those of the cells whose contents a program has written, as far as the history tells.
     [[nodiscard]] std::set<tsCellPosition> FindProgramsCells(std::set<tsCellPosition> cells);
+    /// All cells whose contents a person has entered, as far as the history tells.
+    [[nodiscard]] std::set<tsCellPosition> FindPersonsCells();
     /// Null unless a step is running that moves cells beside lists with former rows.
     [[nodiscard]] tsStepFormulas* StepFormulas() { return runner_ ? runner_->formulas.get() : nullptr; }
 

@@ -146,6 +146,13 @@ void tsUndoStep::TakeWrittenCells(std::set<tsCellPosition>& cells, std::set<tsCe
     });
 }
 
+void tsUndoStep::ListWrittenCells(std::set<tsCellPosition>& all, std::set<tsCellPosition>& persons) {
+    ForEachInTurn([&](const std::unique_ptr<tsUndo>& record) {
+        const tsCellPosition cell = record->GetReach()[tsAspect::kContents].TopLeft();
+        if (all.insert(cell).second && !record->IsPrograms()) persons.insert(cell);
+    });
+}
+
 bool tsUndoStep::KeepsAllCells() const {
     return std::ranges::all_of(records_, [](const auto& record) {
         if (!record) return true;  // Its cells have gone.
