@@ -520,18 +520,22 @@ TEST_F(UndoBesideAProgram, KeepsAnOwnPriceBesideAnArticleThatWasDeletedAndComesB
         "SelectRange $area 1 1 1 2 0\nAnswerForm \"TSDeleteCells\" \"r1\" \"bOK\"\nChoose $DeleteCells");
     const std::string show =
         "\nall = [\"\"]\nCellsToArray $area 1 1 1 $all 3\nprint $all\n"
-        "CellsToArray $area 1 2 1 $all 3\nprint $all\nprint GetCellReal $area 3 9";
-    EXPECT_EQ(Run(show), "oak  |own mine hers|0");
-    EXPECT_EQ(Run("Choose $Undo" + show), "elm fir oak|own mine hers|2");
+        "CellsToArray $area 1 2 1 $all 3\nprint $all";
+    const std::string count = "\nprint GetCellReal $area 3 9";
+    EXPECT_EQ(Run(show + count), "oak  |own mine hers|0");
+    EXPECT_EQ(Run("Choose $Undo" + show + count), "elm fir oak|own mine hers|2");
+    // A program has changed something else, without a record.
+    EXPECT_EQ(Run("Choose $Redo\nArrayToCells $area 1 9 9 0 [1]\nChoose $Undo" + show),
+              "elm fir oak|own mine hers");
 }
 
-// Nothing takes back a total without a record but the method itself.
+// Nothing takes back a total without a record but the method itself, also where somebody has once typed.
 TEST_F(UndoBesideAProgram, HasAMethodKeepATotalThatLeavesNoRecord) {
     const std::string show = "\nprint GetCellReal $area 5 1";
     Run("method Total $sheet\nx = GetCellReal $sheet 1 1\ny = GetCellReal $sheet 1 2\n"
         "sum = Evaluate \"x+y\"\nSetAreaOption $sheet $UndoRecording 0\nSetCellReal $sheet 5 1 $sum\n"
-        "SetAreaOption $sheet $UndoRecording 1\nend\nSetEventMethod $area 9 \"Total\"\n"
-        "SelectCell $area 1 1 0\nTypeText \"2\\r3\\r\"");
+        "SetAreaOption $sheet $UndoRecording 1\nend\nSelectCell $area 5 1 0\nTypeText \"0\\r\"\n"
+        "SetEventMethod $area 9 \"Total\"\nSelectCell $area 1 1 0\nTypeText \"2\\r3\\r\"");
     EXPECT_EQ(Run("Choose $Undo" + show), "2");
     EXPECT_EQ(Run("Choose $Redo" + show), "5");
     EXPECT_EQ(Run("SelectCell $area 1 1 0\nSetClipboardText \"20\\r30\"\nChoose $Paste" + show), "50");

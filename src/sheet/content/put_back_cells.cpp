@@ -39,18 +39,15 @@ bool StPutBackCells::Keep(const tsTessera& sheet, tsCellPosition cell) {
     const std::optional<tsCellPosition> former = all->moves_->GoBack(cell);
     if (!former || former == all->told_) return false;
     if (all->cells_.contains(*former)) return !all->MayReplace(*former);
-    if (!all->fit_together_ || all->filled_.contains(*former)) return false;
-    if (HoldsContent(sheet, cell)) return all->IsPersons(*former);
-    all->filled_.insert(*former);
-    return false;
+    return all->IsPersons(*former);
 }
 
 bool StPutBackCells::IsPersons(tsCellPosition cell) {
     if (!persons_) {
         persons_.emplace();
         for (const tsCellPosition present : sheet_.UndoMgr().FindPersonsCells()) {
-            if (const std::optional<tsCellPosition> former = moves_->GoBack(present))
-                persons_->insert(*former);
+            const std::optional<tsCellPosition> former = moves_->GoBack(present);
+            if (former && HoldsContent(sheet_, present)) persons_->insert(*former);
         }
     }
     return persons_->contains(cell);

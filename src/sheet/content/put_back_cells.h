@@ -19,8 +19,8 @@ class tsTessera;
 /// fill blank ones that the step has not changed, and replace what a program has written beside the step: a
 /// total that leaves no record is as the last answer has left it.
 ///
-/// The sheet is as it was unless a program has changed cells meanwhile that no Undo takes back. Then a total
-/// may be wrong, and the method may write over all but what has come back and a person had entered.
+/// What comes back fits the rest of the sheet unless a program has changed cells meanwhile that no Undo takes
+/// back. Then a total may be wrong, and the method may write over all but what a person had entered.
 class StPutBackCells : public StListed<StPutBackCells> {
 public:
     explicit StPutBackCells(tsTessera& sheet) : sheet_(sheet), moves_(std::make_shared<StCellMoves>(sheet)) {}
@@ -48,12 +48,11 @@ private:
     tsTessera& sheet_;
     std::shared_ptr<const StCellMoves> moves_;
     std::vector<Added> added_;
-    std::set<tsCellPosition> cells_;   ///< Where they are as the host begins to hear of them.
-    tsCellPosition told_ = kNoCell;    ///< The one of which the host hears now.
-    std::set<tsCellPosition> filled_;  ///< Blank ones into which the methods have written, and may again.
+    std::set<tsCellPosition> cells_;  ///< Where they are as the host begins to hear of them.
+    tsCellPosition told_ = kNoCell;   ///< The one of which the host hears now.
     bool fit_together_ = true;
     /// Those over which the method may write then. Found when it first does.
     std::optional<std::set<tsCellPosition>> replaceable_;
-    /// Those that a person has entered, beside the step's own. Found like the others.
+    /// Those that hold what a person has entered, beside the step's own. Found like the others.
     std::optional<std::set<tsCellPosition>> persons_;
 };

@@ -491,9 +491,10 @@ std::set<tsCellPosition> tsUndoMgr::FindProgramsCells(std::set<tsCellPosition> c
 std::set<tsCellPosition> tsUndoMgr::FindPersonsCells() {
     std::set<tsCellPosition> all;
     std::set<tsCellPosition> persons;
+    tsChangedPlaces unrecorded;
     (void)done_.AllOf([&](tsUndoStep& step, const tsListGrowth& growth) {
         if (step.MovesCells() || !growth.IsEmpty()) return false;
-        step.ListWrittenCells(all, persons);
+        step.ListWrittenCells(unrecorded, all, persons);
         return true;
     });
     return persons;

@@ -57,8 +57,10 @@ public:
     /// added to the others.
     void TakeWrittenCells(std::set<tsCellPosition>& cells, std::set<tsCellPosition>& programs);
     /// Adds the cells that its records have changed to `all`, and new ones to `persons` if no program has
-    /// changed them last.
-    void ListWrittenCells(std::set<tsCellPosition>& all, std::set<tsCellPosition>& persons);
+    /// changed them last. `unrecorded` is where one has done so since without a record; the step adds its
+    /// own.
+    void ListWrittenCells(tsChangedPlaces& unrecorded, std::set<tsCellPosition>& all,
+                          std::set<tsCellPosition>& persons);
     /// Whether it has at most given cells other places.
     [[nodiscard]] bool KeepsAllCells() const;
     /// Where the places from before it are, now that it has been made or has run.
