@@ -29,7 +29,7 @@ public:
 
     /// False when the host has to hear of the cell at once.
     [[nodiscard]] static bool Add(const tsTessera& sheet, tsCellPosition cell);
-    /// Whether the cell is to keep what it has got back from what is about to be written.
+    /// Whether the cell is to keep what it holds from what a method is about to write in answer.
     [[nodiscard]] static bool Keep(const tsTessera& sheet, tsCellPosition cell);
     /// Has the host hear of the cells once the step is in the history again, and the linked lists have their
     /// present rows.

@@ -55,7 +55,7 @@ public:
         return moves_.empty() ? nullptr : moves_.back()->LostReferences();
     }
     /// Adds who has written the cells of its records last, but for those that are known already. `unrecorded`
-    /// is where a program has done so since without a record; the step adds its own.
+    /// is what has changed since without a record, and counts as the program's; the step adds its own.
     void ListWriters(std::map<tsCellPosition, tsAsker>& writers, tsChangedPlaces& unrecorded);
     /// Whether it has at most given cells other places.
     [[nodiscard]] bool KeepsAllCells() const;
