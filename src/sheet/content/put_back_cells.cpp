@@ -38,26 +38,19 @@ bool StPutBackCells::Keep(const tsTessera& sheet, tsCellPosition cell) {
         return false;
     const std::optional<tsCellPosition> former = all->moves_->GoBack(cell);
     if (!former || former == all->told_) return false;
-    if (!all->cells_.contains(*former)) return all->FindWriter(*former) == tsAsker::kPerson;
-    return all->fit_together_ || all->FindWriter(*former) != tsAsker::kProgram;
+    if (all->cells_.contains(*former)) return !all->MayReplace(*former);
+    return all->IsPersons(*former);
 }
 
-std::optional<tsAsker> StPutBackCells::FindWriter(tsCellPosition cell) {
-    if (!writers_) {
-        writers_.emplace();
-        const auto add = [this](tsCellPosition present, tsAsker writer) {
+bool StPutBackCells::IsPersons(tsCellPosition cell) {
+    if (!persons_) {
+        persons_.emplace();
+        for (const tsCellPosition present : sheet_.UndoMgr().FindPersonsCells()) {
             const std::optional<tsCellPosition> former = moves_->GoBack(present);
-            if (former)
-                writers_->insert({*former, HoldsContent(sheet_, present) ? writer : tsAsker::kProgram});
-        };
-        for (const auto& [present, writer] : sheet_.UndoMgr().ListWriters()) add(present, writer);
-        for (const tsCellPosition back : cells_) {
-            const std::optional<tsCellPosition> present = moves_->Follow(back);
-            if (present && !HoldsContent(sheet_, *present)) add(*present, tsAsker::kProgram);
+            if (former && HoldsContent(sheet_, present)) persons_->insert(*former);
         }
     }
-    const auto writer = writers_->find(cell);
-    return writer == writers_->end() ? std::nullopt : std::optional(writer->second);
+    return persons_->contains(cell);
 }
 
 void StPutBackCells::TellHost() {
@@ -70,6 +63,18 @@ void StPutBackCells::TellHost() {
     }
     // The methods may have changed what these read.
     sheet_.RecalcVolatileCells();
+}
+
+bool StPutBackCells::MayReplace(tsCellPosition cell) {
+    // The history goes by the places of now.
+    if (fit_together_ || (!replaceable_ && !moves_->IsEmpty())) return false;
+    if (!replaceable_) {
+        replaceable_ = sheet_.UndoMgr().FindProgramsCells(cells_);
+        for (const tsCellPosition other : cells_) {
+            if (!HoldsContent(sheet_, other)) replaceable_->insert(other);
+        }
+    }
+    return replaceable_->contains(cell);
 }
 
 void StPutBackCells::TellHostLater() {

@@ -1,13 +1,11 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <optional>
 #include <set>
 #include <vector>
 
 #include "core/listed_scope.h"
-#include "model/allowed_names.h"
 #include "sheet/content/cell_moves.h"
 
 class tsTessera;
@@ -39,9 +37,8 @@ private:
     [[nodiscard]] static StPutBackCells* Find(const tsTessera& sheet);
     /// Its methods may close the sheet or open another document.
     void TellHost();
-    /// Who has written what the cell holds, as far as the history tells. A blank one is the program's to
-    /// fill.
-    [[nodiscard]] std::optional<tsAsker> FindWriter(tsCellPosition cell);
+    [[nodiscard]] bool MayReplace(tsCellPosition cell);
+    [[nodiscard]] bool IsPersons(tsCellPosition cell);
 
     struct Added {
         tsCellPosition cell;
@@ -54,6 +51,8 @@ private:
     std::set<tsCellPosition> cells_;  ///< Where they are as the host begins to hear of them.
     tsCellPosition told_ = kNoCell;   ///< The one of which the host hears now.
     bool fit_together_ = true;
-    /// See `FindWriter`. Listed when a method first writes.
-    std::optional<std::map<tsCellPosition, tsAsker>> writers_;
+    /// Those over which the method may write then. Found when it first does.
+    std::optional<std::set<tsCellPosition>> replaceable_;
+    /// Those that hold what a person has entered, beside the step's own. Found like the others.
+    std::optional<std::set<tsCellPosition>> persons_;
 };

@@ -477,16 +477,27 @@ bool tsUndoMgr::RunWithFormerLists(tsStepList::Entry& next, tsStepList& from, St
     return next.step.Run(sheet_, fits);
 }
 
-std::map<tsCellPosition, tsAsker> tsUndoMgr::ListWriters() {
-    std::map<tsCellPosition, tsAsker> writers;
-    tsChangedPlaces unrecorded;
+std::set<tsCellPosition> tsUndoMgr::FindProgramsCells(std::set<tsCellPosition> cells) {
+    std::set<tsCellPosition> programs;
     (void)done_.AllOf([&](tsUndoStep& step, const tsListGrowth& growth) {
         // Beyond these, the cells had other places.
         if (step.MovesCells() || !growth.IsEmpty()) return false;
-        step.ListWriters(writers, unrecorded);
+        step.TakeWrittenCells(cells, programs);
+        return !cells.empty();
+    });
+    return programs;
+}
+
+std::set<tsCellPosition> tsUndoMgr::FindPersonsCells() {
+    std::set<tsCellPosition> all;
+    std::set<tsCellPosition> persons;
+    tsChangedPlaces unrecorded;
+    (void)done_.AllOf([&](tsUndoStep& step, const tsListGrowth& growth) {
+        if (step.MovesCells() || !growth.IsEmpty()) return false;
+        step.ListWrittenCells(unrecorded, all, persons);
         return true;
     });
-    return writers;
+    return persons;
 }
 
 void tsUndoMgr::Trim() {

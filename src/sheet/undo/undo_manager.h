@@ -2,15 +2,14 @@
 
 #include <algorithm>
 #include <functional>
-#include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "core/framework.h"
-#include "model/allowed_names.h"
 #include "sheet/undo/cut_entry.h"
 #include "sheet/undo/edit_answers.h"
 #include "sheet/undo/step_list.h"
@@ -135,8 +134,10 @@ public:
     [[nodiscard]] bool RunsBesideOthers() const {
         return (runner_ && runner_->step->RunsBesideOthers()) || done_.HasGuests() || undone_.HasGuests();
     }
-    /// Who has written the contents of cells last, as far as the history tells.
-    [[nodiscard]] std::map<tsCellPosition, tsAsker> ListWriters();
+    /// Those of the cells whose contents a program has written, as far as the history tells.
+    [[nodiscard]] std::set<tsCellPosition> FindProgramsCells(std::set<tsCellPosition> cells);
+    /// All cells whose contents a person has entered, as far as the history tells.
+    [[nodiscard]] std::set<tsCellPosition> FindPersonsCells();
     /// Null unless a step is running that moves cells beside lists with former rows.
     [[nodiscard]] tsStepFormulas* StepFormulas() { return runner_ ? runner_->formulas.get() : nullptr; }
 

@@ -139,12 +139,20 @@ void tsUndoStep::AddToReach(tsUndo& record) {
     }
 }
 
-void tsUndoStep::ListWriters(std::map<tsCellPosition, tsAsker>& writers, tsChangedPlaces& unrecorded) {
+void tsUndoStep::TakeWrittenCells(std::set<tsCellPosition>& cells, std::set<tsCellPosition>& programs) {
+    ForEachInTurn([&](const std::unique_ptr<tsUndo>& record) {
+        const tsCellPosition cell = record->GetReach()[tsAspect::kContents].TopLeft();
+        if (cells.erase(cell) > 0 && record->IsPrograms()) programs.insert(cell);
+    });
+}
+
+void tsUndoStep::ListWrittenCells(tsChangedPlaces& unrecorded, std::set<tsCellPosition>& all,
+                                  std::set<tsCellPosition>& persons) {
     changes_.ForEach([&](tsAspect aspect, const tsRange& range) { unrecorded.Add(aspect, range); });
     ForEachInTurn([&](const std::unique_ptr<tsUndo>& record) {
-        const tsRange contents = record->GetReach()[tsAspect::kContents];
-        const bool is_programs = record->IsPrograms() || unrecorded.Meet(tsAspect::kContents, contents);
-        writers.insert({contents.TopLeft(), is_programs ? tsAsker::kProgram : tsAsker::kPerson});
+        const tsCellPosition cell = record->GetReach()[tsAspect::kContents].TopLeft();
+        if (!all.insert(cell).second || record->IsPrograms()) return;
+        if (!unrecorded.Meet(tsAspect::kContents, tsRange::OfCell(cell))) persons.insert(cell);
     });
 }
 

@@ -2,12 +2,11 @@
 
 #include <deque>
 #include <functional>
-#include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <vector>
 
-#include "model/allowed_names.h"
 #include "sheet/undo/formula_records.h"
 #include "sheet/undo/list_growth.h"
 #include "sheet/undo/undo.h"
@@ -54,9 +53,14 @@ public:
     [[nodiscard]] tsLostReferences* LostReferences() const {
         return moves_.empty() ? nullptr : moves_.back()->LostReferences();
     }
-    /// Adds who has written the cells of its records last, but for those that are known already. `unrecorded`
-    /// is what has changed since without a record, and counts as the program's; the step adds its own.
-    void ListWriters(std::map<tsCellPosition, tsAsker>& writers, tsChangedPlaces& unrecorded);
+    /// Takes out the cells that one of its records has changed. Those that a program has changed last are
+    /// added to the others.
+    void TakeWrittenCells(std::set<tsCellPosition>& cells, std::set<tsCellPosition>& programs);
+    /// Adds the cells that its records have changed to `all`, and new ones to `persons` if no program has
+    /// changed them last. `unrecorded` is where one has done so since without a record; the step adds its
+    /// own.
+    void ListWrittenCells(tsChangedPlaces& unrecorded, std::set<tsCellPosition>& all,
+                          std::set<tsCellPosition>& persons);
     /// Whether it has at most given cells other places.
     [[nodiscard]] bool KeepsAllCells() const;
     /// Where the places from before it are, now that it has been made or has run.
