@@ -147,6 +147,37 @@ TEST_F(NativeDocument, FreezesTheSameLinesOnAnyScreen) {
     }
 }
 
+// A program may size and scroll the panes of frozen lines. Opened again, such a sheet had 11 titles, or 1, in
+// place of 2.
+TEST_F(NativeDocument, FreezesTheSameLinesHoweverAProgramShowsThem) {
+    const TestSheet source;
+    for (const Axis axis : kBothAxes) {
+        const int32_t end = source->Lines(axis).GetEnd(2, Zoom::kZoomed);
+        source->CreateSplit(axis, 1, source->GetBandSize(HeaderOf(Across(axis)), Zoom::kUnzoomed) + end);
+    }
+    source->FreezePanes(/*restrict_editing=*/true);
+    const auto expect_two_titles = [&] {
+        ASSERT_EQ(Load(target_, Saved(source)), kErrorNone);
+        for (const Axis axis : kBothAxes) EXPECT_EQ(target_->Settings().frozen[axis].count, 2);
+    };
+    for (const int32_t change : {-15, 10, 20, 200}) {
+        for (const Axis axis : kBothAxes) {
+            SCOPED_TRACE(change);
+            const int32_t size = source->GetPaneSize(axis, 1);
+            source->SetPaneSize(axis, 1, size + change);
+            expect_two_titles();
+            source->SetPaneSize(axis, 1, size);
+        }
+    }
+    for (const int32_t first : {2, 3, 9}) {
+        SCOPED_TRACE(first);
+        const int32_t start = source->Lines(Axis::kRows).GetStart(first, Zoom::kZoomed);
+        source->FindPane({1, 1})->MoveContentOrigin({0, start});
+        expect_two_titles();
+        source->FindPane({1, 1})->MoveContentOrigin({0, -start});
+    }
+}
+
 TEST_F(NativeDocument, OpensAtItsCurrentCellWhateverTheZoom) {
     for (const int32_t percent : {50, 100, 200}) {
         const TestSheet source;

@@ -31,15 +31,21 @@ std::vector<int32_t> ReadArray(VStream& stream) {
     return values;
 }
 
-/// The cell views, pane column by pane column.
-std::vector<VCellScrolledView*> CellViewsOf(const tsTessera& sheet) {
-    std::vector<VCellScrolledView*> views;
+/// A frozen one is stored as it is laid out around its lines: readers tell from its place which lines are
+/// frozen.
+bool IsFrozenStrip(const tsTessera& sheet, Axis axis, int32_t pane) {
+    return sheet.IsFrozen() && pane == 1 && sheet.GetPaneCount(axis) > 1;
+}
+
+/// Pane column by pane column.
+std::vector<VSplittedPane*> PanesOf(const tsTessera& sheet) {
+    std::vector<VSplittedPane*> panes;
     for (int32_t column = 1; column <= sheet.GetPaneCount(Axis::kColumns); ++column) {
         for (int32_t row = 1; row <= sheet.GetPaneCount(Axis::kRows); ++row) {
-            views.push_back(tsTessera::GetPartView(sheet.FindPane({column, row})));
+            panes.push_back(sheet.FindPane({column, row}));
         }
     }
-    return views;
+    return panes;
 }
 
 void CreateSplits(tsTessera& sheet, Axis axis, std::span<const int32_t> sizes,
@@ -66,7 +72,10 @@ void WriteSplits(const tsTessera& sheet, Axis axis, VStream& stream) {
     const int32_t count = sheet.GetPaneCount(axis);
     stream.PutLong(count > 1 ? count : 0);
     if (count <= 1) return;
-    WriteArray<VArrayWord>(stream, count, [&](int32_t pane) { return sheet.GetPaneSize(axis, pane); });
+    WriteArray<VArrayWord>(stream, count, [&](int32_t pane) {
+        return IsFrozenStrip(sheet, axis, pane) ? GetFrozenStrip(sheet, axis).size
+                                                : sheet.GetPaneSize(axis, pane);
+    });
     WriteArray<VArrayBoolean>(stream, count, [&](int32_t pane) { return sheet.IsPaneFixed(axis, pane); });
     WriteArray<VArrayBoolean>(stream, count,
                               [&](int32_t pane) { return sheet.IsPaneScrollLocked(axis, pane); });
@@ -108,11 +117,16 @@ void WriteFrozenPanes(const tsTessera& sheet, VStream& stream) {
         stream.PutLong(sheet.Settings().frozen[axis].extent);
         stream.PutLong(sheet.Settings().frozen[axis].bound);
     }
-    const std::vector<VCellScrolledView*> views = CellViewsOf(sheet);
-    const auto count = static_cast<int32_t>(views.size());
-    stream.PutLong(count);
-    WriteArray<VArrayLong>(stream, count, [&](int32_t pane) { return views[pane - 1]->GetScrollOrigin().x; });
-    WriteArray<VArrayLong>(stream, count, [&](int32_t pane) { return views[pane - 1]->GetScrollOrigin().y; });
+    const std::vector<VSplittedPane*> panes = PanesOf(sheet);
+    stream.PutLong(static_cast<int32_t>(panes.size()));
+    for (const Axis axis : kBothAxes) {
+        WriteArray<VArrayLong>(stream, static_cast<int32_t>(panes.size()), [&](int32_t number) {
+            const VSplittedPane* pane = panes[number - 1];
+            return IsFrozenStrip(sheet, axis, pane->GetIndex()[axis])
+                       ? GetFrozenStrip(sheet, axis).origin
+                       : Along(tsTessera::GetPartView(pane)->GetScrollOrigin(), axis);
+        });
+    }
 }
 
 void StoredFreeze::Read(VStream& stream) {
@@ -194,9 +208,9 @@ void StoredFreeze::FitToScreen(tsTessera& sheet) {
 }
 
 void StoredFreeze::ScrollPanes(tsTessera& sheet) const {
-    const std::vector<VCellScrolledView*> views = CellViewsOf(sheet);
-    for (size_t i = 0; i < std::min(views.size(), origins_.size()); ++i) {
-        views[i]->ScrollTo(origins_[i], Relayout::kYes, RedrawMode::kInvalidate);
+    const std::vector<VSplittedPane*> panes = PanesOf(sheet);
+    for (size_t i = 0; i < std::min(panes.size(), origins_.size()); ++i) {
+        tsTessera::GetPartView(panes[i])->ScrollTo(origins_[i], Relayout::kYes, RedrawMode::kInvalidate);
     }
 }
 

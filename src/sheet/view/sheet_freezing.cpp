@@ -49,14 +49,12 @@ void LayOutFrozenLines(tsTessera& sheet, Axis axis, int32_t scrolled) {
     frozen.extent = std::max(end - 1, 0);
 
     const int32_t before_split = sheet.GetPaneCount(axis) - 1;
-    int32_t origin = ScrollPositionOf(sheet, axis, before_split);
-    // The frozen lines cannot be scrolled, so they must not shrink out of their pane.
-    if (origin > frozen.extent) PlacePanes(sheet, axis, before_split, origin = 0, 0);
+    const tsFrozenStrip strip = GetFrozenStrip(sheet, axis);
+    if (strip.origin != ScrollPositionOf(sheet, axis, before_split))
+        PlacePanes(sheet, axis, before_split, strip.origin, 0);
 
     VMultiSplitBar& bar = sheet.GetSplitBar();
-    bar.MoveSplit(
-        axis, bar.GetSplit(axis, before_split),
-        std::min(HeaderRoom(sheet, axis) + frozen.extent - origin, VPaneSplitter::kLastSplitPosition));
+    bar.MoveSplit(axis, bar.GetSplit(axis, before_split), strip.size);
     sheet.LayoutPanes();
     PlacePanes(sheet, axis, before_split + 1, AddPixels(end, scrolled), end);
 }
@@ -91,6 +89,14 @@ void ApplyFrozenPaneLocks(tsTessera& sheet) {
 int32_t HeaderRoom(const tsTessera& sheet, Axis axis) {
     const PanePart header = HeaderOf(Across(axis));
     return sheet.IsBandShown(header) ? sheet.GetBandSize(header, Zoom::kUnzoomed) : 0;
+}
+
+tsFrozenStrip GetFrozenStrip(const tsTessera& sheet, Axis axis) {
+    const int32_t extent = sheet.Settings().frozen[axis].extent;
+    int32_t origin = ScrollPositionOf(sheet, axis, sheet.GetPaneCount(axis) - 1);
+    // The frozen lines cannot be scrolled, so they must not shrink out of their pane.
+    if (origin > extent) origin = 0;
+    return {origin, std::min(HeaderRoom(sheet, axis) + extent - origin, VPaneSplitter::kLastSplitPosition)};
 }
 
 std::vector<int32_t> GetFirstLines(const tsTessera& sheet, Axis axis) {
