@@ -64,8 +64,10 @@ int32_t CountRecords(const tsAreaLocker& sheet, int16_t table) {
 tsArrayFill CheckedFill(const tsAreaLocker& sheet, tsCellPosition start, bool down, int32_t count,
                         bool as_constants, HostKind type) {
     const Axis along = down ? Axis::kRows : Axis::kColumns;
-    const tsArrayFill fill{sheet.CheckedRun(start, along, count), along,
-                           as_constants ? tsEntry::kRaw : tsEntry::kAsTyped, type == HostKind::kTime};
+    const tsArrayFill fill{.start = sheet.CheckedRun(start, along, count),
+                           .along = along,
+                           .entry = as_constants ? tsEntry::kRaw : tsEntry::kAsTyped,
+                           .long_as_time = type == HostKind::kTime};
     RequireEdit(*sheet, tsEditGate(*sheet).WhyNotStore(CellsToFill(fill, count)));
     return fill;
 }

@@ -3,15 +3,17 @@
 
 namespace {
 
-/// Table 1, [Items], has a name, a price and a BLOB, and three records. Table 2 has no records.
+/// Table 1, [Items], has a name, a price, a BLOB and a time, and three records. Table 2 has no records.
 class LinkedRangeCommands : public CommandTest {
 protected:
     LinkedRangeCommands() {
         using devhost::Value;
         auto& database = host_.Get<devhost::Database>();
-        devhost::Table& items = database.AddTable(
-            L"Items", {{L"Name", HostKind::kText}, {L"Price", HostKind::kReal}, {L"Data", HostKind::kBlob}});
-        items.AddRecord({Value::Text(L"nut"), Value::Real(1)});
+        devhost::Table& items = database.AddTable(L"Items", {{L"Name", HostKind::kText},
+                                                             {L"Price", HostKind::kReal},
+                                                             {L"Data", HostKind::kBlob},
+                                                             {L"Due", HostKind::kTime}});
+        items.AddRecord({Value::Text(L"nut"), Value::Real(1), {}, Value::Time(3661)});
         items.AddRecord({Value::Text(L"bolt"), Value::Real(2)});
         items.AddRecord({Value::Text(L"=2*3"), Value::Real(4)});
         database.AddTable(L"Empty", {{L"Name", HostKind::kText}});
@@ -35,6 +37,8 @@ TEST_F(LinkedRangeCommands, CopyFieldsIntoCells) {
     EXPECT_EQ(Numbers(2, 3), "0|0|0");
     Run("FieldsToCells $s 1 [1 2] [5 6] [0 0] 1 [1 1] [2 2]");
     EXPECT_EQ(Numbers(7, 2), "4|2");
+    Run("FieldToCells $s 1 1 9 1 1 1 4\nFieldsToCells $s 1 [2] [9] [0] 1 [1] [4]");
+    EXPECT_EQ(Run("print GetCellTime $s 1 9\nprint GetCellTime $s 2 9"), "3661|3661");
 
     ExpectErrors({
         {"FieldToCells $s 1 1 1 0 3 1 1", kErrorNoSuchTable},
@@ -44,9 +48,9 @@ TEST_F(LinkedRangeCommands, CopyFieldsIntoCells) {
         {"FieldToCells $s 0 2047 1 0 1 1 1", kErrorColumnOutside},
         {"FieldToCells $s 1 1 2147483647 0 1 1 1", kErrorRowOutside},
         {"FieldsToCells $s 1 [1 2] [1] [0 0] 1 [1 1] [2 2]", kErrorArraySizesDiffer},
-        {"FieldsToCells $s 1 [1 2] [9 9] [0 0] 1 [1 1] [2 9]", kErrorBadFieldType},
+        {"FieldsToCells $s 1 [1 2] [12 12] [0 0] 1 [1 1] [2 9]", kErrorBadFieldType},
     });
-    EXPECT_EQ(Numbers(9, 1), "0");
+    EXPECT_EQ(Numbers(12, 1), "0");
 }
 
 TEST_F(LinkedRangeCommands, CheckTheFieldsOfAReport) {
