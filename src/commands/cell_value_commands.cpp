@@ -2,6 +2,7 @@
 
 #include "commands/area_locker.h"
 #include "commands/command_groups.h"
+#include "core/is_one_of.h"
 #include "graphics/pictures/image_data.h"
 #include "model/formula/formula_cell.h"
 #include "model/host_refusals.h"
@@ -136,8 +137,9 @@ void GetCellReal(tsCommandCall& call) {
     if (const auto number = content ? content->PeekNumber() : std::nullopt) return call.ReturnReal(*number);
 
     const auto value = ReadValue(sheet, cell);
-    const ValueKind kind = KindOf(value);
-    const bool is_number = kind == ValueKind::kReal || kind == ValueKind::kLong || kind == ValueKind::kLong8;
+    using enum ValueKind;
+    // A cell bound to one of the host's integers shows a kWord.
+    const bool is_number = IsOneOf(KindOf(value), {kReal, kWord, kLong, kLong8});
     call.ReturnReal(is_number ? value->GetReal() : 0);
 }
 

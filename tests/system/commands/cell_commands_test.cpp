@@ -66,7 +66,9 @@ TEST_F(CellCommands, Formulas) {
 
 TEST_F(CellCommands, BoundCellsFollowTheHost) {
     devhost::AddSampleTables(host_.Get<devhost::Database>());
+    Variable(L"whole") = Value::Integer(-7);
     ExpectOutputs({
+        {"SetCellVariable $s 4 1 \"whole\"\nprint GetCellReal $s 4 1", "-7"},
         {"v = 1.5\nSetCellVariable $s 1 1 \"v\"\nSetCellFormula $s 1 2 \"=A1*2\"\n"
          "print GetCellReal $s 1 2\nv = 4.0\nprint GetCellReal $s 1 2",
          "3|8"},
