@@ -29,7 +29,8 @@ void SetCellControl(tsCommandCall& call) {
 void GetCellControl(tsCommandCall& call) {
     call.SetInteger(4, static_cast<int16_t>(tsControlKind::kNone));
     const tsAreaLocker sheet(call);
-    const tsControlSettings* control = ControlOf(sheet->GetCellData(sheet.CheckedCellOrEnd(call.Cell(2))));
+    sheet->CheckCellBounds(call.Cell(2));
+    const tsControlSettings* control = ControlOf(sheet->GetCellData(call.Cell(2)));
     if (!control) return;
     call.SetInteger(4, static_cast<int16_t>(control->kind));
     call.SetText(5, control->name);

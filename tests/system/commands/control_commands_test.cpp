@@ -21,7 +21,8 @@ TEST_F(ControlCommands, AControlReplacesTheContentAndIsSavedWithTheStyle) {
     ExpectErrors({{"SetCellControl $s 1 2 1 \"\" \"\" \"\"", kErrorCellIsLinked},
                   {"SetCellControl $s 2 1 6 \"\" \"\" \"\"", kErrorBadChoice},
                   {"SetCellControl $s 0 1 1 \"\" \"\" \"\"", kErrorColumnOutside},
-                  {"GetCellControl $s 1 0 $kind $v $m $t", kErrorRowOutside}});
+                  {"GetCellControl $s 1 0 $kind $v $m $t", kErrorRowOutside},
+                  {"GetCellControl $s 2147483647 1 $kind $v $m $t", kErrorColumnOutside}});
 }
 
 // The last thing on a form is often a button or a box to tick, with nothing typed below or beside it.
