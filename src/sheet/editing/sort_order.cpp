@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "model/cells/cell_value.h"
 #include "model/cells/held_value.h"
 #include "model/formula/calc_request.h"
 #include "model/host_refusals.h"
@@ -37,6 +38,14 @@ int32_t CompareKeys(const tsHeldValue& a, const tsHeldValue& b) {
     return CompareValues(*a.GetView(), *b.GetView());
 }
 
+/// As it shows: a cell hands out a constant text such as 007 with an apostrophe, which nobody sees.
+tsHeldValue ReadKey(tsTessera& sheet, tsCellPosition cell) {
+    tsCellData* content = sheet.GetContent(cell);
+    if (!content || !content->IsValue()) return content ? content->GetValueCopy(sheet, cell) : nullptr;
+    const tsHeldValue::View constant = static_cast<const tsCellValue&>(*content).GetValue();
+    return constant ? constant->Clone() : nullptr;
+}
+
 /// The keys of the lines to be sorted. The first line without any stands for all such, which may be millions.
 struct KeyTable {
     std::vector<int32_t> lines;       ///< Counted from 0.
@@ -52,7 +61,7 @@ KeyTable ReadKeys(tsTessera& sheet, Axis axis, const tsRange& range, std::span<c
     for (int32_t line = range.First(axis); line <= range.Last(axis); ++line) {
         bool is_blank = true;
         for (const tsSortKey& key : keys) {
-            table.values.push_back(sheet.GetCellValueCopy(tsCellPosition::Along(axis, line, key.line)));
+            table.values.push_back(ReadKey(sheet, tsCellPosition::Along(axis, line, key.line)));
             is_blank = is_blank && !table.values.back();
         }
         if (is_blank) table.blanks.push_back(line - range.First(axis));

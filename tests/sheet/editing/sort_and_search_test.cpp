@@ -51,6 +51,14 @@ TEST(Sort, KeepsNumbersInOrderAmongDatesAndBooleans) {
               L"True\r3\r5\r7\r9\r09:30:00\r10:30:00\r1/1/2020\r12/31/2020\r");
 }
 
+// 100A once came after all numbers that are kept as texts, as those have an apostrophe that nobody sees.
+TEST(Sort, PutsArticleNumbersInTheOrderThatTheyShow) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"'101\r100A\r'007\r'100\r20B\r5");
+    SortLines(*sheet, Axis::kRows, Block(L"A1:A6"), std::vector<tsSortKey>{{1, true}});
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:A6")), L"5\r'007\r'100\r100A\r'101\r20B\r");
+}
+
 TEST(Sort, CellsKeepTheirLookAndUndoRestoresHiddenOnes) {
     const TestSheet sheet;
     PasteText(*sheet, L"3\r2\r1");
