@@ -75,7 +75,8 @@ void ScrollArea(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     const ScrollMode mode{call.Integer(4)};
     sheet.Require(mode >= ScrollMode::kToPixel && mode <= ScrollMode::kToCell, kErrorBadChoice);
-    const VSplittedPane* pane = sheet->GetCurrentPane();
+    // Frozen titles would scroll out of sight, and no person could bring them back.
+    const VSplittedPane* pane = sheet->IsFrozen() ? sheet->GetLastPane() : sheet->GetCurrentPane();
     if (!pane) return;
 
     VPoint step{call.Long(2), call.Long(3)};

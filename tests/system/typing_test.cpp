@@ -312,4 +312,14 @@ TEST_F(Typing, BeginsBehindAFrozenTitleThatIsClicked) {
               "one two");
 }
 
+// A program that shows another row once somebody has clicked a title scrolled the titles away, for good.
+TEST_F(Typing, LeavesFrozenTitlesInPlaceAsAProgramScrolls) {
+    EXPECT_EQ(Run("SplitPaneRow $area 1 40 0\nSplitPaneColumn $area 1 110 0\nFreezePanes $area 0\n"
+                  "ClickAt 110 122\nGetCurrentCell $area $column $row\nprint $row\n"
+                  "ScrollArea $area 9 60 2\n"
+                  "print GetPaneRowProperty $area 1 4\nprint GetPaneRowProperty $area 2 4\n"
+                  "print GetPaneColumnProperty $area 1 4\nprint GetPaneColumnProperty $area 2 4"),
+              "1|1|60|1|9");
+}
+
 }  // namespace
