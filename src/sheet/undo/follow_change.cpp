@@ -79,16 +79,6 @@ std::optional<Axis> ShiftOfParts(const tsBlockMove& move) {
     return move.overwritten.IsEmpty() ? move.shift : std::nullopt;
 }
 
-tsListPlaces PlacesBefore(const tsListPlaces& lists, const tsSheetChange& change) {
-    const tsLineSpan* lines = LinesOf(change);
-    if (!lines) return lists;
-    const bool have_come = std::holds_alternative<tsInsertion>(change);
-    const tsSheetChange reverse = have_come ? tsSheetChange(tsDeletion{*lines}) : tsInsertion{*lines};
-    std::vector<tsListRows> before = lists.GetAll();
-    for (tsListRows& list : before) list.rows = SpanAfter(list.rows, reverse);
-    return tsListPlaces(std::move(before));
-}
-
 /// What a change would have been with or without the lines that `lines` brings or takes away. Nothing if they
 /// come or go among those that it changes.
 std::optional<tsSheetChanges> BesideLines(tsSheetChange change, const tsSheetChange& lines) {
@@ -237,16 +227,12 @@ std::optional<tsSheetChanges> ChangeAcross(const tsSheetChange& change, const ts
 std::optional<tsSheetChanges> ChangeBefore(const tsSheetChange& change, tsListPlaces lists,
                                            const tsListGrowth& growth) {
     tsSheetChanges parts{change};
-    for (const auto& [number, gained] : std::views::reverse(growth.GetAll())) {
-        const auto list = std::ranges::find(lists.GetAll(), number, &tsListRows::number);
-        if (list == lists.GetAll().end()) continue;
-        const tsSheetChange back = ResizeOf(list->rows, list->rows.count - gained);
+    for (const tsSheetChange& back : TakeBack(growth, std::move(lists))) {
         for (const tsSheetChange& part : std::exchange(parts, {})) {
             const std::optional<tsSheetChanges> former = ChangeAcross(part, back);
             if (!former) return std::nullopt;
             for (const tsSheetChange& each : *former) AddChange(parts, each);
         }
-        lists.GoBack({number, gained});
     }
     return parts;
 }
@@ -352,6 +338,29 @@ std::optional<tsFollowingMove> MoveAfterCells(const tsBlockMove& move, const tsS
 
 }  // namespace
 
+tsListPlaces PlacesBefore(const tsListPlaces& lists, const tsSheetChanges& changes) {
+    std::vector<tsListRows> before = lists.GetAll();
+    for (const tsSheetChange& change : std::views::reverse(changes)) {
+        const tsLineSpan* lines = LinesOf(change);
+        if (!lines) continue;
+        const bool have_come = std::holds_alternative<tsInsertion>(change);
+        const tsSheetChange reverse = have_come ? tsSheetChange(tsDeletion{*lines}) : tsInsertion{*lines};
+        for (tsListRows& list : before) list.rows = SpanAfter(list.rows, reverse);
+    }
+    return tsListPlaces(std::move(before));
+}
+
+tsSheetChanges TakeBack(const tsListGrowth& growth, tsListPlaces lists) {
+    tsSheetChanges changes;
+    for (const auto& [number, gained] : std::views::reverse(growth.GetAll())) {
+        const auto list = std::ranges::find(lists.GetAll(), number, &tsListRows::number);
+        if (list == lists.GetAll().end()) continue;
+        changes.push_back(ResizeOf(list->rows, list->rows.count - gained));
+        lists.GoBack({number, gained});
+    }
+    return changes;
+}
+
 std::optional<tsSheetChanges> ChangesBefore(const tsSheetChanges& changes, tsListPlaces lists,
                                             const tsListGrowth& growth) {
     if (growth.IsEmpty()) return changes;
@@ -360,7 +369,7 @@ std::optional<tsSheetChanges> ChangesBefore(const tsSheetChanges& changes, tsLis
         const std::optional<tsSheetChanges> parts = ChangeBefore(change, lists, growth);
         if (!parts) return std::nullopt;
         std::ranges::copy(std::views::reverse(*parts), std::back_inserter(former));
-        lists = PlacesBefore(lists, change);
+        lists = PlacesBefore(lists, {change});
     }
     std::ranges::reverse(former);
     return former;

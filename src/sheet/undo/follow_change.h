@@ -11,6 +11,12 @@
 class tsCellData;
 class tsTessera;
 
+/// Where the lists were before the changes.
+[[nodiscard]] tsListPlaces PlacesBefore(const tsListPlaces& lists, const tsSheetChanges& changes);
+
+/// What gives the lists back the rows that they had before they have grown so.
+[[nodiscard]] tsSheetChanges TakeBack(const tsListGrowth& growth, tsListPlaces lists);
+
 /// What the changes would have been before the lists have grown so: in parts, where cells have crossed rows
 /// that have come or gone since. What has gone to a new row would have gone on to where that row's own cells
 /// have gone, or is lost if lines have been sorted. Nothing if new rows themselves have come or gone, or if

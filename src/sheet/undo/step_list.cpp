@@ -53,6 +53,29 @@ tsListGrowth TakeGrowth(tsFormerMove& move, const tsListGrowth& growth) {
     return {};
 }
 
+/// Takes the formulas that lose references by the move back to before the lists have grown so, and after that
+/// by `later_growth`. Those that refer to rows which have come since are left out.
+tsLosingFormulas FormulasBefore(tsTessera& sheet, tsFormerMove& move, const tsListGrowth& later_growth,
+                                const tsListGrowth& growth) {
+    tsLosingFormulas formulas = std::exchange(move.losing_formulas, {});
+    if (formulas.empty() || growth.IsEmpty()) return formulas;
+    const auto take_back = [&](tsListPlaces lists) {
+        lists.GoBack(later_growth);
+        return TakeBack(growth, std::move(lists));
+    };
+    const tsSheetChanges before_move = take_back(PlacesBefore(move.lists, move.changes));
+    const tsSheetChanges after_move = take_back(move.lists);
+    tsLosingFormulas former;
+    for (const auto& [cell, formula] : formulas) {
+        const auto& [before, after] = formula;
+        if (LosesReferences(sheet, before, before_move) || LosesReferences(sheet, after, after_move))
+            continue;
+        const tsPlacedReferences then = before.After(sheet, before_move);
+        if (then.cell.IsCell()) former.insert({then.cell, {then, after.After(sheet, after_move)}});
+    }
+    return former;
+}
+
 /// Where the cells were before the lists have grown so, or nothing for rows that have come since.
 std::optional<tsRange> PlaceBefore(tsListPlaces lists, const tsListGrowth& growth, tsAspect aspect,
                                    const tsRange& range) {
@@ -224,12 +247,14 @@ void tsStepList::Follow(Iterator next, tsFormerMove move) {
             if (const auto then = tsListPlaces(move.lists).GoBack(growth, range))
                 beyond.deleted.push_back(*then);
         }
-        if (growth.IsEmpty()) beyond.losing_formulas = std::move(move.losing_formulas);
+        beyond.losing_formulas = FormulasBefore(sheet_, move, later_growth, next->list_growth);
         beyond.lists.GoBack(growth);
         next->step.Follow(sheet_, beyond);
         next->formulas = {};
-        if (!moves_cells && growth.IsEmpty()) move.losing_formulas = std::move(beyond.losing_formulas);
-        if (!moves_cells) continue;
+        if (!moves_cells) {
+            move.losing_formulas = std::move(beyond.losing_formulas);
+            continue;
+        }
         // Those beyond it go by the positions to which it leads.
         move = std::move(beyond);
         growth = {};

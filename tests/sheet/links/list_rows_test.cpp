@@ -740,6 +740,31 @@ TEST_F(ListRows, OlderStepsLeaveATotalAllOfAListThatHasGrownSince) {
     EXPECT_EQ(sheet_.Typed(L"B6") + sheet_.Shown(L"B6"), L"=SUM(A1:A6)115");
 }
 
+// What the program deletes there is followed back through all rows that the list has gained since.
+TEST_F(ListRows, ATotalGetsADeletedRowBackThoughRecordsHaveComeAndAProgramHasDeletedTheRowBeside) {
+    Link(2, 3);
+    for (const int32_t row : {11, 12, 13, 14})
+        sheet_.Enter(L"C" + std::to_wstring(row), std::to_wstring(1 << (row - 11)));
+    sheet_.Enter(L"E1", L"=SUM(C11:C14)");
+    sheet_->UndoMgr().Clear();
+    DeleteLinesWithUndo(*sheet_, {Axis::kRows, 12, 1});
+    for (const int32_t count : {4, 5}) {
+        SetCount(count);
+        sheet_.Enter(L"G1", L"typed");
+    }
+    {
+        const StHostCall call;
+        const StUndoSuspension no_undo(sheet_->UndoMgr());
+        sheet_->DeleteLines(Axis::kRows, 13, 1, AdjustSelection::kNo);
+    }
+    for (int times = 0; times < 2; ++times) {
+        EXPECT_EQ(sheet_.Typed(L"E1") + sheet_.Shown(L"E1"), L"=SUM(C13:C14)12");
+        for (int step = 0; step < 3; ++step) sheet_->UndoMgr().Undo();
+        EXPECT_EQ(sheet_.Typed(L"E1") + sheet_.Shown(L"E1"), L"=SUM(C13:C15)14");
+        for (int step = 0; step < 3; ++step) sheet_->UndoMgr().Redo();
+    }
+}
+
 // An older step runs with the rows that the list had then. A method would write into the wrong ones, and the
 // history would end if it moved any.
 TEST_F(ListRows, AMethodHearsOfAnOlderStepOnceTheNewRecordsAreBack) {
