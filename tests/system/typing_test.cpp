@@ -322,4 +322,19 @@ TEST_F(Typing, LeavesFrozenTitlesInPlaceAsAProgramScrolls) {
               "1|1|60|1|9");
 }
 
+// The host does not report what the sheet has changed itself.
+TEST_F(Typing, InARecordChangesWhatMethodsAndRelatedRecordsShowBesideIt) {
+    Run(R"x(method Worth $sheet $column $type $array $first
+             FillArray $array "Products" $first "[Products]Price*[Products]Stock"
+           end
+           LinkFields $area 1 [1 1 2 0] [2 6 2 1] ["" "" "" "Worth"]
+           ArrayToCells $area 1 6 1 1 ["=SUM(D1:D2)" "=C1+'!'"])x");
+    const char* read = "print GetCellReal $area 6 1\nprint GetCellText $area 6 2";
+    EXPECT_EQ(Run(read), "834|North Lights!");
+    Run("SelectCell $area 1 1 0\nTypeText \"100\\t2\\r\"");
+    EXPECT_EQ(Run(read), "1740|Alder Woodworks!");
+    Run("Choose $Undo\nChoose $Undo");
+    EXPECT_EQ(Run(read), "834|North Lights!");
+}
+
 }  // namespace

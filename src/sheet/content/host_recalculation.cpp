@@ -4,6 +4,7 @@
 #include "model/formula/formula_cell.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_linked.h"
+#include "sheet/links/sources/linked_range.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -17,6 +18,7 @@ void RecalcReadersOfBoundCells(tsTessera& sheet) {
 
 void RecalcReadersOfHost(tsTessera& sheet) {
     RecalcReadersOfBoundCells(sheet);
+    if (const auto& range = sheet.Links().GetRange()) range->ForgetValues();
     sheet.RecalcLinkedDependents(1, kEndOfSheet);
 }
 

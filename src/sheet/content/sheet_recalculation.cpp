@@ -6,6 +6,8 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
 #include "sheet/content/entered_text.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/linked_range.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 
@@ -89,6 +91,8 @@ void tsTessera::RecalculatePending() {
 }
 
 void tsTessera::RecalculateAll() {
+    // Or a total would differ from the column that a method fills.
+    if (const auto& range = links_->GetRange()) range->ForgetValues();
     ForEachFormula(*this, [](tsCellPosition, tsCellFormula& formula) { formula.ForgetResult(); });
     dependencies_->Memos().Clear();
     dependencies_->RecalcReadersInOtherAreas(NextCalcStamp());

@@ -8,6 +8,7 @@
 #include "model/host_refusals.h"
 #include "model/stored_form.h"
 #include "model/styles/styled_text.h"
+#include "sheet/content/host_recalculation.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/edit_lines.h"
@@ -474,6 +475,50 @@ TEST_F(LinkedRange, AnEditSavesItsOwnRecordOrNothing) {
     EXPECT_EQ(Column(1, 3), L"30|25|20");
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(Column(1, 3), L"30|10|20");
+}
+
+// A total reads the records anew, and has to agree with what the rows show.
+TEST_F(LinkedRange, WhatAMethodMakesOfARecordFollowsEntriesAndRecalculation) {
+    AddItems(1);
+    LinkRecords(1, {{kPrice, {}}, Squares()});
+    double rate = 2;
+    in_method_ = [&] {
+        const double price = items_.Selected(1)[1].AsReal();
+        VEngine::SetArrayElementReal(variables_.At(L"__TS_XR__").Record(), 1, price * rate);
+    };
+    sheet_.Enter(L"E1", L"=SUM(B1:B1)");
+    const auto shown = [&] {
+        Draw(At(L"B1"));  // Which keeps the record.
+        return sheet_.Shown(L"B1") + L' ' + sheet_.Shown(L"E1");
+    };
+    EXPECT_EQ(shown(), L"20 20");
+    sheet_.Enter(L"A1", L"50");
+    EXPECT_EQ(shown(), L"100 100");
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(shown(), L"20 20");
+    rate = 3;
+    sheet_->Recalculate(tsRecalculation::kAll);
+    EXPECT_EQ(shown(), L"30 30");
+    rate = 4;
+    RecalcReadersOfHost(*sheet_);
+    EXPECT_EQ(shown(), L"40 40");
+}
+
+// Many tables look something up as a record is saved, such as the price of its article.
+TEST_F(LinkedRange, WhatTheHostChangesInARecordAsItSavesAnEntryShows) {
+    AddItems(2);
+    LinkRecords(1, {{kName, {}}, {kPrice, {}}});
+    sheet_.Enter(L"E1", L"=B1*2");
+    sheet_.Enter(L"E2", L"=SUM(B1:B2)");
+    Draw(At(L"B1"));
+    EXPECT_EQ(sheet_.Shown(L"E1") + L' ' + sheet_.Shown(L"E2"), L"20 30");
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        items_.Set(kPrice.field, Value::Real(50));
+        items_.Save();
+    });
+    sheet_.Enter(L"A1", L"better item");
+    host_links_.Notify();
+    EXPECT_EQ(sheet_.Shown(L"B1") + L' ' + sheet_.Shown(L"E1") + L' ' + sheet_.Shown(L"E2"), L"50 100 70");
 }
 
 // Another sheet's form may show the present record, and save its own document with whichever is current.

@@ -159,12 +159,15 @@ bool tsLinkedFieldColumn::SetValue(Context context, int32_t record, const VValue
     const bool is_cleared = value.GetKind() == ValueKind::kEmpty && IsPlainFieldType(TypeOfField(field_));
     if (!StoreInField(field_, is_cleared ? static_cast<const VValue&>(VText()) : value)) return false;
     // A record that is open in a form is saved by that, whatever the host says to this.
-    if (!gEngine->CallTableService2(field_.table) && CanRefreshAtOnce()) {
+    const bool is_saved = gEngine->CallTableService2(field_.table);
+    if (!is_saved && CanRefreshAtOnce()) {
         if (old) StoreInField(field_, *old);
         return false;
     }
-    // What the field has made of the value is what the sheet is to show.
-    if (const std::unique_ptr<VValue> stored = gEngine->GetFieldValue(field_)) {
+    if (is_saved) {
+        context.range.RecordSaved(context.sheet, record);
+    } else if (const std::unique_ptr<VValue> stored = gEngine->GetFieldValue(field_)) {
+        // What the field has made of the value is what the sheet is to show.
         context.range.UpdateCachedValue(*this, record, *stored);
     }
     gEngine->FieldChanged(field_);

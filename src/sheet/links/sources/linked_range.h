@@ -120,6 +120,10 @@ public:
                                                             int32_t record, const VView* pane);
     /// Puts a value that has been written to the host into the records that are kept.
     void UpdateCachedValue(const tsLinkedColumn& column, int32_t record, const VValue& value);
+    /// For a record that the sheet has had the host save: all that it shows may be another, as the host looks
+    /// things up then, and so may what methods make of any record. The host does not report that.
+    void RecordSaved(tsTessera& sheet, int32_t record);
+    void ForgetValues();
     /// One array for each field. The table's current record stays what it is.
     [[nodiscard]] std::optional<VHostArraySet> FetchFields(const std::vector<HostField>& fields,
                                                            tsRecordSpan records) const;
@@ -135,7 +139,6 @@ public:
 private:
     void ColumnsChanged();
     void NumberFieldColumns();
-    void ForgetValues();
     [[nodiscard]] std::shared_ptr<tsRowBlock> FindBlock(int32_t record) const;
     /// Of one column or, for null, of all. Null when the host fails.
     [[nodiscard]] std::shared_ptr<tsRowBlock> FetchBlock(tsTessera& sheet, tsRecordSpan records,

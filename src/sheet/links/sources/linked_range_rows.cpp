@@ -45,6 +45,17 @@ void tsLinkedRange::UpdateCachedValue(const tsLinkedColumn& column, int32_t reco
     }
 }
 
+void tsLinkedRange::RecordSaved(tsTessera& sheet, int32_t record) {
+    ForgetValues();
+    for (const auto& column : columns_) {
+        const bool is_computed = column->GetSource() == tsColumnSource::kCallBack;
+        const int32_t row = RowOfRecord(record);
+        sheet.RecalcRangeDependents({column->GetColumn(), is_computed ? GetFirstRow() : row,
+                                     column->GetColumn(), is_computed ? GetLastRow() : row});
+    }
+    sheet.RequestRedraw();
+}
+
 std::shared_ptr<tsRowBlock> tsLinkedRange::FindBlock(int32_t record) const {
     if (std::shared_ptr<tsRowBlock> block = cache_.Find(record)) return block;
     return prefetched_ && prefetched_->records.Contains(record) ? prefetched_ : nullptr;
