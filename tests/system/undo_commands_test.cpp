@@ -529,6 +529,40 @@ TEST_F(UndoBesideAProgram, KeepsAnOwnPriceBesideAnArticleThatWasDeletedAndComesB
               "elm fir oak|own mine hers");
 }
 
+// The history does not tell of a price that is older than itself, or than the last rows that have come or
+// gone. It may be the method's own or a person's. So the method may replace it, and one more Undo brings it
+// back.
+TEST_F(UndoBesideAProgram, BringsBackAnOlderPriceThatAMethodHasReplacedInAnswerToIt) {
+    const std::string show = "\nprint GetCellText $area 1 1\nprint GetCellText $area 2 1";
+    const std::string delete_article = "\nSelectCell $area 1 1 0\nChoose $DeleteCells";
+    Run("method LookUp $sheet $event $keys $column $row\ntarget = Evaluate \"2+7*(column-1)\"\n"
+        "SetCellText $sheet $target $row \"listed\"\nend");
+    const std::string reopen = "saved = DocumentToBlob $area\nBlobToDocument $area $saved";
+    for (const std::string& before : {reopen, reopen + "\nSelectCell $area 5 5 0\nTypeText \"newer\\r\"",
+                                      std::string("InsertRows $area 3 1")}) {
+        SCOPED_TRACE(before);
+        Run("SetEventMethod $area 9 \"\"\nSelectCell $area 1 1 0\nTypeText \"elm\\r\"\n"
+            "SelectCell $area 2 1 0\nTypeText \"own\\r\"\n" +
+            before + "\nSetEventMethod $area 9 \"LookUp\"\nAnswerForm \"TSDeleteCells\" \"r1\" \"bOK\"" +
+            delete_article);
+        EXPECT_EQ(Run("Choose $Undo" + show), "elm|listed");
+        EXPECT_EQ(Run("Choose $Undo" + show), "elm|own");
+        EXPECT_EQ(Run("Choose $Redo" + show), "elm|listed");
+        EXPECT_EQ(Run("SelectCell $area 6 6 0\nTypeText \"next\\r\"\nChoose $Undo\nChoose $Undo" + show),
+                  "elm|own");
+    }
+    // One that writes there whatever it hears of does not hear of that, or the price would never be seen.
+    const std::string delete_again =
+        reopen + "\nAnswerForm \"TSDeleteCells\" \"r1\" \"bOK\"" + delete_article;
+    Run("method LookUp $sheet\nSetCellText $sheet 2 1 \"noted\"\nend\n" + delete_again);
+    EXPECT_EQ(Run("Choose $Undo" + show), "elm|noted");
+    EXPECT_EQ(Run("Choose $Undo" + show), "elm|own");
+    EXPECT_EQ(Run("print Choose $Undo"), "0");
+    // What a method writes once more is no change.
+    Run("method LookUp $sheet\nSetCellText $sheet 2 1 \"own\"\nend\n" + delete_again + "\nChoose $Undo");
+    EXPECT_EQ(Run("print Choose $Undo"), "0");
+}
+
 // Nothing takes back a total without a record but the method itself, also where somebody has once typed.
 TEST_F(UndoBesideAProgram, HasAMethodKeepATotalThatLeavesNoRecord) {
     const std::string show = "\nprint GetCellReal $area 5 1";

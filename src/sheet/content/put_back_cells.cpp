@@ -32,25 +32,46 @@ bool StPutBackCells::Add(const tsTessera& sheet, tsCellPosition cell) {
     return true;
 }
 
-bool StPutBackCells::Keep(const tsTessera& sheet, tsCellPosition cell) {
+StPutBackCells* StPutBackCells::FindAnswered(const tsTessera& sheet) {
     StPutBackCells* const all = Find(sheet);
-    if (!all || !all->told_.IsCell() || !sheet.IsCommandRunning() || StOwnChanges::AreUnderWay())
-        return false;
-    const std::optional<tsCellPosition> former = all->moves_->GoBack(cell);
-    if (!former || former == all->told_) return false;
-    if (all->cells_.contains(*former)) return !all->MayReplace(*former);
-    return all->IsPersons(*former);
+    const bool is_answered =
+        all && all->told_.IsCell() && sheet.IsCommandRunning() && !StOwnChanges::AreUnderWay();
+    return is_answered ? all : nullptr;
 }
 
-bool StPutBackCells::IsPersons(tsCellPosition cell) {
-    if (!persons_) {
-        persons_.emplace();
-        for (const tsCellPosition present : sheet_.UndoMgr().FindPersonsCells()) {
-            const std::optional<tsCellPosition> former = moves_->GoBack(present);
-            if (former && HoldsContent(sheet_, present)) persons_->insert(*former);
+bool StPutBackCells::Keep(const tsTessera& sheet, tsCellPosition cell) {
+    StPutBackCells* const all = FindAnswered(sheet);
+    const std::optional<tsCellPosition> former = all ? all->moves_->GoBack(cell) : std::nullopt;
+    if (!former || former == all->told_) return false;
+    if (all->cells_.contains(*former)) return !all->MayReplace(*former);
+    const auto written = all->Written().find(*former);
+    return written != all->Written().end() && written->second;
+}
+
+bool StPutBackCells::KeepOrRecord(tsTessera& sheet, tsCellPosition cell, tsCellData* content) {
+    if (Keep(sheet, cell)) return true;
+    StPutBackCells* const all = FindAnswered(sheet);
+    const std::optional<tsCellPosition> former = all ? all->moves_->GoBack(cell) : std::nullopt;
+    if (!former || former == all->told_ || all->cells_.contains(*former)) return false;
+    const auto text_of = [&](tsCellData* data) {
+        return data ? data->GetEditText(sheet, cell).value_or(VText()).ToWide() : std::wstring();
+    };
+    if (text_of(content) == text_of(sheet.GetCellData(cell))) return false;
+    // What the method writes there again is its own.
+    const bool is_first = all->Written().insert({*former, false}).second;
+    if (is_first && HoldsContent(sheet, cell)) sheet.UndoMgr().KeepFromAnswer(cell);
+    return false;
+}
+
+std::map<tsCellPosition, bool>& StPutBackCells::Written() {
+    if (!written_) {
+        written_.emplace();
+        for (const auto& [cell, is_persons] : sheet_.UndoMgr().FindWrittenCells()) {
+            if (const std::optional<tsCellPosition> former = moves_->GoBack(cell))
+                written_->insert({*former, is_persons && HoldsContent(sheet_, cell)});
         }
     }
-    return persons_->contains(cell);
+    return *written_;
 }
 
 void StPutBackCells::TellHost() {

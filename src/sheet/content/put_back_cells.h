@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <set>
@@ -8,6 +9,7 @@
 #include "core/listed_scope.h"
 #include "sheet/content/cell_moves.h"
 
+class tsCellData;
 class tsTessera;
 
 /// The contents that an Undo or a Redo puts back. The host hears of them when all are back, as its method may
@@ -29,16 +31,22 @@ public:
     [[nodiscard]] static bool Add(const tsTessera& sheet, tsCellPosition cell);
     /// Whether the cell is to keep what it holds from what a method is about to write in answer.
     [[nodiscard]] static bool Keep(const tsTessera& sheet, tsCellPosition cell);
+    /// The same for a command that can be undone. If it writes over something older than the history, the
+    /// next Undo brings that back: it may be a person's.
+    [[nodiscard]] static bool KeepOrRecord(tsTessera& sheet, tsCellPosition cell, tsCellData* content);
     /// Has the host hear of the cells once the step is in the history again, and the linked lists have their
     /// present rows.
     void TellHostLater();
 
 private:
     [[nodiscard]] static StPutBackCells* Find(const tsTessera& sheet);
+    /// Those that a method is answering. Null for none.
+    [[nodiscard]] static StPutBackCells* FindAnswered(const tsTessera& sheet);
     /// Its methods may close the sheet or open another document.
     void TellHost();
     [[nodiscard]] bool MayReplace(tsCellPosition cell);
-    [[nodiscard]] bool IsPersons(tsCellPosition cell);
+    /// The cells that somebody has written into, and whether they hold what a person has entered.
+    [[nodiscard]] std::map<tsCellPosition, bool>& Written();
 
     struct Added {
         tsCellPosition cell;
@@ -53,6 +61,6 @@ private:
     bool fit_together_ = true;
     /// Those over which the method may write then. Found when it first does.
     std::optional<std::set<tsCellPosition>> replaceable_;
-    /// Those that hold what a person has entered, beside the step's own. Found like the others.
-    std::optional<std::set<tsCellPosition>> persons_;
+    /// Found like the others.
+    std::optional<std::map<tsCellPosition, bool>> written_;
 };

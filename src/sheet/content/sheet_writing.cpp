@@ -90,7 +90,7 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
     // To store what is there already is no change for a formula's method. Two formulas that do so would have
     // each other computed for ever.
     if (StOwnChanges::AreUnderWay() && IsSameContent(GetCellData(cell), content.get())) return;
-    if (StPutBackCells::Keep(*this, cell)) return;
+    if (StPutBackCells::KeepOrRecord(*this, cell, content.get())) return;
     // What a person is typing there is then one Undo away.
     if (editor_->IsEditingCell(cell)) EndEditing(tsEditEnd::kStore);
     if (StOwnChanges::AreUnderWay()) {

@@ -28,7 +28,7 @@ void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFla
         // What lies beneath a linked column is not to be seen, and comes back when the column is unlinked.
         if (how.spared.contains(position) || sheet.IsLinkedCell(position) ||
             !IsWorthRecording(sheet, *cell) || !(cell->IsValue() ? what.values : what.other_contents) ||
-            StPutBackCells::Keep(sheet, position))
+            StPutBackCells::KeepOrRecord(sheet, position, nullptr))
             continue;
         if (cell->IsLinked() && !how.keeps_bound_values)
             StoreInHost(sheet, position, nullptr, tsMakeCurrent::kNo);

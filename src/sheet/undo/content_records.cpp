@@ -88,15 +88,17 @@ bool MakeCurrent(tsTessera& sheet, tsCellPosition cell) {
 
 void StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content,
                   tsMakeCurrent make_current) {
-    if (StPutBackCells::Keep(sheet, cell)) return;
+    if (StPutBackCells::KeepOrRecord(sheet, cell, content.get())) return;
     sheet.UndoMgr().Add<tsUndoCellValue>(cell, make_current);
     sheet.SetCell(cell, std::move(content));
 }
 
-tsUndoCellValue::tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current)
+tsUndoCellValue::tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current,
+                                 tsReport report)
     : tsUndoSwap(tsUndoAction::kCellValue),
       cell_(cell),
       make_current_(make_current),
+      report_(report),
       content_(CopyOfContent(sheet, cell)) {}
 
 void tsUndoCellValue::Follow(tsTessera& sheet, const tsSheetChange& change) {
@@ -128,7 +130,7 @@ void tsUndoCellValue::Swap(tsTessera& sheet) {
     if (make_current_ == tsMakeCurrent::kYes && !MakeCurrent(sheet, cell_)) return;
     // The host may have answered that by deleting the cell.
     if (!cell_.IsCell()) return;
-    sheet.ReplaceContent(cell_, std::exchange(content_, CopyOfContent(sheet, cell_)), tsReport::kYes);
+    sheet.ReplaceContent(cell_, std::exchange(content_, CopyOfContent(sheet, cell_)), report_);
     sheet.RequestRedraw();
 }
 

@@ -28,7 +28,9 @@ void StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellD
 /// The content of one position, kept as the cell itself. The style is not part of it.
 class tsUndoCellValue final : public tsUndoSwap {
 public:
-    tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current);
+    /// `report` tells whether the host hears of the cell whenever the record has run.
+    tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current,
+                    tsReport report = tsReport::kYes);
     /// For a step from before the cell has moved.
     void SetPlace(tsCellPosition cell) { cell_ = cell; }
     tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }
@@ -45,6 +47,7 @@ private:
 
     tsCellPosition cell_;  ///< Near which it seeks one, if it does.
     tsMakeCurrent make_current_;
+    tsReport report_;
     std::unique_ptr<tsCellData> content_;
     bool seeks_cell_ = false;
 };

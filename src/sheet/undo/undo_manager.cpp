@@ -80,10 +80,19 @@ void tsUndoMgr::KeepFromMethod(tsCellPosition cell) {
     const tsCellData* data = sheet_.GetCellData(cell);
     if (!IsRecording() || !answers_.AddFormulasCell(cell) || !data || !IsWorthRecording(sheet_, *data))
         return;
-    auto record = std::make_unique<tsUndoCellValue>(sheet_, cell, tsMakeCurrent::kNo);
+    if (open_group_ || !done_.IsEmpty()) KeepInLastStep(cell, tsReport::kYes);
+}
+
+void tsUndoMgr::KeepFromAnswer(tsCellPosition cell) {
+    if (IsSuspended() || depth_ == 0) return;
+    if (done_.IsEmpty()) done_.Add({.step = tsUndoStep()});
+    KeepInLastStep(cell, tsReport::kNo);
+}
+
+void tsUndoMgr::KeepInLastStep(tsCellPosition cell, tsReport report) {
+    auto record = std::make_unique<tsUndoCellValue>(sheet_, cell, tsMakeCurrent::kNo, report);
     record->SetPrograms(true);
     if (open_group_) return open_group_->AddBeneath(std::move(record));
-    if (done_.IsEmpty()) return;
     tsListPlaces lists(sheet_.Links().GetLists());
     const std::optional<tsRange> then = lists.GoBack(done_.Next().list_growth, tsRange::OfCell(cell));
     if (!then) return;
@@ -488,16 +497,15 @@ std::set<tsCellPosition> tsUndoMgr::FindProgramsCells(std::set<tsCellPosition> c
     return programs;
 }
 
-std::set<tsCellPosition> tsUndoMgr::FindPersonsCells() {
-    std::set<tsCellPosition> all;
-    std::set<tsCellPosition> persons;
+std::map<tsCellPosition, bool> tsUndoMgr::FindWrittenCells() {
+    std::map<tsCellPosition, bool> written;
     tsChangedPlaces unrecorded;
     (void)done_.AllOf([&](tsUndoStep& step, const tsListGrowth& growth) {
         if (step.MovesCells() || !growth.IsEmpty()) return false;
-        step.ListWrittenCells(unrecorded, all, persons);
+        step.ListWrittenCells(unrecorded, written);
         return true;
     });
-    return persons;
+    return written;
 }
 
 void tsUndoMgr::Trim() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <set>
@@ -10,6 +11,7 @@
 #include <vector>
 
 #include "core/framework.h"
+#include "sheet/content/sheet_types.h"
 #include "sheet/undo/cut_entry.h"
 #include "sheet/undo/edit_answers.h"
 #include "sheet/undo/step_list.h"
@@ -53,6 +55,10 @@ public:
     /// For a formula's method that is about to write into a cell. It makes no step, as it writes again after
     /// an Undo. But what somebody else has put there comes back with the last step.
     void KeepFromMethod(tsCellPosition cell);
+    /// For a method that is about to write into a cell in answer to the Undo or Redo that is running. What is
+    /// there comes back with the last step, or else by itself. The method does not hear of it, as it would
+    /// write there again, and no Undo would get past that.
+    void KeepFromAnswer(tsCellPosition cell);
 
     /// Where the move that is just being recorded keeps the references that it kills. Null for none.
     [[nodiscard]] tsLostReferences* LostReferences() const {
@@ -136,8 +142,9 @@ public:
     }
     /// Those of the cells whose contents a program has written, as far as the history tells.
     [[nodiscard]] std::set<tsCellPosition> FindProgramsCells(std::set<tsCellPosition> cells);
-    /// All cells whose contents a person has entered, as far as the history tells.
-    [[nodiscard]] std::set<tsCellPosition> FindPersonsCells();
+    /// All cells whose contents have changed, as far as the history tells, and whether it was a person who
+    /// has entered the present ones.
+    [[nodiscard]] std::map<tsCellPosition, bool> FindWrittenCells();
     /// Null unless a step is running that moves cells beside lists with former rows.
     [[nodiscard]] tsStepFormulas* StepFormulas() { return runner_ ? runner_->formulas.get() : nullptr; }
 
@@ -182,6 +189,8 @@ private:
     [[nodiscard]] bool NeedsRecord(tsCellPosition cell) const;
     /// Whether a step moves the cells just now.
     [[nodiscard]] bool IsMoveRecorded() const;
+    /// Adds what the cell holds to the last step.
+    void KeepInLastStep(tsCellPosition cell, tsReport report);
     void Judge(tsAspect aspect, const tsRange& range);
     [[nodiscard]] bool BelongsToLastStep(tsAspect aspect, const tsRange& range) const;
     /// Tells the steps of a change that left no record.

@@ -146,13 +146,13 @@ void tsUndoStep::TakeWrittenCells(std::set<tsCellPosition>& cells, std::set<tsCe
     });
 }
 
-void tsUndoStep::ListWrittenCells(tsChangedPlaces& unrecorded, std::set<tsCellPosition>& all,
-                                  std::set<tsCellPosition>& persons) {
+void tsUndoStep::ListWrittenCells(tsChangedPlaces& unrecorded, std::map<tsCellPosition, bool>& written) {
     changes_.ForEach([&](tsAspect aspect, const tsRange& range) { unrecorded.Add(aspect, range); });
     ForEachInTurn([&](const std::unique_ptr<tsUndo>& record) {
         const tsCellPosition cell = record->GetReach()[tsAspect::kContents].TopLeft();
-        if (!all.insert(cell).second || record->IsPrograms()) return;
-        if (!unrecorded.Meet(tsAspect::kContents, tsRange::OfCell(cell))) persons.insert(cell);
+        const auto [entry, is_new] = written.insert({cell, false});
+        if (!is_new || record->IsPrograms()) return;
+        entry->second = !unrecorded.Meet(tsAspect::kContents, tsRange::OfCell(cell));
     });
 }
 

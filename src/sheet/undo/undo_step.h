@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <set>
@@ -56,11 +57,9 @@ public:
     /// Takes out the cells that one of its records has changed. Those that a program has changed last are
     /// added to the others.
     void TakeWrittenCells(std::set<tsCellPosition>& cells, std::set<tsCellPosition>& programs);
-    /// Adds the cells that its records have changed to `all`, and new ones to `persons` if no program has
-    /// changed them last. `unrecorded` is where one has done so since without a record; the step adds its
-    /// own.
-    void ListWrittenCells(tsChangedPlaces& unrecorded, std::set<tsCellPosition>& all,
-                          std::set<tsCellPosition>& persons);
+    /// Adds the cells that its records have changed, and whether a person was the last to do so. `unrecorded`
+    /// is where a program has done so since without a record; the step adds its own.
+    void ListWrittenCells(tsChangedPlaces& unrecorded, std::map<tsCellPosition, bool>& written);
     /// Whether it has at most given cells other places.
     [[nodiscard]] bool KeepsAllCells() const;
     /// Where the places from before it are, now that it has been made or has run.
