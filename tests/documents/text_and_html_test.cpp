@@ -61,6 +61,17 @@ TEST(PlainText, TheMarkOfUtf8IsNoContent) {
     EXPECT_EQ(Exported(*sheet, kText), "");
 }
 
+// Its bytes would be rubbish in the cells.
+TEST(PlainText, ATextInUtf16IsRefusedAndLeavesTheSheetAsItWas) {
+    const TestSheet sheet;
+    ASSERT_EQ(Import(*sheet, kText, "kept"s), kErrorNone);
+    for (const std::string& text : {"\xFF\xFE"
+                                    "x\0y\0"s,
+                                    "\xFE\xFF\0x\0y"s})
+        EXPECT_EQ(Import(*sheet, kText, text), kErrorBadDocumentKind);
+    EXPECT_EQ(sheet.Typed(L"A1"), L"kept");
+}
+
 TEST(PlainText, TheGridGrowsAsFarAsTheData) {
     const TestSheet sheet;
     ASSERT_EQ(Import(*sheet, kText, std::string(70000, '\r') + std::string(3000, '\t') + "7\t\r\r"),

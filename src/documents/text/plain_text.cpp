@@ -19,13 +19,16 @@ namespace {
 constexpr char kFieldEnd = '\t';
 constexpr tsCellStyle kNothingShown{.hidden = tsFlag::kOn};
 
-/// Passes over the mark with which other programs begin a file in UTF-8. It is no content.
+/// Passes over the mark with which other programs begin a file in UTF-8. It is no content. Throws for the
+/// marks of UTF-16, which would come out as rubbish.
 bool SkipUtf8Mark(VStream& stream) {
     constexpr std::string_view kMark = "\xEF\xBB\xBF";
     const uint32_t start = stream.GetPosition();
     std::array<char, kMark.size()> first = {};
     if (stream.GetRemaining() >= first.size()) stream.GetBlock(first.data(), first.size());
-    if (std::ranges::equal(first, kMark)) return true;
+    const std::string_view bytes(first.data(), first.size());
+    RequireDirectly(!bytes.starts_with("\xFF\xFE") && !bytes.starts_with("\xFE\xFF"), kErrorBadDocumentKind);
+    if (bytes == kMark) return true;
     stream.SetPosition(start);
     return false;
 }
