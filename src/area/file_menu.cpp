@@ -81,10 +81,16 @@ bool SaveBeforeReplacing(tsTessera& sheet) {
     return SaveIfAnswered(sheet, /*allow_cancel=*/true, tsMessage::kReplaceRecordsSheet);
 }
 
+/// A method that hears of the last entry may open another document, which nobody has given up.
+bool MayReplaceDocument(tsTessera& sheet) {
+    const tsOpenDocument document(sheet);
+    return SaveBeforeReplacing(sheet) && document.IsStillInSheet();
+}
+
 }  // namespace
 
 bool DoNew(tsTessera& sheet) {
-    if (!SaveBeforeReplacing(sheet)) return false;
+    if (!MayReplaceDocument(sheet)) return false;
     StartNewDocument(sheet);
     return true;
 }
@@ -93,7 +99,7 @@ bool DoOpen(tsTessera& sheet) {
     sheet.EndEditing(tsEditEnd::kStore);
     auto [file, kind] = VSystem::GetFile(*gEngine->GetResFile(), kOpenTypeList);
     if (sheet.IsCommandRunning()) ReportChosenFile(file.get());
-    if (!file || !SaveBeforeReplacing(sheet)) return false;
+    if (!file || !MayReplaceDocument(sheet)) return false;
 
     const std::wstring name = file->GetName();
     try {

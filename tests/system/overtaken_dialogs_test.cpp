@@ -140,7 +140,7 @@ TEST_F(OvertakenDialog, NorDoesACommandChangeADocumentThatAMethodOpens) {
     });
     Fill();
     Run("SelectRange $area 1 2 1 4 0\nfilled = DocumentToBlob $area");
-    for (const char* command : {"$InsertRows", "$SortAscending", "$FillDown", "$ClearAll"}) {
+    for (const char* command : {"$InsertRows", "$SortAscending", "$FillDown", "$ClearAll", "$NewDocument"}) {
         Fill();
         Run("SetEventMethod $area 9 \"Load\"\nSelectRange $area 1 2 1 4 0\nTypeText \"bin\"");
         opens = true;
