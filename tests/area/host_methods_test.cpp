@@ -457,6 +457,23 @@ TEST(HostEvents, AnUndoTellsOfNoFurtherCellOnceAMethodHasClosedTheForm) {
     EXPECT_EQ(method.TakeCalls().size(), 1u);
 }
 
+TEST(HostEvents, ComeNoMoreOnceAMethodHasClosedTheForm) {
+    const SheetWindow window;
+    window.Sheet().Settings().ask_to_save = 0;
+    RecordingMethod close(L"CloseForm", [&] {
+        EXPECT_TRUE(window.Area().Close());
+        return Value();
+    });
+    RecordingMethod move(L"Move");
+    Register(window.Sheet(), tsHostEvent::kCellChanged, close.Name());
+    window.PressKey('X');
+    Register(window.Sheet(), tsHostEvent::kSelectionChanged, move.Name());
+    Register(window.Sheet(), tsHostEvent::kCurrentCellChanged, move.Name());
+    window.PressKey(VK_RETURN);
+    EXPECT_EQ(close.TakeCalls().size(), 1u);
+    EXPECT_EQ(move.TakeCalls(), Calls());
+}
+
 TEST(HostEvents, AMethodMayChangeAndReadADocumentThatIsBeingCleared) {
     const OffScreenArea area;
     tsTessera& sheet = area.Sheet();

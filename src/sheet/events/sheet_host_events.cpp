@@ -34,6 +34,8 @@ bool tsTessera::IsCommandRunning() const {
 }
 
 bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16_t detail, KeyCode key) {
+    // A method has closed the form in the midst of a command. Nobody would keep what others write there now.
+    if (const tsSheetOwner* area = GetArea(); area && area->HasClosed()) return false;
     if (undo_->HasFormerLists()) {
         undo_->CallWithPresentLists([=, this, document = tsOpenDocument(*this)] {
             if (!document.IsStillOpen()) return;
