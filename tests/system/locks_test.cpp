@@ -67,6 +67,20 @@ TEST_F(Locks, HaveAMethodCorrectATotalThatComesBackBesideANewerEntry) {
     EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1\nprint GetCellReal $area 2 1"), "|7");
 }
 
+// A form of ten rows, of which the last one has an open cell. What lies below is locked like all that nobody
+// has opened, and no Undo would take new rows away.
+TEST_F(Locks, LeaveTheGridAsItIsWhereTheyRefuseAPaste) {
+    Run("SetSheetProperty $area 1 10\nArrayToCells $area 1 1 1 0 [\"a\" \"b\" \"c\"]\nSelectRange $area 1 1 "
+        "1 3 0\n"
+        "Choose $Copy\nSetStyleSheetAttribute $area -1 0 1");
+    for (const char* locked : {"1", "0"}) {
+        Run("SetCellAttribute $area 1 10 0 " + std::string(locked) + "\nSelectCell $area 1 10 0");
+        EXPECT_EQ(RunWithAlerts("Choose $Paste\nprint GetSheetProperty $area 1"),
+                  (Lines{"Locked cells cannot be changed.", "10"}))
+            << locked;
+    }
+}
+
 TEST_F(Locks, ThatAProgramSetsAreNotUndone) {
     Run("SetCellText $area 2 2 \"guarded\"\nSetCellAttribute $area 2 2 0 1\nSelectCell $area 2 2 0\n"
         "block = SelectionToBlob $area\nSetCellAttribute $area 2 2 0 0");

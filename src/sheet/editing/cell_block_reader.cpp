@@ -74,18 +74,31 @@ std::optional<Target> ChooseTarget(const tsTessera& sheet, const Content& conten
     return Target{selection, block[0], selection[0]};
 }
 
+[[nodiscard]] bool MayPaste(tsTessera& sheet, const VCellRangeList& cells, const tsContentFlags& what) {
+    const tsEditGate gate(sheet);
+    if ((what.values || what.other_contents) && !MayEdit(sheet, gate.WhyNotEnter(cells))) return false;
+    return !what.styles || MayEdit(sheet, gate.WhyNotChange(cells));
+}
+
 /// Appends what the grid lacks for the cells of a block that is pasted once. One that fills a selection fits
-/// it.
-void MakeRoom(tsTessera& sheet, const Content& content, tsCellPosition origin) {
+/// it. False if they are locked, which leaves the grid as it is.
+[[nodiscard]] bool MakeRoom(tsTessera& sheet, const Content& content, tsCellPosition origin,
+                            const tsContentFlags& what) {
     const VCellRangeList& selection = sheet.GetSelection();
-    if (selection.size() > 1 || (selection.size() == 1 && !selection[0].IsSingleCell())) return;
+    if (selection.size() > 1 || (selection.size() == 1 && !selection[0].IsSingleCell())) return true;
     tsCellPosition last = origin;
     for (const Cell& cell : content.cells) {
         for (const Axis axis : kBothAxes)
             last[axis] = std::max(last[axis], MovedBound(cell.position[axis], origin[axis]));
     }
+    if (!sheet.ClipToGrid(tsRange::OfCell(last)).IsEmpty()) return true;
     RequirePossibleCell(last);
+    for (const Cell& cell : content.cells) {
+        const tsRange place = tsRange::OfCell(MovedCell(cell.position, origin));
+        if (!tsEditGate(sheet).HasTitles(place) && !MayPaste(sheet, {place}, what)) return false;
+    }
     GrowGridToHold(sheet, last);
+    return true;
 }
 
 /// Turns the ids in the block's styles into those of the document, which gains what it lacks.
@@ -293,10 +306,8 @@ void SelectTarget(tsTessera& sheet, Target& target) {
 
 void Paste(tsTessera& sheet, Content content, Target target, const tsContentFlags& what) {
     RequireManageable(sheet, CountPastedItems(content, target));
-    const tsEditGate gate(sheet);
-    target.ranges = gate.WithoutTitles(std::move(target.ranges));
-    if ((what.values || what.other_contents) && !MayEdit(sheet, gate.WhyNotEnter(target.ranges))) return;
-    if (what.styles && !MayEdit(sheet, gate.WhyNotChange(target.ranges))) return;
+    target.ranges = tsEditGate(sheet).WithoutTitles(std::move(target.ranges));
+    if (!MayPaste(sheet, target.ranges, what)) return;
     const tsOpenDocument document(sheet);
     SelectTarget(sheet, target);
     if (!document.IsStillOpen()) return;
@@ -349,7 +360,7 @@ VError ReadCellBlock(tsTessera& sheet, VStream& stream, const tsContentFlags& wh
     std::optional<cell_block::Content> content = cell_block::ReadUnlessDamaged(stream, origin);
     if (!content) return kErrorNotACellBlock;
     sheet.Pictures().SelectOnly(nullptr);
-    cell_block::MakeRoom(sheet, *content, origin);
+    if (!cell_block::MakeRoom(sheet, *content, origin, what)) return kNoError;
     auto target = cell_block::ChooseTarget(sheet, *content, origin);
     if (!target) return kErrorCellBlockShape;
     cell_block::Paste(sheet, std::move(*content), std::move(*target), what);
