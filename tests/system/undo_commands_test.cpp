@@ -103,11 +103,16 @@ TEST_F(UndoBesideAProgram, BringsBackWhatWasTyped) {
     }
 }
 
-// A height is no reason to keep an inserted row, and to forget all that was typed before.
+// A height is no reason to keep an inserted row, and to forget all that was typed before. Nor does Redo show
+// again what the program has hidden there.
 TEST_F(UndoBesideAProgram, TakesBackRowsThatItHasResized) {
-    Run("TypeText \"typed\\r\"\nSelectRows $area 1 1 0\nChoose $InsertRows\nSetRowsHeight $area 1 1 40");
+    Run("TypeText \"typed\\r\"\nSelectRows $area 1 2 0\nChoose $InsertRows\nSetRowsHeight $area 1 1 40\n"
+        "SelectRows $area 2 2 0\nSetAreaOption $area $UndoRecording 0\nRunAreaCommand $area $HideRows\n"
+        "SetAreaOption $area $UndoRecording 1");
     EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1"), "typed");
     EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1"), "");
+    EXPECT_EQ(Run("Choose $Redo\nChoose $Redo\nprint GetRowHeight $area 1\nprint GetRowHeight $area 2"),
+              "40|0");
 }
 
 /// The method adds a record to the linked list, which pushes on what stands below.

@@ -248,6 +248,9 @@ void tsUndoInsertLines::Undo(tsTessera& sheet) {
         looks_->ForgetOthers();
     }
     borders_.emplace(sheet, VCellRangeList{tsRange::OfLines(lines.axis, lines.first, lines.Last())});
+    // A program may have hidden or sized some of them.
+    for (const auto [line, record] : sheet.Lines(lines.axis).GetRecords().Between(lines.first, lines.Last()))
+        sizes_.push_back(std::make_unique<tsUndoDeleteLine>(sheet, lines.axis, line));
     // As many titles as before come back to their places, unless panes have been frozen anew.
     if (parted_titles_ && parted_titles_ == FindPartedTitles(sheet, lines))
         sheet.Settings().frozen[lines.axis].count += lines.count;
@@ -264,6 +267,9 @@ void tsUndoInsertLines::Redo(tsTessera& sheet) {
     looks_.reset();
     if (borders_) borders_->Undo(sheet);
     borders_.reset();
+    if (sizes_.empty()) return;
+    const StResizeLines batch(sheet, GetSpan().axis);
+    for (const auto& line : std::exchange(sizes_, {})) line->Undo(sheet);
 }
 
 void tsUndoInsertLines::Heed(const tsChangedPlaces& changes, tsWay way) {
@@ -288,6 +294,7 @@ std::optional<tsSheetChanges> tsUndoInsertLines::FollowThrough(tsTessera& sheet,
         if (print_area_) print_area_->Follow(sheet, with_lines);
         if (looks_) looks_->Follow(sheet, with_lines);
         if (borders_) borders_->Follow(sheet, with_lines);
+        for (const auto& line : sizes_) line->Follow(sheet, with_lines);
     }
     return beyond;
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <vector>
 
 #include "graphics/geometry/rect.h"
@@ -145,6 +146,24 @@ private:
     tsLostReferences references_;
 };
 
+/// The size and the header of one line that is about to go.
+class tsUndoDeleteLine final : public tsUndo {
+public:
+    tsUndoDeleteLine(tsTessera& sheet, Axis axis, int32_t line);
+
+    void Undo(tsTessera& sheet) override;
+    void Redo(tsTessera&) override {}
+    tsReach GetReach() const override { return tsReach::OfLines(axis_, line_, line_); }
+    void Follow(tsTessera&, const tsSheetChange& change) override { line_ = LineAfter(axis_, line_, change); }
+
+private:
+    Axis axis_;
+    int32_t line_;
+    int32_t size_;
+    bool shown_;
+    tsHeaderSettings header_;
+};
+
 class tsUndoInsertLines final : public tsUndoLines {
 public:
     tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& span,
@@ -166,6 +185,7 @@ private:
     std::optional<tsUndoPrintArea> print_area_;
     std::optional<tsUndoStyle> looks_;
     std::optional<tsUndoBorder> borders_;
+    std::vector<std::unique_ptr<tsUndoDeleteLine>> sizes_;
 };
 
 /// The records before it in its group restore what the lines held.
@@ -180,22 +200,4 @@ public:
     void Redo(tsTessera& sheet) override { TakeAway(sheet); }
     tsReach GetReach() const override { return tsReach::OfShift(GetSpan()); }
     tsReach GetStakes(tsWay way) const override;
-};
-
-/// The size and the header of one line that is about to be deleted.
-class tsUndoDeleteLine final : public tsUndo {
-public:
-    tsUndoDeleteLine(tsTessera& sheet, Axis axis, int32_t line);
-
-    void Undo(tsTessera& sheet) override;
-    void Redo(tsTessera&) override {}
-    tsReach GetReach() const override { return tsReach::OfLines(axis_, line_, line_); }
-    void Follow(tsTessera&, const tsSheetChange& change) override { line_ = LineAfter(axis_, line_, change); }
-
-private:
-    Axis axis_;
-    int32_t line_;
-    int32_t size_;
-    bool shown_;
-    tsHeaderSettings header_;
 };
