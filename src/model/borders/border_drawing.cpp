@@ -67,6 +67,12 @@ void DrawLabel(const VStringView& label, HorizontalAlign align, const VRect& box
     painter.DrawTextInRect(label, align, VerticalAlign::kCenter, box, /*wrap=*/false);
 }
 
+/// On a finer screen, fonts have more pixels, and the boxes of a bar or a menu do not.
+void FitFont(VPainter& painter, const VRect& box) {
+    if (const int32_t height = painter.GetFontHeight(); height > box.height)
+        painter.SetFontSize(painter.GetFontSize() * box.height / height);
+}
+
 /// A screen cannot show how thin a hairline is, so its sample says so.
 void DrawHairlineSample(const tsBorderLine& line, VPainter& painter, const VRect& box, int32_t y) {
     constexpr int32_t kGapAfterLabel = 4;
@@ -75,6 +81,7 @@ void DrawHairlineSample(const tsBorderLine& line, VPainter& painter, const VRect
 
     painter.SetLookFont(LookFont::kField);
     painter.SetFontSize(painter.GetFontSize() - 1);
+    FitFont(painter, box);
     painter.SetTextColorRGB(ColorOf(line));
     const int32_t width = painter.GetTextSize(label).width;
     if (width > box.width) return DrawLabel(quarter ? L"/4" : L"/2", HorizontalAlign::kCenter, box, painter);
@@ -118,6 +125,7 @@ void DrawBorderSample(const tsBorderLine& line, VPainter& painter, const VRect& 
     painter.SetPenColorRGB(ColorOf(line));
     if (line.style == kBorderNone || !line.IsSet()) {
         painter.SetLookFont(LookFont::kField);
+        FitFont(painter, box);
         painter.SetTextColor(LookColor::kBlack);
         DrawLabel(MessageText(line.IsSet() ? tsMessage::kNone : tsMessage::kUnchanged),
                   HorizontalAlign::kCenter, box, painter);

@@ -66,4 +66,13 @@ TEST(BorderDrawing, ALineReachesOverASolidCrossingAndStopsAtADoubleOne) {
     EXPECT_EQ(canvas.Count(kRedRGB), 12);
 }
 
+// On a screen of 175 %, the menu's rows cut the label off.
+TEST(BorderDrawing, TheLabelOfASampleIsNoHigherThanItsBox) {
+    Canvas canvas(60, 20);
+    for (const uint8_t style : {kBorderNone, kBorderQuarterPoint}) {
+        DrawBorderSample({style, 0, 0, 0}, canvas, {0, 0, 60, 8});
+        EXPECT_LE(canvas.GetFontHeight(), 8) << int{style};
+    }
+}
+
 }  // namespace
