@@ -43,6 +43,7 @@ constexpr auto kAreaCommands = [] {
         NAMED(kCellNames),     NAMED(kGoToName),
         NAMED(kLinkCells),     NAMED(kLinkArrays),
         NAMED(kDefaultStyles), NAMED(kSetPrintArea),
+        NAMED(kImportFields),
     };
 }();
 

@@ -67,17 +67,24 @@ TEST_F(Locks, HaveAMethodCorrectATotalThatComesBackBesideANewerEntry) {
     EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1\nprint GetCellReal $area 2 1"), "|7");
 }
 
-// A form of ten rows, of which the last one has an open cell. What lies below is locked like all that nobody
-// has opened, and no Undo would take new rows away.
-TEST_F(Locks, LeaveTheGridAsItIsWhereTheyRefuseAPaste) {
-    Run("SetSheetProperty $area 1 10\nArrayToCells $area 1 1 1 0 [\"a\" \"b\" \"c\"]\nSelectRange $area 1 1 "
-        "1 3 0\n"
-        "Choose $Copy\nSetStyleSheetAttribute $area -1 0 1");
-    for (const char* locked : {"1", "0"}) {
-        Run("SetCellAttribute $area 1 10 0 " + std::string(locked) + "\nSelectCell $area 1 10 0");
-        EXPECT_EQ(RunWithAlerts("Choose $Paste\nprint GetSheetProperty $area 1"),
+// A form of ten rows, of which the last one may have an open cell. What the grid lacks is locked like all
+// that nobody has opened, and no Undo would take new rows away.
+TEST_F(Locks, CoverTheRowsThatAFormLacks) {
+    Run("SetSheetProperty $area 1 10\nArrayToCells $area 1 1 1 0 [\"a\" \"b\" \"c\"]\n"
+        "SetRangeAttribute $area 1 1 1 3 0 0\nSetStyleSheetAttribute $area -1 0 1\nSelectRange $area 1 1 1 3 "
+        "0\n"
+        "Choose $Copy");
+    const std::pair<const char*, const char*> edits[] = {
+        {"1", "SelectCell $area 1 10 0\nChoose $Paste"},
+        {"0", "SelectCell $area 1 10 0\nChoose $Paste"},
+        {"0", "SelectRange $area 1 1 1 3 0\nClickCell 1 10 256\nChoose $MoveCells"},
+        {"0", "SelectCell $area 1 10 0\nAnswerForm \"TSImportFields\" \"bOK\"\nChoose $ImportFields"}};
+    for (const auto& [locked, edit] : edits) {
+        Run("SetCellAttribute $area 1 10 0 " + std::string(locked));
+        EXPECT_EQ(RunWithAlerts(edit + std::string("\nprint GetSheetProperty $area 1")),
                   (Lines{"Locked cells cannot be changed.", "10"}))
-            << locked;
+            << edit;
+        Run("SetSheetProperty $area 1 10");
     }
 }
 

@@ -113,7 +113,13 @@ tsObstacle tsEditGate::WhyNotEnter(const VCellRangeList& cells) const {
 
 tsObstacle tsEditGate::WhyNotStore(const tsRange& cells) const {
     if (sheet_.Links().HasCellsIn(cells)) return tsObstacle::kLinkedCells;
-    return IsPerson() ? WhyNotChange({cells}) : tsObstacle::kNone;
+    const tsObstacle obstacle = WhyNotChange({cells});
+    return obstacle == tsObstacle::kNone ? WhyNotGrowTo(cells.BottomRight()) : obstacle;
+}
+
+tsObstacle tsEditGate::WhyNotGrowTo(tsCellPosition cell) const {
+    // Asked for alone: of a range, only the part within the grid counts.
+    return cell.IsCell() ? WhyNotChange({tsRange::OfCell(cell)}) : tsObstacle::kNone;
 }
 
 tsObstacle tsEditGate::WhyNotSort(Axis axis, const tsRange& cells) const {

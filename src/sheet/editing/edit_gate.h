@@ -39,6 +39,9 @@ public:
     [[nodiscard]] tsObstacle WhyNotEnter(const VCellRangeList& cells) const;
     /// Cells get contents of their own.
     [[nodiscard]] tsObstacle WhyNotStore(const tsRange& cells) const;
+    /// This is the last cell that gets contents, for which the grid may have to grow. What it lacks is locked
+    /// if the default style locks it.
+    [[nodiscard]] tsObstacle WhyNotGrowTo(tsCellPosition cell) const;
     /// The rows (`Axis::kRows`) or the columns of a block change places.
     [[nodiscard]] tsObstacle WhyNotSort(Axis axis, const tsRange& cells) const;
     /// The records of the linked range change places, and what stands beside them does not.

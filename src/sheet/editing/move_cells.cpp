@@ -150,8 +150,8 @@ void MoveRangeStyles(tsTessera& sheet, const tsRange& block, tsCellPosition targ
     }
 }
 
-/// Appends the lines without which cells of the block would fall off the grid.
-void MakeRoom(tsTessera& sheet, const tsRange& block, tsCellPosition target) {
+/// Appends the lines without which cells of the block would fall off the grid. False if these are locked.
+[[nodiscard]] bool MakeRoom(tsTessera& sheet, const tsRange& block, tsCellPosition target) {
     tsCellPosition last = kNoCell;
     for (const auto [position, cell] : sheet.CellsIn(block)) {
         if (!IsWorthRecording(sheet, *cell)) continue;
@@ -159,7 +159,9 @@ void MakeRoom(tsTessera& sheet, const tsRange& block, tsCellPosition target) {
         for (const Axis axis : kBothAxes) last[axis] = std::max(last[axis], place[axis]);
     }
     RequirePossibleCell(last);
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotGrowTo(last))) return false;
     GrowGridToHold(sheet, last);
+    return true;
 }
 
 void RecordSurroundings(tsTessera& sheet, const VCellRangeList& touched) {
@@ -178,7 +180,7 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
     const tsRange source = Bounded(sheet, moves.Follow(block));
     target = moves.Follow(tsRange::OfCell(target)).TopLeft();
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotMove(MoveOf(sheet, source, target, kind)))) return;
-    MakeRoom(sheet, source, target);
+    if (!MakeRoom(sheet, source, target)) return;
 
     const StUndoGroup step(sheet.UndoMgr());
     const tsBlockMove move = MoveOf(sheet, source, target, kind);
