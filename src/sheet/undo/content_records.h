@@ -34,6 +34,10 @@ public:
     /// For a step from before the cell has moved.
     void SetPlace(tsCellPosition cell) { cell_ = cell; }
     tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }
+    /// The row may grow with the content. A current cell is scrolled into view.
+    std::optional<Axis> GetSizedAxis() const override {
+        return make_current_ == tsMakeCurrent::kYes ? std::nullopt : std::optional(Axis::kRows);
+    }
     void Follow(tsTessera& sheet, const tsSheetChange& change) override;
     const tsCellFormula* GetFormula() const override;
     tsCellPosition* GetPlainCell() override;

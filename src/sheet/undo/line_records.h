@@ -26,6 +26,7 @@ class tsUndoLineSize final : public tsUndoSwap {
 public:
     tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line);
     tsReach GetReach() const override { return tsReach::OfSizes(axis_, line_, line_); }
+    std::optional<Axis> GetSizedAxis() const override { return axis_; }
     void Follow(tsTessera&, const tsSheetChange& change) override { line_ = LineAfter(axis_, line_, change); }
 
 private:
@@ -154,6 +155,7 @@ public:
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera&) override {}
     tsReach GetReach() const override { return tsReach::OfLines(axis_, line_, line_); }
+    std::optional<Axis> GetSizedAxis() const override { return axis_; }
     void Follow(tsTessera&, const tsSheetChange& change) override { line_ = LineAfter(axis_, line_, change); }
 
 private:

@@ -80,6 +80,9 @@ public:
     /// Goes along with cells that have moved without a record. Not called when all that it reaches has gone,
     /// nor for a `tsUndoMove`.
     virtual void Follow(tsTessera&, const tsSheetChange&) {}
+    /// For a record that may size lines, but needs no layout meanwhile: their axis. The sheet is laid out
+    /// once for all of these that run one after the other.
+    [[nodiscard]] virtual std::optional<Axis> GetSizedAxis() const { return std::nullopt; }
     /// What the record keeps for the one cell that it reaches, if that is a formula.
     [[nodiscard]] virtual const tsCellFormula* GetFormula() const { return nullptr; }
     /// Not null for a record that follows with its cell alone, as it keeps no formula. A step may have a

@@ -11,6 +11,7 @@
 #include "sheet/content/late_fits.h"
 #include "sheet/content/open_document.h"
 #include "sheet/content/put_back_cells.h"
+#include "sheet/content/resize_lines.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/sort_cells.h"
@@ -671,6 +672,7 @@ bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
     RescueLast();
     const tsUndoMove* announced = nullptr;
     StPutBackCells put_back(sheet);
+    std::optional<StResizeLines> sizing;
     for (CatchUp(); !records_.empty(); CatchUp()) {
         // A method of the host may answer by moving cells, and then this one follows like the others.
         if (const tsUndoMove* move = next()->AsMove(); move && move != announced) {
@@ -687,7 +689,10 @@ bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
         if (!running_->AsMove()) fits.LeaveOut(running_->GetReach()[tsAspect::kRowSizes]);
         tsSheetChanges moves;
         if (const tsUndoMove* move = running_->AsMove()) moves = move->GetReverse(sheet, Opposite(way_));
+        const std::optional<Axis> sized = running_->GetSizedAxis();
+        if (sized && !sizing) sizing.emplace(sheet, *sized);
         (*running_.*operation)(sheet);
+        if (records_.empty() || next()->GetSizedAxis() != sized) sizing.reset();
         if (!document.IsStillOpen()) return false;
         for (const tsSheetChange& change : moves) {
             // Lines that come or go have told of it.

@@ -1650,6 +1650,37 @@ TEST(Undo, BringsBackWhatABlockHasReplacedThoughAnotherHasGoneThereSince) {
     }
 }
 
+class LaidOutFrame : public VFrame {
+public:
+    using VFrame::VFrame;
+    void SetSize(int32_t width, int32_t height, RedrawMode mode) override {
+        VFrame::SetSize(width, height, mode);
+        ++count;
+    }
+
+    int count = 0;
+};
+
+// Beside a column of check boxes, each of thousands of tall rows that came back had moved all of them.
+TEST(Undo, LaysControlsOutOnceForAllRowsThatItSizes) {
+    constexpr int32_t kRowCount = 20;
+    const TestSheet sheet;
+    const tsRange rows = tsRange::OfLines(Axis::kRows, 1, kRowCount);
+    sheet->ApplyStyle(rows, {.font = {.size = 40}});
+    for (int32_t row = 1; row <= kRowCount; ++row)
+        sheet->SetCellValue({1, row}, std::make_unique<VText>(L"tall"));
+    auto& control = sheet->MakeSubFrame<LaidOutFrame>();
+    sheet->AttachCellView({2, kRowCount + 1}, &control, PaneScope::kCurrent, Disposal::kDispose);
+    const VRect place = control.GetBounds();
+    ASSERT_GT(place.top, 40 * kRowCount);
+
+    sheet->DeleteLines(Axis::kRows, 1, kRowCount, AdjustSelection::kYes);
+    control.count = 0;
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(control.GetBounds(), place);
+    EXPECT_LT(control.count, kRowCount);
+}
+
 class UndoOfLines : public testing::TestWithParam<Axis> {};
 INSTANTIATE_TEST_SUITE_P(, UndoOfLines, testing::ValuesIn(kBothAxes));
 
