@@ -7,6 +7,7 @@
 
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
+#include "robustness/recombined_documents.h"
 #include "robustness/scripted_area.h"
 #include "robustness/shorter_steps.h"
 #include "sheet/controls/control_cell.h"
@@ -144,6 +145,38 @@ TEST_F(RandomEdits, AreSavedAndOpenAgain) {
         const Facts opened = Describe(other.Sheet());
         EXPECT_EQ(Without(saved, opened), Without(opened, saved));
         area.Run("saved = DocumentToBlob $other \n BlobToDocument $s $saved");
+    });
+}
+
+/// A document is opened whole or not at all, and then works like any other.
+TEST_F(RandomEdits, WorkInRecombinedDocuments) {
+    constexpr int kEdits = 8;
+    RunCases(60, [&](Case& current) {
+        const SampleDatabase database;
+        ScriptedArea area(ScriptedArea::OffScreen{});
+        const OffScreenArea other;
+        area.Variable(L"other") = devhost::Value::Long(static_cast<int32_t>(other->GetAreaReference()));
+        SetEditVariables();
+        for (int edit = 0; edit < kEdits; ++edit) Edit(current, area, MakeEdit(current));
+        area.Run("saved = DocumentToBlob $s \n BlobToDocument $other $saved");
+        for (int edit = 0; edit < kEdits; ++edit) Edit(current, area, MakeEdit(current));
+
+        tsTessera* const sheets[] = {&area.Sheet(), &other.Sheet()};
+        const Facts before = Describe(area.Sheet());
+        area.Variable(L"bytes") = devhost::Value::Blob(RecombineDocuments(sheets, current));
+        current.Note("BlobToDocument $s $bytes");
+        if (area.Try("BlobToDocument $s $bytes") != 0) {
+            EXPECT_EQ(Describe(area.Sheet()), before);
+            return;
+        }
+        for (int edit = 0; edit < kEdits; ++edit) Edit(current, area, MakeEdit(current));
+        tsUndoMgr& undo = area.Sheet().UndoMgr();
+        while (undo.CanUndo()) area.Run("RunAreaCommand $s $Undo");
+        while (undo.CanRedo()) area.Run("RunAreaCommand $s $Redo");
+        const Facts saved = Describe(area.Sheet());
+        area.Run("saved = DocumentToBlob $s \n BlobToDocument $other $saved");
+        const Facts opened = Describe(other.Sheet());
+        EXPECT_EQ(Without(saved, opened), Without(opened, saved));
     });
 }
 
