@@ -177,11 +177,11 @@ std::shared_ptr<tsLinkedRange> tsSheetLinks::ExchangeRange(std::shared_ptr<tsLin
 }
 
 void tsSheetLinks::AdoptStoredRange(std::shared_ptr<tsLinkedRange> range) {
+    const int32_t rows_left = sheet_.GetRowCount() - range->GetFirstRow() + 1;
     for (const auto& column : tsLinkedColumns(range->GetColumns())) {
-        if (column->GetColumn() > sheet_.GetColumnCount()) range->RemoveColumn(*column);
+        if (rows_left < 0 || column->GetColumn() > sheet_.GetColumnCount()) range->RemoveColumn(*column);
     }
-    const int32_t rows_left = std::max(sheet_.GetRowCount() - range->GetFirstRow() + 1, 0);
-    range->SetRowCount(std::min(range->GetRowCount(), rows_left));
+    range->SetRowCount(std::min(range->GetRowCount(), std::max(rows_left, 0)));
     ExchangeRange(std::move(range));
     Refresh();
 }

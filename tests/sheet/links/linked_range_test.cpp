@@ -884,6 +884,19 @@ TEST_F(LinkedRange, AStoredColumnOutsideTheGridIsDropped) {
     EXPECT_EQ(Column(2, 2), L"10|20");
 }
 
+// Its records would have been appended to the grid, and none of them shown.
+TEST_F(LinkedRange, AStoredListThatBeginsBelowTheGridIsDropped) {
+    AddItems(2);
+    LinkFields(1);
+    sheet_->InsertLines(Axis::kRows, 1, 4, AdjustSelection::kNo);
+    const Bytes stored = Stored();
+    const TestSheet other;
+    other->SetLineCount(Axis::kRows, 2);
+    other->Links().AdoptStoredRange(Read(stored));
+    EXPECT_FALSE(other->Links().GetRange());
+    EXPECT_EQ(other->GetRowCount(), 2);
+}
+
 TEST_F(LinkedRange, TheIndexOfAStoredArrayRunsNoExpressionUnderARestriction) {
     int runs = 0;
     methods_.Define(L"Squares", [&](const std::vector<Value>&) { return Value::Long(++runs); });
