@@ -163,7 +163,15 @@ void tsControlBinding::Commit(tsCellPosition cell) {
     QueueMethod(cell);
 }
 
+bool tsControlBinding::LacksValue() const {
+    HostValue variable;
+    return gEngine->GetVariable(variable, variable_.bare, variable_.scope) &&
+           variable.kind == HostKind::kUndefined;
+}
+
 void tsControlBinding::StoreValue(tsCellPosition cell, const VValue& value) {
+    if (!HasValue() && !LacksValue()) return;
+
     HostState before = GetHostState();
     FollowChoices();
     if (!WriteVariable({value.Clone(), FindChosenElement()})) {

@@ -62,6 +62,8 @@ private:
 
     /// False for a push button, which only runs its method: there is nothing to guard, to lose or to undo.
     [[nodiscard]] bool HasValue() const { return settings_.kind != tsControlKind::kPushButton; }
+    /// A push button stores a 0 then, in which its method may count. Any other variable it leaves alone.
+    [[nodiscard]] bool LacksValue() const;
     void StoreValue(tsCellPosition cell, const VValue& value);
     /// In place of what the variable does not get. The person is given back what they have typed.
     void ShowVariableAgain();

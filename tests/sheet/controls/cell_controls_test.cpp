@@ -95,6 +95,24 @@ TEST_F(CellControls, ButtonsReadAndWriteOnlyWhatTheyAreBoundTo) {
     }
 }
 
+// A press shows on the button as a number, which replaced texts and dates and cut reals.
+TEST_F(CellControls, APushButtonLeavesItsVariableToTheMethod) {
+    variables_.Set(L"order", Value::Text(L"INV-7"));
+    variables_.Set(L"rates", Value::RealArray({2.5}));
+    Place(L"A1", kPushButton, L"order");
+    Place(L"A2", kPushButton, L"rates{1}");
+    Place(L"A3", kPushButton, L"uses");
+    for (const wchar_t* cell : {L"A1", L"A2", L"A3"}) Use(cell, L"0");
+    TestHost().Services().Refuse(Service::kGetProcessVariable, 100);
+    TestHost().Services().Refuse(Service::kGetVariableDirect, 100);
+    Use(L"A1", L"0");
+    TestHost().Services().Refuse(Service::kGetProcessVariable, 0);
+    TestHost().Services().Refuse(Service::kGetVariableDirect, 0);
+    EXPECT_EQ(variables_.At(L"order").AsText(), L"INV-7");
+    EXPECT_EQ(VEngine::GetArrayElementReal(variables_.At(L"rates").Record(), 1), 2.5);
+    EXPECT_NE(variables_.At(L"uses").Kind(), HostKind::kUndefined) << "its method may count in it";
+}
+
 TEST_F(CellControls, ListsSetTheCurrentElementAndAComboBoxElementZero) {
     variables_.Set(L"sizes", Value::TextArray({L"S", L"M", L"L"}));
     Place(L"A1", kDropDown, L"sizes");
