@@ -8,9 +8,9 @@
 #include "sheet/controls/time_menu.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/links/known_record.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/host_records.h"
 #include "values/date.h"
 #include "values/hour.h"
 #include "views/windows/native_window.h"
@@ -73,7 +73,7 @@ void tsColumnPopup::OpenMenu(const tsColumnClick& press) {
 
     const VRect cell = press.rect.MovedBy(press.view->GetScreenOrigin() - press.view->GetScrollOrigin());
     const VPoint corner{cell.Right(), cell.Bottom() - std::max((cell.height - kArrowSize) / 2, 0)};
-    const VAnswer<tsKnownRecord> record = GetRecordBehind(press.sheet, press.cell);
+    const VAnswer<tsKnownRecord> record = GetSeenRecord(press.sheet, press.cell);
     if (std::unique_ptr<VValue> chosen = Choose(press.sheet, current.get(), corner)) {
         // While the menu was open, the host may have put another record into the row.
         if (HasSameOwner(press.sheet, press.cell, record).Or(true)) {

@@ -8,10 +8,10 @@
 #include "sheet/input/edit_text.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/entry_check.h"
+#include "sheet/links/record_finder.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/host_records.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {

@@ -9,7 +9,7 @@
 #include "host/engine/answer.h"
 #include "host/plugin_strings.h"
 #include "model/cells/range.h"
-#include "sheet/links/record_finder.h"
+#include "sheet/links/known_record.h"
 
 class tsTessera;
 

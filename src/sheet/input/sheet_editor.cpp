@@ -17,11 +17,11 @@
 #include "sheet/input/user_actions.h"
 #include "sheet/input/way_from_entry.h"
 #include "sheet/links/entry_check.h"
+#include "sheet/links/known_record.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/record_choice.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/host_records.h"
 #include "sheet/undo/new_locks.h"
 #include "sheet/undo/undo_manager.h"
 #include "views/grid/cell_scrolled_view.h"
@@ -124,7 +124,7 @@ bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     const StCalcRequest request;
     const bool is_picture =
         sheet_.HasCurrentCell() && sheet_.GetValueKindAt(sheet_.GetCurrentCell()) == ValueKind::kPicture;
-    VAnswer<tsKnownRecord> record = GetRecordBehind(sheet_, sheet_.GetCurrentCell());
+    VAnswer<tsKnownRecord> record = GetSeenRecord(sheet_, sheet_.GetCurrentCell());
     // The host has heard of all this, and may have changed anything.
     if (box_ || !sheet_.HasCurrentCell() || !GetCurrentCellsView(sheet_)) return false;
 
@@ -194,7 +194,7 @@ void tsSheetEditor::EditCellErased() {
 void tsSheetEditor::BeginEntryBarEdit() {
     if (sheet_.IsEditing()) return;
     const tsCellPosition cell = sheet_.GetCurrentCell();
-    VAnswer<tsKnownRecord> record = GetRecordBehind(sheet_, cell);
+    VAnswer<tsKnownRecord> record = GetSeenRecord(sheet_, cell);
     entry_.Begin(cell, std::move(record), sheet_.GetCellContentValue(cell).get());
 }
 

@@ -2,10 +2,10 @@
 
 #include "sheet/editing/user_messages.h"
 #include "sheet/input/user_actions.h"
+#include "sheet/links/record_finder.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/host_records.h"
 
 namespace {
 
@@ -28,8 +28,7 @@ tsWayFromEntry::tsWayFromEntry(tsTessera& sheet, tsCellPosition entered, tsCellP
                        sheet.IsLinkedCell(next)),
       // By the entry's own column: not every other one is of these records.
       column_(is_bound_ ? next.column : entered.column) {
-    if (leads_to_record_)
-        record_ = tsUndoHostValue(sheet, {column_, next.row}, tsMakeCurrent::kNo).GetRecord();
+    if (leads_to_record_) record_ = ReadRecordBehind(sheet, {column_, next.row});
 }
 
 bool tsWayFromEntry::FollowRecords(std::optional<int32_t> row_of_entry) {

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "model/cells/range.h"
-#include "sheet/links/record_finder.h"
+#include "sheet/links/known_record.h"
 
 class tsTessera;
 

@@ -78,7 +78,7 @@ bool tsListOrder::IsMostly(const tsHostState& state, const tsHostState& entered)
     std::ptrdiff_t balance = 0;
     const auto compare = [&balance](const std::vector<size_t>& now, const std::vector<size_t>& before) {
         for (size_t index = 0; index < std::min(now.size(), before.size()); ++index)
-            balance += now[index] == (before[index] & ~kWorkedOut) ? 1 : -1;
+            balance += IsSameSign(before[index], now[index]) ? 1 : -1;
     };
     compare(state.names, entered.names);
     compare(state.signs.entries, entered.signs.entries);

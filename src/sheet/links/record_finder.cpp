@@ -17,31 +17,12 @@ namespace {
 /// A method that runs as a record is saved may sort the list again, but not without end.
 constexpr std::ptrdiff_t kMostReread = 10 * kMostListedRecords;
 
-bool Agree(size_t known, size_t now) {
-    return known == now || (known & kWorkedOut) != 0;
-}
-
-bool AreSame(size_t known, size_t now) {
-    return (known & ~kWorkedOut) == now;
-}
-
-void MarkChanges(std::vector<size_t>& signs, const std::vector<size_t>& before) {
-    for (size_t index = 0; index < std::min(signs.size(), before.size()); ++index) {
-        if (signs[index] != before[index]) signs[index] |= kWorkedOut;
-    }
-}
-
-void CopyMarks(std::vector<size_t>& signs, const std::vector<size_t>& marked) {
-    for (size_t index = 0; index < std::min(signs.size(), marked.size()); ++index)
-        signs[index] |= marked[index] & kWorkedOut;
-}
-
 /// How many of the worked-out values the signs agree in, and one more if nothing at all has changed.
 std::ptrdiff_t CountAgreeing(const tsKnownRecord& known, const tsRecordSigns& signs) {
     const std::vector<size_t>& before = known.state.signs.worked_out;
     std::ptrdiff_t count = known.IsUnchanged(signs) ? 1 : 0;
     for (size_t index = 0; index < std::min(before.size(), signs.worked_out.size()); ++index)
-        count += Agree(before[index], signs.worked_out[index]) ? 1 : 0;
+        count += MayBeSameSign(before[index], signs.worked_out[index]) ? 1 : 0;
     return count;
 }
 
@@ -68,35 +49,6 @@ size_t HashOfNameAndValue(const tsHostState& state) {
 }
 
 }  // namespace
-
-bool tsKnownRecord::Describes(const tsHostState& record) const {
-    return HasNameOf(record) && HasRestOf(record);
-}
-
-bool tsKnownRecord::HasNameOf(const tsHostState& record) const {
-    return !record.owner.empty() && record.name == state.name;
-}
-
-bool tsKnownRecord::HasValueOf(const tsHostState& record) const {
-    return !state.value || BytesOf(state.value.get()) == BytesOf(record.value.get());
-}
-
-bool tsKnownRecord::HasRestOf(const tsHostState& record) const {
-    return !record.owner.empty() && std::ranges::equal(state.signs.entries, record.signs.entries, Agree) &&
-           std::ranges::equal(state.signs.worked_out, record.signs.worked_out, Agree);
-}
-
-tsHostState tsKnownRecord::NoteStored(tsHostState stored) {
-    std::swap(state, stored);
-    MarkChanges(state.signs.entries, stored.signs.entries);
-    MarkChanges(state.signs.worked_out, stored.signs.worked_out);
-    return stored;
-}
-
-bool tsKnownRecord::IsUnchanged(const tsRecordSigns& signs) const {
-    return std::ranges::equal(state.signs.entries, signs.entries, AreSame) &&
-           std::ranges::equal(state.signs.worked_out, signs.worked_out, AreSame);
-}
 
 bool tsRecordFinder::Moves::IsOfAnotherRow(int32_t number, const tsKnownRecord& known) const {
     if (number > std::ssize(owners)) return false;
@@ -146,7 +98,9 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t former_column,
     // It was not there for another cell.
     if (guess == 0) return std::nullopt;
 
-    std::optional<Found> found = is_certain ? Search(column, known, guess, is_certain) : std::nullopt;
+    std::optional<Found> found;
+    if (is_certain) found = FindKept(column, known, guess);
+    if (is_certain && !found) found = Search(column, known);
     if (!found) found = SearchChanged(column, known, guess);
     moves.places[{known.revision, known.number}] = found ? found->number : 0;
     if (!found) return found;
@@ -177,7 +131,8 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::SearchChanged(int32_t colum
             if (HasAlike(column, possible, value)) return std::nullopt;
             continue;
         }
-        std::optional<Found> other = Search(column, possible, guess, /*is_certain=*/false);
+        std::optional<Found> other = FindUnchanged(column, possible, guess);
+        if (!other) other = Search(column, possible);
         if (!other) continue;
         // Two were the same, and are not now.
         if (found && found->number != other->number) return std::nullopt;
@@ -197,29 +152,37 @@ bool tsRecordFinder::HasAlike(int32_t column, const tsKnownRecord& known, size_t
     });
 }
 
-std::optional<tsRecordFinder::Found> tsRecordFinder::Search(int32_t column, const tsKnownRecord& known,
-                                                            int32_t guess, bool is_certain) {
-    // A column that has been read is quicker to look up.
-    tsHostState state = is_certain || !columns_.contains(column)
-                            ? ReadListedRecord(sheet_, column, guess, known.state.fields)
-                            : tsHostState();
-    const bool has_name = known.HasNameOf(state);
-    const bool has_value = known.HasValueOf(state);
-    const bool is_renamed = state.IsOfTable() && has_value && known.HasRestOf(state);
-    if (is_certain ? has_name || is_renamed
-                   : has_name && has_value && known.IsUnchanged(state.signs) &&
-                         !MovesOf(known).IsOfAnotherRow(guess, known))
-        return Found{column, guess, std::move(state)};
+std::optional<tsRecordFinder::Found> tsRecordFinder::FindKept(int32_t column, const tsKnownRecord& known,
+                                                              int32_t place) const {
+    tsHostState state = ReadListedRecord(sheet_, column, place, known.state.fields);
+    const bool is_renamed = state.IsOfTable() && known.HasValueOf(state) && known.HasRestOf(state);
+    if (!known.HasNameOf(state) && !is_renamed) return std::nullopt;
+    return Found{column, place, std::move(state)};
+}
 
+std::optional<tsRecordFinder::Found> tsRecordFinder::FindUnchanged(int32_t column, const tsKnownRecord& known,
+                                                                   int32_t place) {
+    // A column that has been read is quicker to look up.
+    if (columns_.contains(column)) return std::nullopt;
+    tsHostState state = ReadListedRecord(sheet_, column, place, known.state.fields);
+    if (!known.HasNameOf(state) || !known.HasValueOf(state) || !known.IsUnchanged(state.signs) ||
+        MovesOf(known).IsOfAnotherRow(place, known))
+        return std::nullopt;
+    return Found{column, place, std::move(state)};
+}
+
+std::optional<tsRecordFinder::Found> tsRecordFinder::Search(int32_t column, const tsKnownRecord& known) {
     for (;;) {
         const bool is_read_now = !columns_.contains(column);
         const int32_t number = LookUp(column, known);
         if (number == 0 && is_read_now) return std::nullopt;
-        state = number == 0 ? tsHostState() : ReadListedRecord(sheet_, column, number, known.state.fields);
-        if (known.HasNameOf(state) && known.HasValueOf(state)) {
-            if (columns_[column].records[number - 1] == state.signs)
+        if (number > 0) {
+            tsHostState state = ReadListedRecord(sheet_, column, number, known.state.fields);
+            if (known.HasNameOf(state) && known.HasValueOf(state) &&
+                columns_[column].records[number - 1] == state.signs)
                 return Found{column, number, std::move(state)};
         }
+        // The list has changed since the column was read.
         if (reread_ > kMostReread) return std::nullopt;
         reread_ += std::ssize(columns_[column].records);
         columns_.erase(column);
@@ -261,11 +224,13 @@ tsShortList& tsRecordFinder::GetShortList(int32_t column, const tsSharedFields& 
 }
 
 void tsRecordFinder::NoteSaved(const tsKnownRecord& entered, const tsHostState& saved) {
-    is_entry_changed_ |= !entered.HasNameOf(saved) || !entered.HasValueOf(saved) ||
-                         !std::ranges::equal(entered.state.signs.worked_out, saved.signs.worked_out, AreSame);
+    is_entry_changed_ |=
+        !entered.HasNameOf(saved) || !entered.HasValueOf(saved) ||
+        !std::ranges::equal(entered.state.signs.worked_out, saved.signs.worked_out, IsSameSign);
 }
 
-void tsRecordFinder::NoteChangesBySaving(int32_t column, tsKnownRecord& entered) {
+void tsRecordFinder::NoteMoved(int32_t column, tsKnownRecord& entered) {
+    entered.is_lost |= is_entry_changed_;
     tsRecordSigns& signs = entered.state.signs;
     if (!changed_by_saving_.contains(column)) {
         if (!entered.state.fields->are_names_indexed || reread_ > kMostReread) return;
@@ -275,12 +240,9 @@ void tsRecordFinder::NoteChangesBySaving(int32_t column, tsKnownRecord& entered)
         const auto [first, last] = index.numbers.equal_range(HashOfNameAndValue(entered.state));
         if (std::distance(first, last) != 1 || std::ssize(index.records) < entered.list_size) return;
         tsRecordSigns& changed = changed_by_saving_[column] = index.records[first->second - 1];
-        MarkChanges(changed.entries, signs.entries);
-        MarkChanges(changed.worked_out, signs.worked_out);
+        changed.MarkChanges(signs);
     }
-    const tsRecordSigns& changed = changed_by_saving_[column];
-    CopyMarks(signs.entries, changed.entries);
-    CopyMarks(signs.worked_out, changed.worked_out);
+    signs.CopyMarks(changed_by_saving_[column]);
 }
 
 int32_t tsRecordFinder::LookUp(int32_t column, const tsKnownRecord& known) {
@@ -293,13 +255,14 @@ int32_t tsRecordFinder::LookUp(int32_t column, const tsKnownRecord& known) {
     for (auto entry = first; entry != last; ++entry) {
         const int32_t number = entry->second;
         const tsRecordSigns& signs = index.records[number - 1];
-        if (!std::ranges::equal(known.state.signs.entries, signs.entries, Agree)) continue;
+        if (!std::ranges::equal(known.state.signs.entries, signs.entries, MayBeSameSign)) continue;
         if (moves.IsOfAnotherRow(number, known)) continue;
         const std::ptrdiff_t agreeing = CountAgreeing(known, signs);
-        if (agreeing == most_agreeing) are_several |= signs != index.records[found - 1];
-        if (agreeing > most_agreeing) are_several = false;
-        if (agreeing > most_agreeing || (agreeing == most_agreeing && number == known.number)) found = number;
-        most_agreeing = std::max(most_agreeing, agreeing);
+        if (agreeing < most_agreeing) continue;
+        const bool is_best = agreeing > most_agreeing;
+        are_several = !is_best && (are_several || signs != index.records[found - 1]);
+        if (is_best || number == known.number) found = number;
+        most_agreeing = agreeing;
     }
     const std::vector<size_t>& worked_out = known.state.signs.worked_out;
     if (found == 0 || most_agreeing > std::ssize(worked_out)) return found;

@@ -8,37 +8,10 @@
 #include <unordered_map>
 #include <vector>
 
+#include "sheet/links/known_record.h"
 #include "sheet/links/short_list.h"
-#include "sheet/links/sources/linked_column.h"
 
 class tsTessera;
-
-/// What is known of the linked record, or the element of an array, behind a cell: to an undo step that has
-/// replaced its value, or to a command that is about to.
-struct tsKnownRecord {
-    int32_t number = 0;     ///< In the linked range then. 0 for none.
-    int32_t list_size = 0;  ///< How many there were.
-    uint32_t revision = 0;  ///< See `tsSheetLinks::GetRecordsRevision`.
-    tsHostState state;
-    uint32_t change_count = 0;  ///< See `tsRecordChanges`.
-    /// Of an array: what each element held. Many may hold the same, and then its place tells one from others.
-    /// Null for records, a long array, and where it would take long.
-    std::shared_ptr<const std::vector<size_t>> elements;
-    bool is_lost = false;  ///< It may have moved, and nobody can tell which it is.
-
-    /// Whether this is the record, or one that is alike in everything. The value does not count.
-    [[nodiscard]] bool Describes(const tsHostState& record) const;
-    [[nodiscard]] bool HasNameOf(const tsHostState& record) const;
-    /// True also when the host has not told the value.
-    [[nodiscard]] bool HasValueOf(const tsHostState& record) const;
-    /// What else was entered in it, but for what is worked out.
-    [[nodiscard]] bool HasRestOf(const tsHostState& record) const;
-    /// Whether the record with these signs also has what was worked out, as it was then.
-    [[nodiscard]] bool IsUnchanged(const tsRecordSigns& signs) const;
-    /// For a value that has been stored. What has changed along with it is worked out from it, and
-    /// may be worked out anew. Answers the state until then.
-    tsHostState NoteStored(tsHostState stored);
-};
 
 /// Finds records of the linked list wherever the host has put them since, beyond the rows of the list too.
 /// It reads a column once, for however many cells, and lives as long as the undo step or the command that
@@ -74,13 +47,12 @@ public:
     [[nodiscard]] tsShortList& GetShortList(int32_t column, const tsSharedFields& fields);
     /// For a record that has just been saved, and has been found.
     void NoteSaved(const tsKnownRecord& entered, const tsHostState& saved);
-    /// Whether a method has changed what was entered in one of them, or its numbers. Then one that has left
-    /// its place cannot be looked for as it was entered: another may be so.
-    [[nodiscard]] bool IsEntryChangedBySaving() const { return is_entry_changed_; }
-    /// For a record that has just been saved, and has left its place. Notes in `entered` which of its fields
-    /// a method changes whenever it saves one, such as the time of the last change: these make it no other
-    /// record. The first one tells, if no other has its indexed fields and its value.
-    void NoteChangesBySaving(int32_t column, tsKnownRecord& entered);
+    /// For one that has left its place, and is to be looked for as it was entered. Notes in `entered` which
+    /// of its fields a method changes whenever it saves one, such as the time of the last change: these make
+    /// it no other record. The first one tells, if no other has its indexed fields and its value.
+    ///
+    /// It is lost if a method has changed what was entered in another, or its numbers: that may be so now.
+    void NoteMoved(int32_t column, tsKnownRecord& entered);
 
 private:
     /// Of a list at one moment.
@@ -123,14 +95,20 @@ private:
     [[nodiscard]] std::optional<Found> SearchChanged(int32_t column, tsKnownRecord& known, int32_t guess);
     /// Whether one holds all of this, but another value, of which this is the hash.
     [[nodiscard]] bool HasAlike(int32_t column, const tsKnownRecord& known, size_t value);
-    /// `guess` is where it was, or where another cell's step has found it.
-    [[nodiscard]] std::optional<Found> Search(int32_t column, const tsKnownRecord& known, int32_t guess,
-                                              bool is_certain);
+    /// For a `place` that is certain: what stands there is the record, whatever has become of its value, if
+    /// it still has its name or all that was entered in it.
+    [[nodiscard]] std::optional<Found> FindKept(int32_t column, const tsKnownRecord& known,
+                                                int32_t place) const;
+    /// For one that is a guess, where another record may have the same name.
+    [[nodiscard]] std::optional<Found> FindUnchanged(int32_t column, const tsKnownRecord& known,
+                                                     int32_t place);
+    /// Wherever it is.
+    [[nodiscard]] std::optional<Found> Search(int32_t column, const tsKnownRecord& known);
 
     tsTessera& sheet_;
     std::map<int32_t, Index> columns_;
     std::map<int32_t, tsRecordSigns> changed_by_saving_;  ///< Marked; of one record for each column.
-    bool is_entry_changed_ = false;                       ///< See `IsEntryChangedBySaving`.
+    bool is_entry_changed_ = false;                       ///< In one of those that have been found.
     Moves records_;
     Moves elements_;             ///< Of arrays.
     uint32_t revision_;          ///< For which both are so.

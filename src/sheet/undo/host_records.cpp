@@ -13,7 +13,6 @@
 #include "sheet/links/linked_content.h"
 #include "sheet/links/listed_records.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/cell_linked.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
@@ -23,13 +22,6 @@
 #include "values/value.h"
 
 namespace {
-
-/// `known` are the fields of the state that this is to be compared with.
-tsHostState StateBehind(tsTessera& sheet, tsCellPosition cell, const tsSharedFields& known = nullptr) {
-    if (sheet.IsLinkedCell(cell)) return tsLinkedContent::GetHostState(sheet, cell, known);
-    const auto* bound = dynamic_cast<const tsCellLinked*>(sheet.GetCellData(cell));
-    return bound ? bound->GetHostState(sheet, known) : tsHostState();
-}
 
 bool HasValue(tsTessera& sheet, tsCellPosition cell) {
     const std::unique_ptr<VValue> value = sheet.GetCellValueCopy(cell);
@@ -81,45 +73,25 @@ std::unique_ptr<VValue> CopyOfEntry(const VValue* value) {
     return is_plain ? value->Clone() : nullptr;
 }
 
+/// The value stays where it is.
+bool Refuse() {
+    StHostRefusals::Note();
+    return false;
+}
+
 }  // namespace
-
-VAnswer<tsKnownRecord> GetRecordBehind(tsTessera& sheet, tsCellPosition cell) {
-    const StUnreadData unread;
-    tsKnownRecord record = tsUndoHostValue(sheet, cell, tsMakeCurrent::kNo).GetRecord();
-    if (record.state.owner.empty() && unread.Any()) return std::nullopt;
-    if (record.number > 0)
-        record.elements = tsRecordFinder(sheet).ReadElements(cell.column, record.state.fields);
-    return record;
-}
-
-VAnswer<bool> HasSameOwner(tsTessera& sheet, tsCellPosition cell, const VAnswer<tsKnownRecord>& former) {
-    if (former.IsRefused()) return std::nullopt;
-    const tsKnownRecord& known = *former;
-    const StUnreadData unread;
-    const tsHostState state = StateBehind(sheet, cell, known.state.fields);
-    if (state.owner.empty() && unread.Any()) return std::nullopt;
-    if (!state.HasOwnerOf(known.state)) return false;
-    return known.number == 0 || !sheet.IsLinkedCell(cell) ||
-           tsRecordFinder(sheet).IsInPlace(cell.column, known);
-}
 
 bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
                  tsMakeCurrent make_current, tsRowRecords* records) {
     const tsCellPosition former_cell = cell;
     if (records) {
         const std::optional<tsCellPosition> found = records->Find(cell);
-        if (!found) {
-            StHostRefusals::Note();
-            return false;
-        }
+        if (!found) return Refuse();
         cell = *found;
     }
     tsUndoMgr& undo = sheet.UndoMgr();
     const StUnreadData unread;
-    if (value && IsNoDateOrTime(sheet, cell, *value)) {
-        StHostRefusals::Note();
-        return false;
-    }
+    if (value && IsNoDateOrTime(sheet, cell, *value)) return Refuse();
     value = AsHostTakesIt(sheet, cell, std::move(value));
     const bool is_undoable = undo.IsRecording();
     const bool is_typed = sheet.Editor().IsStoring() && GetAsker(sheet) == tsAsker::kPerson;
@@ -133,20 +105,15 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     // Undo could not bring back what the host does not give now. A person's entry is told, and can be made
     // again; a program keeps its own data.
     const bool must_be_undoable = !is_entry || GetAsker(sheet) == tsAsker::kPerson;
-    if (must_be_undoable && is_undoable && unread.Any()) {
-        StHostRefusals::Note();
-        return false;
-    }
+    if (must_be_undoable && is_undoable && unread.Any()) return Refuse();
     tsRecordFinder own_finder(sheet);
     tsRecordFinder& finder = records ? records->GetFinder() : own_finder;
     std::optional<tsListOrder> order =
         undo_record ? std::optional(undo_record->GetListOrder(sheet, finder)) : std::nullopt;
     // Reading what the host has may have run a method, which can replace the content.
     tsCellData* content = sheet.GetContent(cell);
-    if (!content || !content->StoreValue(sheet, cell, std::move(value))) {
-        if (is_entry || HasValue(sheet, cell)) StHostRefusals::Note();
-        return false;
-    }
+    if (!content || !content->StoreValue(sheet, cell, std::move(value)))
+        return is_entry || HasValue(sheet, cell) ? Refuse() : false;
     const bool is_noted = undo_record && undo_record->NoteStored(sheet, std::move(entered), *order, finder);
     if (is_noted && records) records->NoteStored(former_cell, cell, undo_record->GetRecord());
     if (is_noted && is_typed) sheet.Editor().NoteStored(undo_record->GetRecord());
@@ -156,19 +123,10 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
 }
 
 tsUndoHostValue::tsUndoHostValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current)
-    : tsUndo(tsUndoAction::kCellValue), cell_(cell), make_current_(make_current) {
-    known_.state = StateBehind(sheet, cell);
-    NotePlace(sheet);
-}
-
-void tsUndoHostValue::NotePlace(tsTessera& sheet) {
-    if (!sheet.IsLinkedCell(cell_)) return;
-    const tsLinkedRange& range = *sheet.Links().GetRange();
-    known_.number = range.RecordOfRow(cell_.row);
-    known_.list_size = range.GetLastRecord();
-    known_.revision = sheet.Links().GetRecordsRevision();
-    known_.change_count = tsSharedState::Get().RecordChanges().Count();
-}
+    : tsUndo(tsUndoAction::kCellValue),
+      cell_(cell),
+      make_current_(make_current),
+      known_(ReadRecordBehind(sheet, cell)) {}
 
 tsListOrder tsUndoHostValue::GetListOrder(tsTessera& sheet, tsRecordFinder& finder) const {
     // A program may store thousands of values one by one.
@@ -197,7 +155,7 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> enter
                                  tsRecordFinder& finder) {
     if (known_.state.owner.empty()) return false;
     const StUnreadData unread;
-    tsHostState state = StateBehind(sheet, cell_, known_.state.fields);
+    tsHostState state = ReadStateBehind(sheet, cell_, known_.state.fields);
     held_ = kAfter;
     if (state.owner.empty() && unread.Any()) {
         other_value_ = std::move(known_.state.value);
@@ -210,7 +168,7 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> enter
     }
     known_.state.GoBy(state.fields);
     if (!state.HasOwnerOf(known_.state)) return false;
-    NotePlace(sheet);
+    known_.NotePlace(sheet, cell_);
     tsHostState former = known_.NoteStored(std::move(state));
     NoteChangeInCell(former);
     other_value_ = std::move(former.value);
@@ -242,9 +200,8 @@ void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, tsLis
                      may_have_double.IsRefused() || *may_have_double ? kAnyOfSeveral : kRecord);
     known_.change_count = changes.Count();
     if (!saved) {
-        // One that has moved is looked for when the step runs, as it was entered.
-        known_.is_lost = finder.IsEntryChangedBySaving() || order.HasChangedMuch();
-        return finder.NoteChangesBySaving(cell_.column, known_);
+        known_.is_lost = order.HasChangedMuch();
+        return finder.NoteMoved(cell_.column, known_);
     }
     known_.number = saved->number;
     known_.revision = sheet.Links().GetRecordsRevision();
@@ -253,7 +210,7 @@ void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, tsLis
 
 std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) {
     if (known_.number > 0) return sheet.Links().GetRecordFinder().Find(cell_.column, known_);
-    tsHostState state = StateBehind(sheet, cell_, known_.state.fields);
+    tsHostState state = ReadStateBehind(sheet, cell_, known_.state.fields);
     const auto is_own = [&state](const tsRecordChanges::Possible& possible) {
         tsKnownRecord known;
         known.state = possible.state;
@@ -270,17 +227,13 @@ std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) {
 }
 
 std::optional<tsRecordFinder::Found> tsUndoHostValue::GoTo(tsTessera& sheet, tsRecordFinder::Found found) {
-    // To read the record may have run a method of the host, which may have ended the range.
-    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
-    if (found.number > 0 && !range) return std::nullopt;
-    const int32_t row = found.number > 0 ? range->GetFirstRow() + found.number - 1 : cell_.row;
-    const tsCellPosition cell{found.column, row};
-    if (found.number > 0 && !sheet.IsLinkedCell(cell)) {
-        // The list has got this row since, and gets it back when the step has run.
-        sheet.UndoMgr().CallAfterStep([&sheet, cell] { (void)MakeCurrent(sheet, cell); });
+    const std::optional<tsCellPosition> cell = FindCell(sheet, found.column, found.number);
+    if (!cell) return std::nullopt;
+    if (found.number > 0 && !sheet.IsLinkedCell(*cell)) {
+        sheet.UndoMgr().CallAfterStep([&sheet, cell = *cell] { (void)MakeCurrent(sheet, cell); });
         return found;
     }
-    if (!MakeCurrent(sheet, cell)) return std::nullopt;
+    if (!MakeCurrent(sheet, *cell)) return std::nullopt;
     if (found.number > 0) {
         const tsHostState state = ReadListedRecord(sheet, found.column, found.number, found.state.fields);
         if (state.HasOwnerOf(found.state) && state.signs == found.state.signs &&
@@ -315,7 +268,7 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     const tsSharedFields fields = known_.state.fields;
     // The host makes 0 of an empty number, and has to hold that when the step runs the other way.
     tsHostState stored = found->number > 0 ? ReadListedRecord(sheet, cell_.column, found->number, fields)
-                                           : StateBehind(sheet, cell_, fields);
+                                           : ReadStateBehind(sheet, cell_, fields);
     if (found->number > 0 && known_.state.IsOfTable()) {
         FollowRecord(sheet, std::move(stored), order, sheet.Links().GetRecordFinder());
     } else if (known_.HasNameOf(stored)) {
@@ -328,13 +281,16 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
 }
 
 bool tsUndoHostValue::Store(tsTessera& sheet, int32_t record, std::unique_ptr<VValue> value) const {
-    // To read the record may have run a method of the host, which may have ended the range.
+    const std::optional<tsCellPosition> cell = FindCell(sheet, cell_.column, record);
+    if (!cell) return false;
+    if (record == 0 || sheet.IsLinkedCell(*cell))
+        return cell->IsCell() && sheet.SetCellValue(*cell, std::move(value), tsEntry::kRaw);
+    return tsLinkedContent::StoreInRecord(sheet, cell->column, record, std::move(value));
+}
+
+std::optional<tsCellPosition> tsUndoHostValue::FindCell(const tsTessera& sheet, int32_t column,
+                                                        int32_t record) const {
+    if (record == 0) return tsCellPosition{column, cell_.row};
     const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
-    if (record > 0 && !range) return false;
-    const int32_t row = record > 0 ? range->GetFirstRow() + record - 1 : cell_.row;
-    const tsCellPosition cell{cell_.column, row};
-    if (record == 0 || sheet.IsLinkedCell(cell))
-        return cell.IsCell() && sheet.SetCellValue(cell, std::move(value), tsEntry::kRaw);
-    // The list has got this row since, and gets it back when the step has run.
-    return tsLinkedContent::StoreInRecord(sheet, cell.column, record, std::move(value));
+    return range ? std::optional(tsCellPosition{column, range->RowOfRecord(record)}) : std::nullopt;
 }

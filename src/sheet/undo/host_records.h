@@ -11,12 +11,6 @@
 #include "sheet/links/row_records.h"
 #include "sheet/undo/content_records.h"
 
-/// What the host has behind a cell; has no owner for nothing. Refused when the host does not tell.
-VAnswer<tsKnownRecord> GetRecordBehind(tsTessera& sheet, tsCellPosition cell);
-/// Whether the same variable, record or element is behind the cell, whatever its value. Refused when the host
-/// does not tell, or has not told the former one.
-VAnswer<bool> HasSameOwner(tsTessera& sheet, tsCellPosition cell, const VAnswer<tsKnownRecord>& former);
-
 /// Passes a value, or none, on to the host, and records that. False when the host does not take it, of which
 /// `StHostRefusals` hears too, unless there was nothing to clear.
 ///
@@ -56,7 +50,6 @@ private:
     /// Its record, or what else holds the value, and what that is now. Nothing while the host does not show
     /// it.
     [[nodiscard]] std::optional<tsRecordFinder::Found> Find(tsTessera& sheet);
-    void NotePlace(tsTessera& sheet);
     /// The entered value as the record's field holds it.
     [[nodiscard]] std::unique_ptr<VValue> AsHeld(tsTessera& sheet, const VValue& entered) const;
     /// Once a linked record has been saved. What then stands in its place is the record, whatever a method
@@ -69,6 +62,10 @@ private:
     /// the list.
     [[nodiscard]] std::optional<tsRecordFinder::Found> GoTo(tsTessera& sheet, tsRecordFinder::Found found);
     [[nodiscard]] bool Store(tsTessera& sheet, int32_t record, std::unique_ptr<VValue> value) const;
+    /// In which a record shows, or would once the list has its present rows again. Nothing if there is no
+    /// list any more: to read a record may run a method of the host.
+    [[nodiscard]] std::optional<tsCellPosition> FindCell(const tsTessera& sheet, int32_t column,
+                                                         int32_t record) const;
 
     tsCellPosition cell_;
     tsMakeCurrent make_current_;

@@ -46,7 +46,24 @@ std::vector<size_t> SignsOf(const std::set<std::wstring>& arrays, const std::vec
     return found;
 }
 
+void Mark(std::vector<size_t>& signs, const std::vector<size_t>& others, const auto& is_marked) {
+    for (size_t index = 0; index < std::min(signs.size(), others.size()); ++index) {
+        if (is_marked(signs[index], others[index])) signs[index] |= kWorkedOut;
+    }
+}
+
 }  // namespace
+
+void tsRecordSigns::MarkChanges(const tsRecordSigns& before) {
+    Mark(entries, before.entries, std::not_equal_to());
+    Mark(worked_out, before.worked_out, std::not_equal_to());
+}
+
+void tsRecordSigns::CopyMarks(const tsRecordSigns& marked) {
+    const auto is_marked = [](size_t, size_t other) { return (other & kWorkedOut) != 0; };
+    Mark(entries, marked.entries, is_marked);
+    Mark(worked_out, marked.worked_out, is_marked);
+}
 
 std::string tsRecordFields::NameOf(const std::vector<size_t>& names) const {
     std::string name = std::to_string(id);

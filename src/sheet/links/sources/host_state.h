@@ -44,6 +44,9 @@ struct tsRecordSigns {
     /// work them out from those, and do so again later.
     std::vector<size_t> worked_out = {};
 
+    /// Marks those that are others than `before`: see `kWorkedOut`.
+    void MarkChanges(const tsRecordSigns& before);
+    void CopyMarks(const tsRecordSigns& marked);
     bool operator==(const tsRecordSigns&) const = default;
 };
 
@@ -77,6 +80,14 @@ struct tsHostState {
 [[nodiscard]] std::string BytesOf(const VValue* value);
 /// Marks the hash of a value that may be another by now in the same record. `HashOf` leaves this bit free.
 inline constexpr size_t kWorkedOut = 1;
+/// Whether a value that was known so is the same now.
+[[nodiscard]] constexpr bool IsSameSign(size_t known, size_t now) {
+    return (known & ~kWorkedOut) == now;
+}
+/// The same, but any value may be that of a marked one.
+[[nodiscard]] constexpr bool MayBeSameSign(size_t known, size_t now) {
+    return known == now || (known & kWorkedOut) != 0;
+}
 [[nodiscard]] size_t HashOf(const VValue* value);
 
 /// Calls `use` with the field and the sign of each value of a record but its own.
