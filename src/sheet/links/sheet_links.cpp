@@ -94,11 +94,11 @@ std::shared_ptr<tsLinkedRange> tsSheetLinks::MakeRange(int32_t first_row) {
     auto range = std::make_shared<tsLinkedRange>(first_row);
     // A program may link the same columns again and again. Among the rows of another list, a new one begins.
     const auto has_place = [&](const KnownList& list) {
-        return list.rows.first == first_row && list.rows.count == 0;
+        return list.former_rows->first == first_row && list.former_rows->count == 0;
     };
     const auto former = std::ranges::find_if(lists_, has_place);
     const bool is_inside = std::ranges::any_of(lists_, [&](const KnownList& list) {
-        return list.rows.first < first_row && list.rows.Last() >= first_row;
+        return list.former_rows->first < first_row && list.former_rows->Last() >= first_row;
     });
     if (former != lists_.end() && !is_inside) range->SetListNumber(former->number);
     return range;
@@ -156,17 +156,20 @@ void tsSheetLinks::SucceedRange(int16_t table) {
 std::shared_ptr<tsLinkedRange> tsSheetLinks::ExchangeRange(std::shared_ptr<tsLinkedRange> range) {
     ++records_revision_;
     if (range_) {
-        FindKnown(lists_, range_->GetListNumber())->rows = *GetRows();
+        FindKnown(lists_, range_->GetListNumber())->former_rows = range_->GetRows();
         range_->Detach();
         for (const auto& column : range_->GetColumns()) SetHeaderLink(column->GetColumn(), nullptr);
     }
     range_.swap(range);
     if (range_) {
         const uint32_t number = range_->GetListNumber();
-        if (!FindKnown(lists_, number)) {
-            const auto below = std::ranges::find_if(
-                lists_, [&](const KnownList& list) { return list.rows.first >= range_->GetFirstRow(); });
-            lists_.insert(below, KnownList{number, *GetRows(), {}});
+        if (KnownList* known = FindKnown(lists_, number)) {
+            known->former_rows.reset();
+        } else {
+            const auto below = std::ranges::find_if(lists_, [&](const KnownList& list) {
+                return list.former_rows->first >= range_->GetFirstRow();
+            });
+            lists_.insert(below, KnownList{number, std::nullopt});
         }
         for (const auto& column : range_->GetColumns()) {
             SetHeaderLink(column->GetColumn(), column);
@@ -245,10 +248,13 @@ void tsSheetLinks::LinesInserted(const tsLineSpan& inserted) {
         const tsLineSpan rows = RowsOf(list);
         const int32_t pushed_first = MovedBound(rows.first, inserted.count);
         if (inserted.first < rows.first || (inserted.first == rows.first && !is_above)) {
-            list.rows.first = pushed_first;
-            if (IsPresentList(list.number)) range_->SetFirstRow(pushed_first);
-        } else if (inserted.first <= rows.Last()) {
-            list.rows.count += inserted.count;
+            if (list.former_rows) {
+                list.former_rows->first = pushed_first;
+            } else {
+                range_->SetFirstRow(pushed_first);
+            }
+        } else if (list.former_rows && inserted.first <= rows.Last()) {
+            list.former_rows->count += inserted.count;
         }
     }
 }
@@ -263,10 +269,10 @@ void tsSheetLinks::DeleteColumns(const tsLineSpan& deleted) {
 }
 
 void tsSheetLinks::LinesDeleted(const tsLineSpan& deleted) {
-    for (auto& [number, rows, looks] : lists_) {
+    for (auto& [number, former_rows, looks] : lists_) {
         if (deleted.axis == Axis::kColumns) looks.ColumnsDeleted(deleted);
-        if (deleted.axis == Axis::kColumns || number == resized_list_) continue;
-        rows = SpanAfter(rows, tsDeletion{deleted});
+        if (former_rows && number != resized_list_)
+            former_rows = SpanAfter(*former_rows, tsDeletion{deleted});
     }
     if (!range_) return;
     if (deleted.axis == Axis::kColumns) {
@@ -294,14 +300,10 @@ int32_t tsSheetLinks::CountRowsTakenIn(const tsLineSpan& deleted) const {
     return going == 0 ? 0 : std::max(going - (range_->GetRowCount() - range_->GetFilledCount()), 0);
 }
 
-std::optional<tsLineSpan> tsSheetLinks::GetRows() const {
-    if (!range_) return std::nullopt;
-    return tsLineSpan{Axis::kRows, range_->GetFirstRow(), range_->GetRowCount()};
-}
-
 void tsSheetLinks::PutBack(const std::vector<tsListRows>& lists) {
     for (const auto& [number, rows] : lists) {
-        if (KnownList* known = FindKnown(lists_, number)) known->rows = rows;
+        KnownList* known = FindKnown(lists_, number);
+        if (known && known->former_rows) known->former_rows = rows;
         if (!IsPresentList(number) ||
             (range_->GetFirstRow() == rows.first && range_->GetRowCount() == rows.count))
             continue;
@@ -338,7 +340,7 @@ void tsSheetLinks::Refresh() {
     if (!range || refresh_due_) return;
 
     if (range->IsEmpty()) {
-        if (sheet_.IsEditing() && CountRowsInUse(sheet_, *GetRows(), 0) != range->GetRowCount()) {
+        if (sheet_.IsEditing() && CountRowsInUse(sheet_, range_->GetRows(), 0) != range->GetRowCount()) {
             // An entry keeps its row once it is stored. Storing it may link other columns.
             sheet_.EndEditing(tsEditEnd::kStore);
             if (!sheet_.IsEditing()) return Refresh();
@@ -364,7 +366,7 @@ void tsSheetLinks::Refresh() {
 
 int32_t tsSheetLinks::CountRowsFor(const tsLinkedRange& range, int32_t record_count) const {
     if (record_count >= range.GetFilledCount()) return std::max(range.GetRowCount(), record_count);
-    return CountRowsInUse(sheet_, *GetRows(), std::max(record_count, 1));
+    return CountRowsInUse(sheet_, range_->GetRows(), std::max(record_count, 1));
 }
 
 void tsSheetLinks::FitRows(tsLinkedRange& range, int32_t record_count) {
@@ -376,8 +378,8 @@ void tsSheetLinks::FitRows(tsLinkedRange& range, int32_t record_count) {
         if (range_.get() != &range) return;
         row_count = CountRowsFor(range, record_count);
     }
-    const tsLineSpan list = *GetRows();
-    range.FitRows(row_count, record_count);
+    const tsLineSpan list = range_->GetRows();
+    range.SetCounts(row_count, record_count);
     if (row_count == list.count) return;
     const uint32_t number = range.GetListNumber();
     ChangeRowsForHost([&] {
@@ -397,13 +399,13 @@ void tsSheetLinks::DropIdleRows() {
     if (!range_) return;
     const int32_t record_count = range_->GetLastRecord();
     // As if all of them had lost their records just now.
-    range_->FitRows(range_->GetRowCount(), range_->GetRowCount());
+    range_->SetCounts(range_->GetRowCount(), range_->GetRowCount());
     FitRows(*range_, record_count);
 }
 
 void tsSheetLinks::EndRange() {
     if (!range_) return;
-    const tsLineSpan list = *GetRows();
+    const tsLineSpan list = range_->GetRows();
     ExchangeRange(nullptr);
     ResizeRows(list, CountRowsInUse(sheet_, list, 0), 0);
 }
@@ -413,11 +415,11 @@ void tsSheetLinks::LeaveRange() {
     ++revision_;
     const std::shared_ptr<tsLinkedRange> range = range_;
     // As the host hears of this, it may link other columns.
-    if (LeaveRowsFrom(range->GetFirstRow() + CountRowsInUse(sheet_, *GetRows(), 0)) && range_ != range)
+    if (LeaveRowsFrom(range->GetFirstRow() + CountRowsInUse(sheet_, range_->GetRows(), 0)) && range_ != range)
         return;
     ForgetFormerLists();
     const uint32_t number = range->GetListNumber();
-    const tsLineSpan list = *GetRows();
+    const tsLineSpan list = range_->GetRows();
     ExchangeRange(nullptr);
     const int32_t left = CountRowsInUse(sheet_, list, 0);
     ChangeRowsForHost([&] {
@@ -431,7 +433,7 @@ void tsSheetLinks::ForgetFormerLists() {
 }
 
 tsLineSpan tsSheetLinks::RowsOf(const KnownList& list) const {
-    return IsPresentList(list.number) ? *GetRows() : list.rows;
+    return list.former_rows ? *list.former_rows : range_->GetRows();
 }
 
 std::vector<tsListRows> tsSheetLinks::GetLists() const {
@@ -457,8 +459,11 @@ void tsSheetLinks::ResizeList(uint32_t number, int32_t row_count) {
     KnownList* list = FindKnown(lists_, number);
     if (!list) return;
     const tsLineSpan rows = RowsOf(*list);
-    list->rows.count = row_count;
-    if (IsPresentList(number)) range_->FitRows(row_count, std::min(range_->GetFilledCount(), row_count));
+    if (list->former_rows) {
+        list->former_rows->count = row_count;
+    } else {
+        range_->SetCounts(row_count, std::min(range_->GetFilledCount(), row_count));
+    }
     if (row_count != rows.count) ResizeRows(rows, row_count, number);
 }
 

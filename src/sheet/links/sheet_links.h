@@ -97,7 +97,9 @@ public:
     void LinesDeleted(const tsLineSpan& deleted);
 
     /// Where the range stands; its count may be 0. Nothing without a range.
-    [[nodiscard]] std::optional<tsLineSpan> GetRows() const;
+    [[nodiscard]] std::optional<tsLineSpan> GetRows() const {
+        return range_ ? std::optional(range_->GetRows()) : std::nullopt;
+    }
 
     // ---- For the history ----
 
@@ -149,8 +151,8 @@ public:
 private:
     struct KnownList {
         uint32_t number;
-        tsLineSpan rows;  ///< Of a former one. Those of the present one are the range's.
-        tsRowLooks looks;
+        std::optional<tsLineSpan> former_rows;  ///< Nothing for the present one, whose rows are the range's.
+        tsRowLooks looks = {};
     };
 
     [[nodiscard]] tsLinkedColumns GetColumnsIn(int32_t first, int32_t last) const;

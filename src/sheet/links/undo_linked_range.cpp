@@ -14,8 +14,7 @@ void tsUndoLinkedRange::Follow(tsTessera&, const tsSheetChange& change) {
     const tsLineSpan* lines = LinesOf(change);
     if (!range_ || !lines) return;
     if (lines->axis == Axis::kRows) {
-        const tsLineSpan rows =
-            SpanAfter({Axis::kRows, range_->GetFirstRow(), range_->GetRowCount()}, change);
+        const tsLineSpan rows = SpanAfter(range_->GetRows(), change);
         range_->SetFirstRow(rows.first);
         return range_->SetRowCount(rows.count);
     }
@@ -34,7 +33,7 @@ void tsUndoLinkedRange::Swap(tsTessera& sheet) {
     if (links.GetRevision() != revision_) return;
     const int32_t filled_count = links.GetRange() ? links.GetRange()->GetFilledCount() : 0;
     range_ = links.ExchangeRange(std::move(range_));
-    if (range_) range_->FitRows(range_->GetRowCount(), filled_count);
+    if (range_) range_->SetCounts(range_->GetRowCount(), filled_count);
     sheet.RecalcLinkedDependents(1, kEndOfSheet);
     // Rows must not come or go in the middle of a step.
     links.RefreshLater();

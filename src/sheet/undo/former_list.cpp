@@ -95,7 +95,7 @@ int32_t tsFormerList::Leave() {
         if (borders) sheet_.Edges() = *borders;
     }
     if (was_present_ && is_same)
-        links.GetRange()->FitRows(present_count, std::min(filled_count_, present_count));
+        links.GetRange()->SetCounts(present_count, std::min(filled_count_, present_count));
     if (present_count - rows->count == growth_) RestoreRows(distance);
     if (spare_rows_ > 0) MoveBack(rows->first + rows->count);
     sheet_.RecalcLinkedDependents(1, kEndOfSheet);

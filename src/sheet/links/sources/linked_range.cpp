@@ -72,7 +72,7 @@ void tsLinkedRange::SetRowCount(int32_t count) {
     SetNeedsRecount();
 }
 
-void tsLinkedRange::FitRows(int32_t row_count, int32_t record_count) {
+void tsLinkedRange::SetCounts(int32_t row_count, int32_t record_count) {
     row_count_ = row_count;
     filled_count_ = record_count;
 }

@@ -46,12 +46,13 @@ public:
     void SetRowCount(int32_t count);
     /// One before the first row when there are none.
     [[nodiscard]] int32_t GetLastRow() const { return first_row_ - 1 + row_count_; }
+    [[nodiscard]] tsLineSpan GetRows() const { return {Axis::kRows, first_row_, row_count_}; }
     [[nodiscard]] bool HasRow(int32_t row) const { return row >= first_row_ && row <= GetLastRow(); }
 
     /// How many of the rows, from the first on, have had a record since the sheet got the range.
     [[nodiscard]] int32_t GetFilledCount() const { return filled_count_; }
     /// Once rows have come or gone with records, which need no other count.
-    void FitRows(int32_t row_count, int32_t record_count);
+    void SetCounts(int32_t row_count, int32_t record_count);
     /// As of the last recount; nothing while one is due.
     [[nodiscard]] std::optional<int32_t> GetRecordCount() const {
         return needs_recount_ ? std::nullopt : std::optional(filled_count_);
