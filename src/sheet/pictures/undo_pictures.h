@@ -33,7 +33,6 @@ public:
     explicit tsUndoPictureSource(tsPicture& picture)
         : tsUndoSwap(tsUndoAction::kCellValue), picture_(&picture) {}
     tsReach GetReach() const override { return {}; }
-    void Follow(tsTessera&, const tsSheetChange&) override {}
 
 private:
     void Swap(tsTessera&) override {

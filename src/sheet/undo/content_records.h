@@ -134,7 +134,6 @@ class tsUndoFontName final : public tsUndoSwap {
 public:
     explicit tsUndoFontName(tsTessera& sheet);
     tsReach GetReach() const override { return tsReach(tsAspect::kFontNames); }
-    void Follow(tsTessera&, const tsSheetChange&) override {}
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -146,7 +145,6 @@ class tsUndoCustomFormat final : public tsUndoSwap {
 public:
     explicit tsUndoCustomFormat(tsTessera& sheet);
     tsReach GetReach() const override { return tsReach(tsAspect::kStyleLists); }
-    void Follow(tsTessera&, const tsSheetChange&) override {}
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -159,7 +157,6 @@ class tsUndoStyleSheet final : public tsUndoSwap {
 public:
     explicit tsUndoStyleSheet(tsTessera& sheet);
     tsReach GetReach() const override;
-    void Follow(tsTessera&, const tsSheetChange&) override {}
 
 private:
     void Swap(tsTessera& sheet) override;

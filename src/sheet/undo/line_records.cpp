@@ -260,13 +260,14 @@ void tsUndoInsertLines::Undo(tsTessera& sheet) {
 void tsUndoInsertLines::Redo(tsTessera& sheet) {
     parted_titles_ = FindPartedTitles(sheet, GetSpan());
     BringBack(sheet);
-    if (print_area_) print_area_->Undo(sheet);
-    print_area_.reset();
+    const auto give_back = [&sheet](auto& record) {
+        if (record) record->Undo(sheet);
+        record.reset();
+    };
+    give_back(print_area_);
     // A program may have locked blank cells there, which were no reason to keep the lines.
-    if (looks_) looks_->Undo(sheet);
-    looks_.reset();
-    if (borders_) borders_->Undo(sheet);
-    borders_.reset();
+    give_back(looks_);
+    give_back(borders_);
     if (sizes_.empty()) return;
     const StResizeLines batch(sheet, GetSpan().axis);
     for (const auto& line : std::exchange(sizes_, {})) line->Undo(sheet);

@@ -59,7 +59,6 @@ public:
     explicit tsUndoHeaderSizes(tsTessera& sheet);
 
     tsReach GetReach() const override;
-    void Follow(tsTessera&, const tsSheetChange&) override {}
 
 private:
     void Swap(tsTessera& sheet) override;

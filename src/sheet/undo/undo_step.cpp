@@ -256,6 +256,16 @@ bool tsUndoStep::IsOfUse() {
         records_, [&](const auto& record) { return record->IsWorthAStep() && record->Spares(changes_); });
 }
 
+bool tsUndoStep::MeetsNewerLock(const tsReach& reach, const LockTest& is_locked) const {
+    return std::ranges::any_of(kGuarded, [&](tsAspect aspect) {
+        // The program itself has made among these locks what is redone, and no later step can do without it.
+        // Or they have only come back with the person's own Undo.
+        const bool is_older = way_ == tsWay::kRedo && (MovesCells() || has_person_run_) &&
+                              !changes_.Meet(tsAspect::kNewLocks, reach[aspect]);
+        return !reach[aspect].IsEmpty() && !is_older && is_locked(aspect, reach[aspect]);
+    });
+}
+
 bool tsUndoStep::LeaveToProgram(const tsTessera& sheet, const LockTest& is_locked) {
     ForEachInTurn([&](std::unique_ptr<tsUndo>& record) {
         // A lock waits, as older steps for styles would take it off.
@@ -272,14 +282,7 @@ bool tsUndoStep::LeaveToProgram(const tsTessera& sheet, const LockTest& is_locke
         if (!has_moved && record->IsPrograms()) programs.push_back(&record);
     });
     const auto meets_lock = [&](const std::unique_ptr<tsUndo>* record) {
-        const tsReach reach = (*record)->GetReach();
-        return std::ranges::any_of(kGuarded, [&](tsAspect aspect) {
-            // The program itself has made among these locks what is redone, and no later step can do without
-            // it. Or they have only come back with the person's own Undo.
-            const bool is_older = way_ == tsWay::kRedo && (MovesCells() || has_person_run_) &&
-                                  !changes_.Meet(tsAspect::kNewLocks, reach[aspect]);
-            return !reach[aspect].IsEmpty() && !is_older && is_locked(aspect, reach[aspect]);
-        });
+        return MeetsNewerLock((*record)->GetReach(), is_locked);
     };
     // What it has replaced in other cells comes back all the same.
     if (CanLeaveOutCells()) {
@@ -654,56 +657,37 @@ void tsUndoStep::RescueLast() {
     if (std::ranges::any_of(records_, seeks)) std::ranges::stable_partition(records_, goes_first);
 }
 
+std::unique_ptr<tsUndo>& tsUndoStep::GetNext() {
+    return way_ == tsWay::kUndo ? records_.back() : records_.front();
+}
+
 bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
-    const bool is_undo = way_ == tsWay::kUndo;
-    const auto operation = is_undo ? &tsUndo::Undo : &tsUndo::Redo;
     // A method of the host that hears of a cell may open another document or close the sheet.
     const tsOpenDocument document(sheet);
-    tsUndoStep ran(action_);
-    ran.way_ = Opposite(way_);
+    tsUndoStep ran(action_, Opposite(way_));
     ran.has_person_run_ = GetAsker(sheet) == tsAsker::kPerson;
     ran.runs_beside_others_ = runs_beside_others_;
     ran_ = &ran;
     const ScopeExit ended([this] { ran_ = nullptr; });
     const std::ptrdiff_t beneath_count = std::exchange(beneath_count_, 0);
-    const auto next = [&]() -> std::unique_ptr<tsUndo>& {
-        return is_undo ? records_.back() : records_.front();
-    };
     RescueLast();
     const tsUndoMove* announced = nullptr;
     StPutBackCells put_back(sheet);
     std::optional<StResizeLines> sizing;
     for (CatchUp(); !records_.empty(); CatchUp()) {
-        // A method of the host may answer by moving cells, and then this one follows like the others.
-        if (const tsUndoMove* move = next()->AsMove(); move && move != announced) {
-            announced = move;
-            sheet.Recalculate(tsRecalculation::kPending);
-            if (document.IsStillOpen() && !records_.empty() && next()->AsMove() == move)
-                move->LeaveCells(sheet, way_);
-            if (!document.IsStillOpen()) return false;
+        const tsUndoMove* move = GetNext()->AsMove();
+        if (!move || move == announced) {
+            const std::optional<Axis> sized = GetNext()->GetSizedAxis();
+            if (sized && !sizing) sizing.emplace(sheet, *sized);
+            if (!RunNext(sheet, document, fits)) return false;
+            if (records_.empty() || GetNext()->GetSizedAxis() != sized) sizing.reset();
             continue;
         }
-        running_ = std::move(next());
-        is_undo ? records_.pop_back() : records_.pop_front();
-        std::erase(moves_, running_->AsMove());
-        if (!running_->AsMove()) fits.LeaveOut(running_->GetReach()[tsAspect::kRowSizes]);
-        tsSheetChanges moves;
-        if (const tsUndoMove* move = running_->AsMove()) moves = move->GetReverse(sheet, Opposite(way_));
-        const std::optional<Axis> sized = running_->GetSizedAxis();
-        if (sized && !sizing) sizing.emplace(sheet, *sized);
-        (*running_.*operation)(sheet);
-        if (records_.empty() || next()->GetSizedAxis() != sized) sizing.reset();
-        if (!document.IsStillOpen()) return false;
-        for (const tsSheetChange& change : moves) {
-            // Lines that come or go have told of it.
-            if (!LinesOf(change)) StCellMoves::Note(sheet, change);
-        }
-        const tsCellPosition* cell = running_->GetPlainCell();
-        const bool has_gone = cell && !cell->IsCell();
-        const tsRange shown = running_->AsMove() ? running_->AsMove()->GetShownCells() : tsRange();
-        has_gone ? running_.reset() : ran.AddRan(std::move(running_));
-        if (shown.IsEmpty()) continue;
-        sheet.SetSelection(shown, SelectionChange::kReplace, kChooseCell, RedrawMode::kNow);
+        // A method of the host may answer by moving cells, and then this one follows like the others.
+        announced = move;
+        sheet.Recalculate(tsRecalculation::kPending);
+        if (document.IsStillOpen() && !records_.empty() && GetNext()->AsMove() == move)
+            move->LeaveCells(sheet, way_);
         if (!document.IsStillOpen()) return false;
     }
     put_back.TellHostLater();
@@ -711,4 +695,27 @@ bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
     ran.beneath_count_ = std::min(beneath_count, std::ssize(ran.records_));
     *this = std::move(ran);
     return true;
+}
+
+bool tsUndoStep::RunNext(tsTessera& sheet, const tsOpenDocument& document, StLateFits& fits) {
+    const bool is_undo = way_ == tsWay::kUndo;
+    running_ = std::move(GetNext());
+    is_undo ? records_.pop_back() : records_.pop_front();
+    tsUndoMove* const move = running_->AsMove();
+    std::erase(moves_, move);
+    if (!move) fits.LeaveOut(running_->GetReach()[tsAspect::kRowSizes]);
+    const tsSheetChanges changes = move ? move->GetReverse(sheet, Opposite(way_)) : tsSheetChanges();
+    is_undo ? running_->Undo(sheet) : running_->Redo(sheet);
+    if (!document.IsStillOpen()) return false;
+    for (const tsSheetChange& change : changes) {
+        // Lines that come or go have told of it.
+        if (!LinesOf(change)) StCellMoves::Note(sheet, change);
+    }
+    const tsCellPosition* cell = running_->GetPlainCell();
+    const bool has_gone = cell && !cell->IsCell();
+    const tsRange shown = move ? move->GetShownCells() : tsRange();
+    has_gone ? running_.reset() : ran_->AddRan(std::move(running_));
+    if (shown.IsEmpty()) return true;
+    sheet.SetSelection(shown, SelectionChange::kReplace, kChooseCell, RedrawMode::kNow);
+    return document.IsStillOpen();
 }

@@ -13,6 +13,7 @@
 #include "sheet/undo/undo.h"
 
 class StLateFits;
+class tsOpenDocument;
 
 /// What an unrecorded move of cells would have been at some time in the history.
 struct tsFormerMove {
@@ -144,6 +145,9 @@ private:
     void ForEachInTurn(Visitor visit);
     /// Has contents that have lost their cells come back after all others.
     void RescueLast();
+    [[nodiscard]] std::unique_ptr<tsUndo>& GetNext();
+    /// Runs one record, which then belongs to those that have run. False when the document is closed.
+    [[nodiscard]] bool RunNext(tsTessera& sheet, const tsOpenDocument& document, StLateFits& fits);
     /// For a step that moves cells itself. Each of its moves that passes the test, or cannot follow, stays.
     /// The test may leave a part of one, and tells which.
     template <typename Test>
@@ -170,6 +174,8 @@ private:
     [[nodiscard]] bool CanLeaveOutCells();
     /// The cells into which the record puts contents, unless the step has locked or unlocked them itself.
     [[nodiscard]] tsRange FindCellsPutBack(const tsUndo& record) const;
+    /// Whether a lock that is newer than the step guards what a record of the program would overwrite.
+    [[nodiscard]] bool MeetsNewerLock(const tsReach& reach, const LockTest& is_locked) const;
     /// Whether a new lock keeps a person from running the record.
     [[nodiscard]] bool IsRecordLocked(const tsUndo& record, const tsTessera& sheet,
                                       const LockTest& is_locked) const;
