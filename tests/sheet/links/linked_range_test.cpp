@@ -459,6 +459,11 @@ TEST_F(LinkedRange, AnEditSavesItsOwnRecordOrNothing) {
     EXPECT_FALSE(store(L"A2", 6));
     items_.settings = {.read_only = true};
     EXPECT_FALSE(store(L"A1", 7));
+    // A form shows the record now, and cannot save it either.
+    items_.settings.idle = false;
+    EXPECT_EQ(items_.Position(), 1);
+    EXPECT_FALSE(store(L"A1", 7));
+    EXPECT_EQ(items_.Get(2).AsReal(), 10);
     EXPECT_EQ(Column(1, 3), L"10|20|5");
     EXPECT_EQ((std::vector{saved(1), saved(2), saved(3)}), (std::vector{10.0, 20.0, 5.0}));
 

@@ -143,7 +143,9 @@ VAnswer<bool> tsLinkedFieldColumn::IsLocked(Context context, int32_t record) {
     if (may_choose) context.range.GoToRecord(field_.table, position);
     const VAnswer<int32_t> current = gEngine->GetSelectedRecordNumber(field_.table);
     if (current.IsRefused()) return std::nullopt;
-    if (*current == position) return *is_idle ? IsFieldLocked(field_) : false;
+    // A form that shows the record saves it, unless nobody can.
+    if (*current == position)
+        return *is_idle ? IsFieldLocked(field_) : gEngine->IsTableReadOnly(field_.table);
     if (may_choose) return std::nullopt;
     return true;
 }
