@@ -1,6 +1,7 @@
 // What a person types is stored, whatever the person or the program does meanwhile.
 
 #include "devhost/services/alerts.h"
+#include "devhost/services/methods.h"
 #include "system/person_fixture.h"
 
 namespace {
@@ -335,6 +336,39 @@ TEST_F(Typing, InARecordChangesWhatMethodsAndRelatedRecordsShowBesideIt) {
     EXPECT_EQ(Run(read), "1740|Alder Woodworks!");
     Run("Choose $Undo\nChoose $Undo");
     EXPECT_EQ(Run(read), "834|North Lights!");
+}
+
+// To fit the row or to go on to a linked cell, the sheet reads records before the host has reported the
+// change.
+TEST_F(Typing, HasFormulasFollowTheRecordThatAMethodChangesInAnswer) {
+    auto& methods = host_.Get<devhost::Methods>();
+    devhost::Table& products = *host_.Get<devhost::Database>().FindTable(1);
+    int32_t price = 1000;
+    methods.Define(L"Reprice", [&](const std::vector<devhost::Value>&) {
+        const int32_t here = products.Position();
+        products.Goto(2);
+        products.Set(2, devhost::Value::Real(++price));
+        products.Save();
+        products.Goto(here);
+        return devhost::Value();
+    });
+    Run("LinkFields $area 1 [1 1] [1 2] [\"\" \"\"]\nArrayToCells $area 1 5 1 1 [\"=B2*2\" \"=MAX(B2:B3)\"]\n"
+        "print GetCellReal $area 5 1\nprint GetCellReal $area 5 2\nSetEventMethod $area 9 \"Reprice\"");
+    const auto draw = [&] {
+        for (int turn = 0; turn < 5; ++turn) window_.Pump();
+    };
+    window_.Show();
+    draw();
+    for (const std::string edit : {"SelectCell $area 4 2 0\nTypeText \"7\\r\"",
+                                   "SelectCell $area 4 3 0\nTypeText \"7\"\nClickCell 1 3",
+                                   "SelectCell $area 2 1 0\nTypeText \"7\\r\"", "Choose $Undo"}) {
+        Run(edit);
+        draw();
+        EXPECT_EQ(Run("print GetCellReal $area 5 1\nprint GetCellReal $area 5 2"),
+                  std::to_string(2 * price) + '|' + std::to_string(price))
+            << edit;
+    }
+    methods.Remove(L"Reprice");
 }
 
 }  // namespace

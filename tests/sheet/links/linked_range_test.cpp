@@ -15,9 +15,11 @@
 #include "sheet/editing/fill_selection.h"
 #include "sheet/editing/paste_text.h"
 #include "sheet/editing/search.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/convert_to_values.h"
 #include "sheet/links/host_data_fixture.h"
+#include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
 #include "sheet/links/sources/field_column.h"
@@ -524,6 +526,71 @@ TEST_F(LinkedRange, WhatTheHostChangesInARecordAsItSavesAnEntryShows) {
     sheet_.Enter(L"A1", L"better item");
     host_links_.Notify();
     EXPECT_EQ(sheet_.Shown(L"B1") + L' ' + sheet_.Shown(L"E1") + L' ' + sheet_.Shown(L"E2"), L"50 100 70");
+}
+
+// To read records has the host forget what it has yet to report of them. The formula over the changed record
+// would keep its value for good.
+TEST_F(LinkedRange, AChangeThatTheSheetReadsBeforeTheHostReportsItReachesAllFormulas) {
+    AddItems(3);
+    LinkRecords(1, {{kName, {}}, {kPrice, {}}});
+    EXPECT_TRUE(sheet_->SetFieldCell(At(L"E9"), kPrice));
+    sheet_.Enter(L"E1", L"=B2*2");
+    sheet_.Enter(L"E2", L"=MAX(B2:B3)+D1+E9*0");
+    const auto change_second = [&](double price) {
+        items_.Goto(2);
+        items_.Set(kPrice.field, Value::Real(price));
+        items_.Save();
+    };
+    const auto shown = [&] {
+        return sheet_.Shown(L"B2") + L' ' + sheet_.Shown(L"E1") + L' ' + sheet_.Shown(L"E2");
+    };
+    const auto shown_after = [&](const std::function<void()>& change) {
+        Draw(At(L"B1"));
+        std::ignore = shown();
+        change();
+        std::ignore = sheet_.Shown(L"E2");
+        host_links_.Notify();
+        tsLinkedData::HearDueReports();
+        return shown();
+    };
+    EXPECT_EQ(shown_after([&] {
+                  const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+                      items_.Save();
+                      change_second(50);
+                  });
+                  sheet_.Enter(L"A3", L"better item");
+              }),
+              L"50 100 50");
+    EXPECT_EQ(shown_after([&] {
+                  change_second(60);  // As a method does that hears of an entry.
+                  sheet_.Enter(L"D1", L"1");
+              }),
+              L"60 120 61");
+    EXPECT_EQ(shown_after([&] { sheet_.Enter(L"E9", L"70"); }), L"70 140 71") << "not saved until it is read";
+
+    methods_.Define(L"Reprice", [&](const std::vector<Value>&) {
+        change_second(80);
+        return Value();
+    });
+    sheet_->HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCellChanged), VText(L"Reprice"));
+    EXPECT_EQ(shown_after([&] {
+                  sheet_.Enter(L"F1", L"note");
+                  EXPECT_FALSE(*tsLinkedContent::IsLocked(*sheet_, At(L"B1"))) << "which goes to its record";
+              }),
+              L"80 160 81");
+    methods_.Remove(L"Reprice");
+}
+
+TEST_F(LinkedRange, FormulasOverAnEntryWaitForRecalculationWhereThatIsNotAutomatic) {
+    AddItems(1);
+    LinkRecords(1, {{kName, {}}, {kPrice, {}}});
+    sheet_.Enter(L"E1", L"=B1*2");
+    EXPECT_EQ(sheet_.Shown(L"E1"), L"20");
+    sheet_->SetAutoRecalc(false);
+    sheet_.Enter(L"B1", L"50");
+    EXPECT_EQ(sheet_.Shown(L"E1"), L"20");
+    sheet_->Recalculate(tsRecalculation::kPending);
+    EXPECT_EQ(sheet_.Shown(L"E1"), L"100");
 }
 
 // Another sheet's form may show the present record, and save its own document with whichever is current.

@@ -81,6 +81,10 @@ void tsLinkedData::ClearLinkChange() const {
     if (id_ != 0) gEngine->ClearLinkChange(area_, id_);
 }
 
+void tsLinkedData::ReportChange() const {
+    if (id_ != 0) gWaitingReports[area_].insert(id_);
+}
+
 void tsLinkedData::HearAllReports() {
     gRounds.Forget();
     std::vector<uint32_t> areas;

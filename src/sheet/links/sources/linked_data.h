@@ -36,6 +36,9 @@ public:
 
     /// Has the host forget a change that it has not reported yet.
     void ClearLinkChange() const;
+    /// In its place, for a change that it may have forgotten so. The sheet hears of it as of the host's own
+    /// reports, but later.
+    void ReportChange() const;
 
 protected:
     tsLinkedData() = default;

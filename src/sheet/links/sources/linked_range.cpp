@@ -134,6 +134,7 @@ void tsLinkedRange::NumberFieldColumns() {
 void tsLinkedRange::ForgetValues() {
     cache_.Clear();
     prefetched_.reset();
+    last_read_.clear();
 }
 
 bool tsLinkedRange::CanRefreshAtOnce() const {

@@ -1,8 +1,11 @@
 #pragma once
 
 #include <algorithm>
+#include <map>
 #include <memory>
 #include <optional>
+#include <utility>
+#include <vector>
 
 #include "model/cells/range.h"
 #include "sheet/links/sources/linked_selection.h"
@@ -125,9 +128,12 @@ public:
     /// things up then, and so may what methods make of any record. The host does not report that.
     void RecordSaved(tsTessera& sheet, int32_t record);
     void ForgetValues();
+    /// For a method that may have changed records. To go on to a linked cell has the host forget to report
+    /// that.
+    void ReadKeptRows();
     /// One array for each field. The table's current record stays what it is.
     [[nodiscard]] std::optional<VHostArraySet> FetchFields(const std::vector<HostField>& fields,
-                                                           tsRecordSpan records) const;
+                                                           tsRecordSpan records);
 
     /// Fetches these records at once and keeps them until they are dropped. False, without fetching, while
     /// others are kept.
@@ -143,8 +149,12 @@ private:
     [[nodiscard]] std::shared_ptr<tsRowBlock> FindBlock(int32_t record) const;
     /// Of one column or, for null, of all. Null when the host fails.
     [[nodiscard]] std::shared_ptr<tsRowBlock> FetchBlock(tsTessera& sheet, tsRecordSpan records,
-                                                         const tsLinkedColumn* only) const;
+                                                         const tsLinkedColumn* only);
     void FetchWindow(tsTessera& sheet, const VView& pane);
+    /// To read records has the host forget what it has yet to report of them. So if a record has changed
+    /// since it was last read, the sheet reports that to itself.
+    void CompareWithLastReading(const std::vector<HostField>& fields, tsRecordSpan records,
+                                const VHostArraySet& arrays);
 
     static inline uint32_t last_list_number_ = 0;
 
@@ -158,4 +168,6 @@ private:
     tsLinkedColumns columns_;
     tsRowCache cache_;
     std::shared_ptr<tsRowBlock> prefetched_;
+    /// Hashes of the values that have been read since all were forgotten, by record and field.
+    std::map<std::pair<int32_t, int32_t>, size_t> last_read_;
 };

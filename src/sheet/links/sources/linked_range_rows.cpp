@@ -5,6 +5,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/call_back_column.h"
 #include "sheet/links/sources/field_column.h"
+#include "sheet/links/sources/host_fields.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/links/sources/record_choice.h"
 #include "sheet/tessera.h"
@@ -27,6 +28,13 @@ std::optional<tsHostElement> ElementIn(const std::shared_ptr<tsRowBlock>& block,
     return tsHostElement::Of(found->second, record - block->records.first + 1, block);
 }
 
+/// 0 for a picture, which would take long to compare.
+size_t HashOfElement(const HostValue& array, int32_t index) {
+    const auto element =
+        array.kind == HostKind::kPictureArray ? std::nullopt : tsHostElement::Of(array, index);
+    return element ? HashOf(element->NewValue().get()) : 0;
+}
+
 }  // namespace
 
 std::optional<tsHostElement> tsLinkedRange::FetchElement(tsTessera& sheet, const tsLinkedColumn& column,
@@ -46,12 +54,15 @@ void tsLinkedRange::UpdateCachedValue(const tsLinkedColumn& column, int32_t reco
 }
 
 void tsLinkedRange::RecordSaved(tsTessera& sheet, int32_t record) {
-    ForgetValues();
+    cache_.Clear();
+    prefetched_.reset();
+    last_read_.erase(last_read_.lower_bound({record, INT32_MIN}),
+                     last_read_.lower_bound({record + 1, INT32_MIN}));
     for (const auto& column : columns_) {
         const bool is_computed = column->GetSource() == tsColumnSource::kCallBack;
         const int32_t row = RowOfRecord(record);
-        sheet.RecalcRangeDependents({column->GetColumn(), is_computed ? GetFirstRow() : row,
-                                     column->GetColumn(), is_computed ? GetLastRow() : row});
+        sheet.ContentChanged({column->GetColumn(), is_computed ? GetFirstRow() : row, column->GetColumn(),
+                              is_computed ? GetLastRow() : row});
     }
     sheet.RequestRedraw();
 }
@@ -76,6 +87,39 @@ void tsLinkedRange::FetchWindow(tsTessera& sheet, const VView& pane) {
     }
 }
 
+void tsLinkedRange::CompareWithLastReading(const std::vector<HostField>& fields, tsRecordSpan records,
+                                           const VHostArraySet& arrays) {
+    constexpr int32_t kMostAtOnce = 1'000;
+    constexpr size_t kMostValues = 50'000;
+    if (records.Count() > kMostAtOnce) return;
+    if (last_read_.size() > kMostValues) last_read_.clear();
+    for (const auto& column : columns_) {
+        const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(column.get());
+        const auto place = field ? std::ranges::find(fields, field->GetField()) : fields.end();
+        if (place == fields.end()) continue;
+        const HostValue* array = arrays.GetArray(static_cast<int32_t>(place - fields.begin()) + 1);
+        for (int32_t record = records.first; array && record <= records.last; ++record) {
+            const size_t now = HashOfElement(*array, record - records.first + 1);
+            if (last_read_.try_emplace({record, place->Packed()}, now).first->second == now) continue;
+            last_read_.clear();
+            return field->ReportChange();
+        }
+    }
+}
+
+void tsLinkedRange::ReadKeptRows() {
+    std::vector<HostField> fields;
+    for (const auto& column : columns_) {
+        const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(column.get());
+        if (field && TypeOfField(field->GetField()) != HostKind::kPictureField)
+            fields.push_back(field->GetField());
+    }
+    // A record that is open in a form stays current, and none is forgotten.
+    if (fields.empty() || !CanRefreshAtOnce()) return;
+    const StUnreadData unread;  // They are still shown as they were.
+    for (const tsRecordSpan records : cache_.GetSpans()) static_cast<void>(FetchFields(fields, records));
+}
+
 bool tsLinkedRange::PrefetchRows(tsTessera& sheet, tsRecordSpan records) {
     records = {std::max(records.first, 1), std::min(records.last, GetLastRecord())};
     if (prefetched_ || records.Count() < 1) return false;
@@ -86,7 +130,7 @@ bool tsLinkedRange::PrefetchRows(tsTessera& sheet, tsRecordSpan records) {
 }
 
 std::shared_ptr<tsRowBlock> tsLinkedRange::FetchBlock(tsTessera& sheet, tsRecordSpan records,
-                                                      const tsLinkedColumn* only) const {
+                                                      const tsLinkedColumn* only) {
     std::vector<const tsLinkedColumn*> field_columns;
     std::vector<HostField> fields;
     std::vector<std::shared_ptr<tsLinkedCallBackColumn>> call_backs;
@@ -121,7 +165,7 @@ std::shared_ptr<tsRowBlock> tsLinkedRange::FetchBlock(tsTessera& sheet, tsRecord
 }
 
 std::optional<VHostArraySet> tsLinkedRange::FetchFields(const std::vector<HostField>& fields,
-                                                        tsRecordSpan records) const {
+                                                        tsRecordSpan records) {
     VSelectionToArrayRequest request(GetTable());
     for (const HostField field : fields) request.AddField(field);
     // The host may move the record as it reads. Without the way back, a form would save its data in another
@@ -136,6 +180,7 @@ std::optional<VHostArraySet> tsLinkedRange::FetchFields(const std::vector<HostFi
     } else if (!current.IsRefused() && *current > 0) {
         GoToRecord(GetTable(), *current);
     }
+    if (arrays) CompareWithLastReading(fields, records, *arrays);
     return arrays;
 }
 
