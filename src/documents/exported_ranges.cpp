@@ -21,10 +21,15 @@ std::vector<tsRange> GetExportedRanges(tsTessera& sheet, tsExportScope scope) {
         ranges = ComputeFormulas(sheet, sheet.SavedSelection().GetRanges());
     if (ranges.empty()) {
         ComputeFormulas(sheet, {tsRange::WholeSheet()});
-        const tsCellPosition last = sheet.GetUsedExtent();
-        ranges.push_back({1, 1, last.column, last.row});
+        ranges.push_back(tsRange::WholeSheet());
     }
-    for (tsRange& range : ranges) range = sheet.ClipToGrid(range);
+    const tsCellPosition last_used = sheet.GetUsedExtent();
+    for (tsRange& range : ranges) {
+        for (const Axis axis : kBothAxes) {
+            if (range.Last(axis) == kEndOfSheet) range.Last(axis) = last_used[axis];
+        }
+        range = sheet.ClipToGrid(range);
+    }
     std::erase_if(ranges, [](const tsRange& range) { return range.IsEmpty(); });
     return ranges;
 }

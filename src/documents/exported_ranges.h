@@ -10,7 +10,7 @@ class tsTessera;
 /// `kExportRanges` are those that the sheet keeps as its saved selection; without any, the whole sheet.
 enum class tsExportScope : bool { kWholeSheet, kExportRanges };
 
-/// All within the grid. The whole sheet reaches from A1 to the last used column and row, if there is one.
+/// All within the grid. Whole columns, rows and sheets end with the last used row or column, if there is one.
 [[nodiscard]] std::vector<tsRange> GetExportedRanges(tsTessera& sheet, tsExportScope scope);
 
 /// For a format that spells out every position: raises `kErrorCommandFailed` when too many of them are empty.

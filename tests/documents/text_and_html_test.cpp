@@ -23,6 +23,30 @@ TEST(PlainText, RowsGoOutAsShownAndComeBackAsConstants) {
     EXPECT_EQ(sheet->GetCellData(At(L"A2")), nullptr);
 }
 
+// Who remembers columns or all cells means what stands in them. Thousands of blank rows would follow, and a
+// whole grid may have more positions than these formats can spell out.
+TEST(PlainText, RememberedColumnsRowsAndSheetsEndWithTheLastUsedCellAsInHtml) {
+    const TestSheet sheet;
+    sheet->SetGridSize(100'000, 100'000);
+    sheet.Enter(L"A1", L"1");
+    sheet.Enter(L"C3", L"3");
+    const auto exported = [&](const tsRange& remembered, OSType kind) {
+        sheet->SavedSelection() = tsRangeList({remembered});
+        return Exported(*sheet, kind, tsExportScope::kExportRanges);
+    };
+    const std::pair<tsRange, const wchar_t*> cases[] = {
+        {{3, 1, 3, kEndOfSheet}, L"C1:C3"}, {{1, 2, kEndOfSheet, 3}, L"A2:C3"},
+        {tsRange::WholeSheet(), L"A1:C3"},  {{5, 1, 5, kEndOfSheet}, L"E1:E3"},
+        {{1, 5, kEndOfSheet, 5}, L"A5:C5"},
+    };
+    for (const auto& [whole, used] : cases) {
+        SCOPED_TRACE(testing::PrintToString(used));
+        for (const OSType kind : {kText, kHtml})
+            EXPECT_EQ(exported(whole, kind), exported(Block(used), kind));
+    }
+    EXPECT_EQ(exported(Block(L"C3:D4"), kText), "3\t\t\r\n\t\t\r\n") << "blank cells that were chosen stay";
+}
+
 // Both formats promise what the cells show.
 TEST(PlainText, HiddenContentsStayOutOfItAndOfHtml) {
     const TestSheet sheet;
