@@ -65,7 +65,10 @@ void ShowDate(const VDate& date, uint16_t id, const HostFormats* formats, VStrin
     out.Clear();
     if (formats) return out.FromDateFormatted(record, formats->date);
     switch (id) {
-        case kFormatDayName: return VSystem::GetDayName(date.GetDayOfWeek(), NameLength::kFull, out);
+        case kFormatDayName:
+            // An empty date counts as a Sunday.
+            if (record != DateRecord{}) VSystem::GetDayName(date.GetDayOfWeek(), NameLength::kFull, out);
+            return;
         case kFormatDayNumber: return out.FromLong(record.day);
         case kFormatMonthName: return VSystem::GetMonthName(record.month, NameLength::kFull, out);
         case kFormatMonthNumber: return out.FromLong(record.month);

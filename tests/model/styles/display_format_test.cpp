@@ -102,6 +102,7 @@ TEST(DisplayFormat, ABooleanFormatHasTwoWords) {
 TEST(DisplayFormat, DatesAndTimes) {
     const VDate date({.day = 5, .month = 3, .year = 2024});
     EXPECT_EQ(Shown(date, {.date_time = kFormatDayName}), L"Tuesday");
+    EXPECT_EQ(Shown(VDate(), {.date_time = kFormatDayName}), L"") << "a record's missing date is no Sunday";
     EXPECT_EQ(Shown(date, {.date_time = kFormatYear}), L"2024");
     EXPECT_EQ(Shown(date, {.date_time = kFormatFirstTime}), L"");
     EXPECT_EQ(Shown(VReal(3661), {.date_time = kFormatFirstTime, .real_as_time = true}), L"01:01:01");
