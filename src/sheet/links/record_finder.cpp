@@ -40,6 +40,13 @@ std::optional<int32_t> PlaceAfter(const std::vector<size_t>& before, const std::
     return static_cast<int32_t>(place <= above ? place : place + growth);
 }
 
+/// Whether this element holds something else now, and all others stand where they stood.
+bool IsOnlyChange(std::vector<size_t> before, const std::vector<size_t>& now, int32_t place) {
+    if (before.size() != now.size() || place < 1 || place > std::ssize(now) || before == now) return false;
+    before[place - 1] = now[place - 1];
+    return before == now;
+}
+
 size_t HashOfNameAndValue(const std::string& name, size_t value) {
     return std::hash<std::string>()(name + ' ' + std::to_string(value));
 }
@@ -74,6 +81,9 @@ int32_t tsRecordFinder::FindColumn(int32_t column, tsHostState& known) const {
 
 bool tsRecordFinder::FollowInOrder(int32_t column, tsKnownRecord& known) {
     const auto elements = known.elements ? ReadElements(column, known.state.fields) : nullptr;
+    // Then no equal one is meant, though the program has replaced the value since.
+    if (elements && IsOnlyChange(*known.elements, *elements, known.number))
+        return known.HasValueOf(ReadListedRecord(sheet_, column, known.number, known.state.fields));
     const auto place = elements ? PlaceAfter(*known.elements, *elements, known.number) : std::nullopt;
     if (!place) return true;
     if (*place == 0) return false;

@@ -331,7 +331,8 @@ TEST_F(HostUndo, AStepForAnArrayKnowsItsElementByWhatStandsBesideIt) {
 }
 
 // Amounts and the like repeat themselves, and a program may delete a line of the list, or add one. Of two
-// equal ones beside each other, nobody can tell which has gone.
+// equal ones beside each other, nobody can tell which has gone. One that the program has replaced has no
+// equal.
 TEST_F(HostUndo, AStepForAnArrayTellsItsElementFromItsEqualsByTheirOrder) {
     const std::vector<double> entered{2, 1, 1, 4, 1, 3};
     struct Trial {
@@ -344,6 +345,8 @@ TEST_F(HostUndo, AStepForAnArrayTellsItsElementFromItsEqualsByTheirOrder) {
                             {{2, 1, 1, 4, 1}, {2, 1, 1, 4, 5}},
                             {{1, 2, 1, 1, 4, 1, 3}, {1, 2, 1, 1, 4, 5, 3}},
                             {{2, 1, 1, 4, 1, 3, 1}, {2, 1, 1, 4, 5, 3, 1}},
+                            {{2, 7, 1, 4, 1, 3}, {2, 7, 1, 4, 5, 3}},
+                            {{2, 1, 1, 4, 7, 3}, {}},
                             {{2, 1, 1, 4, 3}, {}}};
     const std::vector<VText> arrays{VText(L"amounts")};
     const auto amounts = [&] {
