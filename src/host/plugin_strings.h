@@ -85,6 +85,7 @@ enum class tsMessage : int16_t {
     kCellsShowRecords = 79,
     kPasteCutShort = 80,
     kControlsTakeNoText = 81,
+    kNameReadsAsCell = 82,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

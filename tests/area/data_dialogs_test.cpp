@@ -150,6 +150,28 @@ TEST_F(DataDialogs, ANameIsCheckedFirstAndMovesInOneStep) {
     EXPECT_TRUE(sheet_.IsModified());
 }
 
+// The formula =Apr1 would show what stands in column APR, mostly nothing, without a word.
+TEST_F(DataDialogs, ANameThatFormulasTakeForACellIsGivenOnlyAfterAQuestion) {
+    Expect(L"TSCellName")
+        .Type(L"vName", L"Apr1")
+        .Click(L"bOK")  // Declined.
+        .Type(L"vName", L"Net1")
+        .Click(L"bOK");
+    Run(L"B1", kCellNames);
+    EXPECT_EQ(alerts_.TakeShown(), Texts{MessageText(tsMessage::kNameReadsAsCell)});
+    EXPECT_EQ(CellNamed(L"Apr1"), L"");
+    EXPECT_EQ(CellNamed(L"Net1"), L"B1");
+
+    AnswerQuestions(true);
+    Expect(L"TSCellName").Type(L"vName", L"Apr1").Click(L"bOK");
+    Run(L"B2", kCellNames);
+    EXPECT_EQ(CellNamed(L"Apr1"), L"B2");
+    EXPECT_EQ(alerts_.TakeShown().size(), 1u);
+    Expect(L"TSCellName").Click(L"bOK");  // As it is.
+    Run(L"B2", kCellNames);
+    EXPECT_EQ(alerts_.TakeShown(), Texts());
+}
+
 TEST_F(DataDialogs, ManyNamesAreListedDeletedAndGoneTo) {
     const char* channels = std::getenv("WINEDEBUG");
     if (channels && std::strstr(channels, "+heap"))

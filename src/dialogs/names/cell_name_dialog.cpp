@@ -1,6 +1,7 @@
 #include "dialogs/names/cell_name_dialog.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
@@ -8,6 +9,7 @@
 #include "model/formula/syntax/cell_name_rule.h"
 #include "sheet/editing/name_cells.h"
 #include "sheet/tessera.h"
+#include "views/grid/a1_notation.h"
 
 namespace {
 
@@ -17,6 +19,14 @@ int32_t RowOfName(const std::vector<tsCellName>& names, const VText& wanted) {
         names, [&](const tsCellName& named) { return named.name.CompareTextNoWildcard(wanted) < 0; });
     const bool is_listed = found != names.end() && found->name.CompareTextNoWildcard(wanted) == 0;
     return is_listed ? static_cast<int32_t>(found - names.begin() + 1) : 0;
+}
+
+/// Apr1 is also a cell of a sheet with that many columns, and formulas mean that one.
+bool ReadsAsOtherCell(const VText& name, const tsTessera& sheet) {
+    const std::optional<tsCellPosition> cell = ParseCellName(name.View());
+    const tsCellPosition end = sheet.GetGridEnd();
+    return cell && cell->IsCell() && cell->column <= end.column && cell->row <= end.row &&
+           *cell != sheet.GetCurrentCell();
 }
 
 }  // namespace
@@ -77,8 +87,10 @@ void tsCellNameDialog::DeleteSelectedName() {
 
 void tsCellNameDialog::GiveName() {
     VText name = GetObjectText("vName");
+    if (!sheet_.HasCurrentCell() || !IsValidCellName(name, sheet_) || name.IsEmpty()) return VSystem::Beep();
+    const bool is_doubtful = !sheet_.CellNames().FindCellByName(name) && ReadsAsOtherCell(name, sheet_);
+    if (is_doubtful && !gEngine->Confirm(MessageText(tsMessage::kNameReadsAsCell))) return;
     const tsCellPosition cell = sheet_.GetCurrentCell();
-    if (!cell.IsCell() || !IsValidCellName(name, sheet_) || name.IsEmpty()) return VSystem::Beep();
     const bool moves = sheet_.CellNames().FindCellByName(name).value_or(cell) != cell;
     if (moves && !gEngine->Confirm(MessageText(tsMessage::kMoveCellName))) return;
     // Where it is by now, as the host's program may have moved it during the question.
