@@ -109,6 +109,16 @@ TEST_F(TextWindowTest, TheMouseSelects) {
     EXPECT_EQ(editor_.GetText(editor_.GetSelection()), L"second");
     PointerDriver().MoveTo(editor_, at(2)).DoubleClick().Run();
     EXPECT_EQ(editor_.GetSelection(), (TextRange{0, 6}));
+
+    // Some text services count a paragraph twice when its last word is chosen, and so select behind it.
+    editor_.SetText(L"first second\rthird fourth\rlast");
+    for (const auto& [clicked, word] :
+         {std::pair{8, L"second"}, std::pair{21, L"fourth"}, std::pair{27, L"last"}}) {
+        PointerDriver().MoveTo(editor_, at(clicked)).DoubleClick().Run();
+        EXPECT_EQ(editor_.GetText(editor_.GetSelection()), word);
+    }
+    PointerDriver().MoveTo(editor_, at(12) + VPoint{20, 0}).DoubleClick().Run();
+    EXPECT_EQ(editor_.GetText(editor_.GetSelection()), L"second");
 }
 
 TEST_F(TextWindowTest, ShowsItsTextWithoutTheFocusAndAfterMoving) {

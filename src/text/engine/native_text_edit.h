@@ -170,6 +170,7 @@ private:
     [[nodiscard]] bool TouchesHalfCharacter() const;
     /// False when the host is not handling a message of that kind.
     bool PassNativeClick(const VClic& click);
+    void KeepSelectionInParagraph(int32_t clicked, const MSG& message);
 
     [[nodiscard]] LRESULT OfferReconversion(RECONVERTSTRING* record);
 

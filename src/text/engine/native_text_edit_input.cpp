@@ -243,14 +243,34 @@ bool NativeTextEdit::PassNativeClick(const VClic& click) {
     // When the first click of two has made the window, the system takes the second for a single one.
     if (message.message == WM_LBUTTONDOWN && message.hwnd == GetWindow() && click.GetClickCount() == 2)
         message.message = WM_LBUTTONDBLCLK;
+    const int32_t clicked = GetCharIndexAt({click.x, click.y});
     host_.HandleMessage(message.message, message.wParam, MousePointIn(GetWindow(), message));
-    if (message.message == WM_LBUTTONDBLCLK &&
-        GetSelection() == TextRange{GetTextLength(), GetTextLength()}) {
-        // Some text services take the end of the text for the last word, which is often a cell's only one.
-        host_.HandleMessage(WM_LBUTTONUP, 0, MousePointIn(GetWindow(), message));
-        SetSelection({static_cast<int32_t>(GetText().find_last_of(L" \t\r") + 1), kEndOfText});
-    }
+    if (is_down) KeepSelectionInParagraph(clicked, message);
     return true;
+}
+
+// Some text services count a paragraph twice as they select its last word, which is often a cell's only one.
+// What they select then lies as far behind it as the paragraph is long. Or they take the line's end for that
+// word.
+void NativeTextEdit::KeepSelectionInParagraph(int32_t clicked, const MSG& message) {
+    const std::wstring text = GetText();
+    const size_t start = clicked > 0 ? text.rfind(L'\r', clicked - 1) + 1 : 0;
+    const size_t end = std::min(text.find(L'\r', start), text.size());
+    const bool is_double = message.message == WM_LBUTTONDBLCLK;
+    CHARRANGE selected = {};
+    host_.Send(EM_EXGETSEL, 0, &selected);
+    const LONG last = static_cast<LONG>(end);
+    if (selected.cpMin < last || (selected.cpMin == last && !is_double)) return;
+
+    if (selected.cpMin > last && selected.cpMin < selected.cpMax) {
+        const auto excess = static_cast<LONG>(end + 1 - start);
+        selected = {selected.cpMin - excess, selected.cpMax - excess};
+    } else {
+        const size_t word = text.substr(0, end).find_last_of(L" \t\r") + 1;
+        selected = {is_double ? static_cast<LONG>(word) : last, last};
+    }
+    host_.HandleMessage(WM_LBUTTONUP, 0, MousePointIn(GetWindow(), message));
+    host_.Send(EM_SETSEL, selected.cpMin, LPARAM{selected.cpMax});
 }
 
 }  // namespace oldpack
