@@ -13,6 +13,7 @@
 #include "host/scrap/clip_scrap.h"
 #include "robustness/random_edits.h"
 #include "robustness/scripted_area.h"
+#include "robustness/watchdog.h"
 #include "sheet/controls/column_popups.h"
 #include "sheet/controls/control_cell.h"
 #include "sheet/editing/fit_rows.h"
@@ -494,6 +495,32 @@ TEST_F(AMeddlingMethod, OpensAnotherDocumentWhileCellsArePasted) {
                 RunAreaCommand $s $Copy)");
     PasteIntoSecondRow(area, method);
     EXPECT_EQ(area.Run("print GetCellReal $s 1 2"), "5");
+}
+
+// What it replaces becomes a part of a step that has thousands of records itself.
+TEST_F(AMeddlingMethod, WritesAWholeColumnInAnswerToAnUndo) {
+    constexpr int kRows = 20000;
+    const std::string rows = std::to_string(kRows);
+    ScriptedArea area;
+    int row = 0;
+    const RecordingMethod method(L"Meddle", [&] {
+        area.Run("SetCellReal $s 2 " + std::to_string(++row) + " 7");
+        return devhost::Value();
+    });
+    area.Variable(L"cells") = devhost::Value::RealArray(std::vector<double>(kRows, 5));
+    area.Run("SetSheetProperty $s $RowCount " + rows +
+             "\nArrayToCells $s 1 1 1 0 $cells\nArrayToCells $s 1 2 1 0 $cells\nSelectRange $s 1 1 1 " +
+             rows + " 0\nRunAreaCommand $s $Copy\nSelectCell $s 3 1 0");
+    auto& plug_in = area.Window().PlugIn();
+    plug_in.ExecuteAreaCommand(nullptr, command_id::kPaste, 0);
+    area.Run("SelectRange $s 1 1 1 " + rows + " 0");
+    plug_in.ExecuteAreaCommand(nullptr, kClearValues, 0);
+    area.Run("SetEventMethod $s 9 \"Meddle\"");
+    Watchdog().Run([&] { plug_in.ExecuteAreaCommand(nullptr, command_id::kUndo, 0); });
+    EXPECT_EQ(row, kRows);
+    area.Run("SetEventMethod $s 9 \"\"");
+    plug_in.ExecuteAreaCommand(nullptr, command_id::kUndo, 0);
+    EXPECT_EQ(area.Run("print GetCellReal $s 2 " + rows), "5");
 }
 
 TEST_F(AMeddlingMethod, RemovesThePaneThatIsBeingDrawn) {

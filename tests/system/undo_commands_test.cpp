@@ -563,6 +563,11 @@ TEST_F(UndoBesideAProgram, BringsBackAnOlderPriceThatAMethodHasReplacedInAnswerT
     EXPECT_EQ(Run("Choose $Undo" + show), "elm|noted");
     EXPECT_EQ(Run("Choose $Undo" + show), "elm|own");
     EXPECT_EQ(Run("print Choose $Undo"), "0");
+    // A picture has no text by which to tell that it has gone.
+    Run("method LookUp $sheet\nSetCellText $sheet 2 1 \"\"\nend\npicture = RangeToPicture $area 1 1 1 1 0\n"
+        "SetCellPicture $area 2 1 $picture\n" +
+        delete_again + "\nChoose $Undo\nChoose $Undo");
+    EXPECT_EQ(Run("print GetCellValueType $area 2 1\nSetCellText $area 2 1 \"own\""), "7");
     // What a method writes once more is no change.
     Run("method LookUp $sheet\nSetCellText $sheet 2 1 \"own\"\nend\n" + delete_again + "\nChoose $Undo");
     EXPECT_EQ(Run("print Choose $Undo"), "0");

@@ -56,7 +56,9 @@ bool StPutBackCells::KeepOrRecord(tsTessera& sheet, tsCellPosition cell, tsCellD
     const auto text_of = [&](tsCellData* data) {
         return data ? data->GetEditText(sheet, cell).value_or(VText()).ToWide() : std::wstring();
     };
-    if (text_of(content) == text_of(sheet.GetCellData(cell))) return false;
+    // A picture has none.
+    const std::wstring text = text_of(content);
+    if (!text.empty() && text == text_of(sheet.GetCellData(cell))) return false;
     // What the method writes there again is its own.
     const bool is_first = all->Written().insert({*former, false}).second;
     if (is_first && HoldsContent(sheet, cell)) sheet.UndoMgr().KeepFromAnswer(cell);

@@ -92,12 +92,16 @@ void tsUndoMgr::KeepFromAnswer(tsCellPosition cell) {
 void tsUndoMgr::KeepInLastStep(tsCellPosition cell, tsReport report) {
     auto record = std::make_unique<tsUndoCellValue>(sheet_, cell, tsMakeCurrent::kNo, report);
     record->SetPrograms(true);
-    if (open_group_) return open_group_->AddBeneath(std::move(record));
+    const auto add_to = [&](tsUndoStep& step) {
+        // An answer replaces nothing that the step itself has changed, but may replace a whole column.
+        report == tsReport::kNo ? step.Add(std::move(record)) : step.AddBeneath(std::move(record));
+    };
+    if (open_group_) return add_to(*open_group_);
     tsListPlaces lists(sheet_.Links().GetLists());
     const std::optional<tsRange> then = lists.GoBack(done_.Next().list_growth, tsRange::OfCell(cell));
     if (!then) return;
     record->SetPlace(then->TopLeft());
-    done_.Next().step.AddBeneath(std::move(record));
+    add_to(done_.Next().step);
 }
 
 void tsUndoMgr::Push(tsUndoStep step) {
