@@ -40,11 +40,13 @@ std::optional<int32_t> PlaceAfter(const std::vector<size_t>& before, const std::
     return static_cast<int32_t>(place <= above ? place : place + growth);
 }
 
-/// Whether this element holds something else now, and all others stand where they stood.
-bool IsOnlyChange(std::vector<size_t> before, const std::vector<size_t>& now, int32_t place) {
-    if (before.size() != now.size() || place < 1 || place > std::ssize(now) || before == now) return false;
-    before[place - 1] = now[place - 1];
-    return before == now;
+/// Whether this element holds something else now, and one of its equals has gone. It may be the one.
+bool MayHaveGone(const std::vector<size_t>& before, const std::vector<size_t>& now, int32_t place) {
+    if (place < 1 || place > std::ssize(before)) return false;
+    const size_t element = before[place - 1];
+    const std::ptrdiff_t count = std::ranges::count(before, element);
+    return count > 1 && std::ranges::count(now, element) < count &&
+           (place > std::ssize(now) || now[place - 1] != element);
 }
 
 size_t HashOfNameAndValue(const std::string& name, size_t value) {
@@ -81,11 +83,11 @@ int32_t tsRecordFinder::FindColumn(int32_t column, tsHostState& known) const {
 
 bool tsRecordFinder::FollowInOrder(int32_t column, tsKnownRecord& known) {
     const auto elements = known.elements ? ReadElements(column, known.state.fields) : nullptr;
-    // Then no equal one is meant, though the program has replaced the value since.
-    if (elements && IsOnlyChange(*known.elements, *elements, known.number))
-        return known.HasValueOf(ReadListedRecord(sheet_, column, known.number, known.state.fields));
     const auto place = elements ? PlaceAfter(*known.elements, *elements, known.number) : std::nullopt;
-    if (!place) return true;
+    // Else an equal one would be taken for it, though the program has replaced the value since.
+    if (!place)
+        return !elements || !MayHaveGone(*known.elements, *elements, known.number) ||
+               known.HasValueOf(ReadListedRecord(sheet_, column, known.number, known.state.fields));
     if (*place == 0) return false;
     known.number = *place;
     known.revision = sheet_.Links().GetRecordsRevision();

@@ -347,6 +347,7 @@ TEST_F(HostUndo, AStepForAnArrayTellsItsElementFromItsEqualsByTheirOrder) {
                             {{2, 1, 1, 4, 1, 3, 1}, {2, 1, 1, 4, 5, 3, 1}},
                             {{2, 7, 1, 4, 1, 3}, {2, 7, 1, 4, 5, 3}},
                             {{2, 1, 1, 4, 7, 3}, {}},
+                            {{2, 1, 1, 4, 7, 9}, {}},
                             {{2, 1, 1, 4, 3}, {}}};
     const std::vector<VText> arrays{VText(L"amounts")};
     const auto amounts = [&] {
