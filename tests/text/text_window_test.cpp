@@ -112,8 +112,8 @@ TEST_F(TextWindowTest, TheMouseSelects) {
 
     // Some text services count a paragraph twice when its last word is chosen, and so select behind it.
     editor_.SetText(L"first second\rthird fourth\rlast");
-    for (const auto& [clicked, word] :
-         {std::pair{8, L"second"}, std::pair{21, L"fourth"}, std::pair{27, L"last"}}) {
+    for (const auto& [clicked, word] : {std::pair{8, L"second"}, std::pair{12, L"second"},
+                                        std::pair{21, L"fourth"}, std::pair{27, L"last"}}) {
         PointerDriver().MoveTo(editor_, at(clicked)).DoubleClick().Run();
         EXPECT_EQ(editor_.GetText(editor_.GetSelection()), word);
     }

@@ -243,7 +243,9 @@ bool NativeTextEdit::PassNativeClick(const VClic& click) {
     // When the first click of two has made the window, the system takes the second for a single one.
     if (message.message == WM_LBUTTONDOWN && message.hwnd == GetWindow() && click.GetClickCount() == 2)
         message.message = WM_LBUTTONDBLCLK;
-    const int32_t clicked = GetCharIndexAt({click.x, click.y});
+    int32_t clicked = GetCharIndexAt({click.x, click.y});
+    // What lies right behind a line may count as the start of the next one.
+    if (message.message == WM_LBUTTONDBLCLK && GetCharPosition(clicked).y > click.y) --clicked;
     host_.HandleMessage(message.message, message.wParam, MousePointIn(GetWindow(), message));
     if (is_down) KeepSelectionInParagraph(clicked, message);
     return true;
