@@ -27,7 +27,10 @@ tsSheetJob::tsSheetJob(tsTessera& sheet, std::shared_ptr<VPrintSession> session)
 
 tsSheetJob::~tsSheetJob() {
     if (painter_) session_->EndJob(true);
-    if (former_output_) session_->SetOutput(former_output_->first, former_output_->second);
+    if (!former_output_) return;
+    // A new session has no output yet, and takes none back: its next job would replace this one's file.
+    const auto& [kind, path] = *former_output_;
+    session_->SetOutput(kind == PrintOutput::kNone ? PrintOutput::kPrinter : kind, path);
 }
 
 bool tsSheetJob::RunPrintDialog() {
@@ -45,8 +48,10 @@ bool tsSheetJob::SettleOutputFile() {
     const std::unique_ptr<VFile> file =
         ShowSaveFileDialog(title ? FileNameFromTitle(title->ToWide()) : L"", filter);
     ReportDialogOutcome(sheet_, file != nullptr);
-    if (file) session_->SetOutput(PrintOutput::kFile, file->GetSystemPath());
-    return file != nullptr;
+    if (!file) return false;
+    if (!former_output_) former_output_.emplace(PrintOutput::kFile, L"");
+    session_->SetOutput(PrintOutput::kFile, file->GetSystemPath());
+    return true;
 }
 
 void tsSheetJob::TakePageRange() {

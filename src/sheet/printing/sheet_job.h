@@ -22,7 +22,7 @@ public:
     [[nodiscard]] VPrintSession& Session() const { return *session_; }
     /// False when cancelled. Whether the user prints to a file there is for this job alone.
     bool RunPrintDialog();
-    /// Asks for the file of a job that lacks one. False when cancelled.
+    /// Asks for the file of a job that lacks one, for this job alone. False when cancelled.
     bool SettleOutputFile();
 
     /// Raises `kErrorCommandFailed` if a formula's host method has put another one into the sheet.

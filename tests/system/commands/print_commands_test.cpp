@@ -152,6 +152,28 @@ TEST_F(PrintCommands, TheUserPrintsSingleJobsToFiles) {
     EXPECT_EQ(Run("print GetPrintOption $s $Destination $t"), "4");
 }
 
+// The second job would replace the first one's file without a word.
+TEST_F(PrintCommands, EachJobAsksForItsOwnFile) {
+    for (const std::string command : {"$Print", "$PrintCellListing"}) {
+        SCOPED_TRACE(command);
+        Run("s = NewOffscreenArea \n SetCellFormula $s 1 1 \"=1\"");
+        const std::wstring first = folder_.Path(L"first.PRN");
+        const std::wstring second = folder_.Path(L"second.PRN");
+        const DialogUser user = {Press(IDOK), AcceptWith(chx1), Enter(first.c_str()), AcceptWith(chx1),
+                                 Enter(second.c_str())};
+        Run("RunAreaCommand $s " + command + " \n RunAreaCommand $s " + command);
+        for (const std::wstring& path : {first, second}) EXPECT_TRUE(::DeleteFileW(path.c_str()));
+    }
+
+    Run("SetCellReal $s 1 1 1 \n SetPrintOption $s $Destination 5 \"\"");
+    const std::wstring first = folder_.Path(L"first.PRN");
+    const std::wstring second = folder_.Path(L"second.PRN");
+    const DialogUser user = {Enter(first.c_str()), Enter(second.c_str())};
+    Run("PrintSheet $s \n PrintSheet $s");
+    EXPECT_EQ(PagesIn(L"first.PRN") + PagesIn(L"second.PRN"), 2u)
+        << "a program leaves the choice to the user";
+}
+
 // The last articles and their total would be missing on the paper.
 TEST_F(PrintCommands, RowsThatComeWhileTheDialogIsOpenArePrinted) {
     Run("SetRowsHeight $s 1 10 500 \n SetCellReal $s 1 1 1 \n SetPrintOption $s $Destination 4 \"\"");
