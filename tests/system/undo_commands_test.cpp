@@ -556,9 +556,17 @@ TEST_F(UndoBesideAProgram, BringsBackAnOlderPriceThatAMethodHasReplacedInAnswerT
         EXPECT_EQ(Run("SelectCell $area 6 6 0\nTypeText \"next\\r\"\nChoose $Undo\nChoose $Undo" + show),
                   "elm|own");
     }
+    // The paste that has put it there moves cells too, by the row that the method inserts.
+    Run("method ListAndInsert $sheet $event $keys $column $row\ntarget = Evaluate \"2+7*(column-1)\"\n"
+        "SetCellText $sheet $target $row \"listed\"\nInsertRows $sheet 12 1\nend\n"
+        "SetEventMethod $area 9 \"ListAndInsert\"\nSelectCell $area 1 4 0\n"
+        "SetClipboardText \"oak\rfir\tmine\"\nChoose $Paste\nAnswerForm \"TSDeleteCells\" \"r2\" \"bOK\"\n"
+        "SelectCell $area 1 5 0\nChoose $DeleteCells\nChoose $Undo");
+    EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 2 5"), "mine");
     // One that writes there whatever it hears of does not hear of that, or the price would never be seen.
     const std::string delete_again =
-        reopen + "\nAnswerForm \"TSDeleteCells\" \"r1\" \"bOK\"" + delete_article;
+        reopen + "\nSetEventMethod $area 9 \"LookUp\"\nAnswerForm \"TSDeleteCells\" \"r1\" \"bOK\"" +
+        delete_article;
     Run("method LookUp $sheet\nSetCellText $sheet 2 1 \"noted\"\nend\n" + delete_again);
     EXPECT_EQ(Run("Choose $Undo" + show), "elm|noted");
     EXPECT_EQ(Run("Choose $Undo" + show), "elm|own");

@@ -85,7 +85,8 @@ void tsUndoMgr::KeepFromMethod(tsCellPosition cell) {
 
 void tsUndoMgr::KeepFromAnswer(tsCellPosition cell) {
     if (IsSuspended() || depth_ == 0) return;
-    if (done_.IsEmpty()) done_.Add({.step = tsUndoStep()});
+    // A step that moves cells may have put there what is about to go, and would take it along.
+    if (done_.IsEmpty() || done_.Next().step.MovesCells()) done_.Add({.step = tsUndoStep()});
     KeepInLastStep(cell, tsReport::kNo);
 }
 
