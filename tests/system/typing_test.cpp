@@ -338,6 +338,17 @@ TEST_F(Typing, InARecordChangesWhatMethodsAndRelatedRecordsShowBesideIt) {
     EXPECT_EQ(Run(read), "834|North Lights!");
 }
 
+// The method goes through the records, and a total calls it before anybody has saved the entry.
+TEST_F(Typing, KeepsAnEntryInABoundCellThoughATotalCallsAColumnsMethod) {
+    EXPECT_EQ(Run("method Worth $sheet $column $type $array $first $count\n"
+                  "FillArray $array \"Products\" $first \"[Products]Price*[Products]Stock\"\nend\n"
+                  "InsertFieldColumns $area 1 4 1 [1 1 1 0] [1 2 3 1] [\"\" \"\" \"\" \"Worth\"]\n"
+                  "SetCellFormula $area 5 1 \"=SUM(D4:D8)\"\nSetCellField $area 7 1 1 2\n"
+                  "ClickCell 1 6\nClickCell 7 1\nTypeText \"99\\r\"\n"
+                  "print GetCellReal $area 5 1\nprint GetCellReal $area 7 1\nprint GetCellReal $area 2 6"),
+              "2011|99|99");
+}
+
 // To fit the row or to go on to a linked cell, the sheet reads records before the host has reported the
 // change.
 TEST_F(Typing, HasFormulasFollowTheRecordThatAMethodChangesInAnswer) {
