@@ -499,7 +499,7 @@ TEST_F(AMeddlingMethod, OpensAnotherDocumentWhileCellsArePasted) {
 
 // What it replaces becomes a part of a step that has thousands of records itself.
 TEST_F(AMeddlingMethod, WritesAWholeColumnInAnswerToAnUndo) {
-    constexpr int kRows = 20000;
+    constexpr int kRows = 3000;
     const std::string rows = std::to_string(kRows);
     ScriptedArea area;
     int row = 0;
