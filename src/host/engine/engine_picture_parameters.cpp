@@ -50,7 +50,7 @@ mac::OwnedHandle VEngine::GetPictureParameterData(void* const* parameters, int i
 }
 
 void VEngine::SetPictureResult(HostPicture& result, const VImageData* picture, int32_t option) {
-    if (!picture) {
+    if (!picture || !picture->HasData()) {
         result = NewPicture();
     } else if (const auto* metafile = dynamic_cast<const VEmfData*>(picture)) {
         result = NewPictureFromMetafile(*metafile);

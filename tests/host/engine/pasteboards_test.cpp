@@ -59,15 +59,16 @@ TEST(HostPictures, EveryFormOfPictureBecomesAResultAndOnlyTheHostsOwnAScrap) {
     {
         const auto metafile = NewMetafile();
         const VPictData pict(*metafile);
+        const VPictData cut;  // what a cell holds after a person has cut its picture
         const CKIT_VPictureData kept(*gEngine->PictureToHostPicture(metafile.get()), true);
         for (const VImageData* picture :
-             std::initializer_list<const VImageData*>{metafile.get(), &pict, &kept, nullptr}) {
+             std::initializer_list<const VImageData*>{metafile.get(), &pict, &kept, &cut, nullptr}) {
             HostPicture result = nullptr;
             gEngine->SetPictureResult(result, picture);
             void* const parameters[] = {&result};
             const auto copy = gEngine->GetPictureParameter(parameters, 0);
             ASSERT_NE(copy, nullptr);
-            EXPECT_NEAR(copy->GetWidth(), picture ? kPictureSize.width : 0, 1);
+            EXPECT_NEAR(copy->GetWidth(), picture && picture->HasData() ? kPictureSize.width : 0, 1);
             VText type;
             EXPECT_EQ(CopyOfBytes(gEngine->GetPictureParameterData(parameters, 0).get()),
                       CopyOfBytes(gEngine->GetPictureTypedData(result, type).get()));
