@@ -94,11 +94,10 @@ int32_t tsFrameTextEdit::StepFrom(int32_t position, Direction direction) const {
 void tsFrameTextEdit::MoveByCharacter(Direction direction, bool extend) {
     auto [start, end] = GetSelection();
     if (extend) {
-        if (start == end) start_moves_ = direction == Direction::kBackward;
+        start_moves_ = start == end ? direction == Direction::kBackward : DoesStartMove();
         int32_t& moving = start_moves_ ? start : end;
         moving = StepFrom(moving, direction);
-        SetSelection(start, end);
-        return;
+        return Extend({start, end});
     }
     start_moves_ = false;
     if (direction == Direction::kBackward && start == 0) return;
@@ -117,8 +116,19 @@ void tsFrameTextEdit::MoveByLine(Direction direction, VKeySwitch& key) {
     }
 }
 
+// The mouse and Select All leave selections of their own.
+bool tsFrameTextEdit::DoesStartMove() const {
+    return GetSelection() == extended_ ? start_moves_ : IsSelectionStartActive();
+}
+
+void tsFrameTextEdit::Extend(TextRange selection) {
+    extended_ = selection;
+    SetSelection(selection.start, selection.end);
+}
+
 void tsFrameTextEdit::ExtendByLine(Direction direction) {
     const TextRange selection = GetSelection();
+    start_moves_ = DoesStartMove();
     const int32_t fixed = start_moves_ ? selection.end : selection.start;
     const int32_t moving = start_moves_ ? selection.start : selection.end;
 
@@ -127,7 +137,7 @@ void tsFrameTextEdit::ExtendByLine(Direction direction) {
     MoveByLine(direction, arrow);
     const int32_t reached = GetSelection().end;
     start_moves_ = reached < fixed;
-    SetSelection(std::min(fixed, reached), std::max(fixed, reached));
+    Extend({std::min(fixed, reached), std::max(fixed, reached)});
 }
 
 // ---- The edit commands

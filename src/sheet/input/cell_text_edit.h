@@ -42,10 +42,14 @@ private:
     void MoveByLine(Direction direction, VKeySwitch& key);
     void PasteWithoutLastLineEnd();
     void ExtendByLine(Direction direction);
+    /// Whether Shift with an arrow moves the selection's start rather than its end.
+    [[nodiscard]] bool DoesStartMove() const;
+    void Extend(TextRange selection);
     [[nodiscard]] int32_t StepFrom(int32_t position, Direction direction) const;
     void DoEditCommand(CommandID command);
 
-    /// Whether Shift with an arrow moves the selection's start rather than its end.
+    /// The last selection that such a key has made, and which end of it moves.
+    TextRange extended_;
     bool start_moves_ = false;
 };
 

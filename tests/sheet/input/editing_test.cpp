@@ -335,6 +335,11 @@ TEST_F(Editing, ShiftExtendsFromTheEndThatMovedFirst) {
         EXPECT_EQ(Box().GetSelection(), wanted) << code;
     }
     EXPECT_EQ(Box().GetEditFlags(), 124u);
+
+    // What the mouse or Select All has selected has nothing to do with the last such key.
+    Box().Notify(nullptr, command_id::kSelectAll);
+    Press(key::kLeft, kShift);
+    EXPECT_EQ(Box().GetSelection(), (TextRange{0, 7}));
 }
 
 TEST_F(Editing, ArrowsLeaveTheBoxAtItsEndsUnlessTheModeKeepsThem) {
