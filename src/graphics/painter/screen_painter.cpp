@@ -30,6 +30,8 @@ bool VScreenPainter::BeginBuffer(const VRect& window_rect) {
     buffer->window_clip = TakeClip();
     buffer_ = std::move(buffer);
     RedirectTo(buffer_->device.Get(), window_rect.Position());
+    // Patterns go on as the window shows them around the buffer.
+    ::SetBrushOrgEx(GetDC(), -window_rect.left, -window_rect.top, nullptr);
     PushOrigin(SubtractPixels(0, window_rect.left), SubtractPixels(0, window_rect.top));
     ::SetTextAlign(GetDC(), kTextAtPosition);
     SetClipRectDevice({{}, window_rect.Size()}, ClipMode::kReplace);

@@ -104,6 +104,28 @@ TEST_F(Buffering, FlushesARegion) {
     ExpectToPaintTheWindowAgain();
 }
 
+// Each update has a buffer of its own, and together they fill the window.
+TEST(Buffers, PutPatternsWhereTheWindowHasThem) {
+    const auto draw = [](VPainter& painter) {
+        painter.SetPenPattern(Pattern::kGray);
+        painter.DrawLine(5, 0, 5, 15);
+        painter.SetFillPattern(Pattern::kGray);
+        painter.SetFillColorRGB(kBlackRGB);
+        painter.PaintRect({8, 0, 8, 16});
+    };
+    Canvas whole(16, 16);
+    draw(whole);
+    Canvas window(16, 16);
+    for (const VRect& update : {VRect(0, 0, 16, 5), VRect(0, 5, 9, 11), VRect(9, 5, 7, 11)}) {
+        VScreenPainter painter(window.GetDC());
+        painter.BeginBuffer(update);
+        painter.EraseRect({0, 0, 16, 16});
+        draw(painter);
+        painter.FlushOffscreen(AfterFlush::kEndBuffer);
+    }
+    EXPECT_EQ(window.Rows(), whole.Rows());
+}
+
 TEST_F(Buffering, CanBeDiscarded) {
     painter.EndDraw();
     EXPECT_EQ(window.Ink(), VRect());
