@@ -58,6 +58,8 @@ tsPagination::tsPagination(const tsTessera& sheet, std::span<const tsRange> rang
 
 std::vector<tsPagination::Lines> tsPagination::Cut(const tsTessera& sheet, Axis axis, Lines range,
                                                    tsTitleSpan titles, int32_t room) {
+    // Every page shows the titles whole, also the one that has them in their place.
+    if (IsBetween(range.last, titles.first, titles.last)) range.last = titles.last;
     std::vector<Lines> pages;
     for (int64_t next = range.first; next <= range.last && pages.size() <= kMostPages;) {
         const int32_t first = NextLineWithSize(sheet.Lines(axis), static_cast<int32_t>(next));

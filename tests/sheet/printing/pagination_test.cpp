@@ -54,6 +54,7 @@ TEST_F(Pagination, TitlesTakeNoneOfTheRoom) {
     TogglePageBreak(*sheet_, Axis::kRows, 3);
     EXPECT_EQ(RowsOf(1, 11, {3, 4}), "1-6 7-10 11-11 ");
     EXPECT_EQ(RowsOf(1, 2, {1, 2}), "1-0 ") << "a page for the titles alone";
+    EXPECT_EQ(RowsOf(1, 7, {7, 8}), "1-2 3-8 ") << "whole titles, though the range ends among them";
 }
 
 TEST_F(Pagination, RefusesAPageForEveryCellOfTheGrid) {
