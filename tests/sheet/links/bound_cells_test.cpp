@@ -181,6 +181,21 @@ TEST_F(BoundCells, ClearingOneClearsItsVariableUntilThatIsUndone) {
     EXPECT_EQ(variables_.At(L"total").AsLong(), 4);
 }
 
+// Without a kind of its own, a variable takes on that of the next entry: a text became a number.
+TEST_F(BoundCells, AClearedVariableKeepsItsKind) {
+    const Value values[] = {Value::Real(2.5),          Value::Long(4),  Value::Boolean(true),
+                            Value::Date({5, 3, 2024}), Value::Time(60), Value::Text(L"old"),
+                            Value::Picture(nullptr)};
+    for (const Value& value : values) {
+        variables_.Set(L"kept", value);
+        sheet_->SetVariableCell(At(L"A1"), L"kept");
+        sheet_.Select(L"A1");
+        ClearCells(*sheet_, {.styles = false});
+        EXPECT_EQ(variables_.At(L"kept").Kind(), value.Kind());
+        EXPECT_EQ(variables_.At(L"kept").AsReal(), 0);
+    }
+}
+
 TEST_F(BoundCells, CuttingOneMovesItsBindingAndLeavesItsValueAlone) {
     variables_.Set(L"total", Value::Long(4));
     sheet_->SetVariableCell(At(L"A1"), L"total");

@@ -1,5 +1,6 @@
 #include "sheet/links/sources/cell_variable.h"
 
+#include "graphics/pictures/host_picture_data.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
 #include "model/formula/formula_error.h"
@@ -9,6 +10,7 @@
 #include "sheet/editing/edit_gate.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/tessera.h"
+#include "values/hour.h"
 #include "values/numbers.h"
 #include "values/streams/stream.h"
 
@@ -26,8 +28,17 @@ bool IsNumberKind(ValueKind kind) {
     return kind == ValueKind::kReal || kind == ValueKind::kWord || kind == ValueKind::kLong;
 }
 
+/// An undefined variable would take on the kind of the next entry, so that a text became a number.
+std::unique_ptr<VValue> EmptyValueOf(ValueKind kind) {
+    switch (kind) {
+        case ValueKind::kHour: return std::make_unique<VHour>(0);
+        case ValueKind::kPicture: return std::make_unique<CKIT_VPictureData>(nullptr, /*owns=*/false);
+        default: return NewValueOfKind(kind);
+    }
+}
+
 std::unique_ptr<VValue> ConvertedTo(ValueKind kind, std::unique_ptr<VValue> value) {
-    if (!value) return std::make_unique<VEmpty>();
+    if (!value) return EmptyValueOf(kind);
     switch (kind) {
         case ValueKind::kBoolean: return std::make_unique<VBoolean>(value->GetBoolean());
         case ValueKind::kWord: return std::make_unique<VWord>(value->GetWord());
