@@ -48,7 +48,7 @@ void PastePictureField(Request& request) {
     tsPastePictFieldDialog dialog(sheet, nullptr);
     const bool confirmed = dialog.Run();
     if (std::unique_ptr<tsPicture> picture = confirmed ? dialog.TakePicture() : nullptr) {
-        if (sheet.GetCurrentCell().IsCell()) picture->Settings().anchor = sheet.GetCurrentCell();
+        picture->Settings().anchor = sheet.Pictures().GetPlaceForNew();
         sheet.Pictures().AppendWithUndo(std::move(picture));
     }
     ReportDialogOutcome(sheet, confirmed);

@@ -71,9 +71,9 @@ bool PutCells(tsTessera& sheet) {
 
 /// The new picture takes the selection from the cells.
 void PastePicture(tsTessera& sheet, std::unique_ptr<VImageData> data) {
-    const tsCellPosition anchor = sheet.HasCurrentCell() ? sheet.GetCurrentCell() : tsCellPosition{1, 1};
-    sheet.DeselectAll(kChooseCell, RedrawMode::kInvalidate);
     tsPictureList& pictures = sheet.Pictures();
+    const tsCellPosition anchor = pictures.GetPlaceForNew();
+    sheet.DeselectAll(kChooseCell, RedrawMode::kInvalidate);
     pictures.AppendWithUndo(std::make_unique<tsPicture>(anchor, std::move(data)));
     pictures.SelectOnly(pictures.GetPicture(pictures.GetCount()));
 }

@@ -58,6 +58,15 @@ bool tsPictureList::DeletePicture(int32_t number) {
     return true;
 }
 
+tsCellPosition tsPictureList::GetPlaceForNew() const {
+    if (sheet_.HasCurrentCell()) return sheet_.GetCurrentCell();
+    const VSplittedPane* pane = sheet_.GetCurrentPane();
+    const auto first_shown = [&](Axis axis) {
+        return pane ? std::max(sheet_.GetFirstShownLine(axis, pane->GetIndex()[axis]), 1) : 1;
+    };
+    return {first_shown(Axis::kColumns), first_shown(Axis::kRows)};
+}
+
 void tsPictureList::AppendWithUndo(std::unique_ptr<tsPicture> picture) {
     const std::vector added{picture.get()};
     Append(std::move(picture));

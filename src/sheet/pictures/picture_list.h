@@ -35,6 +35,8 @@ public:
     int32_t AddPicture(tsCellPosition anchor, std::unique_ptr<VEngineObject> source,
                        tsAsker chooser = tsAsker::kProgram);
     int32_t AddPictureFromData(tsCellPosition anchor, std::unique_ptr<VImageData> data);
+    /// Where a person's next picture goes: to the current cell or, while there is none, into view.
+    [[nodiscard]] tsCellPosition GetPlaceForNew() const;
     /// For a person, as an undo step.
     void AppendWithUndo(std::unique_ptr<tsPicture> picture);
     /// False when there is no such picture.

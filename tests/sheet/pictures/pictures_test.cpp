@@ -441,4 +441,17 @@ TEST_F(Pictures, AreCutAndPastedAtTheCurrentCell) {
     EXPECT_EQ(List().GetPicture(1)->Settings().anchor, At(L"B2"));
 }
 
+// While a picture is selected no cell is current, and A1 may be far from what the person sees.
+TEST_F(Pictures, ArePastedIntoViewBesideACopiedOne) {
+    sheet_->SetCurrentCell(At(L"C900"), ScrollIntoView::kYes, RedrawMode::kNone);
+    const int32_t first_row = sheet_->GetFirstShownLine(Axis::kRows, 1);
+    ASSERT_GT(first_row, 800);
+    sheet_->DeselectAll(VCellPosition{}, RedrawMode::kNone);
+    List().SelectOnly(&Add(L"C900"));
+    CopySelection(*sheet_);
+    PasteClipboard(*sheet_, {});
+    ASSERT_EQ(List().GetCount(), 2);
+    EXPECT_EQ(List().GetPicture(2)->Settings().anchor, tsCellPosition(1, first_row));
+}
+
 }  // namespace
