@@ -136,6 +136,27 @@ TEST_F(UserInput, AltWithALetterTypesNothing) {
     EXPECT_TRUE(Shows(1, 1, "ab"));
 }
 
+TEST_F(UserInput, BreaksTheLineWithReturnAndTheChosenKey) {
+    int row = 0;
+    for (const WORD held : {VK_CONTROL, VK_MENU, VK_SHIFT}) {
+        Run("SetAreaOption $w 8 " + std::to_string(++row + 1));
+        Type(L"a");
+        Press(VK_RETURN, held);
+        Type(L"b\r");
+        EXPECT_TRUE(Shows(1, row, "a\rb"));
+    }
+}
+
+TEST_F(UserInput, TakesACharacterThatComesWithoutAKey) {
+    Type(L"a");
+    ASSERT_TRUE(Await([&] { return IsTyping(); }));
+    constexpr LPARAM kScanCodeOfLeft = 0x14B0001;
+    ::SendMessageW(::GetFocus(), WM_KEYDOWN, VK_LEFT, kScanCodeOfLeft);
+    ::SendMessageW(::GetFocus(), WM_CHAR, L'\u00E9', 1);
+    Type(L"\r");
+    EXPECT_TRUE(Shows(1, 1, "\u00E9a"));
+}
+
 TEST_F(UserInput, PointsAtCellsInAFormula) {
     Type(L"1\r2\r4\r=");
     ASSERT_TRUE(Await([&] { return IsTyping(); }));

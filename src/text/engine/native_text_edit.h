@@ -164,6 +164,7 @@ private:
     void SetRedrawSuspended(bool suspended);
 
     void PassEventToHost(const MSG& message);
+    [[nodiscard]] MSG GetKeyOf(const MSG& typed) const;
     [[nodiscard]] bool MarksModified(const MSG& typed) const;
     void PressEditingKey(const VKeySwitch& key, uint8_t code);
     void PressReturn();

@@ -117,6 +117,11 @@ std::optional<LRESULT> NativeTextEdit::HandleInputMessage(const MSG& message) {
             last_key_down_ = message;
             if (IsHostKey(message.wParam)) PassEventToHost(message);
             return 0;
+        // With Alt. The host hears of it with its character.
+        case WM_SYSKEYDOWN:
+            last_key_down_ = message;
+            last_key_down_.message = WM_KEYDOWN;
+            break;
         case WM_DEADCHAR: return 0;
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK: gEngine->ResetWindowState(owner_window_); [[fallthrough]];
@@ -149,9 +154,17 @@ void NativeTextEdit::PassEventToHost(const MSG& message) {
     if (is_typed && frame_ && MarksModified(message)) frame_->SetModified(true);
 
     const int16_t event_process = gEngine->GetService567Number();
-    gEngine->PassNativeMessage(is_typed ? last_key_down_ : message, message, false,
+    gEngine->PassNativeMessage(is_typed ? GetKeyOf(message) : message, message, false,
                                event_process > 0 ? event_process : process_);
     ::PostMessageW(message.hwnd, kEventPostedMessage, 0, 0);
+}
+
+// What an input method types, or Alt with the number pad, comes without a key. The last one may have been an
+// arrow, which the host would then take it for.
+MSG NativeTextEdit::GetKeyOf(const MSG& typed) const {
+    constexpr LPARAM kScanCode = 0x1FF0000;
+    if (((typed.lParam ^ last_key_down_.lParam) & kScanCode) == 0) return last_key_down_;
+    return {typed.hwnd, WM_KEYDOWN, VK_PACKET, typed.lParam, typed.time, typed.pt};
 }
 
 bool NativeTextEdit::MarksModified(const MSG& typed) const {
