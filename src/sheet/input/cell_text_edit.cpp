@@ -51,6 +51,11 @@ void tsFrameTextEdit::LoseFocus(VFrame* next) {
 
 // ---- Keys
 
+void tsFrameTextEdit::MarkModified() {
+    SetModified(true);
+    TextChanged();
+}
+
 KeyResult tsFrameTextEdit::KeyDown(VKeySwitch& key) {
     if (key.IsControlKeyDown() || !IsVisible() || !HasFocus()) return KeyResult::kNotHandled;
     const StPortSetter port(GetPort());

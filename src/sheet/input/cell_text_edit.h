@@ -21,6 +21,8 @@ public:
     void MouseWheel(VClic&) override {}
     /// Leaves keys with Ctrl to the next key target.
     KeyResult KeyDown(VKeySwitch& key) override;
+    /// The host tells so when the input method has changed the text.
+    void MarkModified() override;
     void GainFocus() override;
     void LoseFocus(VFrame* next) override;
     [[nodiscard]] bool AcceptsScrapKind(OSType kind) override;

@@ -525,6 +525,16 @@ TEST_F(Editing, TheEntryBarKeepsNoSelectionAfterAnEdit) {
     EXPECT_TRUE(Entry().GetSelection().IsEmpty());
 }
 
+TEST_F(Editing, MakesRoomForWhatTheInputMethodTypes) {
+    Type(L"a");
+    const int32_t width = Box().GetWidth();
+    // The text services take it in by themselves, and the host only tells of it.
+    Box().SetText(std::wstring(40, L'\u6F22'));
+    window_.Send(AreaEvent::kContentChanged);
+    EXPECT_GT(Box().GetWidth(), width);
+    EXPECT_EQ(Entry().GetText(), Box().GetText());
+}
+
 TEST_F(Editing, AFullEditorRefusesTypingButNotDeleting) {
     Type(L"a");
     Box().SetText(std::wstring(tsFrameTextEdit::kLongestText - 1, L'a'));
