@@ -123,7 +123,7 @@ bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     // One request, so that measuring the open editor does not try a failed formula again.
     const StCalcRequest request;
     const bool is_picture =
-        sheet_.HasCurrentCell() && sheet_.GetValueKindAt(sheet_.GetCurrentCell()) == ValueKind::kPicture;
+        sheet_.HasCurrentCell() && IsPicture(sheet_.GetValueKindAt(sheet_.GetCurrentCell()));
     VAnswer<tsKnownRecord> record = GetSeenRecord(sheet_, sheet_.GetCurrentCell());
     // The host has heard of all this, and may have changed anything.
     if (box_ || !sheet_.HasCurrentCell() || !GetCurrentCellsView(sheet_)) return false;

@@ -18,10 +18,6 @@
 
 namespace {
 
-bool IsPicture(ValueKind kind) {
-    return kind == ValueKind::kPicture || kind == kHostPictureKind;
-}
-
 /// A whole number may be the seconds of a time, which the times of linked records are outside their cells.
 bool IsKeptAs(ValueKind kind, const VValue& value) {
     using enum ValueKind;
@@ -56,6 +52,10 @@ VAnswer<bool> IsLockedByHost(tsTessera& sheet, tsCellPosition cell) {
 }
 
 }  // namespace
+
+bool IsPicture(ValueKind kind) {
+    return kind == ValueKind::kPicture || kind == kHostPictureKind;
+}
 
 bool SpellsValueOfKind(const VString& text, ValueKind kind) {
     using enum ValueKind;

@@ -8,6 +8,9 @@
 
 class tsTessera;
 
+/// Whether a cell holds a picture of its own or of the host.
+[[nodiscard]] bool IsPicture(ValueKind kind);
+
 /// Whether the host would make what is meant of a text, and not a 0 of "abc" or a 2 of "2.5".
 [[nodiscard]] bool SpellsValueOfKind(const VString& text, ValueKind kind);
 

@@ -299,6 +299,25 @@ TEST_F(Editing, APictureIsShownCopiedAndPastedInItsEditor) {
     gClipScrap->Clear();
 }
 
+// It once had an editor for texts, none of which the record could take.
+TEST_F(Editing, APictureOfARecordHasTheSameEditor) {
+    const SampleDatabase database;
+    sheet_.SetFieldCell(At(L"A1"), SampleDatabase::kPhoto);
+    const auto width = [&] {
+        return dynamic_cast<VImageData&>(*sheet_.GetCellValueCopy(At(L"A1"))).GetWidth();
+    };
+    const int32_t before = width();
+    ASSERT_GT(before, 0);
+    Press(key::kBackspace);
+    EXPECT_EQ(editor_.GetEditBox(), nullptr);
+    sheet_.GetFocusFrame()->Notify(nullptr, command_id::kCut);
+    Press(key::kTab);
+    EXPECT_EQ(width(), 0);
+    sheet_.UndoMgr().Undo();
+    EXPECT_EQ(width(), before);
+    gClipScrap->Clear();
+}
+
 TEST_F(Editing, CtrlWithEqualsRecalculates) {
     Put(L"A1", L"1");
     Put(L"B1", L"=A1*2");
