@@ -49,7 +49,7 @@ public:
         switch (property) {
             case PaneProperty::kScrollLocked: return sheet_->LockPaneScrolling(axis_, index_, value != 0);
             case PaneProperty::kBarLocked: return sheet_->SetPaneFixed(axis_, index_, value != 0);
-            case PaneProperty::kSplitArea: return BarPane().SetSplitArea(axis_, value != 0, Relayout::kYes);
+            case PaneProperty::kSplitArea: return ShowSplitArea(value != 0);
             case PaneProperty::kSize: return Resize(value);
             case PaneProperty::kFirstLine: return ScrollToLine(value);
             case PaneProperty::kLineCount: return FitToLines(value);
@@ -63,7 +63,7 @@ public:
         switch (property) {
             case PaneProperty::kScrollLocked: return sheet_->IsPaneScrollLocked(axis_, index_);
             case PaneProperty::kBarLocked: return sheet_->IsPaneFixed(axis_, index_);
-            case PaneProperty::kSplitArea: return BarPane().HasSplitArea(axis_);
+            case PaneProperty::kSplitArea: return sheet_->HasSplitArea(axis_, index_);
             case PaneProperty::kSize: return Size() - HeaderSize();
             case PaneProperty::kFirstLine: return Lines().LineAt(ScrollPosition(), Zoom::kZoomed);
             case PaneProperty::kLineCount: return CountVisibleLines();
@@ -75,10 +75,6 @@ public:
 private:
     [[nodiscard]] const VGridLines& Lines() const { return sheet_->Lines(axis_); }
     [[nodiscard]] VPaneIndex FirstPane() const { return VPaneIndex::Along(axis_, index_, 1); }
-    /// The pane with the strip's scroll bar.
-    [[nodiscard]] VSplittedPane& BarPane() const {
-        return *sheet_->FindPane(VPaneIndex::Along(axis_, index_, sheet_->GetPaneCount(Across(axis_))));
-    }
     [[nodiscard]] VRect VisibleContent() const {
         return sheet_->FindPane(FirstPane())->GetScrolledView()->GetVisibleContent();
     }
@@ -86,6 +82,12 @@ private:
     [[nodiscard]] int32_t Size() const { return sheet_->GetPaneSize(axis_, index_); }
     [[nodiscard]] int32_t HeaderSize() const {
         return index_ == 1 ? sheet_->GetBandSize(HeaderOf(Across(axis_)), Zoom::kUnzoomed) : 0;
+    }
+
+    // Only the last of the strip's panes shows it, but each may become the last, or the one that is stored.
+    void ShowSplitArea(bool show) const {
+        for (VSplittedPane* pane : sheet_->GetPanesAt(axis_, index_))
+            pane->SetSplitArea(axis_, show, Relayout::kYes);
     }
 
     void Resize(int32_t size) const {

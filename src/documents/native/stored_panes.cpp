@@ -105,7 +105,8 @@ void StoredSplits::Apply(tsTessera& sheet, Axis axis) const {
     if (scroll_locked_.empty()) return;
     for (int32_t pane = 1; pane <= count; ++pane) {
         sheet.LockPaneScrolling(axis, pane, scroll_locked_[pane - 1]);
-        sheet.SetSplitArea(axis, pane, split_areas_[pane - 1], Relayout::kNo);
+        for (VSplittedPane* part : sheet.GetPanesAt(axis, pane))
+            part->SetSplitArea(axis, split_areas_[pane - 1], Relayout::kNo);
     }
 }
 

@@ -218,6 +218,16 @@ TEST_F(PaneCommands, Properties) {
                   {"SetPaneColumnProperty $s 1 6 -2147483648", kErrorNone}});
 }
 
+// A program hides it so that nobody splits there. It came back with the document, and with the removal of the
+// pane that had shown it.
+TEST_F(PaneCommands, AHiddenSplitBoxStaysHidden) {
+    Run("SplitPaneRow $s 1 100 0\nSplitPaneColumn $s 1 200 0\n"
+        "SetPaneRowProperty $s 1 2 0\nSetPaneColumnProperty $s 2 2 0");
+    const std::string boxes = "\nprint GetPaneRowProperty $s 1 2\nprint GetPaneColumnProperty $s 2 2";
+    EXPECT_EQ(Run("stored = DocumentToBlob $s\nBlobToDocument $s $stored" + boxes), "0|0");
+    EXPECT_EQ(Run("RemovePaneColumn $s 1\nprint GetPaneRowProperty $s 1 2"), "0");
+}
+
 TEST_F(PaneCommands, ScrollingTheCurrentPane) {
     const std::string position = "\nprint GetPaneColumnProperty $s 1 6\nprint GetPaneRowProperty $s 1 6";
     EXPECT_EQ(Run("ScrollArea $s 3 11 2" + position), "100|200");
