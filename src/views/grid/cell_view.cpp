@@ -21,6 +21,61 @@ int32_t LastDeletedLine(const VGridLines& lines, int32_t first, int32_t count) {
     return first + std::min(count - 1, lines.GetCount() - first);
 }
 
+/// Panes that cannot scroll, such as frozen titles, go on starting with the same line while others before it
+/// come, go or change their size. Nobody could scroll back to those that had left the pane.
+class StLockedPanes {
+public:
+    StLockedPanes(const VCellView& grid, Axis axis) : grid_(grid), axis_(axis) {
+        const VGridLines& lines = grid.Lines(axis);
+        for (const VSplittedPane* pane : grid.GetPanes()) {
+            const int32_t position = pane->IsScrollLocked(axis) ? PositionOf(pane) : 0;
+            const int32_t line = position > 0 ? lines.LineAt(position, Zoom::kZoomed) : 0;
+            if (line > 0)
+                starts_.push_back({pane->GetIndex(), line, position - lines.GetStart(line, Zoom::kZoomed)});
+        }
+    }
+    StLockedPanes(const StLockedPanes&) = delete;
+    StLockedPanes& operator=(const StLockedPanes&) = delete;
+    ~StLockedPanes() {
+        for (const Start& start : starts_) {
+            VSplittedPane* pane = grid_.FindPane(start.pane);
+            const int32_t position = grid_.Lines(axis_).GetStart(start.line, Zoom::kZoomed) + start.offset;
+            if (!pane || position == PositionOf(pane)) continue;
+            pane->MoveContentOrigin(PointAlong(axis_, position - PositionOf(pane)));
+            pane->LayoutScrollBars(RedrawMode::kInvalidate);
+        }
+    }
+
+    void LinesInserted(int32_t before, int32_t count) {
+        for (Start& start : starts_) {
+            if (before < start.line) start.line += count;
+        }
+    }
+    void LinesDeleted(int32_t first, int32_t count) {
+        for (Start& start : starts_) {
+            if (start.line < first) continue;
+            if (start.line < first + count) start.offset = 0;
+            start.line = std::max(first, start.line - count);
+        }
+    }
+
+private:
+    struct Start {
+        VPaneIndex pane;
+        int32_t line;
+        int32_t offset;
+    };
+
+    [[nodiscard]] int32_t PositionOf(const VSplittedPane* pane) const {
+        const VCellScrolledView* view = VCellView::GetPartView(pane);
+        return view ? view->GetScrollPosition(axis_) : 0;
+    }
+
+    const VCellView& grid_;
+    Axis axis_;
+    std::vector<Start> starts_;
+};
+
 }  // namespace
 
 VCellView::VCellView(VView* parent, const VGridSetup& setup) : VPaneSplitter(parent) {
@@ -97,6 +152,8 @@ void VCellView::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSele
     count = std::min(count, kLastPossibleLine - old_count);
     if (count < 1 || before < 1) return;
     before = std::min(before, old_count + 1);
+    StLockedPanes locked_panes(*this, axis);
+    locked_panes.LinesInserted(before, count);
 
     if (before <= old_count) {
         // Whatever was stored beyond the grid has no room to move into.
@@ -142,6 +199,8 @@ void VCellView::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     }
 
     count = std::min(count, old_count - first + 1);
+    StLockedPanes locked_panes(*this, axis);
+    locked_panes.LinesDeleted(first, count);
     DisposeLines(axis, first, count);
     MutableLines(axis).SetCount(old_count - count);
     if (adjust == AdjustSelection::kYes) {
@@ -205,11 +264,13 @@ void VCellView::SetLineCount(Axis axis, int32_t count) {
 // Sizes
 
 void VCellView::SetLineSize(Axis axis, int32_t line, int32_t size, RedrawMode mode) {
+    const StLockedPanes locked_panes(*this, axis);
     const int32_t old_size = Lines(axis).GetSize(line, Zoom::kUnzoomed);
     if (MutableLines(axis).SetSize(line, size)) LineResized(axis, line, old_size, mode);
 }
 
 void VCellView::SetLineShown(Axis axis, int32_t line, bool shown, RedrawMode mode) {
+    const StLockedPanes locked_panes(*this, axis);
     const int32_t old_size = Lines(axis).GetSize(line, Zoom::kUnzoomed);
     MutableLines(axis).SetShown(line, shown);
     LineResized(axis, line, old_size, mode);

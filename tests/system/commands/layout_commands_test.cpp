@@ -218,6 +218,19 @@ TEST_F(PaneCommands, Properties) {
                   {"SetPaneColumnProperty $s 1 6 -2147483648", kErrorNone}});
 }
 
+// They start with row 4. When rows before it went or got smaller, the first titles left their pane, and
+// nobody could scroll back to them.
+TEST_F(PaneCommands, FrozenTitlesStayInSightWhileLinesBeforeThemChange) {
+    Run("ScrollArea $s 1 4 2\nSplitPaneRow $s 1 75 0\nFreezePanes $s 0");
+    const std::string first_title = "\nprint GetPaneRowProperty $s 1 4";
+    ExpectOutputs({{"SetRowsHeight $s 1 2 0" + first_title, "4"},
+                   {"SetRowsHeight $s 1 2 45" + first_title, "4"},
+                   {"SetRowsHeight $s 0 0 15" + first_title, "4"},
+                   {"DeleteRows $s 1 1" + first_title, "3"},
+                   {"InsertRows $s 1 1" + first_title, "4"},
+                   {"DeleteRows $s 3 2" + first_title, "3"}});
+}
+
 // A program hides it so that nobody splits there. It came back with the document, and with the removal of the
 // pane that had shown it.
 TEST_F(PaneCommands, AHiddenSplitBoxStaysHidden) {
