@@ -5,6 +5,7 @@
 
 #include "model/formula/own_changes.h"
 #include "sheet/content/open_document.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -84,6 +85,7 @@ void StPutBackCells::TellHost() {
         if (present) sheet_.CallHostAreaEvent(tsHostEvent::kCellChanged, *present);
         if (!document.IsStillOpen()) return;
     }
+    sheet_.Links().MethodsHaveAnswered();
     // The methods may have changed what these read.
     sheet_.RecalcVolatileCells();
 }

@@ -13,13 +13,10 @@
 #include "sheet/content/late_fits.h"
 #include "sheet/content/open_document.h"
 #include "sheet/content/put_back_cells.h"
-#include "sheet/events/host_hooks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_state.h"
-#include "sheet/links/sources/linked_range.h"
-#include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/host_records.h"
@@ -168,11 +165,7 @@ void tsTessera::SendCellChangedEvents() {
         if (cell) CallHostAreaEvent(tsHostEvent::kCellChanged, *cell);
         if (!document.IsStillOpen()) return;
     }
-    const auto code = static_cast<int32_t>(tsHostEvent::kCellChanged);
-    const bool has_method =
-        host_hooks_->events.Find(code) || tsSharedState::Get().GetGlobalEventCallback(code);
-    if (const std::shared_ptr<tsLinkedRange> range = links_->GetRange(); range && has_method)
-        range->ReadKeptRows();
+    links_->MethodsHaveAnswered();
 }
 
 void tsTessera::AddCellName(tsCellPosition cell, const VStringView& name) {

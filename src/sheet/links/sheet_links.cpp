@@ -7,12 +7,14 @@
 #include "forms/area/plug_in_doc_mgr.h"
 #include "model/host_refusals.h"
 #include "sheet/content/header.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/record_finder.h"
 #include "sheet/links/rows_in_use.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/links/sources/record_choice.h"
 #include "sheet/links/undo_linked_range.h"
+#include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
@@ -502,6 +504,14 @@ void tsSheetLinks::Refetch() {
     if (!range_) return;
     range_->SetNeedsRecount();
     Refresh();
+}
+
+void tsSheetLinks::MethodsHaveAnswered() {
+    constexpr auto kEvent = static_cast<int32_t>(tsHostEvent::kCellChanged);
+    const bool has_method =
+        sheet_.HostHooks().events.Find(kEvent) || tsSharedState::Get().GetGlobalEventCallback(kEvent);
+    // A record that is open in a form stays current.
+    if (has_method && range_ && range_->CanRefreshAtOnce()) range_->RecordsMayHaveChanged(sheet_);
 }
 
 void tsSheetLinks::RecordsReplaced() {

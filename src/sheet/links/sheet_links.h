@@ -132,6 +132,8 @@ public:
     void Refresh();
     /// The same, as if all the data had changed.
     void Refetch();
+    /// After the methods that hear of changed cells, which may change any record.
+    void MethodsHaveAnswered();
     /// Notes that the rows are going to show other records.
     void RecordsReplaced();
     /// While it is the same, each row shows the record that it did.

@@ -179,7 +179,20 @@ TEST_F(LinkedRange, ManySearchesFetchTheirColumnOnce) {
     for (int32_t row = 1; row <= kSearches; ++row) EXPECT_EQ(sheet_->GetCellText({9, row}), L"7");
     EXPECT_EQ(database_.fetch_count - fetches, 3) << "a part at a time";
     for (int32_t row = 1; row <= kSearches; ++row) EXPECT_EQ(sheet_->GetCellText({10, row}), L"30");
-    EXPECT_EQ(database_.fetch_count - fetches, 3 + 1 + kSearches) << "with each answer";
+    EXPECT_EQ(database_.fetch_count - fetches, 3 + 1 + 1) << "with the answer";
+}
+
+TEST_F(LinkedRange, FormulasBesideTheirRecordsFetchThemTogether) {
+    AddItems(300);
+    LinkFields(1);
+    sheet_.Enter(L"E1", L"=B1*2+C1*0");
+    sheet_.Select(L"E1:E300");
+    FillCurrentRange(*sheet_, Axis::kRows);
+    sheet_.Enter(L"G1", L"=SUM(E1:E300)");
+    sheet_->Recalculate(tsRecalculation::kAll);
+    const int fetches = database_.fetch_count;
+    EXPECT_EQ(sheet_->GetCellNumber(At(L"G1")), 300 * 301 * 10);
+    EXPECT_LE(database_.fetch_count - fetches, 2 * 10) << "more and more of each column";
 }
 
 TEST_F(LinkedRange, SearchesAndTotalsSeeWhatAMethodHasJustChanged) {
@@ -578,6 +591,54 @@ TEST_F(LinkedRange, AChangeThatTheSheetReadsBeforeTheHostReportsItReachesAllForm
                   EXPECT_FALSE(*tsLinkedContent::IsLocked(*sheet_, At(L"B1"))) << "which goes to its record";
               }),
               L"80 160 81");
+    methods_.Remove(L"Reprice");
+}
+
+// Nobody reads a record out of sight again, and formulas over it would keep its old value until somebody
+// scrolls there.
+TEST_F(LinkedRange, FormulasFollowARecordOutOfSightThatTheHostChangesInAnswer) {
+    AddItems(300);
+    LinkRecords(1, {{kName, {}}, {kPrice, {}}});
+    sheet_.Enter(L"E1", L"=B250*2");
+    sheet_.Enter(L"E2", L"=MAX(B240:B260)+E1*0");
+    double price = 5000;
+    const auto change_far_record = [&] {
+        const int32_t here = items_.Position();
+        items_.Goto(250);
+        items_.Set(kPrice.field, Value::Real(++price));
+        items_.Save();
+        items_.Goto(here);
+    };
+    const auto expect_new_price = [&](const char* edit) {
+        host_links_.Notify();
+        tsLinkedData::HearDueReports();
+        Draw(At(L"B1"));
+        EXPECT_EQ(sheet_->GetCellNumber(At(L"E1")), 2 * price) << edit;
+        EXPECT_EQ(sheet_->GetCellNumber(At(L"E2")), price) << edit;
+    };
+    {
+        const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+            items_.Save();
+            change_far_record();
+        });
+        sheet_.Enter(L"B3", L"7");
+        expect_new_price("entry in the list, as its record is saved");
+        sheet_->UndoMgr().Undo();
+        expect_new_price("its Undo");
+    }
+    methods_.Define(L"Reprice", [&](const std::vector<Value>&) {
+        change_far_record();
+        return Value();
+    });
+    sheet_->HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCellChanged), VText(L"Reprice"));
+    const double before = price;
+    sheet_.Enter(L"F1", L"note");
+    std::ignore = tsLinkedContent::IsLocked(*sheet_, At(L"B1"));  // Which goes to its record.
+    expect_new_price("entry beside the list");
+    sheet_->UndoMgr().Undo();
+    std::ignore = tsLinkedContent::IsLocked(*sheet_, At(L"B1"));
+    expect_new_price("its Undo");
+    EXPECT_EQ(price, before + 2);
     methods_.Remove(L"Reprice");
 }
 

@@ -134,7 +134,9 @@ void tsLinkedRange::NumberFieldColumns() {
 void tsLinkedRange::ForgetValues() {
     cache_.Clear();
     prefetched_.reset();
+    in_turn_.clear();
     last_read_.clear();
+    has_many_readers_ = false;
 }
 
 bool tsLinkedRange::CanRefreshAtOnce() const {

@@ -127,10 +127,11 @@ public:
     /// For a record that the sheet has had the host save: all that it shows may be another, as the host looks
     /// things up then, and so may what methods make of any record. The host does not report that.
     void RecordSaved(tsTessera& sheet, int32_t record);
+    /// For when the host may have changed any record, and the sheet may have had it forget to report that:
+    /// what is read from now on is fetched anew. Formulas are computed again for that unless thousands read
+    /// the records, as each entry would take long then. Those follow once a changed record is read.
+    void RecordsMayHaveChanged(tsTessera& sheet);
     void ForgetValues();
-    /// For a method that may have changed records. To go on to a linked cell has the host forget to report
-    /// that.
-    void ReadKeptRows();
     /// One array for each field. The table's current record stays what it is.
     [[nodiscard]] std::optional<VHostArraySet> FetchFields(const std::vector<HostField>& fields,
                                                            tsRecordSpan records);
@@ -151,6 +152,10 @@ private:
     [[nodiscard]] std::shared_ptr<tsRowBlock> FetchBlock(tsTessera& sheet, tsRecordSpan records,
                                                          const tsLinkedColumn* only);
     void FetchWindow(tsTessera& sheet, const VView& pane);
+    /// For formulas that each read their own record, one after the other: fetches more and more at once, and
+    /// keeps them for as long as the host's data cannot have changed.
+    [[nodiscard]] std::shared_ptr<tsRowBlock> FetchInTurn(tsTessera& sheet, const tsLinkedColumn& column,
+                                                          int32_t record);
     /// To read records has the host forget what it has yet to report of them. So if a record has changed
     /// since it was last read, the sheet reports that to itself.
     void CompareWithLastReading(const std::vector<HostField>& fields, tsRecordSpan records,
@@ -164,10 +169,14 @@ private:
     int32_t filled_count_ = 0;
     bool needs_recount_ = true;
     bool is_count_missing_ = false;  ///< As of the last recount.
+    bool has_many_readers_ = false;  ///< Found since all values were forgotten.
     tsLinkedSelection selection_;
     tsLinkedColumns columns_;
     tsRowCache cache_;
     std::shared_ptr<tsRowBlock> prefetched_;
+    /// By column, as of `moment_`.
+    std::map<const tsLinkedColumn*, std::shared_ptr<tsRowBlock>> in_turn_;
+    uint64_t moment_ = 0;
     /// Hashes of the values that have been read since all were forgotten, by record and field.
     std::map<std::pair<int32_t, int32_t>, size_t> last_read_;
 };

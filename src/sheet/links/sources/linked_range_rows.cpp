@@ -1,6 +1,9 @@
 #include <algorithm>
 
 #include "host/engine/engine.h"
+#include "host/engine/host_moment.h"
+#include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/own_changes.h"
 #include "model/host_refusals.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/call_back_column.h"
@@ -12,6 +15,9 @@
 #include "views/grid/cell_scrolled_view.h"
 
 namespace {
+
+/// A total over as many formulas, each beside its record, is still there at once after an entry.
+constexpr size_t kMostReaders = 5'000;
 
 /// `pane` is a pane of the sheet, or the part of one that shows the cells.
 tsRange VisibleRangeOf(const VView& pane) {
@@ -43,8 +49,22 @@ std::optional<tsHostElement> tsLinkedRange::FetchElement(tsTessera& sheet, const
     // What is fetched while a method runs may lack that method's column, and so is not kept.
     if (pane && !FindBlock(record) && !sheet.Links().IsCallingHost()) FetchWindow(sheet, *pane);
     std::shared_ptr<tsRowBlock> block = FindBlock(record);
-    if (!block) block = FetchBlock(sheet, {record, record}, &column);
+    if (!block) block = FetchInTurn(sheet, column, record);
     return ElementIn(block, column, record);
+}
+
+std::shared_ptr<tsRowBlock> tsLinkedRange::FetchInTurn(tsTessera& sheet, const tsLinkedColumn& column,
+                                                       int32_t record) {
+    constexpr int32_t kMostAtOnce = 1'000;
+    if (std::exchange(moment_, HostMoment()) != HostMoment()) in_turn_.clear();
+    const std::shared_ptr<tsRowBlock> last = in_turn_[&column];
+    if (last && last->records.Contains(record)) return last;
+    const bool goes_on = last && last->records.last + 1 == record;
+    const int32_t count = goes_on ? std::min(2 * last->records.Count(), kMostAtOnce) : 1;
+    std::shared_ptr<tsRowBlock> block =
+        FetchBlock(sheet, {record, std::min(record + count - 1, GetLastRecord())}, &column);
+    if (moment_ == HostMoment()) in_turn_[&column] = block;
+    return block;
 }
 
 void tsLinkedRange::UpdateCachedValue(const tsLinkedColumn& column, int32_t record, const VValue& value) {
@@ -54,8 +74,6 @@ void tsLinkedRange::UpdateCachedValue(const tsLinkedColumn& column, int32_t reco
 }
 
 void tsLinkedRange::RecordSaved(tsTessera& sheet, int32_t record) {
-    cache_.Clear();
-    prefetched_.reset();
     last_read_.erase(last_read_.lower_bound({record, INT32_MIN}),
                      last_read_.lower_bound({record + 1, INT32_MIN}));
     for (const auto& column : columns_) {
@@ -64,7 +82,18 @@ void tsLinkedRange::RecordSaved(tsTessera& sheet, int32_t record) {
         sheet.ContentChanged({column->GetColumn(), is_computed ? GetFirstRow() : row, column->GetColumn(),
                               is_computed ? GetLastRow() : row});
     }
+    RecordsMayHaveChanged(sheet);
+}
+
+void tsLinkedRange::RecordsMayHaveChanged(tsTessera& sheet) {
+    cache_.Clear();
+    prefetched_.reset();
     sheet.RequestRedraw();
+    // A formula's own method may do that each time that the formula is computed.
+    if (has_many_readers_ || StOwnChanges::AreUnderWay()) return;
+    const tsRange records{GetFirstColumn(), GetFirstRow(), GetLastColumn(), GetLastRow()};
+    has_many_readers_ = sheet.Dependencies().CountReaders(records) > kMostReaders;
+    if (!has_many_readers_) sheet.ContentChanged(records);
 }
 
 std::shared_ptr<tsRowBlock> tsLinkedRange::FindBlock(int32_t record) const {
@@ -105,19 +134,6 @@ void tsLinkedRange::CompareWithLastReading(const std::vector<HostField>& fields,
             return field->ReportChange();
         }
     }
-}
-
-void tsLinkedRange::ReadKeptRows() {
-    std::vector<HostField> fields;
-    for (const auto& column : columns_) {
-        const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(column.get());
-        if (field && TypeOfField(field->GetField()) != HostKind::kPictureField)
-            fields.push_back(field->GetField());
-    }
-    // A record that is open in a form stays current, and none is forgotten.
-    if (fields.empty() || !CanRefreshAtOnce()) return;
-    const StUnreadData unread;  // They are still shown as they were.
-    for (const tsRecordSpan records : cache_.GetSpans()) static_cast<void>(FetchFields(fields, records));
 }
 
 bool tsLinkedRange::PrefetchRows(tsTessera& sheet, tsRecordSpan records) {

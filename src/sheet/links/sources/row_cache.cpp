@@ -30,12 +30,6 @@ void tsRowCache::Add(std::shared_ptr<tsRowBlock> block) {
     blocks_[last] = std::move(block);
 }
 
-std::vector<tsRecordSpan> tsRowCache::GetSpans() const {
-    std::vector<tsRecordSpan> spans;
-    for (const auto& [last, block] : blocks_) spans.push_back(block->records);
-    return spans;
-}
-
 void tsRowCache::Clear() {
     blocks_.clear();
     windows_.clear();

@@ -29,7 +29,6 @@ public:
     /// The block must fill one of those stretches.
     void Add(std::shared_ptr<tsRowBlock> block);
     void Clear();
-    [[nodiscard]] std::vector<tsRecordSpan> GetSpans() const;
 
     /// Differs after every `Clear`.
     [[nodiscard]] uint32_t GetGeneration() const { return generation_; }
