@@ -12,6 +12,7 @@
 #include "model/allowed_names.h"
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
+#include "sheet/content/header.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/pictures/picture_list.h"
@@ -229,6 +230,30 @@ TEST_F(NativeDocument, OpensAgainThoughSomethingLiesOutsideItsGrid) {
     }
     ASSERT_EQ(Load(target_, Saved(source_)), kErrorNone);
     ExpectFurnished(target_);
+}
+
+// Other hosts write such lines, as Tessera once did, and one of them kept the whole document from opening.
+TEST_F(NativeDocument, OpensThoughItHasLinesOutsideItsGrid) {
+    const VText title(L"Beyond");
+    for (const Axis axis : kBothAxes) {
+        source_->ResizeLine(axis, 40, 33);
+        source_->SetHeaderSettings(axis, 40, {.page_break = true});
+        source_->SetLineTitle(axis, 40, &title, /*own_title=*/true);
+    }
+    Bytes saved = Saved(source_);
+    const auto counts = [](int32_t columns, int32_t rows) {
+        return std::bit_cast<std::array<uint8_t, 8>>(std::array{columns, rows});
+    };
+    const auto stored = std::ranges::search(
+        saved, counts(source_->Lines(Axis::kColumns).GetCount(), source_->Lines(Axis::kRows).GetCount()));
+    ASSERT_FALSE(stored.empty());
+    std::ranges::copy(counts(30, 39), stored.begin());
+
+    ASSERT_EQ(Load(target_, saved), kErrorNone);
+    ExpectFurnished(target_);
+    EXPECT_EQ(target_->Lines(Axis::kRows).GetCount(), 39);
+    target_->SetLineCount(Axis::kRows, 50);
+    EXPECT_NE(target_->GetLineTitle(Axis::kRows, 40), L"Beyond");
 }
 
 TEST_F(NativeDocument, MaySetTheNameRestrictionButNotLiftTheHosts) {

@@ -71,10 +71,10 @@ private:
         return count;
     }
 
-    int32_t ReadLine(Axis axis) {
-        const int32_t line = stream_.GetLong();
-        CheckData(line >= 1 && line <= document_.lines[axis].count);
-        return line;
+    /// What a document has for lines outside its grid is left out, as are its cells there: a host may have
+    /// made the grid smaller since.
+    [[nodiscard]] bool HasLine(Axis axis, int32_t line) const {
+        return line >= 1 && line <= document_.lines[axis].count;
     }
 
     /// Passes over what a newer writer has added before `end`.
@@ -106,18 +106,17 @@ private:
 
     void ReadSizes(Axis axis) {
         for (int32_t left = ReadCount(stream_, kStoredLineSize); left > 0; --left) {
-            const int32_t line = ReadLine(axis);
-            const int32_t size = ReadSize();
-            document_.lines[axis].sizes.push_back({line, size, ReadFlag()});
+            const StoredLine stored{stream_.GetLong(), ReadSize(), ReadFlag()};
+            if (HasLine(axis, stored.line)) document_.lines[axis].sizes.push_back(stored);
         }
     }
 
     void ReadTitles(Axis axis) {
         for (int32_t left = ReadCount(stream_, sizeof(int32_t)); left > 0; --left) {
-            StoredTitle& stored = document_.lines[axis].titles.emplace_back();
-            stored.line = ReadLine(axis);
+            StoredTitle stored{stream_.GetLong()};
             stored.title.LoadFromStream(stream_);
             CheckStream(stream_);
+            if (HasLine(axis, stored.line)) document_.lines[axis].titles.push_back(std::move(stored));
         }
     }
 
@@ -208,8 +207,10 @@ private:
     }
 
     void ReadPageBreaks(Axis axis) {
-        for (int32_t left = ReadCount(stream_, sizeof(int32_t)); left > 0; --left)
-            document_.lines[axis].page_breaks.push_back(ReadLine(axis));
+        for (int32_t left = ReadCount(stream_, sizeof(int32_t)); left > 0; --left) {
+            const int32_t line = stream_.GetLong();
+            if (HasLine(axis, line)) document_.lines[axis].page_breaks.push_back(line);
+        }
     }
 
     void ReadPreferences(uint32_t end) {
