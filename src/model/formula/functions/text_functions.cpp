@@ -3,6 +3,7 @@
 #include "model/sheet_value.h"
 #include "model/styles/display_format.h"
 #include "values/strings/text.h"
+#include "values/truncate.h"
 
 namespace {
 
@@ -26,6 +27,13 @@ void ApplyFormatText(VString& text, ValueKind kind, const VString& format) {
     } else {
         text.ApplyTextFormat(format);
     }
+}
+
+/// A position or a count in a text. One beyond every text, such as the 9999999999 of somebody who wants the
+/// rest, stays beyond it.
+int32_t AsTextPosition(const tsOperand& number) {
+    constexpr double kBeyondEveryText = std::numeric_limits<int32_t>::max();
+    return Truncate<int32_t>(std::min(number.AsReal(), kBeyondEveryText));
 }
 
 }  // namespace
@@ -52,10 +60,10 @@ tsOperand EvalSubstring(tsCall& call) {
         return tsFormulaError::kWrongKind;
     }
     const VStringView text(call[0].AsText());
-    const int32_t count = has_count ? call[2].AsLong() : text.GetLength();
+    const int32_t count = has_count ? AsTextPosition(call[2]) : text.GetLength();
     if (count < 0) return tsFormulaError::kOutOfDomain;
 
-    const int32_t skipped = std::min(std::max(call[1].AsLong(), 1) - 1, text.GetLength());
+    const int32_t skipped = std::min(std::max(AsTextPosition(call[1]), 1) - 1, text.GetLength());
     return tsOperand::Text(text.View().substr(skipped, count));
 }
 

@@ -2,7 +2,6 @@
 
 #include "core/ascii.h"
 #include "core/framework.h"
-#include "model/allowed_names.h"
 #include "model/formula/host_access.h"
 #include "model/formula/syntax/cell_name_rule.h"
 #include "model/formula/syntax/nameless.h"
@@ -150,9 +149,8 @@ private:
     }
 
     void ReadUnderscoreName() {
-        const std::wstring_view name = ScanFormulaName(cursor_);
-        Put(kUnderscoreName)
-            .PutText(name.substr(sheet_access::GetAllowedNames(sheet_).IsRestricted() ? 0 : 1));
+        // With its "_": the formula fails, and whoever mends it has to find what they typed.
+        Put(kUnderscoreName).PutText(ScanFormulaName(cursor_));
     }
 
     void ReadAbsoluteReference() {
