@@ -152,15 +152,16 @@ private:
         NoteLoss();
     }
 
-    /// Where a corner of a range goes whose row is deleted while the other corner lies on its proper side.
+    /// Where a corner of a range goes whose row is deleted while the other corner keeps its own. Somebody who
+    /// points at a range from its end to its start gets the lower corner first.
     [[nodiscard]] std::optional<int32_t> RetreatedRow(const tsReferenceToken& range, int32_t index,
                                                       const tsLineSpan& deleted) const {
         if (deleted.axis != Axis::kRows || range.count == 1 || !range.corners[index].row.IsOffset()) {
             return std::nullopt;
         }
         const auto other = range.corners[1 - index].DesignatedRow(old_origin_.row, extent_.linked_rows);
-        if (other && index == 0 && *other > deleted.Last()) return deleted.first;
-        if (other && index == 1 && *other < deleted.first) return deleted.first - 1;
+        if (other && *other > deleted.Last()) return deleted.first;
+        if (other && *other < deleted.first) return deleted.first - 1;
         return std::nullopt;
     }
 
@@ -192,8 +193,10 @@ private:
     /// start.
     [[nodiscard]] bool MayLoseItsEnd(const tsReferenceToken& range, const tsBlockMove& move) const {
         if (!move.shift || range.count == 1) return false;
-        const tsCellPosition first = DesignatedCell(range.corners[0]);
-        return !move.source.Contains(first) || !LeavesSheet(first, move);
+        return std::ranges::any_of(range.corners, [&](const tsTokenCellRef& corner) {
+            const tsCellPosition cell = DesignatedCell(corner);
+            return !move.source.Contains(cell) || !LeavesSheet(cell, move);
+        });
     }
 
     [[nodiscard]] bool LeavesSheet(tsCellPosition cell, const tsBlockMove& move) const {
