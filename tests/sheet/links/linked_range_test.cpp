@@ -677,6 +677,28 @@ TEST_F(LinkedRange, AnEntryInABoundCellOutlastsAChangeOfRecord) {
     EXPECT_EQ(items_.Selected(1)[1].AsReal(), 99);
 }
 
+// To save it for that has the host forget to report it, and the host itself totals only what has been saved.
+TEST_F(LinkedRange, FormulasOverTheListFollowAnEntryInABoundCell) {
+    AddItems(3);
+    LinkFields(1);
+    items_.Goto(1);
+    ASSERT_TRUE(sheet_->SetFieldCell(At(L"E9"), kPrice));
+    sheet_.Enter(L"F1", L"=B1*2");
+    sheet_.Enter(L"F2", L"=SUM(B1:B3)");
+    const auto shown_after = [&](const wchar_t* entry, int32_t next_row) {
+        std::ignore = sheet_.Shown(L"F1") + sheet_.Shown(L"F2");
+        items_.Goto(1);
+        sheet_.Enter(L"E9", entry);
+        links_.LoadRecordOfRow(next_row);
+        host_links_.Notify();
+        tsLinkedData::HearDueReports();
+        const std::wstring total = sheet_.Shown(L"F2");
+        return sheet_.Shown(L"F1") + L' ' + total;
+    };
+    EXPECT_EQ(shown_after(L"100", 3), L"200 150") << "gone on to another record";
+    EXPECT_EQ(shown_after(L"200", 1), L"400 250");
+}
+
 TEST_F(LinkedRange, AnEntryInABoundCellOutlastsAHostThatReadsFromRecordToRecord) {
     EnterPriceOfFirstItem(99);
     devhost::ServiceTable& services = TestHost().Services();

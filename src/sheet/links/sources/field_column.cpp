@@ -94,6 +94,7 @@ std::optional<sheet_access::LinkedTotal> tsLinkedFieldColumn::Aggregate(Context 
                                  selection.PositionOf(records.first) == 1 &&
                                  records.Count() == gEngine->CountRecordsInSelection(field_.table).Or(0);
     if (whole_selection) {
+        SaveEntriesBeforeReading(field_.table);
         const VAnswer<double> total = gEngine->ComputeFieldValue(field_, aggregate);
         if (!total.IsRefused()) return sheet_access::LinkedTotal{*total, records.Count()};
     }
