@@ -86,6 +86,37 @@ void ExpectFurnished(const TestSheet& sheet) {
     EXPECT_EQ(sheet->GetSelection(), VCellRangeList{Block(L"B12:C14")});
 }
 
+std::array<uint8_t, 8> CountBytes(int32_t columns, int32_t rows) {
+    return std::bit_cast<std::array<uint8_t, 8>>(std::array{columns, rows});
+}
+
+/// Where the document of a sheet has its grid's size.
+Bytes::iterator FindCounts(Bytes& saved, const TestSheet& sheet) {
+    const auto found = std::ranges::search(
+        saved, CountBytes(sheet->Lines(Axis::kColumns).GetCount(), sheet->Lines(Axis::kRows).GetCount()));
+    EXPECT_FALSE(found.empty());
+    return found.begin();
+}
+
+/// An empty sheet as the older kind of document has it.
+Bytes OlderDocument(int32_t shown_columns, int32_t shown_rows) {
+    const TestSheet sheet;
+    Bytes bytes = Saved(sheet);
+    bytes[0] = 'K';
+
+    constexpr std::string_view kFirstBlock = "IPSF";
+    bytes.erase(std::ranges::search(bytes, kFirstBlock).begin(), bytes.end());
+    constexpr int32_t kSelectionAndHeaderStyle = 2 * 4 + (4 + 16) + 64;
+    bytes.insert(bytes.end() - kSelectionAndHeaderStyle, 1);  // The menu bar is shown.
+    std::ranges::copy(CountBytes(shown_columns, shown_rows), std::back_inserter(bytes));
+    bytes.resize(bytes.size() + 6 * sizeof(uint32_t));
+
+    constexpr int32_t kCountsAndSizes = 2 * 4 + 2 * 2 + 2 * 4;
+    const auto restriction = FindCounts(bytes, sheet) + kCountsAndSizes;
+    bytes.erase(restriction, restriction + sizeof(uint32_t));
+    return bytes;
+}
+
 class NativeDocument : public testing::Test {
 protected:
     NativeDocument() { Furnish(source_); }
@@ -241,19 +272,24 @@ TEST_F(NativeDocument, OpensThoughItHasLinesOutsideItsGrid) {
         source_->SetLineTitle(axis, 40, &title, /*own_title=*/true);
     }
     Bytes saved = Saved(source_);
-    const auto counts = [](int32_t columns, int32_t rows) {
-        return std::bit_cast<std::array<uint8_t, 8>>(std::array{columns, rows});
-    };
-    const auto stored = std::ranges::search(
-        saved, counts(source_->Lines(Axis::kColumns).GetCount(), source_->Lines(Axis::kRows).GetCount()));
-    ASSERT_FALSE(stored.empty());
-    std::ranges::copy(counts(30, 39), stored.begin());
+    std::ranges::copy(CountBytes(30, 39), FindCounts(saved, source_));
 
     ASSERT_EQ(Load(target_, saved), kErrorNone);
     ExpectFurnished(target_);
     EXPECT_EQ(target_->Lines(Axis::kRows).GetCount(), 39);
     target_->SetLineCount(Axis::kRows, 50);
     EXPECT_NE(target_->GetLineTitle(Axis::kRows, 40), L"Beyond");
+}
+
+// What was typed there could be seen, but was neither found by a program nor saved.
+TEST_F(NativeDocument, OfTheOlderKindHasAGridForAllThatItShows) {
+    const int32_t rows = target_->Lines(Axis::kRows).GetCount();
+    ASSERT_EQ(Load(target_, OlderDocument(5, rows + 7)), kErrorNone);
+    const VGridLines& columns = target_->Lines(Axis::kColumns);
+    EXPECT_EQ(columns.GetShownCount(), 5);
+    EXPECT_GT(columns.GetCount(), 5);
+    EXPECT_EQ(target_->Lines(Axis::kRows).GetCount(), rows + 7);
+    EXPECT_EQ(target_->Lines(Axis::kRows).GetShownCount(), rows + 7);
 }
 
 TEST_F(NativeDocument, MaySetTheNameRestrictionButNotLiftTheHosts) {

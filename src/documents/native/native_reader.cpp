@@ -60,13 +60,19 @@ private:
             const StoredLines& lines = document_.lines[axis];
             const StResizeLines batch(sheet_, axis);
             sheet_.SetLineSize(axis, 0, lines.default_size);
+            // A host may have made the grid smaller since these were set.
+            const auto has = [&](int32_t line) { return line >= 1 && line <= lines.count; };
             for (const StoredLine& stored : lines.sizes) {
+                if (!has(stored.line)) continue;
                 sheet_.SetLineShown(axis, stored.line, stored.shown);
                 sheet_.SetLineSize(axis, stored.line, stored.size);
             }
-            for (const StoredTitle& stored : lines.titles)
-                sheet_.SetLineTitle(axis, stored.line, &stored.title, axis == Axis::kColumns);
+            for (const StoredTitle& stored : lines.titles) {
+                if (has(stored.line))
+                    sheet_.SetLineTitle(axis, stored.line, &stored.title, axis == Axis::kColumns);
+            }
             for (const int32_t line : lines.page_breaks) {
+                if (!has(line)) continue;
                 tsHeaderSettings header = sheet_.GetHeaderSettings(axis, line);
                 header.page_break = !header.page_break;
                 sheet_.SetHeaderSettings(axis, line, std::move(header));

@@ -71,12 +71,6 @@ private:
         return count;
     }
 
-    /// What a document has for lines outside its grid is left out, as are its cells there: a host may have
-    /// made the grid smaller since.
-    [[nodiscard]] bool HasLine(Axis axis, int32_t line) const {
-        return line >= 1 && line <= document_.lines[axis].count;
-    }
-
     /// Passes over what a newer writer has added before `end`.
     void SkipTo(uint64_t end) {
         CheckData(stream_.Ok() && end >= stream_.GetPosition() && end <= stream_.GetSize());
@@ -106,17 +100,16 @@ private:
 
     void ReadSizes(Axis axis) {
         for (int32_t left = ReadCount(stream_, kStoredLineSize); left > 0; --left) {
-            const StoredLine stored{stream_.GetLong(), ReadSize(), ReadFlag()};
-            if (HasLine(axis, stored.line)) document_.lines[axis].sizes.push_back(stored);
+            document_.lines[axis].sizes.push_back({stream_.GetLong(), ReadSize(), ReadFlag()});
         }
     }
 
     void ReadTitles(Axis axis) {
         for (int32_t left = ReadCount(stream_, sizeof(int32_t)); left > 0; --left) {
-            StoredTitle stored{stream_.GetLong()};
+            StoredTitle& stored = document_.lines[axis].titles.emplace_back();
+            stored.line = stream_.GetLong();
             stored.title.LoadFromStream(stream_);
             CheckStream(stream_);
-            if (HasLine(axis, stored.line)) document_.lines[axis].titles.push_back(std::move(stored));
         }
     }
 
@@ -183,7 +176,15 @@ private:
         for (int32_t left = ReadCount(stream_, kStoredRangeSize); left > 0; --left)
             document_.selection.push_back(ReadRange(stream_));
         document_.current_cell = {stream_.GetLong(), stream_.GetLong()};
-        if (older_kind_) document_.shown_grid_end = {ReadLineCount(), ReadLineCount()};
+        if (older_kind_) ReadShownGrid();
+    }
+
+    /// It may be larger than the grid, which then has to grow: what somebody types must have a place in it.
+    void ReadShownGrid() {
+        const tsCellPosition end{ReadLineCount(), ReadLineCount()};
+        for (const Axis axis : kBothAxes)
+            document_.lines[axis].count = std::max(document_.lines[axis].count, end[axis]);
+        document_.shown_grid_end = end;
     }
 
     void ReadBlocks() {
@@ -207,10 +208,8 @@ private:
     }
 
     void ReadPageBreaks(Axis axis) {
-        for (int32_t left = ReadCount(stream_, sizeof(int32_t)); left > 0; --left) {
-            const int32_t line = stream_.GetLong();
-            if (HasLine(axis, line)) document_.lines[axis].page_breaks.push_back(line);
-        }
+        for (int32_t left = ReadCount(stream_, sizeof(int32_t)); left > 0; --left)
+            document_.lines[axis].page_breaks.push_back(stream_.GetLong());
     }
 
     void ReadPreferences(uint32_t end) {

@@ -32,7 +32,7 @@ struct StoredTitle {
     VText title;
 };
 
-/// What a document has for its columns, or for its rows.
+/// What a document has for its columns, or for its rows. Some of them may lie outside the grid.
 struct StoredLines {
     int32_t count = 0;
     int32_t default_size = 0;
