@@ -78,7 +78,8 @@ void DeleteLines(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     const int32_t first = call.Long(2);
     const int32_t count = call.Long(3);
-    RequireDirectly(count >= 1 && AreLinesInGrid(*sheet, axis, first, count), OutsideErrorOf(axis));
+    RequireDirectly(count >= 0 && AreLinesInGrid(*sheet, axis, first, count), OutsideErrorOf(axis));
+    if (count == 0) return;  // A program that counts what is too much may find nothing.
     if (axis == Axis::kColumns) RequireUnlinkedLine(sheet, axis, first);
     DeleteLinesWithUndo(*sheet, {axis, first, count});
     sheet.Refresh();
@@ -136,7 +137,8 @@ void ShiftCells(const tsCommandCall& call, Shift across, Shift down) {
     sheet.Require(shift == across || shift == down, kErrorBadChoice);
     const Axis axis = shift == across ? Axis::kColumns : Axis::kRows;
     const int32_t last = sheet->Lines(axis).GetCount();
-    sheet.Require(IsBetween(count, 1, last - cell[axis]), OutsideErrorOf(axis));
+    sheet.Require(IsBetween(count, 0, last - cell[axis]), OutsideErrorOf(axis));
+    if (count == 0) return;
 
     const auto from = [&](int32_t first, int32_t end) {
         return tsRange::OfCell(cell).WithSpan(axis, first, end);

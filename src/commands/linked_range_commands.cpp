@@ -133,7 +133,11 @@ void RemoveLinkedColumns(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     const int32_t first = call.Long(2);
     const int32_t count = call.Long(3);
-    sheet.Require(count >= 1 && AreLinesInGrid(*sheet, Axis::kColumns, first, count), kErrorColumnOutside);
+    const int64_t last = int64_t{first} + count - 1;
+    sheet.Require(count >= 0 && AreLinesInGrid(*sheet, Axis::kColumns, first, 1) &&
+                      (last == kEndOfSheet || IsBetween(last, 1, sheet->GetColumnCount())),
+                  kErrorColumnOutside);
+    if (count == 0) return;
     sheet->Links().CloseUpLinkedColumns(first, count);
     sheet.UpdateCommands();
 }

@@ -82,6 +82,11 @@ TEST_F(LinkedRangeCommands, InsertAndRemoveColumnsWhereTheRangeStands) {
         {R"(LinkArrays $s ["nothing"])", kErrorNoSuchVariable},
         {"RemoveLinkedColumns $s 2 2147483647", kErrorColumnOutside},
     });
+
+    Run("RemoveLinkedColumns $s 2 0");
+    EXPECT_EQ(Numbers(4, 2), "6|2");
+    Run("RemoveLinkedColumns $s 1 2147483647");  // To the end of the sheet.
+    EXPECT_EQ(Numbers(4, 5), "0|0|0|0|9");
 }
 
 TEST_F(LinkedRangeCommands, ChangeTheSourceOnlyWhenTheNewOneIsSound) {

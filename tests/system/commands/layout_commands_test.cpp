@@ -49,17 +49,30 @@ TEST_F(LineCommands, CountsThatNameNoPlaceAreRefused) {
                   {"InsertColumns $s 1 0", kErrorBadInsertCount},
                   {"InsertRows $s 2 2147483647", kErrorBadInsertCount},
                   {"DeleteColumns $s 2048 2", kErrorColumnOutside},
-                  {"DeleteColumns $s 5 0", kErrorColumnOutside},
+                  {"DeleteColumns $s 5 -1", kErrorColumnOutside},
                   {"DeleteRows $s 2 2147483647", kErrorRowOutside},
                   {"DeleteRows $s 5 -1", kErrorRowOutside},
                   {"InsertCells $s 1 1 -1 0", kErrorColumnOutside},
                   {"InsertCells $s 2147483647 1 1 0", kErrorColumnOutside},
                   {"InsertCells $s 1 2 65534 1", kErrorRowOutside},
-                  {"DeleteCells $s 1 1 0 3", kErrorRowOutside},
+                  {"DeleteCells $s 1 1 -1 3", kErrorRowOutside},
                   {"InsertCells $s 1 1 1 2", kErrorBadChoice},
                   {"DeleteCells $s 1 1 1 1", kErrorBadChoice}});
     EXPECT_EQ(Run("print GetSheetProperty $s $ColumnCount\nprint GetSheetProperty $s $RowCount"),
               "2048|65535");
+}
+
+// A program deletes as many rows as are too many, and that may be none.
+TEST_F(LineCommands, ACountOfNoneChangesNothing) {
+    Run("SetCellReal $s 2 2 5");
+    for (const char* command :
+         {"DeleteColumns $s 2 0", "DeleteRows $s 2 0", "InsertCells $s 2 2 0 0", "InsertCells $s 2 2 0 1",
+          "DeleteCells $s 2 2 0 2", "DeleteCells $s 2 2 0 3"}) {
+        EXPECT_EQ(
+            Run(std::string(command) + "\nGetLastError 0 $code $text\nprint $code\nprint GetCellReal $s 2 2"),
+            "0|5")
+            << command;
+    }
 }
 
 TEST_F(LineCommands, EachShiftIsOneUndoStep) {
