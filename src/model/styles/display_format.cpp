@@ -216,7 +216,6 @@ tsSignClass tsValueFormatter::FormatCellValue(const VValue& value, VString& out)
 }
 
 tsSignClass tsValueFormatter::FormatNumber(double number, VString& out) const {
-    if (number == 0) number = 0;  // Drops the sign of a negative zero.
     const VText format = GetNumberFormat();
     if (format.IsEmpty()) {
         WriteUnformatted(number, out);

@@ -159,6 +159,7 @@ void VString::AppendReal(double number, NumberFormat format, int32_t precision) 
     if (std::isnan(number)) return AppendString(L"NaN");
     if (std::isinf(number)) return AppendString(number > 0 ? L"+\u221E" : L"-\u221E");
 
+    if (number == 0) number = 0;  // Drops the sign of a negative zero, as of ROUND(-0.3;0).
     precision = precision < 0 ? kDefaultPrecision : std::min(precision, kMaxPrecision);
     switch (format) {
         case NumberFormat::kDecimal:

@@ -138,6 +138,7 @@ TEST_F(FormulaFunctions, TextsAndDates) {
         {L"=SUBSTRING('abc';7)+SUBSTRING('abc';9999999999)", "''"},
         {L"=SUBSTRING('abc';1;-1)", "#out-of-domain"},
         {L"=TEXT(0.5)+TEXT(0.5;3)+TEXT(0.5;40)", "'0.50.500.5'"},
+        {L"=TEXT(ROUND(-0.3;0))", "'0'"},
         {L"=TEXT(C1;'000')+TEXT('ab';'#-#')", "'009a-b'"},
         // A device's number is to stay one, and a sum needs no traces of how it was computed.
         {L"=TEXT(490154203237518)+TEXT(100.1-90.12)", "'4901542032375189.98'"},

@@ -57,6 +57,8 @@ TEST_F(FormulaOperators, WholeNumbersOfTheHostComputeLikeAnyOthers) {
         {L"=-7.5\u00F72", "-3"},
         {L"=(-7)\\3", "-1"},
         {L"=7.9\\2.5", "1"},
+        {L"=100000000000000000000\\97", "73"},
+        {L"=TEXT(-6\\3)", "'0'"},
         {L"=5\\0.5", "#division-by-zero"},
         {L"=A1/0", "#division-by-zero"},
         {L"=1\u00F70", "#division-by-zero"},

@@ -64,6 +64,7 @@ TEST(StringFromNumber, WritesReals) {
         {0.1 + 0.2, kGeneral, -1, L"0.3"},
         {1e14, kGeneral, -1, L"1E+14"},
         {-1.5e-7, kGeneral, -1, L"-1.5E-07"},
+        {-0.0, kGeneral, -1, L"0"},
         {2.5, kFixed, 2, L"2.50"},
         {7.9, kDecimal, -1, L"7"},
         {-0.5, kDecimal, -1, L"0"},

@@ -55,10 +55,10 @@ tsOperand EvalRemainder(tsOperand& left, tsOperand& right) {
         return tsOperand::Real(FindLiterally(VStringView(left.AsText()), VStringView(right.AsText())));
     }
     return OnNumbers(left, right, [&]() -> tsOperand {
-        const int64_t divisor = right.AsLong8();
+        const double divisor = std::trunc(right.AsReal());
         if (divisor == 0) return tsFormulaError::kDivisionByZero;
-        // The smallest integer by -1 would trap.
-        return tsOperand::Real(divisor == -1 ? 0.0 : static_cast<double>(left.AsLong8() % divisor));
+        // Exact for whole numbers of any size. Adding 0 drops the sign of a negative zero.
+        return tsOperand::Real(std::fmod(std::trunc(left.AsReal()), divisor) + 0.0);
     });
 }
 
