@@ -196,6 +196,18 @@ TEST_F(BoundCells, AClearedVariableKeepsItsKind) {
     }
 }
 
+// It showed 0 once a number was undone, and then took no text.
+TEST_F(BoundCells, UndoLeavesAnUndefinedVariableUndefined) {
+    variables_.Set(L"new", Value());
+    sheet_->SetVariableCell(At(L"A1"), L"new");
+    sheet_->SetCellValue(At(L"A1"), std::make_unique<VReal>(8.5));
+    EXPECT_EQ(variables_.At(L"new").Kind(), HostKind::kReal);
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(variables_.At(L"new").Kind(), HostKind::kUndefined);
+    sheet_->UndoMgr().Redo();
+    EXPECT_EQ(variables_.At(L"new").AsReal(), 8.5);
+}
+
 TEST_F(BoundCells, CuttingOneMovesItsBindingAndLeavesItsValueAlone) {
     variables_.Set(L"total", Value::Long(4));
     sheet_->SetVariableCell(At(L"A1"), L"total");

@@ -10,6 +10,7 @@
 #include "sheet/editing/edit_gate.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 #include "values/hour.h"
 #include "values/numbers.h"
 #include "values/streams/stream.h"
@@ -118,7 +119,9 @@ bool tsCellVariable::StoreValue(tsTessera& sheet, tsCellPosition position, std::
         IsShownByNoCell(held)) {
         return false;
     }
-    value = ConvertedTo(GetValueKind(sheet, position), std::move(value));
+    // Undo brings a variable back that was undefined, which takes a value of any kind.
+    const bool was_undefined = value && value->GetKind() == ValueKind::kEmpty && sheet.UndoMgr().IsRunning();
+    if (!was_undefined) value = ConvertedTo(GetValueKind(sheet, position), std::move(value));
     if (!gEngine->SetVariable(*value, name_.bare, name_.scope)) return false;
     gEngine->VariableChanged(name_.bare, name_.scope);
     return true;
