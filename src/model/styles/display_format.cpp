@@ -13,6 +13,7 @@
 #include "model/styles/document_lists.h"
 #include "values/date.h"
 #include "values/hour.h"
+#include "values/rounding.h"
 
 namespace {
 
@@ -140,13 +141,6 @@ VText WithUsersMarks(const VText& format, wchar_t decimal_mark) {
         }
     }
     return VText(units);
-}
-
-/// Halves go away from zero. Adding zero keeps a small negative number from showing as "-0".
-double RoundToDecimals(double number, size_t decimals) {
-    double scale = 1;
-    for (size_t i = 0; i < decimals; ++i) scale *= 10;
-    return std::isfinite(number * scale) ? std::round(number * scale) / scale + 0.0 : number;
 }
 
 /// Whether it has up to ten digits and four decimals, like most that are typed.

@@ -104,6 +104,8 @@ TEST_F(FormulaFunctions, Numbers) {
         {L"=ROUND(2.5;0)", "3"},
         {L"=ROUND(-2.5;0)", "-3"},
         {L"=ROUND(1234.5678;2.9)", "1234.57"},
+        {L"=ROUND(35.855;2)", "35.86"},  // A cent more than a real, which is just below, would make it.
+        {L"=ROUND(123456789012345;3)-123456789012345", "0"},
         {L"=ROUND(1250;-2)", "1300"},
         {L"=ROUND(1.5;400)", "1.5"},
         {L"=ROUND(C2;0)", "#wrong-kind"},

@@ -30,6 +30,8 @@ std::wstring Shown(const VValue& value, const tsStyleFormats& formats) {
 TEST(DisplayFormat, NumbersAreRoundedHalfAwayFromZero) {
     EXPECT_EQ(Shown(VReal(1.25), L"0.0"), L"1.3");
     EXPECT_EQ(Shown(VReal(-1.25), L"0.0"), L"-1.3");
+    EXPECT_EQ(Shown(VReal(1.005), L"0.00"), L"1.01") << "though its real is just below";
+    EXPECT_EQ(Shown(VReal(123456789012345), L"0.000"), L"123456789012345.000");
     EXPECT_EQ(Shown(VReal(-0.01), L"0.0"), L"0.0");
     EXPECT_EQ(Shown(VReal(1e15), L"#,##0.00"), L"1,000,000,000,000,000.00");
     EXPECT_EQ(Shown(VReal(-0.0), L""), L"0");

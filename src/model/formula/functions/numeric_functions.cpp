@@ -3,6 +3,7 @@
 
 #include "host/system/system.h"
 #include "model/formula/functions/functions.h"
+#include "values/rounding.h"
 
 namespace {
 
@@ -40,15 +41,6 @@ tsOperand Trigonometric(tsCall& call, RealFunction function, DomainTest in_domai
     return Apply(call[0], call[0].Is(kReal) || call[0].Is(kEmpty), function, in_domain);
 }
 
-double Rounded(double number, int32_t places) {
-    constexpr double kRadix = 10;
-    double scale = 1;
-    for (int32_t step = std::abs(places); step > 0 && std::isfinite(scale); --step) scale *= kRadix;
-
-    if (places < 0) return std::isfinite(scale) ? std::round(number / scale) * scale : 0;
-    return std::isfinite(number * scale) ? std::round(number * scale) / scale : number;
-}
-
 }  // namespace
 
 tsOperand EvalRandom(tsCall&) {
@@ -62,7 +54,7 @@ tsOperand EvalPi(tsCall&) {
 
 tsOperand EvalRound(tsCall& call) {
     if (!call[0].Is(kReal) || !call[1].Is(kReal)) return tsFormulaError::kWrongKind;
-    return tsOperand::Real(Rounded(call[0].AsReal(), static_cast<int16_t>(call[1].AsLong())));
+    return tsOperand::Real(RoundToDecimals(call[0].AsReal(), static_cast<int16_t>(call[1].AsLong())));
 }
 
 tsOperand EvalAbs(tsCall& call) {
