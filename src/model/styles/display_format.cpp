@@ -125,6 +125,23 @@ wchar_t FindDecimalMark(std::wstring_view format) {
     return is_code || may_be_group ? 0 : number[at];
 }
 
+wchar_t AsTyped(wchar_t mark) {
+    if (IsNoBreakSpace(mark)) return L' ';
+    return mark == L'\u2019' ? L'\'' : mark;
+}
+
+/// Keyboards have neither the curly apostrophe of the Swiss nor the blanks of the French, and Windows has
+/// changed both.
+VText WithUsersThousandsMark(std::wstring_view format) {
+    const wchar_t users = gSystem->Locale().thousands_separator;
+    std::wstring units(format);
+    for (size_t at = 1; at + 1 < units.size(); ++at) {
+        const bool is_between_digits = IsPlaceholder(units[at - 1]) && IsPlaceholder(units[at + 1]);
+        if (is_between_digits && AsTyped(units[at]) == AsTyped(users)) units[at] = users;
+    }
+    return VText(units);
+}
+
 /// Puts the user's own marks between the digits. The host reads formats as its user writes numbers.
 VText WithUsersMarks(const VText& format, wchar_t decimal_mark) {
     const LocaleSettings& locale = gSystem->Locale();
@@ -284,7 +301,7 @@ bool ShowsPlainNumbers(const tsStyleFormats& formats) {
 }
 
 VText AsUserWrites(const VStringView& number_format) {
-    const VText format(number_format.View());
+    const VText format = WithUsersThousandsMark(number_format.View());
     const wchar_t decimal_mark = FindDecimalMark(format.View());
     return decimal_mark != 0 ? WithUsersMarks(format, decimal_mark) : format;
 }

@@ -76,6 +76,11 @@ TEST(DisplayFormat, BuiltInFormatsFollowTheUsersCountry) {
     EXPECT_EQ(Shown(VReal(12.5), L"0.000"), L"12,500") << "not 0.013";
     EXPECT_EQ(Shown(VReal(12.5), L"#.##0,00"), L"12,50");
     EXPECT_EQ(Shown(VReal(1234.5), L"#,##0.00"), L"1 234,50");
+    EXPECT_EQ(Shown(VReal(1234567), L"#\u202F##0"), L"1 234 567") << "copied from elsewhere";
+
+    settle_in(MAKELANGID(LANG_GERMAN, SUBLANG_GERMAN_SWISS), {'.', '\xD5'}, {"dmy", '.'});
+    EXPECT_EQ(Shown(VReal(1234567), L"#'##0"), L"1\u2019234\u2019567") << "as it is typed there";
+    EXPECT_EQ(Shown(VReal(12.5), L"#'##0.00"), L"12.50");
 }
 
 TEST(DisplayFormat, CharactersThatTheHostLacksStayInTheirPlaces) {
