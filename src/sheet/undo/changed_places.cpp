@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/is_one_of.h"
+#include "model/borders/edge_list.h"
 #include "sheet/undo/follow_change.h"
 
 namespace {
@@ -23,6 +24,11 @@ bool Join(tsRange& block, const tsRange& range) {
         }
     }
     return block.ContainsRange(range);
+}
+
+/// With the cells that these lines close.
+tsRange WithCellsBefore(const tsRange& lines) {
+    return {std::max(lines.left - 1, 1), std::max(lines.top - 1, 1), lines.right, lines.bottom};
 }
 
 /// Whether what has changed stays in its place while cells move.
@@ -56,6 +62,26 @@ bool tsChangedPlaces::Meet(const tsReach& reach) const {
         if (const auto aspect = static_cast<tsAspect>(index); Meet(aspect, reach[aspect])) return true;
     }
     return false;
+}
+
+VCellRangeList tsChangedPlaces::LeftOf(tsAspect aspect, const VCellRangeList& ranges) const {
+    constexpr size_t kVeryMany = 200;
+    VCellRangeList left;
+    for (const tsRange& range : ranges) {
+        const tsRange reach = aspect == tsAspect::kBorders ? WithClosingLines(range) : range;
+        VCellRangeList changed;
+        const auto note = [&](const tsRange& place, tsAspect other) {
+            if (other == aspect && changed.size() < kVeryMany && place.Intersects(reach))
+                changed.push_back(aspect == tsAspect::kBorders ? WithCellsBefore(place) : place);
+        };
+        note(latest_[IndexOf(aspect)], aspect);
+        note(block_[IndexOf(aspect)], aspect);
+        others_.ForEachIntersecting(reach, note);
+        if (changed.size() == kVeryMany) continue;
+        const VCellRangeList parts = Difference({range}, changed);
+        left.insert(left.end(), parts.begin(), parts.end());
+    }
+    return left;
 }
 
 void tsChangedPlaces::Add(tsAspect aspect, const tsRange& range) {

@@ -189,9 +189,7 @@ tsReach tsUndoBorder::GetReach() const {
 }
 
 bool tsUndoBorder::Spares(const tsChangedPlaces& changes) {
-    std::erase_if(ranges_, [&](const tsRange& range) {
-        return changes.Meet(tsAspect::kBorders, WithClosingLines(range));
-    });
+    if (changes.Has(tsAspect::kBorders)) ranges_ = changes.LeftOf(tsAspect::kBorders, ranges_);
     return !ranges_.empty();
 }
 
@@ -262,12 +260,14 @@ tsReach tsUndoStyle::GetReach() const {
 bool tsUndoStyle::Spares(const tsChangedPlaces& changes) {
     if (!changes.Has(tsAspect::kStyles)) return true;
     others_changed_ = true;
-    const auto is_kept = [&](const tsStyleCell& entry) {
-        return std::ranges::any_of(ranges_, [&](const tsRange& range) { return range.Contains(entry.cell); });
-    };
-    if (std::erase_if(ranges_, [&](const tsRange& range) { return changes.Meet(tsAspect::kStyles, range); }) >
-        0)
-        std::erase_if(cell_styles_, std::not_fn(is_kept));
+    if (std::ranges::none_of(ranges_,
+                             [&](const tsRange& range) { return changes.Meet(tsAspect::kStyles, range); }))
+        return !ranges_.empty();
+    ranges_ = changes.LeftOf(tsAspect::kStyles, ranges_);
+    std::erase_if(cell_styles_, [&](const tsStyleCell& entry) {
+        return std::ranges::none_of(ranges_,
+                                    [&](const tsRange& range) { return range.Contains(entry.cell); });
+    });
     return !ranges_.empty();
 }
 

@@ -328,6 +328,39 @@ TEST(Undo, OutlastsAProgramThatCutsTheGridWithoutARecord) {
     EXPECT_EQ(sheet.Shown(L"A5") + sheet.Shown(L"A17"), L"threenew");
 }
 
+// A program that marked a cell did away with the whole step, and Undo took back what had been typed before.
+TEST(Undo, TakesBackTheLooksAroundCellsThatTheProgramHasMarkedSince) {
+    const TestSheet sheet;
+    tsUndoMgr& undo = sheet->UndoMgr();
+    const auto mark = [&](const wchar_t* cells, uint8_t line, uint16_t size) {
+        tsBorders borders;
+        for (const tsBorderSide side : {kBorderBottom, kBorderInnerHorizontal}) borders[side].style = line;
+        sheet->ApplyBordersToRange(Block(cells), borders);
+        sheet->ApplyStyle(Block(cells), {.font = {.size = size}});
+    };
+    const auto describe = [&] {
+        std::wstring looks;
+        for (const wchar_t* cell : {L"B3", L"B6", L"B10"}) {
+            const tsCellPosition at = At(cell);
+            const tsBorderLine line = sheet->Edges().GetLineAt(Axis::kRows, {at.column, at.row + 1});
+            looks += std::to_wstring(sheet->GetCellStyle(at).font.size) + (line.IsSet() ? L" lined," : L",");
+        }
+        return looks;
+    };
+    sheet.Select(L"B1:B20");
+    {
+        const StUndoGroup step(undo);
+        undo.Add<tsUndoStyle>();
+        undo.Add<tsUndoBorder>(sheet->GetSelection());
+        mark(L"B1:B20", 1, 20);
+    }
+    Interfere(sheet, [&] { mark(L"B6", 3, 30); });
+    undo.Undo();
+    EXPECT_EQ(describe(), L"10,30 lined,10,");
+    undo.Redo();
+    EXPECT_EQ(describe(), L"20 lined,30 lined,20 lined,");
+}
+
 TEST(Undo, LeavesAloneWhatTheProgramHasLockedSince) {
     const std::function<void(const TestSheet&)> edits[] = {
         [](const TestSheet& sheet) { sheet.Enter(L"A1", L"new"); },
