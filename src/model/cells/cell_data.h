@@ -36,10 +36,13 @@ struct tsCellDrawing {
     bool even_row = true;     ///< Chooses between the colours of a pair.
     bool show_names = false;  ///< Bound cells show what they are bound to.
     bool zoomed = true;       ///< The font follows the sheet's zoom.
+    /// On paper and in pictures, the part that shows: what is only clipped could still be read in the file.
+    std::optional<VRect> part = std::nullopt;
 
     [[nodiscard]] tsCellDrawing WithStyle(const tsCellStyle& other) const {
-        return {sheet, painter, position, other, rect, pane, even_row, show_names, zoomed};
+        return {sheet, painter, position, other, rect, pane, even_row, show_names, zoomed, part};
     }
+    [[nodiscard]] bool Shows(VRect drawn) const { return !part || !drawn.Intersect(*part).IsEmpty(); }
 };
 
 /// What a sheet keeps at an occupied position. A cell does not know its place: the sheet passes it.

@@ -21,6 +21,12 @@ std::pair<int32_t, int32_t> FindNearest(const VLineMap<Item>& map, int32_t line,
 
 void tsCellPainter::DrawCells(const tsCellSpans& block) {
     const StCalcRequest request;
+    if (!pane_ && !block.horizontal.empty() && !block.vertical.empty()) {
+        const VRect last = RectOf(block.horizontal.back(), block.vertical.back());
+        part_ = RectOf(block.horizontal.front(), block.vertical.front());
+        part_->width = last.Right() - part_->left;
+        part_->height = last.Bottom() - part_->top;
+    }
     DrawGridLines(sheet_, painter_, block);
     for (const VLineSpan& row : block.vertical) {
         for (const VLineSpan& column : block.horizontal) {
@@ -55,7 +61,8 @@ void tsCellPainter::DrawContent(tsCellPosition cell, const VRect& rect) {
                                 .pane = pane_.Get(),
                                 .even_row = IsEvenRow(cell.row),
                                 .show_names = sheet_.Settings().references_shown,
-                                .zoomed = zoom_ == Zoom::kZoomed};
+                                .zoomed = zoom_ == Zoom::kZoomed,
+                                .part = part_};
     if (sheet_.Editor().IsEditingCell(cell)) {
         if (const auto typed = sheet_.Editor().GetTextToDraw(pane_.Get())) {
             tsCellDrawing as_typed = drawing;
@@ -63,7 +70,7 @@ void tsCellPainter::DrawContent(tsCellPosition cell, const VRect& rect) {
             sheet_.DrawCellText(as_typed, VText(*typed));
         }
     } else if (tsCellData* content = sheet_.GetContent(cell)) {
-        content->Draw(drawing);
+        if (drawing.Shows(rect) || !content->HasCellControl(sheet_)) content->Draw(drawing);
     }
 }
 

@@ -35,6 +35,7 @@ private:
     VPainter& painter_;
     Zoom zoom_;
     VWeakRef<VSplittedPane> pane_;  ///< A cell's method may remove it.
+    std::optional<VRect> part_;     ///< On paper and in pictures, the cells that are asked for.
     std::set<tsCellPosition> drawn_;
     /// The gap last found in each row, and in each column.
     std::unordered_map<int32_t, Gap> row_gaps_;

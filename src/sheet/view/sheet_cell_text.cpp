@@ -70,7 +70,11 @@ void DrawPictureValue(const tsCellDrawing& drawing, const VValue& value) {
 
 void tsTessera::DrawCellText(const tsCellDrawing& drawing, const VValue& value) {
     const bool as_entered = drawing.show_names;
-    if (value.GetKind() == ValueKind::kPicture && !as_entered) return DrawPictureValue(drawing, value);
+    const bool is_shown = drawing.Shows(drawing.rect);
+    if (value.GetKind() == ValueKind::kPicture && !as_entered) {
+        if (is_shown) DrawPictureValue(drawing, value);
+        return;
+    }
 
     const tsCellStyle& style = drawing.style;
     VText text;
@@ -96,11 +100,20 @@ void tsTessera::DrawCellText(const tsCellDrawing& drawing, const VValue& value) 
     const auto widen = [&](const VRect& cell, const tsTextOverflow& overflow, Zoom zoom) {
         return ExtendTextRect(drawing.position, cell, overflow, zoom);
     };
+    const bool wraps = !as_entered && style.wrap == tsFlag::kOn;
+    if (!is_shown) {
+        // Only a text that runs into the part shows there.
+        const tsTextOverflow overflow = MeasureOverflow(placement, text, kind, room.unzoomed,
+                                                        VComputingPainter::RulerFor(drawing.painter, factor));
+        if (wraps || overflow.excess <= 0 ||
+            !drawing.Shows(widen(room.rect, overflow, drawing.zoomed ? Zoom::kZoomed : Zoom::kUnzoomed)))
+            return;
+    }
     const auto shorten = [&](int32_t length, VPainter& ruler) {
         return ShortenFigure(value, style.formats, length,
                              placement.IsQuarterTurn() ? room.unzoomed.height : room.unzoomed.width, ruler);
     };
     const bool is_figure = !as_entered && ShowsFigure(value.GetKind(), style.formats);
-    DrawStyledText(placement, !as_entered && style.wrap == tsFlag::kOn, text, kind, room, drawing.painter,
-                   widen, is_figure ? tsTextShortener(shorten) : nullptr);
+    DrawStyledText(placement, wraps, text, kind, room, drawing.painter, widen,
+                   is_figure ? tsTextShortener(shorten) : nullptr);
 }

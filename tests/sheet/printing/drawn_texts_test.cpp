@@ -130,4 +130,25 @@ TEST_P(DrawnTexts, HaveTheSameLinesAtAnyZoomAndOnPaperAtAnyScale) {
 INSTANTIATE_TEST_SUITE_P(WideAndNarrow, DrawnTexts,
                          testing::Values(L"Arial", L"Courier New", L"Tahoma", L"Times New Roman"));
 
+// Whoever gets the file could read what is only clipped there, such as the salaries beside a print area.
+TEST(PrintedPart, HasNoTextOfCellsBesideItButWhatRunsIntoIt) {
+    TestSheet sheet;
+    sheet.Enter(L"A1", L"5200");
+    sheet.Enter(L"A2", L"Salary");
+    sheet.Enter(L"A3", L"A text that is too long for its own column");
+    sheet.Enter(L"C4", L"Another one that runs the other way, to the right");
+    sheet.Enter(L"B9", L"Below");
+    sheet.Enter(L"B5", L"Shown");
+    const std::vector<DrawnLine> drawn = LinesDrawn(ScreenDC().Get(), [&](HDC dc) {
+        VPainter painter(dc, true);
+        const VRect part = sheet->GetCellRect(At(L"B1"), Zoom::kUnzoomed);
+        const tsCellSpans block{sheet->Columns().GetSpansAt(part.left, part.Right() - 1),
+                                sheet->Rows().GetSpansAt(0, 5 * part.height - 1)};
+        tsCellPainter(*sheet, painter, Zoom::kUnzoomed).DrawCells(block);
+    });
+    Lines texts;
+    for (const DrawnLine& line : drawn) texts.push_back(line.text);
+    EXPECT_EQ(texts, (Lines{L"Shown", L"A text that is too long for its own column"}));
+}
+
 }  // namespace
