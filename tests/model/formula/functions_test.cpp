@@ -106,6 +106,10 @@ TEST_F(FormulaFunctions, Numbers) {
         {L"=ROUND(1234.5678;2.9)", "1234.57"},
         {L"=ROUND(35.855;2)", "35.86"},  // A cent more than a real, which is just below, would make it.
         {L"=ROUND(123456789012345;3)-123456789012345", "0"},
+        {L"=ROUND(2251799813685249;0)-2251799813685249", "0"},
+        {L"=ROUND(22517998136852.49;2)-22517998136852.49", "0"},
+        {L"=ROUND(0.5-2^-54;0)", "0"},  // Without decimals a half is exact, and this is less.
+        {L"=ROUND(-124.99999999999999;-1)", "-120"},
         {L"=ROUND(1250;-2)", "1300"},
         {L"=ROUND(1.5;400)", "1.5"},
         {L"=ROUND(C2;0)", "#wrong-kind"},
