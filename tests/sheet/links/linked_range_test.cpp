@@ -25,6 +25,7 @@
 #include "sheet/links/sources/field_column.h"
 #include "sheet/view/text_range.h"
 #include "support/canvas.h"
+#include "support/test_area.h"
 #include "values/numbers.h"
 #include "views/grid/cell_scrolled_view.h"
 
@@ -682,21 +683,23 @@ TEST_F(LinkedRange, FormulasOverTheListFollowAnEntryInABoundCell) {
     AddItems(3);
     LinkFields(1);
     items_.Goto(1);
-    ASSERT_TRUE(sheet_->SetFieldCell(At(L"E9"), kPrice));
+    const OffScreenArea other;
+    for (tsTessera* sheet : {&*sheet_, &other.Sheet()}) ASSERT_TRUE(sheet->SetFieldCell(At(L"E9"), kPrice));
     sheet_.Enter(L"F1", L"=B1*2");
     sheet_.Enter(L"F2", L"=SUM(B1:B3)");
-    const auto shown_after = [&](const wchar_t* entry, int32_t next_row) {
+    const auto shown_after = [&](tsTessera& sheet, double entry, int32_t next_row) {
         std::ignore = sheet_.Shown(L"F1") + sheet_.Shown(L"F2");
         items_.Goto(1);
-        sheet_.Enter(L"E9", entry);
+        sheet.SetCellValue(At(L"E9"), std::make_unique<VReal>(entry));
         links_.LoadRecordOfRow(next_row);
         host_links_.Notify();
         tsLinkedData::HearDueReports();
         const std::wstring total = sheet_.Shown(L"F2");
         return sheet_.Shown(L"F1") + L' ' + total;
     };
-    EXPECT_EQ(shown_after(L"100", 3), L"200 150") << "gone on to another record";
-    EXPECT_EQ(shown_after(L"200", 1), L"400 250");
+    EXPECT_EQ(shown_after(*sheet_, 100, 3), L"200 150") << "gone on to another record";
+    EXPECT_EQ(shown_after(*sheet_, 200, 1), L"400 250");
+    EXPECT_EQ(shown_after(other.Sheet(), 300, 3), L"600 350") << "as a method does that hears of the cell";
 }
 
 TEST_F(LinkedRange, AnEntryInABoundCellOutlastsAHostThatReadsFromRecordToRecord) {

@@ -44,6 +44,7 @@ private:
                                             const tsSharedFields& fields) override;
     void WriteSource(VStream& stream) const override;
     bool RegisterLink(const HostLink& link) override;
+    bool ListsFieldOf(int16_t table) const override { return field_.table == table; }
 
     int16_t record_table_;
     HostField field_;

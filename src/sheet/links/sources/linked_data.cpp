@@ -85,6 +85,12 @@ void tsLinkedData::ReportChange() const {
     if (id_ != 0) gWaitingReports[area_].insert(id_);
 }
 
+void tsLinkedData::ReportChangesOfLists(int16_t table) {
+    for (const auto& [id, link] : gLinks) {
+        if (link->ListsFieldOf(table)) link->ReportChange();
+    }
+}
+
 void tsLinkedData::HearAllReports() {
     gRounds.Forget();
     std::vector<uint32_t> areas;

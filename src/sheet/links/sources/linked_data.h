@@ -39,6 +39,9 @@ public:
     /// In its place, for a change that it may have forgotten so. The sheet hears of it as of the host's own
     /// reports, but later.
     void ReportChange() const;
+    /// For what a bound cell has put into a record of the table: any list that then chooses or reads records
+    /// has the host forget to report it.
+    static void ReportChangesOfLists(int16_t table);
 
 protected:
     tsLinkedData() = default;
@@ -48,6 +51,8 @@ private:
     /// Tells the host what to watch. False when there is nothing.
     virtual bool RegisterLink(const HostLink& link) = 0;
     virtual void HostDataChanged(tsTessera& sheet) = 0;
+    /// Whether this is a column of a list that shows a field of the table.
+    [[nodiscard]] virtual bool ListsFieldOf(int16_t /*table*/) const { return false; }
     /// Differs when the data do. Empty for data that would take long to compare.
     [[nodiscard]] virtual std::string GetFingerprint(tsTessera&) { return {}; }
 

@@ -143,9 +143,6 @@ public:
 
     /// Makes a position of the table's selection current, without the host reporting that as a change.
     void GoToRecord(int16_t table, int32_t position) const;
-    /// For what a bound cell has put into a record. To go on from there, or to read records, has the host
-    /// forget to report that.
-    void ReportEntry(int16_t table) const;
 
 private:
     void ColumnsChanged();

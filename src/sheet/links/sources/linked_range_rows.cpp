@@ -213,10 +213,3 @@ void tsLinkedRange::GoToRecord(int16_t table, int32_t position) const {
         if (field && field->GetField().table == table) field->ClearLinkChange();
     }
 }
-
-void tsLinkedRange::ReportEntry(int16_t table) const {
-    for (const auto& column : columns_) {
-        const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(column.get());
-        if (field && field->GetField().table == table) field->ReportChange();
-    }
-}

@@ -8,8 +8,7 @@
 #include "model/styles/display_format.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/input/sheet_editor.h"
-#include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/linked_range.h"
+#include "sheet/links/sources/linked_data.h"
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -33,7 +32,7 @@ bool Save(int16_t table, Entries& entries) {
 }  // namespace
 
 void NoteEntryInRecord(const tsTessera& sheet, HostField field, const VValue& value) {
-    if (const auto& range = sheet.Links().GetRange()) range->ReportEntry(field.table);
+    tsLinkedData::ReportChangesOfLists(field.table);
     // An open form saves its record itself. To do that once more after it has closed might sort the list just
     // as somebody types there.
     if (!gEngine->TableService537(field.table).Or(true)) return;
