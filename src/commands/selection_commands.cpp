@@ -4,6 +4,7 @@
 #include "commands/array_arguments.h"
 #include "commands/command_groups.h"
 #include "sheet/events/host_hooks.h"
+#include "sheet/input/sheet_editor.h"
 
 namespace {
 
@@ -59,6 +60,7 @@ void FindNextEmptyCell(tsCommandCall& call) {
 void EndEditing(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     sheet->EndEditing(tsEditEnd::kStore);
+    sheet->Editor().ForgetCutTyping();  // What is typed next begins another entry.
 }
 
 void RefuseEntry(tsCommandCall& call) {

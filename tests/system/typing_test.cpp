@@ -18,6 +18,40 @@ TEST_F(Typing, GoesOnAfterAChoiceInABar) {
               "Zoomed|125");
 }
 
+// A timer of the program saves the document or adds a row. If the next key began another entry, "1250" would
+// become "50" without a word.
+TEST_F(Typing, GoesOnWhereAProgramHasStoredIt) {
+    const std::string shown = "\na = [0]\nCellsToArray $area 1 4 4 $a 3\nprint $a";
+    const std::string clear = "SelectRange $area 1 1 9 9 0\nRunAreaCommand $area $ClearAll\n";
+    for (const auto& [command, result] : std::initializer_list<Printed>{
+             {"blob = DocumentToBlob $area", "1250 0 0"},
+             {"InsertRows $area 9 1", "1250 0 0"},
+             {"InsertRows $area 2 1", "0 1250 0"},
+             {"SplitPaneRow $area 1 200 0", "1250 0 0"},
+             // These mean something else by the cell.
+             {"EndEditing $area", "50 0 0"},
+             {"SetCellReal $area 4 4 7", "50 0 0"},
+             {"blob = DocumentToBlob $area\nSetCurrentCell $area 4 6\nSetCellReal $area 4 6 12", "12 0 50"},
+         }) {
+        EXPECT_EQ(Run(clear + "SelectCell $area 4 4 0\nTypeText \"12\"\n" + std::string(command) +
+                      "\nTypeText \"50\\r\"" + shown),
+                  result)
+            << command;
+    }
+    // The caret stays where it was.
+    EXPECT_EQ(Run(clear +
+                  "SelectCell $area 4 4 0\nTypeText \"129\"\nblob = DocumentToBlob $area\n"
+                  "PressKey 8\nTypeText \"50\\r\"" +
+                  shown),
+              "1250 0 0");
+    EXPECT_EQ(Run(clear +
+                  "method Save $sheet\nblob = DocumentToBlob $sheet\nend\n"
+                  "SetEventMethod $area 6 \"Save\"\nSelectCell $area 4 4 0\n"
+                  "TypeText \"1250\\r\"\nSetEventMethod $area 6 \"\"" +
+                  shown),
+              "1250 0 0");
+}
+
 // Event 9 comes for the entry, and event 8 when the person goes on to another cell.
 TEST_F(Typing, IsOneUndoAwayWhenTheMethodThatHearsOfItWritesThere) {
     const std::string writes[] = {"SetCellText $sheet 1 5 \"LOUD\"", "ArrayToCells $sheet 1 1 5 0 [\"LOUD\"]",
@@ -271,7 +305,7 @@ TEST_F(Typing, GoesOnInTheCellWhenAProgramHidesTheEntryBar) {
     EXPECT_EQ(Run("ClickCell 1 1\nClickAt 300 82\nTypeText \"Oak\"\nSetAreaOption $area 30 0\n"
                   "TypeText \"Elm\\r\"\nprint GetCellText $area 1 1\nChoose $Undo\n"
                   "print GetCellText $area 1 1"),
-              "Elm|Oak");
+              "OakElm|Oak");
 }
 
 // The key that ends one entry begins the next.

@@ -213,7 +213,7 @@ TEST_F(UndoBesideAProgram, BringsBackAnElementThatTwoColumnsShow) {
         "\"one\"\nInsertArrayColumns $area 5 2 [\"names\"]\nTypeText \"two\\r\"");
     EXPECT_EQ(Run("print $names\nChoose $Undo\nprint $names\nChoose $Undo\nprint $names\n"
                   "Choose $Redo\nChoose $Redo\nprint $names"),
-              "two b|one b|a b|two b");
+              "onetwo b|one b|a b|onetwo b");
 }
 
 // The list shows the record as it was saved, and a bound cell above it what has been typed since.

@@ -2,6 +2,7 @@
 #include "sheet/content/open_document.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/host_keys.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
@@ -75,6 +76,7 @@ void tsTessera::StoreCurrentCell(VCellPosition cell) {
     host_hooks_->previous_current_cell = GetCurrentCell();
     host_hooks_->lost_current_cell = kNoCell;
     VCellView::StoreCurrentCell(cell);
+    Editor().ForgetCutTyping();
     UpdateEntryBar();
     host_hooks_->entry_refused = false;
     CallHostAreaEvent(tsHostEvent::kCurrentCellChanged, cell);

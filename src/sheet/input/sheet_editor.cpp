@@ -160,11 +160,29 @@ VFrame& tsSheetEditor::OpenEditBox(const VValue* value) {
 
 void tsSheetEditor::EditCellWithKey(VKeySwitch& key) {
     if (!MayStartEditing()) return;
-    StartEditingCurrentCell(key.GetKey() == key::kEnter ? tsEditStart::kWithContent : tsEditStart::kEmpty);
-    if (!GetEditBox() || !TypesCharacter(key)) return;
+    const bool is_enter = key.GetKey() == key::kEnter;
+    if (is_enter || !GoOnTyping())
+        StartEditingCurrentCell(is_enter ? tsEditStart::kWithContent : tsEditStart::kEmpty);
+    if (TypesCharacter(key)) PassToEditBox(key);
+}
+
+void tsSheetEditor::PassToEditBox(VKeySwitch& key) {
+    if (!GetEditBox()) return;
     PassKeyOn();
     box_->KeyDown(key);
     key_was_offered_ = false;
+}
+
+bool tsSheetEditor::GoOnTyping() {
+    const std::optional<CutTyping> cut = std::exchange(cut_typing_, std::nullopt);
+    if (!cut || GetPlainContent(sheet_.GetCurrentCell()) != cut->stored) return false;
+    StartEditingCurrentCell(tsEditStart::kWithContent);
+    if (tsEditBox* box = GetEditBox()) {
+        box->ReplaceText(cut->text, TextScope::kWholeText);
+        box->SetSelection(cut->selection.start, cut->selection.end);
+        EditedTextChanged(*box);
+    }
+    return true;
 }
 
 void tsSheetEditor::EditCellAtClick(const VClic& click) {
@@ -182,8 +200,9 @@ void tsSheetEditor::EditCellAtClick(const VClic& click) {
     box->MouseDown(in_box);
 }
 
-void tsSheetEditor::EditCellErased() {
+void tsSheetEditor::EditCellErased(VKeySwitch& backspace) {
     if (!MayStartEditing()) return;
+    if (GoOnTyping()) return PassToEditBox(backspace);
     StartEditingCurrentCell(tsEditStart::kWithContent);
     if (tsEditBox* box = GetEditBox()) {
         box->ClearText();
@@ -284,6 +303,7 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
     }
     const bool in_cell = box_.Get() != nullptr;
     const tsCellPosition cell = GetEditedCell();
+    std::optional<CutTyping> cut = how == tsEditEnd::kStore ? GetTypingToCut() : std::nullopt;
     std::unique_ptr<VValue> value = how == tsEditEnd::kStore ? TakeEnteredValue(cell) : nullptr;
 
     // Closed first: storing calls the host, which finds the sheet at rest.
@@ -291,9 +311,20 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
     if (value && cell.IsCell()) entry_.Store(cell, std::move(value));
     if (in_cell && cell.IsCell() && !sheet_.IsClosing()) FitWrappingRow(cell);
     entry_.FollowStoredRecord(cell);
+    if (cut && cell == sheet_.GetCurrentCell()) {
+        cut->stored = GetPlainContent(cell);
+        // An empty cell is like any other that the program may lead to.
+        if (!cut->stored.empty()) cut_typing_ = std::move(cut);
+    }
     UpdateEntryBar();
     sheet_.Invalidate();
     if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
+}
+
+std::optional<tsSheetEditor::CutTyping> tsSheetEditor::GetTypingToCut() {
+    const tsFrameTextEdit* editor = GetAsker(sheet_) == tsAsker::kProgram ? GetChangedTextEditor() : nullptr;
+    if (!editor) return std::nullopt;
+    return CutTyping{.text = editor->GetText(), .selection = editor->GetSelection(), .stored = {}};
 }
 
 void tsSheetEditor::EndWithDocument() {

@@ -7,6 +7,7 @@
 #include "model/cells/range.h"
 #include "sheet/content/sheet_types.h"
 #include "sheet/input/cell_entry.h"
+#include "text/text_types.h"
 #include "views/frames/weak_ref.h"
 
 namespace oldpack {
@@ -15,7 +16,6 @@ class VFrame;
 class VKeySwitch;
 class VSplittedPane;
 class VValue;
-struct TextRange;
 }  // namespace oldpack
 class tsEditBox;
 class tsFrameTextEdit;
@@ -59,12 +59,15 @@ public:
 
     /// Opens an editor, whether the cell may be edited or not, and answers whether the cell has content.
     bool StartEditingCurrentCell(tsEditStart start);
-    /// Enter opens the editor with the cell's content; a character replaces that.
+    /// Enter opens the editor with the cell's content; a character replaces that, unless a program has cut
+    /// an entry short there.
     void EditCellWithKey(VKeySwitch& key);
     /// Puts the caret at the click, which is in the sheet's content coordinates.
     void EditCellAtClick(const VClic& click);
-    /// Opens the editor with a text that has just been emptied.
-    void EditCellErased();
+    /// Opens the editor with a text that has just been emptied, or goes on likewise.
+    void EditCellErased(VKeySwitch& backspace);
+    /// The person, or a program for them, has gone on to something else.
+    void ForgetCutTyping() { cut_typing_.reset(); }
     /// The entry bar is about to take the focus.
     void BeginEntryBarEdit();
     /// When the focus returns to the sheet while an editor is open in a cell, as after a choice in a bar.
@@ -113,7 +116,10 @@ public:
     bool EndEditingBefore(tsCellPosition next);
     /// Whether it did so the last time, and since the last click began.
     [[nodiscard]] bool HasLedElsewhere() const { return has_led_elsewhere_; }
-    void ClickBegins() { has_led_elsewhere_ = false; }
+    void ClickBegins() {
+        has_led_elsewhere_ = false;
+        ForgetCutTyping();
+    }
     /// A person's event.
     void EventBegins();
     /// Before a person gives cells a style. If that locks or hides them, it means the open entry too, which
@@ -126,8 +132,19 @@ public:
     void SelectionStyleChanged();
 
 private:
+    /// What somebody was typing when a program's command stored that, perhaps only to save the document.
+    struct CutTyping {
+        std::wstring text;
+        TextRange selection;
+        std::wstring stored;  ///< What the cell shows for it.
+    };
+
     [[nodiscard]] tsFrameTextEdit* GetEditBoxOrEntryEditor() const;
     [[nodiscard]] bool MayStartEditing();
+    /// Opens the editor as it was when a program closed it. False if the cell holds something else by now.
+    [[nodiscard]] bool GoOnTyping();
+    void PassToEditBox(VKeySwitch& key);
+    [[nodiscard]] std::optional<CutTyping> GetTypingToCut();
     [[nodiscard]] VFrame& OpenPictBox(const VValue* value);
     [[nodiscard]] VFrame& OpenEditBox(const VValue* value);
     [[nodiscard]] tsCellPosition GetEditedCell() const;
@@ -145,6 +162,7 @@ private:
     VWeakRef<VFrame> box_;
     VWeakRef<VFrame> entry_editor_;
     tsCellEntry entry_;
+    std::optional<CutTyping> cut_typing_;
     bool pointing_ = false;
     bool key_was_offered_ = false;
     bool checking_spelling_ = false;

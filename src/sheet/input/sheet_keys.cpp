@@ -64,6 +64,7 @@ public:
 
     /// A key that leads to a cell which the host refuses is pressed again, until it comes round.
     KeyResult Handle() {
+        if (!TypesCharacter(key_) && key_.GetKey() != key::kBackspace) editor_.ForgetCutTyping();
         const KeyResult result = HandleOnce();
         const tsCellPosition first_refused = sheet_.GetCurrentCell();
         const auto end = std::chrono::steady_clock::now() + kLongestPress;
@@ -184,7 +185,7 @@ private:
     void Erase() {
         if (sheet_.IsCommandRunning() || !LeaveHiddenCell(sheet_)) return;
         const VCellRangeList cell = {tsRange::OfCell(sheet_.GetCurrentCell())};
-        if (MayEdit(sheet_, tsEditGate(sheet_).WhyNotChange(cell))) editor_.EditCellErased();
+        if (MayEdit(sheet_, tsEditGate(sheet_).WhyNotChange(cell))) editor_.EditCellErased(key_);
     }
 
     [[nodiscard]] bool StartsEditing() const {
