@@ -383,6 +383,15 @@ TEST_F(Typing, KeepsAnEntryInABoundCellThoughATotalCallsAColumnsMethod) {
               "2011|99|99");
 }
 
+TEST_F(Typing, KeepsAnEntryInABoundCellThoughAFormulasMethodGoesToAnotherRecord) {
+    EXPECT_EQ(Run("method Peek $x\nGotoRecord \"Products\" 3\nGotoRecord \"Products\" 2\n"
+                  "return Evaluate \"x+1\"\nend\n"
+                  "InsertFieldColumns $area 1 4 1 [1 1] [1 2] 0\nSetCellField $area 7 1 1 2\n"
+                  "SetCellFormula $area 7 2 \"=Peek(G1)\"\nClickCell 1 5\nClickCell 7 1\nTypeText \"99\\r\"\n"
+                  "print GetCellReal $area 7 2\nprint GetCellReal $area 7 1\nprint GetCellReal $area 2 5"),
+              "100|99|99");
+}
+
 // To fit the row or to go on to a linked cell, the sheet reads records before the host has reported the
 // change.
 TEST_F(Typing, HasFormulasFollowTheRecordThatAMethodChangesInAnswer) {

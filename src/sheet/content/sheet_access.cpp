@@ -5,6 +5,7 @@
 #include "sheet/links/linked_content.h"
 #include "sheet/links/linked_values.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/record_choice.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/formula_records.h"
@@ -148,6 +149,10 @@ void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<dou
 
 std::vector<tsHeldValue> GetLinkedValues(tsTessera& sheet, const tsRange& cells) {
     return FetchLinkedValues(sheet, cells);
+}
+
+void SaveEntriesBeforeMethod(tsTessera& sheet) {
+    ::SaveEntriesBeforeMethod(sheet);
 }
 
 const tsAllowedNames& GetAllowedNames(tsTessera& sheet) {

@@ -97,6 +97,7 @@ tsOperand EvalHostMethod(tsCall& call) {
         arguments.push_back(values.emplace_back(TakeArgument(call[index])).get());
         if (!IsMethodArgument(arguments.back()->GetKind())) return tsFormulaError::kWrongKind;
     }
+    sheet_access::SaveEntriesBeforeMethod(call.Sheet());
     return tsOperand::Adopt(host_access::CallMethod(name, arguments));
 }
 

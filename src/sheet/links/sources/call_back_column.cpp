@@ -11,7 +11,6 @@
 #include "model/stored_data.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_fields.h"
-#include "sheet/links/sources/linked_range.h"
 #include "sheet/links/sources/record_choice.h"
 #include "sheet/links/sources/variable_name.h"
 #include "sheet/sheet_owner.h"
@@ -101,8 +100,7 @@ bool tsLinkedCallBackColumn::IsAllowed(const tsTessera& sheet) const {
 }
 
 bool tsLinkedCallBackColumn::FetchRows(tsTessera& sheet, VHostArraySet& arrays, tsRecordSpan records) {
-    // The method may go through the records, and the host drops what is not saved then.
-    if (const auto& range = sheet.Links().GetRange()) SaveEntriesBeforeReading(range->GetTable());
+    SaveEntriesBeforeMethod(sheet);
     const TemporaryArray* temporary = TemporaryArrayFor(type_);
     if (!temporary || !IsAllowed(sheet)) return false;
     const std::pair use(gEngine->GetCurrentProcess(), temporary->kind);

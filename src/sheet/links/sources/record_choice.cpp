@@ -8,7 +8,9 @@
 #include "model/styles/display_format.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/linked_data.h"
+#include "sheet/links/sources/linked_range.h"
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -58,6 +60,10 @@ void SaveEntriesBeforeReading(int16_t table) {
     // What stays unsaved may still be so when another record becomes current.
     if (entries != records.end() && gEngine->TableService537(table).Or(false) && Save(table, entries->second))
         records.erase(table);
+}
+
+void SaveEntriesBeforeMethod(const tsTessera& sheet) {
+    if (const auto& range = sheet.Links().GetRange()) SaveEntriesBeforeReading(range->GetTable());
 }
 
 void NoteLostEntry(std::wstring_view text) {

@@ -22,6 +22,8 @@ void NoteEntryInRecord(const tsTessera& sheet, HostField field, const VValue& va
 void SaveEntriesInRecord(int16_t table);
 /// Before the host reads the selection, for which it may go from record to record. Not beneath a form.
 void SaveEntriesBeforeReading(int16_t table);
+/// The same for the sheet's linked records, before a method that computes something: it may go through them.
+void SaveEntriesBeforeMethod(const tsTessera& sheet);
 /// Somebody has typed this, and it is nowhere now. They get it back at the end of the area's event.
 void NoteLostEntry(std::wstring_view text);
 /// Those that have not been saved, once. A tab stands between two.
