@@ -581,6 +581,31 @@ TEST_F(UndoBesideAProgram, BringsBackAnOlderPriceThatAMethodHasReplacedInAnswerT
     EXPECT_EQ(Run("print Choose $Undo"), "0");
 }
 
+// What a method has written in answer to an Undo is no older price: to bring it back would spoil the total.
+// But a price that the next Undo has put there again is kept like any other.
+TEST_F(UndoBesideAProgram, BringsBackNoTotalThatAMethodHasCorrectedInAnswerToIt) {
+    const std::string reopen = "\nsaved = DocumentToBlob $area\nBlobToDocument $area $saved\n";
+    const std::string show = "\nprint GetCellReal $area 3 1";
+    Run("method Total $sheet\nx = GetCellReal $sheet 1 1\ny = GetCellReal $sheet 1 2\n"
+        "z = GetCellReal $sheet 1 3\nsum = Evaluate \"x+y+z\"\nSetCellReal $sheet 3 1 $sum\nend\n"
+        "SetEventMethod $area 9 \"Total\"\nSelectCell $area 1 1 0\nTypeText \"1\\r2\\r4\\r\"" +
+        reopen +
+        "SelectCell $area 4 4 0\nChoose $Bold\nSelectCell $area 1 2 0\n"
+        "AnswerForm \"TSDeleteCells\" \"r1\" \"bOK\"\nChoose $DeleteCells\n"
+        "SelectCell $area 5 5 0\nTypeText \"9\\r\"");
+    for (const char* total : {"5", "7", "7"}) EXPECT_EQ(Run("Choose $Undo" + show), total);
+
+    Run("method LookUp $sheet $event $keys $column $row\ntarget = Evaluate \"2+7*(column-1)\"\n"
+        "SetCellText $sheet $target $row \"listed\"\nend\nSetEventMethod $area 9 \"\"\n"
+        "SelectCell $area 1 1 0\nTypeText \"elm\\rfir\\r\"\nSelectCell $area 2 1 0\nTypeText \"own\\r\"" +
+        reopen +
+        "SetEventMethod $area 9 \"LookUp\"\nSelectCell $area 1 1 0\n"
+        "AnswerForm \"TSDeleteCells\" \"r1\" \"bOK\"\nChoose $DeleteCells\n"
+        "AnswerForm \"TSDeleteCells\" \"r1\" \"bOK\"\nChoose $DeleteCells");
+    for (const char* price : {"listed", "own", "listed", "own"})
+        EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 2 1"), price);
+}
+
 // Nothing takes back a total without a record but the method itself, also where somebody has once typed.
 TEST_F(UndoBesideAProgram, HasAMethodKeepATotalThatLeavesNoRecord) {
     const std::string show = "\nprint GetCellReal $area 5 1";

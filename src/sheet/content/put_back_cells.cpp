@@ -53,16 +53,19 @@ bool StPutBackCells::KeepOrRecord(tsTessera& sheet, tsCellPosition cell, tsCellD
     if (Keep(sheet, cell)) return true;
     StPutBackCells* const all = FindAnswered(sheet);
     const std::optional<tsCellPosition> former = all ? all->moves_->GoBack(cell) : std::nullopt;
-    if (!former || former == all->told_ || all->cells_.contains(*former)) return false;
+    if (!former) return false;
     const auto text_of = [&](tsCellData* data) {
         return data ? data->GetEditText(sheet, cell).value_or(VText()).ToWide() : std::wstring();
     };
     // A picture has none.
     const std::wstring text = text_of(content);
     if (!text.empty() && text == text_of(sheet.GetCellData(cell))) return false;
-    // What the method writes there again is its own.
-    const bool is_first = all->Written().insert({*former, false}).second;
-    if (is_first && HoldsContent(sheet, cell)) sheet.UndoMgr().KeepFromAnswer(cell);
+    if (former != all->told_ && !all->cells_.contains(*former)) {
+        // What the method writes there again is its own.
+        const bool is_first = all->Written().insert({*former, false}).second;
+        if (is_first && HoldsContent(sheet, cell)) sheet.UndoMgr().KeepFromAnswer(cell);
+    }
+    sheet.UndoMgr().NoteAnswer(cell);
     return false;
 }
 

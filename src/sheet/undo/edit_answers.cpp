@@ -4,6 +4,18 @@
 
 #include "sheet/undo/undo_step.h"
 
+namespace {
+
+void Forget(std::set<tsCellPosition>& cells, const tsRange& range) {
+    if (range.IsSingleCell()) {
+        cells.erase(range.TopLeft());
+    } else {
+        std::erase_if(cells, [&](tsCellPosition cell) { return range.Contains(cell); });
+    }
+}
+
+}  // namespace
+
 void tsEditAnswers::BeginEdit(const tsUndoStep& edit) {
     edit_call_ = StHostCall::GetCurrent();
     has_one_apart_ = false;
@@ -49,6 +61,15 @@ bool tsEditAnswers::IsMoveAnnounced() const {
 }
 
 void tsEditAnswers::ForgetFormulasCells(const tsRange& range) {
-    if (!formulas_cells_.empty())
-        std::erase_if(formulas_cells_, [&](tsCellPosition cell) { return range.Contains(cell); });
+    Forget(formulas_cells_, range);
+}
+
+void tsEditAnswers::FollowStepsCells(const tsSheetChange& change) {
+    for (const tsCellPosition cell : std::exchange(steps_cells_, {})) {
+        if (const std::optional<tsCellPosition> now = PositionAfter(cell, change)) steps_cells_.insert(*now);
+    }
+}
+
+void tsEditAnswers::ForgetStepsCells(const tsRange& range) {
+    Forget(steps_cells_, range);
 }

@@ -43,6 +43,14 @@ public:
     void ForgetFormulasCells(const tsRange& range);
     void ForgetFormulasCells() { formulas_cells_.clear(); }
 
+    // Where methods have written in answer to an Undo or a Redo, and nobody else since. What is there is no
+    // person's, though no step tells who has written it.
+
+    void AddStepsCell(tsCellPosition cell) { steps_cells_.insert(cell); }
+    [[nodiscard]] const std::set<tsCellPosition>& GetStepsCells() const { return steps_cells_; }
+    void FollowStepsCells(const tsSheetChange& change);
+    void ForgetStepsCells(const tsRange& range);
+
 private:
     std::optional<uint64_t> edit_call_;
     tsChangedPlaces entered_;
@@ -50,4 +58,5 @@ private:
     std::optional<uint64_t> announcing_call_;
     tsReach announced_;
     std::set<tsCellPosition> formulas_cells_;
+    std::set<tsCellPosition> steps_cells_;
 };

@@ -52,11 +52,6 @@ VCellRangeList CellsDeletedBy(const tsSheetChange& change) {
     return {tsRange::OfLines(deletion->lines.axis, deletion->lines.first, deletion->lines.Last())};
 }
 
-void TellScopes(const tsTessera& sheet, const tsSheetChange& change) {
-    StPendingCells::Follow(sheet, change);
-    StCellMoves::Note(sheet, change);
-}
-
 }  // namespace
 
 void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
@@ -137,6 +132,10 @@ bool tsUndoMgr::IsAnswer() const {
     return !done_.IsEmpty() && answers_.IsAnswering() && GetAsker(sheet_) == tsAsker::kProgram;
 }
 
+bool tsUndoMgr::IsStepAnswered() const {
+    return running_ && !runner_ && GetAsker(sheet_) == tsAsker::kProgram;
+}
+
 void tsUndoMgr::BeginGroup(tsUndoAction action, GroupOf content) {
     if (nesting_++ > 0) return;
     group_action_ = action;
@@ -189,7 +188,7 @@ void tsUndoMgr::NoteChange(const tsReach& changes) {
 }
 
 void tsUndoMgr::NoteMove(const tsSheetChange& change) {
-    TellScopes(sheet_, change);
+    TellScopes(change);
     answers_.ForgetFormulasCells();
     const bool is_recorded = !is_following_ && IsMoveRecorded();
     cut_entry_.Follow(change, is_recorded);
@@ -225,7 +224,7 @@ void tsUndoMgr::FollowMove(const tsSheetChange& move, const std::function<void()
     if (is_following_ || IsMoveRecorded()) {
         make();
         cut_entry_.Follow(move, true);
-        return TellScopes(sheet_, move);
+        return TellScopes(move);
     }
     {
         const ScopeExit followed([this] { is_following_ = false; });
@@ -233,6 +232,12 @@ void tsUndoMgr::FollowMove(const tsSheetChange& move, const std::function<void()
         make();
     }
     NoteMove(move);
+}
+
+void tsUndoMgr::TellScopes(const tsSheetChange& change) {
+    StPendingCells::Follow(sheet_, change);
+    StCellMoves::Note(sheet_, change);
+    answers_.FollowStepsCells(change);
 }
 
 bool tsUndoMgr::IsMoveRecorded() const {
@@ -317,6 +322,7 @@ void tsUndoMgr::Clear() {
     done_.Clear();
     undone_.Clear();
     open_group_.reset();
+    answers_.ForgetStepsCells(tsRange::WholeSheet());
 }
 
 std::wstring tsUndoMgr::GetUndoText() {
@@ -510,6 +516,7 @@ std::map<tsCellPosition, bool> tsUndoMgr::FindWrittenCells() {
         step.ListWrittenCells(unrecorded, written);
         return true;
     });
+    for (const tsCellPosition cell : answers_.GetStepsCells()) written.insert({cell, false});
     return written;
 }
 

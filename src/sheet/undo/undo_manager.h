@@ -59,6 +59,8 @@ public:
     /// there comes back with the last step, or else by itself. The method does not hear of it, as it would
     /// write there again, and no Undo would get past that.
     void KeepFromAnswer(tsCellPosition cell);
+    /// It writes there now. What it replaces later, in answer to another step, need not come back.
+    void NoteAnswer(tsCellPosition cell) { answers_.AddStepsCell(cell); }
 
     /// Where the move that is just being recorded keeps the references that it kills. Null for none.
     [[nodiscard]] tsLostReferences* LostReferences() const {
@@ -95,6 +97,7 @@ public:
         return !running_ && (HasSteps() || open_group_ || cut_entry_.IsWatched());
     }
     void NoteChange(tsAspect aspect, const tsRange& range = tsRange::WholeSheet()) {
+        if (aspect == tsAspect::kContents && !IsStepAnswered()) answers_.ForgetStepsCells(range);
         if (HearsOfChanges()) Judge(aspect, range);
     }
     void NoteChange(const tsReach& changes);
@@ -178,6 +181,8 @@ private:
         kRan,
     };
 
+    /// Whether the program writes something now in answer to an Undo or a Redo.
+    [[nodiscard]] bool IsStepAnswered() const;
     [[nodiscard]] bool HasSteps() const { return !done_.IsEmpty() || !undone_.IsEmpty(); }
     /// Adds a step, or gives its records to the one that it belongs to.
     void Push(tsUndoStep step);
@@ -187,6 +192,8 @@ private:
     /// Whether the program is about to write into this cell without a record, in answer to an edit, over what
     /// only the step of that edit could bring back.
     [[nodiscard]] bool NeedsRecord(tsCellPosition cell) const;
+    /// Has all go along that keeps positions beside the steps.
+    void TellScopes(const tsSheetChange& change);
     /// Whether a step moves the cells just now.
     [[nodiscard]] bool IsMoveRecorded() const;
     /// Adds what the cell holds to the last step.
