@@ -63,7 +63,7 @@ private:
 
     void TrackMouse(VFrame*, VFrame*, int32_t, int32_t, DragDropInfo&) override {
         if (!view_) return;
-        const VPoint pointer = GetPointerIn(*view_);
+        const VPoint pointer = view_->FollowDrag(GetPointerIn(*view_));
         if (!IsWithin(pointer.x, Axis::kColumns) || !IsWithin(pointer.y, Axis::kRows)) return;
         const tsCellPosition cell = CellAt(pointer, sheet_.GetGridEnd());
         if (std::exchange(current_, cell) != cell) Show(this);

@@ -34,6 +34,20 @@ VPoint VCellScrolledView::GetContentOrigin() const {
     return GetPane().GetPosition() + GetPosition() - GetScrollOrigin();
 }
 
+VPoint VCellScrolledView::FollowDrag(VPoint point) const {
+    if (!grid_.IsFrozen()) return point;
+    PerAxis<int32_t> reached{point.x, point.y};
+    for (const Axis axis : kBothAxes) {
+        VPaneIndex next = GetPane().GetIndex();
+        ++next[axis];
+        const VCellScrolledView* view = VCellView::GetPartView(grid_.FindPane(next), part_);
+        if (!view || reached[axis] < EndOf(GetVisibleContent(), axis)) continue;
+        const int32_t distance = Along(GetContentOrigin() - view->GetContentOrigin(), axis);
+        reached[axis] = std::max(reached[axis] + distance, StartOf(view->GetVisibleContent(), axis));
+    }
+    return {reached[Axis::kHorizontal], reached[Axis::kVertical]};
+}
+
 VFrame* VCellScrolledView::Clone(VView* parent) const {
     return CloneAs<VCellScrolledView>(parent, std::ref(grid_), part_);
 }

@@ -137,7 +137,7 @@ void VCellSelectionDragger::BeginTracking(DragDropInfo&) {
 }
 
 void VCellSelectionDragger::TrackMouse(VFrame*, VFrame*, int32_t, int32_t, DragDropInfo&) {
-    if (part_) DragTo(GetPointerIn(*part_));
+    if (part_) DragTo(part_->FollowDrag(GetPointerIn(*part_)));
 }
 
 void VCellSelectionDragger::EndTracking(VFrame*, DragDropInfo&) {

@@ -188,6 +188,32 @@ TEST_F(Navigation, PointingBelowThePaneScrollsToFurtherRows) {
     EXPECT_GT(std::stoi(formula.substr(9)), shown);
 }
 
+// It took the cells that follow the titles, out of sight above those under the pointer.
+TEST_F(Navigation, ADragOutOfTheFrozenTitlesEndsAtTheCellThatShowsThere) {
+    window_.Show();
+    window_.Settle();
+    sheet_.CreateSplit(Axis::kRows, 1, 60);
+    sheet_.FreezePanes(false);
+    sheet_.SetCurrentPane(*sheet_.GetLastPane());
+    Press(key::kPageDown);
+    const VCellScrolledView& titles = *VCellView::GetPartView(sheet_.FindPane({1, 1}));
+    const VCellScrolledView& below = *VCellView::GetPartView(sheet_.GetLastPane());
+    const tsCellPosition shown{1, below.GetVisibleRange().top + 2};
+    const VPoint end = sheet_.GetCellRect(shown, Zoom::kZoomed).Position() + VPoint{5, 5} +
+                       below.GetContentOrigin() - titles.GetContentOrigin();
+    const auto drag = [&] {
+        PointerDriver().Drag(titles, {5, 5}, end).Run();
+        window_.Pump();
+    };
+
+    drag();
+    EXPECT_EQ(sheet_.GetSelection(), (VCellRangeList{{1, 1, 1, shown.row}}));
+    Select(L"C1");
+    Type(L"=");
+    drag();
+    EXPECT_EQ(Entry().GetText(), L"=SUM(A1:A" + std::to_wstring(shown.row) + L")");
+}
+
 TEST_F(Navigation, TitlesSortAndTheirBordersResize) {
     window_.Show();
     window_.Settle();
