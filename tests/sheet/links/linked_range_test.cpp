@@ -717,6 +717,22 @@ TEST_F(LinkedRange, AnEntryInABoundCellOutlastsAHostThatReadsFromRecordToRecord)
     EXPECT_EQ(items_.Selected(1)[1].AsReal(), 99);
 }
 
+// A trigger may read the sheet as the host saves the record, and that would have it saved again, without end.
+TEST_F(LinkedRange, AnEntryInABoundCellIsSavedOnceThoughTheHostReadsATotalAsItSaves) {
+    EnterPriceOfFirstItem(50);
+    sheet_.Enter(L"F2", L"=SUM(B1:B3)");
+    sheet_.Enter(L"F3", L"=MAX(B1:B3)");
+    int saves = 0;
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        if (++saves < 5) std::ignore = sheet_->GetCellNumber(At(L"F3"));
+        items_.Save();
+    });
+    EXPECT_TRUE(sheet_->SetCellValue(At(L"E9"), std::make_unique<VReal>(99)));
+    sheet_->Recalculate(tsRecalculation::kAll);
+    EXPECT_EQ(sheet_->GetCellNumber(At(L"F2")), 99 + 20 + 30);
+    EXPECT_EQ(saves, 1);
+}
+
 // A method that sorts at each save would move the list as somebody types there.
 TEST_F(LinkedRange, ARecordThatAFormHasSavedIsNotSavedAgain) {
     items_.settings.idle = false;

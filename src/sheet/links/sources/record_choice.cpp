@@ -56,10 +56,11 @@ void SaveEntriesInRecord(int16_t table) {
 
 void SaveEntriesBeforeReading(int16_t table) {
     auto& records = tsSharedState::Get().UnsavedRecords();
-    const auto entries = records.find(table);
+    if (!records.contains(table) || !gEngine->TableService537(table).Or(false)) return;
+    // A trigger of the host may read the sheet meanwhile, which must not have the record saved again.
+    auto entries = records.extract(table);
     // What stays unsaved may still be so when another record becomes current.
-    if (entries != records.end() && gEngine->TableService537(table).Or(false) && Save(table, entries->second))
-        records.erase(table);
+    if (!Save(table, entries.mapped())) records.insert(std::move(entries));
 }
 
 void SaveEntriesBeforeMethod(const tsTessera& sheet) {
