@@ -606,6 +606,20 @@ TEST_F(UndoBesideAProgram, BringsBackNoTotalThatAMethodHasCorrectedInAnswerToIt)
         EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 2 1"), price);
 }
 
+// Only the method's own values need not come back: a price that it has tidied is still a person's.
+TEST_F(UndoBesideAProgram, BringsBackAnOlderPriceThatAMethodHasTidiedInAnswerToIt) {
+    const std::string delete_cell = "AnswerForm \"TSDeleteCells\" \"r1\" \"bOK\"\nChoose $DeleteCells\n";
+    Run("method TidyAndLookUp $sheet $event $keys $column $row\ntext = GetCellText $sheet $column $row\n"
+        "text = Evaluate \"text+\\\".\\\"\"\nSetCellText $sheet $column $row $text\n"
+        "target = Evaluate \"2+7*(column-1)\"\nSetCellText $sheet $target $row \"listed\"\nend\n"
+        "SelectCell $area 1 1 0\nTypeText \"elm\\r\"\nSelectCell $area 2 1 0\nTypeText \"own\\r\"\n"
+        "saved = DocumentToBlob $area\nBlobToDocument $area $saved\n"
+        "SetEventMethod $area 9 \"TidyAndLookUp\"\nSelectCell $area 2 1 0\n" +
+        delete_cell + "Choose $Undo\nSelectCell $area 1 1 0\n" + delete_cell);
+    for (const char* price : {"listed", "own."})
+        EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 2 1"), price);
+}
+
 // Nothing takes back a total without a record but the method itself, also where somebody has once typed.
 TEST_F(UndoBesideAProgram, HasAMethodKeepATotalThatLeavesNoRecord) {
     const std::string show = "\nprint GetCellReal $area 5 1";

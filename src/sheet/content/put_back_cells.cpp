@@ -29,7 +29,7 @@ bool StPutBackCells::Add(const tsTessera& sheet, tsCellPosition cell) {
     StPutBackCells* const all = Find(sheet);
     // The host's program knows what it undoes.
     if (!all || all->told_.IsCell() || sheet.IsCommandRunning()) return false;
-    all->added_.push_back({cell, all->moves_->GetCount()});
+    all->added_.push_back({cell, all->moves_->GetCount(), all->is_persons_});
     return true;
 }
 
@@ -65,7 +65,8 @@ bool StPutBackCells::KeepOrRecord(tsTessera& sheet, tsCellPosition cell, tsCellD
         const bool is_first = all->Written().insert({*former, false}).second;
         if (is_first && HoldsContent(sheet, cell)) sheet.UndoMgr().KeepFromAnswer(cell);
     }
-    sheet.UndoMgr().NoteAnswer(cell);
+    // What it makes of a person's entry that it hears of, as when it rounds a price, is still theirs.
+    if (former != all->told_ || !all->persons_.contains(*former)) sheet.UndoMgr().NoteAnswer(cell);
     return false;
 }
 
@@ -112,9 +113,11 @@ void StPutBackCells::TellHostLater() {
                                document = tsOpenDocument(sheet_), fit_together = !undo.RunsBesideOthers()] {
         if (!document.IsStillOpen()) return;
         StPutBackCells put_back(sheet);
-        for (const auto& [cell, move_count] : added) {
-            if (const std::optional<tsCellPosition> now = moves->Follow(cell, move_count))
-                put_back.cells_.insert(*now);
+        for (const auto& [cell, move_count, is_persons] : added) {
+            const std::optional<tsCellPosition> now = moves->Follow(cell, move_count);
+            if (!now) continue;
+            put_back.cells_.insert(*now);
+            if (is_persons) put_back.persons_.insert(*now);
         }
         put_back.fit_together_ = fit_together;
         put_back.TellHost();

@@ -29,6 +29,8 @@ public:
 
     /// False when the host has to hear of the cell at once.
     [[nodiscard]] static bool Add(const tsTessera& sheet, tsCellPosition cell);
+    /// Who has made the record that puts back the next ones.
+    void SetPersons(bool is_persons) { is_persons_ = is_persons; }
     /// Whether the cell is to keep what it holds from what a method is about to write in answer.
     [[nodiscard]] static bool Keep(const tsTessera& sheet, tsCellPosition cell);
     /// The same for a command that can be undone. If it writes over something older than the history, the
@@ -51,13 +53,16 @@ private:
     struct Added {
         tsCellPosition cell;
         size_t move_count;  ///< The moves before that.
+        bool is_persons;
     };
 
     tsTessera& sheet_;
     std::shared_ptr<const StCellMoves> moves_;
     std::vector<Added> added_;
-    std::set<tsCellPosition> cells_;  ///< Where they are as the host begins to hear of them.
-    tsCellPosition told_ = kNoCell;   ///< The one of which the host hears now.
+    std::set<tsCellPosition> cells_;    ///< Where they are as the host begins to hear of them.
+    std::set<tsCellPosition> persons_;  ///< Those among them that a person had changed.
+    bool is_persons_ = false;
+    tsCellPosition told_ = kNoCell;  ///< The one of which the host hears now.
     bool fit_together_ = true;
     /// Those over which the method may write then. Found when it first does.
     std::optional<std::set<tsCellPosition>> replaceable_;

@@ -679,6 +679,7 @@ bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
         if (!move || move == announced) {
             const std::optional<Axis> sized = GetNext()->GetSizedAxis();
             if (sized && !sizing) sizing.emplace(sheet, *sized);
+            put_back.SetPersons(!GetNext()->IsPrograms());
             if (!RunNext(sheet, document, fits)) return false;
             if (records_.empty() || GetNext()->GetSizedAxis() != sized) sizing.reset();
             continue;
