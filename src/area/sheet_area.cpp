@@ -194,7 +194,10 @@ bool tsPlugIn::DispatchClick(VClic& click) {
 }
 
 void tsPlugIn::CommitEdit() {
-    if (tsTessera* sheet = GetSheet()) sheet->EndEditing(tsEditEnd::kStore);
+    tsTessera* sheet = GetSheet();
+    if (!sheet) return;
+    sheet->EndEditing(tsEditEnd::kStore);
+    sheet->Editor().ForgetCutTyping();
 }
 
 void tsPlugIn::LoseFocus(VFrame* next) {

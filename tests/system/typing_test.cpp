@@ -52,6 +52,37 @@ TEST_F(Typing, GoesOnWhereAProgramHasStoredIt) {
               "1250 0 0");
 }
 
+// Return, Tab and Backspace were lost, and the next entry was added to the one before.
+TEST_F(Typing, IsLeftAndCorrectedWhileAProgramStoresItAtEachKey) {
+    Run("method Save $sheet\nblob = DocumentToBlob $sheet\nend\nSetEventMethod $area 6 \"Save\"");
+    EXPECT_EQ(Run("SelectCell $area 4 4 0\nTypeText \"Oax\"\nPressKey 8\nTypeText \"k\\rElm\\tAsh\\r\"\n"
+                  "print GetCellText $area 4 4\nprint GetCellText $area 4 5\nprint GetCellText $area 5 5"),
+              "Oak|Elm|Ash");
+}
+
+// Otherwise the next code would be added to the last one, and a number to that of another record.
+TEST_F(Typing, BeginsAnewWhereThePersonHasFinishedWhatAProgramStored) {
+    const std::string shown = "\nTypeText \"Elm\\r\"\nprint GetCellText $area 4 4";
+    for (const std::string finish :
+         {"LeaveArea", "SwitchAway", "TurnPage", "Choose $Undo\nChoose $Redo", "RunAreaCommand $area 222"}) {
+        EXPECT_EQ(Run("SetCellText $area 4 4 \"\"\nSelectCell $area 4 4 0\nTypeText \"Oak\"\n"
+                      "blob = DocumentToBlob $area\n" +
+                      finish + shown),
+                  "Elm")
+            << finish;
+    }
+    EXPECT_EQ(Run("method Scan $sheet $event $keys $column $row $character\n"
+                  "blob = DocumentToBlob $sheet\nreturn Evaluate \"character=13\"\nend\n"
+                  "SelectCell $area 4 4 0\nSetEventMethod $area 6 \"Scan\"\nTypeText \"Oak\\r\"" +
+                  shown + "\nSetEventMethod $area 6 \"\""),
+              "Elm");
+    EXPECT_EQ(Run("AddRecord \"Products\" \"Stool\" 19.5 1\nAddRecord \"Products\" \"Stand\" 19.5 7\n"
+                  "SetCellField $area 1 1 1 3\nSelectCell $area 1 1 0\nTypeText \"1\"\n"
+                  "blob = DocumentToBlob $area\nFindRecords \"Products\" \"Stool\"\n"
+                  "found = GotoRecord \"Products\" 1\nTypeText \"5\\r\"\nprint Evaluate \"[Products]Stock\""),
+              "5");
+}
+
 // Event 9 comes for the entry, and event 8 when the person goes on to another cell.
 TEST_F(Typing, IsOneUndoAwayWhenTheMethodThatHearsOfItWritesThere) {
     const std::string writes[] = {"SetCellText $sheet 1 5 \"LOUD\"", "ArrayToCells $sheet 1 1 5 0 [\"LOUD\"]",

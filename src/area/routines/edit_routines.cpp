@@ -105,6 +105,7 @@ void GoToLastCell(Request& request) {
 
 void CancelEntry(Request& request) {
     request.sheet.EndEditing(tsEditEnd::kDiscard);
+    request.sheet.Editor().ForgetCutTyping();
 }
 
 void AcceptEntry(Request& request) {
@@ -113,6 +114,7 @@ void AcceptEntry(Request& request) {
         request.sheet.KeyDown(enter);
     } else {
         request.sheet.EndEditing(tsEditEnd::kStore);
+        request.sheet.Editor().ForgetCutTyping();
     }
 }
 

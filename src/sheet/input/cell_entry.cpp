@@ -51,6 +51,13 @@ bool tsCellEntry::IsStoringItself() const {
     return storing_ && storing_call_ == StHostCall::GetCurrent();
 }
 
+bool tsCellEntry::IsForRecordBehind(tsCellPosition cell) const {
+    // The entry has changed the array by which its element was known.
+    if (!record_.IsRefused() && (*record_).number > 0) return true;
+    const VAnswer<bool> is_same = HasSameOwner(sheet_, cell, record_);
+    return !is_same.IsRefused() && *is_same;
+}
+
 std::optional<tsMessage> tsCellEntry::WhyNotStore(tsCellPosition cell) const {
     // It is a person's entry even when a language command ends the edit.
     const VAnswer<bool> is_same = HasSameOwner(sheet_, cell, record_);

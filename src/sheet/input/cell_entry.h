@@ -28,6 +28,9 @@ public:
 
     /// Whether the editor has been left as it opened, and would still open so.
     [[nodiscard]] bool IsUnchanged(tsCellPosition cell, std::wstring_view entered) const;
+    /// Whether a bound cell still shows the record for which it was typed. False when the host does not tell.
+    /// The rows of a linked list are not asked.
+    [[nodiscard]] bool IsForRecordBehind(tsCellPosition cell) const;
     /// An entry for the host's data goes only to the record for which it was typed, and none goes into a cell
     /// that has been locked meanwhile. The person gets back what is not stored.
     void Store(tsCellPosition cell, std::unique_ptr<VValue> value);

@@ -34,6 +34,10 @@ VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
     return VCellView::GetPartView(sheet.GetCurrentPane());
 }
 
+bool EndsTyping(const VKeySwitch& key) {
+    return !TypesCharacter(key) && key.GetKey() != key::kBackspace;
+}
+
 }  // namespace
 
 // ---- The editors
@@ -175,7 +179,8 @@ void tsSheetEditor::PassToEditBox(VKeySwitch& key) {
 
 bool tsSheetEditor::GoOnTyping() {
     const std::optional<CutTyping> cut = std::exchange(cut_typing_, std::nullopt);
-    if (!cut || GetPlainContent(sheet_.GetCurrentCell()) != cut->stored) return false;
+    const tsCellPosition cell = sheet_.GetCurrentCell();
+    if (!cut || !entry_.IsForRecordBehind(cell) || GetPlainContent(cell) != cut->stored) return false;
     StartEditingCurrentCell(tsEditStart::kWithContent);
     if (tsEditBox* box = GetEditBox()) {
         box->ReplaceText(cut->text, TextScope::kWholeText);
@@ -225,8 +230,12 @@ void tsSheetEditor::ResumeTyping() {
 
 bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
     if (std::exchange(key_was_offered_, false)) return false;
-    return sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, sheet_.GetCurrentCell(), key.GetCharCode(),
-                                    key.GetKey());
+    const VWeakRef<VFrame> open_sheet(&sheet_);
+    const bool taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, sheet_.GetCurrentCell(),
+                                                key.GetCharCode(), key.GetKey());
+    // Such as the Return after a barcode, with which the method has stored the entry.
+    if (taken && open_sheet && EndsTyping(key)) ForgetCutTyping();
+    return taken;
 }
 
 bool tsSheetEditor::BreaksLine(const VKeySwitch& return_key) const {

@@ -66,6 +66,8 @@ public:
     void EditCellAtClick(const VClic& click);
     /// Opens the editor with a text that has just been emptied, or goes on likewise.
     void EditCellErased(VKeySwitch& backspace);
+    /// Whether a program has stored what somebody is still typing.
+    [[nodiscard]] bool IsTypingCut() const { return cut_typing_.has_value(); }
     /// The person, or a program for them, has gone on to something else.
     void ForgetCutTyping() { cut_typing_.reset(); }
     /// The entry bar is about to take the focus.

@@ -392,6 +392,7 @@ void tsUndoMgr::Run(tsStepList& from, tsStepList& to) {
     if (IsRunning()) return;
     BringGuestsHome();
     if (!FindNext(from)) return;
+    sheet_.Editor().ForgetCutTyping();
     Outcome outcome = Outcome::kNone;
     {
         const ScopeExit ended([&] {
