@@ -141,6 +141,7 @@ TEST(LegacyFormula, TheTextMeansWhatTheCodeDoes) {
         {"\xA7\2" + a1 + above + a1 + a1, L"=SUM($A$1:C2;$A$1)"},
         {a + "L" + a1 + a1 + above + above, L"=LOOKUP(a;$A$1;C2)"},
         {"B\1s\3a\"b\xA9\3Run\2", L"=Run(True;'a\"b')"},
+        {"s\6'\"a\"'b" + a + "*", L"=(\"'\"+'\"a\"'+\"'b\")*a"},
         {"C\5x_y_z", L"=x.y_z"},
         {"n\x3F\xFF\xC0\0\0\0\0\0\0\0"s, L"=1.5"},
         {"d\0\0\0\0\0\1\x51\x80"s, L"=!01/02/1904!"},

@@ -180,7 +180,7 @@ private:
             case kBoolean: text = TextOf(VBoolean(code_.U8() != 0)).ToWide(); break;
             case kName: text = ReadName(); break;
             case kString:
-            case kOtherString: WriteStringLiteral(text, ReadPrefixedText()); break;
+            case kOtherString: PushString(ReadPrefixedText()); return true;
             case kHostField: WriteFieldReference(text, {code_.I16(), code_.I16()}); break;
             case kDateLiteral: WriteDateLiteral(text, ReadDate()); break;
             case kTimeLiteral:
@@ -194,6 +194,20 @@ private:
     }
 
     void Push(std::wstring text) { stack_.push_back({std::move(text)}); }
+
+    /// A literal cannot hold both kinds of quotes, so a string with both is joined from several.
+    void PushString(std::wstring_view string) {
+        for (bool is_first = true; is_first || !string.empty(); is_first = false) {
+            const size_t one = string.find_first_of(L"'\"");
+            const size_t other =
+                one == string.npos ? one : string.find(string[one] == L'"' ? L'\'' : L'"', one);
+            std::wstring literal;
+            WriteStringLiteral(literal, string.substr(0, other));
+            Push(std::move(literal));
+            if (!is_first) Combine(*FindOpcode(kOperators, '+'));
+            string.remove_prefix(std::min(other, string.size()));
+        }
+    }
 
     Operand Pop() {
         if (stack_.empty()) return {std::wstring(kMissing)};
