@@ -16,6 +16,7 @@
 #include "sheet/content/open_document.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/events/language_errors.h"
+#include "sheet/input/user_actions.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -158,6 +159,7 @@ void SaveAsTemplate(tsTessera& sheet, std::wstring_view name) {
 
 void DoImportReport(tsTessera& sheet) {
     sheet.EndEditing(tsEditEnd::kStore);
+    if (!HasPlaceForCells(sheet)) return VSystem::Beep();
     std::shared_ptr<VEngineReport>& report = sheet.Document().report;
     if (!report) report = std::make_shared<VEngineReport>();
     const std::optional<int16_t> table =

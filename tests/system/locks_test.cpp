@@ -248,6 +248,22 @@ TEST_F(Locks, OfTheSelectionLeaveThatOfAMethodAlone) {
     }
 }
 
+// Without a current cell, what is pasted begins at the first one.
+TEST_F(Locks, OfTheSelectionKeepAPasteOut) {
+    Run("SetCellText $area 1 1 \"title\"\nSetClipboardText \"pasted\"");
+    const std::pair<const char*, const char*> kCases[] = {
+        {"SetAreaOption $area 0 0", "title"},
+        {"SetAreaOption $area 0 9\nSetColumnsWidth $area 1 1 0", "title"},
+        {"SetColumnsWidth $area 1 1 50", "pasted"},
+    };
+    for (const auto& [set, text] : kCases) {
+        EXPECT_EQ(
+            Run(std::string("SelectAll $area 1\n") + set + "\nPressKey 86 256\nprint GetCellText $area 1 1"),
+            text)
+            << set;
+    }
+}
+
 // The program has taken blank rows away, one cell of which was locked. Undone by a person, that must not
 // stand in the way of every later entry.
 TEST_F(Locks, KeepNobodyFromRedoingWhatAProgramHadDoneAmongThem) {

@@ -4,6 +4,7 @@
 
 #include "graphics/pictures/image_data.h"
 #include "host/scrap/clip_scrap.h"
+#include "host/system/system.h"
 #include "model/formula/calc_request.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/host_refusals.h"
@@ -83,7 +84,10 @@ std::optional<tsMessage> PasteRichestFlavor(tsTessera& sheet, const tsContentFla
     const VAnswer<OSType> flavor =
         gClipScrap->FindFlavor({kCellBlockFlavor, kUnicodeTextFlavor, kTextFlavor, kPictureFlavor});
     if (flavor.IsRefused()) return tsMessage::kClipboardIsBusy;
-    if (*flavor == kCellBlockFlavor) {
+    const bool has_cells = *flavor != 0 && *flavor != kPictureFlavor;
+    if (has_cells && !HasPlaceForCells(sheet)) {
+        VSystem::Beep();
+    } else if (*flavor == kCellBlockFlavor) {
         VOwnedHandle block = gClipScrap->GetData(kCellBlockFlavor);
         if (!block.Get()) return tsMessage::kClipboardIsBusy;
         VHandleStream stream(block);

@@ -32,6 +32,11 @@ bool IsSelectionHidden(const tsTessera& sheet) {
     return sheet.HasSelection() && FindShownCell(sheet, sheet.GetSelection()) == kChooseCell;
 }
 
+/// Who may not gets to no other cell than the program's.
+bool MayChooseCell(const tsTessera& sheet) {
+    return sheet.Options().selection_mode != SelectionKind::kNothing && sheet.Settings().allowed_actions != 0;
+}
+
 /// With its whole line where only lines can be selected.
 tsRange SelectableRangeAt(const tsTessera& sheet, tsCellPosition cell) {
     const std::optional<Axis> axis = LineAxisOf(sheet.Options().selection_mode);
@@ -95,9 +100,7 @@ bool LeaveHiddenCell(tsTessera& sheet) {
                });
     };
     if (sheet.IsCommandRunning() || !is_hidden()) return true;
-    // Who may not choose a cell gets to no other than the program's.
-    if (sheet.Options().selection_mode == SelectionKind::kNothing || sheet.Settings().allowed_actions == 0)
-        return false;
+    if (!MayChooseCell(sheet)) return false;
     for (const Axis axis : kBothAxes) LeaveHiddenLine(sheet, axis);
     return !is_hidden();
 }
@@ -115,6 +118,11 @@ bool SeesSelection(tsTessera& sheet) {
     if (LeaveHiddenCell(sheet)) LeaveHiddenSelection(sheet);
     VSystem::Beep();
     return false;
+}
+
+bool HasPlaceForCells(const tsTessera& sheet) {
+    if (sheet.IsCommandRunning() || sheet.HasCurrentCell()) return true;
+    return MayChooseCell(sheet) && FindShownCell(sheet, {tsRange::OfCell({1, 1})}) != kChooseCell;
 }
 
 tsCellPosition FindShownCell(const tsTessera& sheet, const VCellRangeList& ranges) {

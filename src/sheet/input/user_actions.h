@@ -36,6 +36,9 @@ void LeaveHiddenSelection(tsTessera& sheet);
 /// that they do not see, nor those beside them. A person only gets to the nearest cell that shows, which the
 /// next key or command means, and hears a beep.
 [[nodiscard]] bool SeesSelection(tsTessera& sheet);
+/// Cells are pasted and imported at the current cell, or at the first one if none is current. False for a
+/// person who may not go there, or would not see it.
+[[nodiscard]] bool HasPlaceForCells(const tsTessera& sheet);
 /// The first cell that shows, or `kChooseCell` if none does. Where a person's command selects the ranges,
 /// what they type next must not replace a cell that nobody sees.
 [[nodiscard]] tsCellPosition FindShownCell(const tsTessera& sheet, const VCellRangeList& ranges);
