@@ -127,6 +127,24 @@ TEST_F(FormulasOnHostData, AMethodThatChangesWhatAFormulaHasReadLeavesNoStaleRes
     EXPECT_EQ(Run("print GetCellReal $s 12 1"), "100");
 }
 
+// All methods fill the same array of the host.
+TEST_F(FormulasOnHostData, AMethodMayReadTheListOfAnotherSheetWhileItFillsItsOwn) {
+    Run(R"x(method Twice $sheet $column $type $array $first
+             FillArray $array "Products" $first "[Products]Price*2"
+             RefreshLinkedRange $other
+             GetCellReal $other 2 1
+           end
+           method Thrice $sheet $column $type $array $first
+             FillArray $array "Products" $first "[Products]Price*3"
+           end
+           other = NewOffscreenArea
+           LinkFields $other 1 [0] [1] ["Thrice"]
+           SetCellFormula $other 2 1 "=SUM(A1:A5)"
+           LinkFields $s 1 [0] [1] ["Twice"])x");
+    EXPECT_EQ(Run("print GetCellReal $s 1 2\nprint GetCellReal $other 2 1"), "360|973.5");
+    Run("DeleteOffscreenArea $other");
+}
+
 // A template would give every record the total of the first one.
 TEST_F(FormulasOnHostData, AnOpenedDocumentComputesWhatDependsOnTheHostsData) {
     Run(R"x(rate = 2.0

@@ -1,5 +1,6 @@
 #include "sheet/links/sources/call_back_column.h"
 
+#include <algorithm>
 #include <set>
 #include <utility>
 
@@ -8,6 +9,7 @@
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
 #include "model/formula/own_changes.h"
+#include "model/host_refusals.h"
 #include "model/stored_data.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_fields.h"
@@ -44,8 +46,18 @@ constexpr TemporaryArray kTemporaryArrays[] = {
     {HostKind::kTime, HostKind::kLongArray, L"__TS_XL__"},
 };
 
-/// The temporary arrays that methods are filling, by process and kind.
-std::set<std::pair<int32_t, HostKind>> gArraysInUse;
+/// A temporary array that a method is filling, and for which sheet.
+struct Filling {
+    int32_t process;
+    HostKind kind;
+    const tsTessera* sheet;
+
+    [[nodiscard]] bool UsesArrayOf(const Filling& other) const {
+        return process == other.process && kind == other.kind;
+    }
+    auto operator<=>(const Filling&) const = default;
+};
+std::set<Filling> gFillings;
 
 const TemporaryArray* TemporaryArrayFor(uint32_t type) {
     for (const TemporaryArray& array : kTemporaryArrays) {
@@ -103,15 +115,25 @@ bool tsLinkedCallBackColumn::FetchRows(tsTessera& sheet, VHostArraySet& arrays, 
     SaveEntriesBeforeMethod(sheet);
     const TemporaryArray* temporary = TemporaryArrayFor(type_);
     if (!temporary || !IsAllowed(sheet)) return false;
-    const std::pair use(gEngine->GetCurrentProcess(), temporary->kind);
-    if (!gArraysInUse.insert(use).second) return false;
+    const Filling filling{gEngine->GetCurrentProcess(), temporary->kind, &sheet};
+    // Columns that read each other would run their methods in every order.
+    if (gFillings.contains(filling)) return false;
+    // A method of another sheet reads this one, and goes on with the array afterwards.
+    const bool is_shared =
+        std::ranges::any_of(gFillings, [&](const Filling& other) { return other.UsesArrayOf(filling); });
+    std::optional<HostValue> half_filled;
+    if (is_shared && !(half_filled = TakeContents(*temporary))) return false;
+    gFillings.insert(filling);
     // The method may close the area, whose cells a formula of another one may be reading.
     std::optional<VPlugIn::Use> in_use;
     if (tsSheetOwner* area = sheet.GetArea()) in_use.emplace(*area);
     sheet.Links().BeginCallBack();
     const ScopeExit end_use([&] {
         sheet.Links().EndCallBack();
-        gArraysInUse.erase(use);
+        gFillings.erase(filling);
+        if (half_filled &&
+            !gEngine->SetVariableFromHostValue(*half_filled, temporary->name, VariableScope::kProcess, true))
+            StUnreadData::Note();
     });
 
     if (!SetToBlanks(*temporary, records.Count(), true)) return false;
