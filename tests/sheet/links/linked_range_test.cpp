@@ -1,5 +1,6 @@
 #include "abi/host_array.h"
 #include "abi/mac_layer/memory.h"
+#include "devhost/database/sample_photos.h"
 #include "devhost/services/pictures.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
@@ -1195,6 +1196,14 @@ TEST_F(LinkedRange, FittingAColumnOfBooleansLeavesRoomForEitherWord) {
     const int32_t width = fitted_to(true);
     EXPECT_GT(width, 20);
     EXPECT_EQ(fitted_to(false), width);
+}
+
+// They would be cut off.
+TEST_F(LinkedRange, FittingAColumnOfPicturesShowsThemWhole) {
+    database_.AddTable(L"Photos", {{L"Photo", HostKind::kPictureField}})
+        .AddRecord({devhost::SamplePhoto(L"Desk")});
+    links_.AttachColumns(1, 2, MakeRecordColumns(2, 1, {{{{2, 1}, {}}}}));
+    EXPECT_EQ(sheet_->GetDefaultColumnWidth(1, 1, kEndOfSheet), 48);
 }
 
 // "Refused" is not "none": the notes beside the records would go with their rows.

@@ -61,7 +61,9 @@ bool tsLinkedFieldColumn::CanRefreshAtOnce() const {
 std::optional<VText> tsLinkedFieldColumn::GetWidthSample() const {
     switch (TypeOfField(field_)) {
         case HostKind::kAlpha:
-        case HostKind::kText: return std::nullopt;
+        case HostKind::kText:
+        case HostKind::kString:
+        case HostKind::kPictureField: return std::nullopt;
         case HostKind::kReal: return VText(L"999 999 999.99");
         case HostKind::kDate: return VText(L" 99/99/9999");
         case HostKind::kBoolean: return VText(LongerBooleanWord().ToWide() + L' ');
