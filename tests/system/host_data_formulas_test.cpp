@@ -145,6 +145,20 @@ TEST_F(FormulasOnHostData, AMethodMayReadTheListOfAnotherSheetWhileItFillsItsOwn
     Run("DeleteOffscreenArea $other");
 }
 
+TEST_F(FormulasOnHostData, AMethodMayReadTheTotalOfAnotherColumn) {
+    Run(R"x(method WithTotal $sheet $column $type $array $first
+             total = GetCellReal $sheet 3 1
+             FillArray $array "Products" $first "[Products]Price+total"
+           end
+           method Tenfold $sheet $column $type $array $first
+             FillArray $array "Products" $first "[Products]Price*10"
+           end
+           LinkFields $s 1 [0 0] [1 1] ["WithTotal" "Tenfold"]
+           SetCellFormula $s 3 1 "=SUM(B1:B5)"
+           RefreshLinkedRange $s)x");
+    EXPECT_EQ(Run("print GetCellReal $s 1 2\nprint GetCellReal $s 3 1"), "3425|3245");
+}
+
 // A template would give every record the total of the first one.
 TEST_F(FormulasOnHostData, AnOpenedDocumentComputesWhatDependsOnTheHostsData) {
     Run(R"x(rate = 2.0

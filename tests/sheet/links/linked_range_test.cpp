@@ -779,7 +779,13 @@ TEST_F(LinkedRange, FillingTakesItsValuesAndLeavesItsCellsAlone) {
 TEST_F(LinkedRange, AMethodMayReadItsOwnColumnOrEndTheRange) {
     AddItems(3);
     LinkRecords(1, {Squares(), Squares()});
-    in_method_ = [&] { EXPECT_EQ(sheet_.Shown(L"A1") + sheet_.Shown(L"B1"), L""); };
+    int depth = 0;
+    in_method_ = [&] {
+        // Each column shows nothing while it is filled, and the other one its values.
+        const std::wstring shown = ++depth == 1 ? L"1" : L"";
+        EXPECT_EQ(sheet_.Shown(L"A1") + sheet_.Shown(L"B1"), shown);
+        --depth;
+    };
     sheet_.Enter(L"D1", L"=SUM(A1:A3)+B2");
     EXPECT_EQ(sheet_.Shown(L"D1"), L"18");
 

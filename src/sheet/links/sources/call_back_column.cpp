@@ -46,11 +46,11 @@ constexpr TemporaryArray kTemporaryArrays[] = {
     {HostKind::kTime, HostKind::kLongArray, L"__TS_XL__"},
 };
 
-/// A temporary array that a method is filling, and for which sheet.
+/// A temporary array that a method is filling, and for which column.
 struct Filling {
     int32_t process;
     HostKind kind;
-    const tsTessera* sheet;
+    const tsLinkedCallBackColumn* column;
 
     [[nodiscard]] bool UsesArrayOf(const Filling& other) const {
         return process == other.process && kind == other.kind;
@@ -58,6 +58,9 @@ struct Filling {
     auto operator<=>(const Filling&) const = default;
 };
 std::set<Filling> gFillings;
+
+/// Methods that read each other's columns would otherwise run in every order.
+constexpr size_t kMostThatShare = 3;
 
 const TemporaryArray* TemporaryArrayFor(uint32_t type) {
     for (const TemporaryArray& array : kTemporaryArrays) {
@@ -115,14 +118,14 @@ bool tsLinkedCallBackColumn::FetchRows(tsTessera& sheet, VHostArraySet& arrays, 
     SaveEntriesBeforeMethod(sheet);
     const TemporaryArray* temporary = TemporaryArrayFor(type_);
     if (!temporary || !IsAllowed(sheet)) return false;
-    const Filling filling{gEngine->GetCurrentProcess(), temporary->kind, &sheet};
-    // Columns that read each other would run their methods in every order.
+    const Filling filling{gEngine->GetCurrentProcess(), temporary->kind, this};
     if (gFillings.contains(filling)) return false;
-    // A method of another sheet reads this one, and goes on with the array afterwards.
+    // The method of another column reads this one, and goes on with the array afterwards.
     const bool is_shared =
         std::ranges::any_of(gFillings, [&](const Filling& other) { return other.UsesArrayOf(filling); });
     std::optional<HostValue> half_filled;
-    if (is_shared && !(half_filled = TakeContents(*temporary))) return false;
+    if (is_shared && (gFillings.size() >= kMostThatShare || !(half_filled = TakeContents(*temporary))))
+        return false;
     gFillings.insert(filling);
     // The method may close the area, whose cells a formula of another one may be reading.
     std::optional<VPlugIn::Use> in_use;

@@ -25,8 +25,8 @@ public:
     /// Whether a method can deliver values of this type.
     [[nodiscard]] static bool CanDeliver(int32_t type);
 
-    /// Runs the method and appends its array. False without one: also while a method of the sheet is filling
-    /// an array of that kind.
+    /// Runs the method and appends its array. False without one: also while it is running already, or
+    /// too many are that wait for each other.
     bool FetchRows(tsTessera& sheet, VHostArraySet& arrays, tsRecordSpan records);
 
     std::unique_ptr<tsLinkedColumn> Clone() const override {
