@@ -156,6 +156,19 @@ TEST_F(AreaCommands, UndoAndRedoTakeOffALockOnlyForWhoMayDoSoNow) {
         Run(command_id::kUndo);
         EXPECT_EQ(Style(L"B2").*flag, tsFlag::kOn);
         EXPECT_EQ(alerts.TakeShown(), told);
+
+        Select(L"D2");
+        Run(set);
+        EXPECT_EQ(Style(L"D2").*flag, tsFlag::kOn);
+        Run(command_id::kUndo);
+        EXPECT_NE(Style(L"D2").*flag, tsFlag::kOn) << "The person has locked it by mistake.";
+        {
+            const tsPlugIn::Scope program(*area_, tsPlugIn::Activity::kLanguageCommand);
+            Run(set);
+        }
+        Run(command_id::kUndo);
+        EXPECT_EQ(Style(L"D2").*flag, tsFlag::kOn);
+        EXPECT_EQ(alerts.TakeShown(), told);
     }
 
     // A lock that has only come with something else goes with that.
@@ -167,6 +180,21 @@ TEST_F(AreaCommands, UndoAndRedoTakeOffALockOnlyForWhoMayDoSoNow) {
     EXPECT_EQ(Style(L"D4").locked, tsFlag::kOn);
     Run(command_id::kUndo);
     EXPECT_EQ(Style(L"D4").locked, tsFlag::kOff);
+}
+
+// Else one Undo too many would close a form for good, and no Redo would bring back what was typed there.
+TEST_F(AreaCommands, UndoLocksNothingThatThePersonCouldNotOpenAgain) {
+    Select(L"A1:D9");
+    Run(kLockCells);
+    Select(L"B2");
+    Run(kUnlockCells);
+    sheet_.SetAreaCommandAllowed(kUnlockCells, false);
+    Enter(L"B2", L"typed");
+    for (int i = 0; i < 4; ++i) Run(command_id::kUndo);
+    EXPECT_EQ(sheet_.GetCellText(At(L"B2")).ToWide(), L"");
+    EXPECT_EQ(Style(L"B2").locked, tsFlag::kOff);
+    for (int i = 0; i < 4; ++i) Run(command_id::kRedo);
+    EXPECT_EQ(sheet_.GetCellText(At(L"B2")).ToWide(), L"typed");
 }
 
 // Else whoever gives the cells of a form another look could not fill them in.
@@ -413,6 +441,10 @@ TEST_F(AreaCommands, UndoShowsLinesThatAProgramHasHiddenOnlyToWhoMayShowThem) {
         sheet_.SetAreaCommandAllowed(show, true);
         Run(command_id::kRedo);
         EXPECT_TRUE(is_shown()) << "It has waited.";
+        sheet_.SetAreaCommandAllowed(show, false);
+        Run(command_id::kUndo);
+        EXPECT_TRUE(is_shown()) << "No Redo could show it again.";
+        sheet_.SetAreaCommandAllowed(show, true);
 
         Select(L"C3");
         Run(hide);

@@ -222,18 +222,21 @@ tsUndoStyle::tsUndoStyle(tsTessera& sheet, VCellRangeList ranges)
 
 tsUndoStyle::tsUndoStyle(tsTessera& sheet, CommandID command, const tsCellStyle& given) : tsUndoStyle(sheet) {
     command_ = command;
-    locked_ = given.locked;
-    hidden_ = given.hidden;
+    // What persons lock themselves while they may not open cells is no lock that the program guards.
+    const bool is_programs = GetAsker(sheet) == tsAsker::kProgram;
+    if (is_programs || MayOpen(sheet, area_command::kUnlockCells)) locked_ = given.locked;
+    if (is_programs || MayOpen(sheet, area_command::kShowContents)) hidden_ = given.hidden;
 }
 
-bool tsUndoStyle::IsForbidden(const tsTessera& sheet, tsWay way) const {
-    using namespace area_command;
-    const tsFlag opened = way == tsWay::kUndo ? tsFlag::kOn : tsFlag::kOff;
+bool tsUndoStyle::MayOpen(const tsTessera& sheet, CommandID opener) const {
     // The dialog sets both, and needs no other command for it.
-    const auto is_forbidden = [&](tsFlag given, CommandID opener) {
-        return given == opened && !sheet.IsAreaCommandAllowed(command_ == kCellStyle ? kCellStyle : opener);
-    };
-    return is_forbidden(locked_, kUnlockCells) || is_forbidden(hidden_, kShowContents);
+    return sheet.IsAreaCommandAllowed(command_ == area_command::kCellStyle ? command_ : opener);
+}
+
+// One way takes off a lock, and what the other way locks nobody could open again.
+bool tsUndoStyle::IsForbidden(const tsTessera& sheet, tsWay) const {
+    return (locked_ != tsFlag::kNotSet && !MayOpen(sheet, area_command::kUnlockCells)) ||
+           (hidden_ != tsFlag::kNotSet && !MayOpen(sheet, area_command::kShowContents));
 }
 
 void tsUndoStyle::ForgetOthers() {

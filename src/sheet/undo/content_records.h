@@ -120,9 +120,10 @@ public:
 
 private:
     void Swap(tsTessera& sheet) override;
+    [[nodiscard]] bool MayOpen(const tsTessera& sheet, CommandID opener) const;
 
     CommandID command_ = command_id::kNone;
-    tsFlag locked_ = tsFlag::kNotSet;  ///< As the command has set it.
+    tsFlag locked_ = tsFlag::kNotSet;  ///< As the command has set it, if the program guards that.
     tsFlag hidden_ = tsFlag::kNotSet;
     VCellRangeList ranges_;
     tsRangeStyleList range_styles_;  ///< Those of the whole sheet, which cost nothing to keep.

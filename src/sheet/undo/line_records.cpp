@@ -116,9 +116,9 @@ tsUndoShowHideLines::tsUndoShowHideLines(tsTessera& sheet, const tsLineSpan& spa
 
 bool tsUndoShowHideLines::IsForbidden(const tsTessera& sheet, tsWay way) const {
     using namespace area_command;
-    const bool shows_lines = shown_ == (way == tsWay::kRedo);
-    return shows_lines && IsPrograms() == (way == tsWay::kUndo) &&
-           !sheet.IsAreaCommandAllowed(axis_ == Axis::kColumns ? kShowColumns : kShowRows);
+    // Nor does Undo hide what a person has shown, as no Redo could show that again.
+    const bool takes_command = IsPrograms() ? !shown_ && way == tsWay::kUndo : shown_;
+    return takes_command && !sheet.IsAreaCommandAllowed(axis_ == Axis::kColumns ? kShowColumns : kShowRows);
 }
 
 // A program may size one of them.
