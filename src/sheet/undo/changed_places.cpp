@@ -31,6 +31,27 @@ tsRange WithCellsBefore(const tsRange& lines) {
     return {std::max(lines.left - 1, 1), std::max(lines.top - 1, 1), lines.right, lines.bottom};
 }
 
+/// Adds the parts of a range that lie in none of these places, which all meet it. There may be a great many.
+void AddOutside(const tsRange& range, VCellRangeList places, VCellRangeList& parts) {
+    std::ranges::sort(places, {}, &tsRange::top);
+    auto next = places.begin();
+    VCellRangeList beside;  // Those in the rows from `top` to `bottom`.
+    for (int32_t bottom = range.top - 1; bottom < range.bottom;) {
+        const int32_t top = bottom + 1;
+        std::erase_if(beside, [&](const tsRange& place) { return place.bottom < top; });
+        while (next != places.end() && next->top <= top) beside.push_back(*next++);
+        bottom = next == places.end() ? range.bottom : next->top - 1;
+        for (const tsRange& place : beside) bottom = std::min(bottom, place.bottom);
+        std::ranges::sort(beside, {}, &tsRange::left);
+        int32_t done = range.left - 1;
+        for (const tsRange& place : beside) {
+            if (done < place.left - 1) parts.push_back({done + 1, top, place.left - 1, bottom});
+            done = std::max(done, place.right);
+        }
+        if (done < range.right) parts.push_back({done + 1, top, range.right, bottom});
+    }
+}
+
 /// Whether what has changed stays in its place while cells move.
 bool StaysIn(tsAspect aspect, const tsSheetChange& change) {
     using enum tsAspect;
@@ -65,21 +86,18 @@ bool tsChangedPlaces::Meet(const tsReach& reach) const {
 }
 
 VCellRangeList tsChangedPlaces::LeftOf(tsAspect aspect, const VCellRangeList& ranges) const {
-    constexpr size_t kVeryMany = 200;
     VCellRangeList left;
     for (const tsRange& range : ranges) {
         const tsRange reach = aspect == tsAspect::kBorders ? WithClosingLines(range) : range;
         VCellRangeList changed;
         const auto note = [&](const tsRange& place, tsAspect other) {
-            if (other == aspect && changed.size() < kVeryMany && place.Intersects(reach))
+            if (other == aspect && place.Intersects(reach))
                 changed.push_back(aspect == tsAspect::kBorders ? WithCellsBefore(place) : place);
         };
         note(latest_[IndexOf(aspect)], aspect);
         note(block_[IndexOf(aspect)], aspect);
         others_.ForEachIntersecting(reach, note);
-        if (changed.size() == kVeryMany) continue;
-        const VCellRangeList parts = Difference({range}, changed);
-        left.insert(left.end(), parts.begin(), parts.end());
+        AddOutside(range, std::move(changed), left);
     }
     return left;
 }

@@ -12,7 +12,7 @@ public:
     [[nodiscard]] bool Has(tsAspect aspect) const { return !latest_[IndexOf(aspect)].IsEmpty(); }
     [[nodiscard]] bool Meet(tsAspect aspect, const tsRange& range) const;
     [[nodiscard]] bool Meet(const tsReach& reach) const;
-    /// What of the ranges has not changed. One that has changed in very many places counts as changed.
+    /// What of the ranges has not changed.
     [[nodiscard]] VCellRangeList LeftOf(tsAspect aspect, const VCellRangeList& ranges) const;
 
     void Add(tsAspect aspect, const tsRange& range);

@@ -263,13 +263,9 @@ tsReach tsUndoStyle::GetReach() const {
 bool tsUndoStyle::Spares(const tsChangedPlaces& changes) {
     if (!changes.Has(tsAspect::kStyles)) return true;
     others_changed_ = true;
-    if (std::ranges::none_of(ranges_,
-                             [&](const tsRange& range) { return changes.Meet(tsAspect::kStyles, range); }))
-        return !ranges_.empty();
     ranges_ = changes.LeftOf(tsAspect::kStyles, ranges_);
     std::erase_if(cell_styles_, [&](const tsStyleCell& entry) {
-        return std::ranges::none_of(ranges_,
-                                    [&](const tsRange& range) { return range.Contains(entry.cell); });
+        return changes.Meet(tsAspect::kStyles, tsRange::OfCell(entry.cell));
     });
     return !ranges_.empty();
 }

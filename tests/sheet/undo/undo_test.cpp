@@ -328,33 +328,37 @@ TEST(Undo, OutlastsAProgramThatCutsTheGridWithoutARecord) {
     EXPECT_EQ(sheet.Shown(L"A5") + sheet.Shown(L"A17"), L"threenew");
 }
 
-// A program that marked a cell did away with the whole step, and Undo took back what had been typed before.
+// If its marks, however many, did away with the whole step, Undo would take back what was typed before.
 TEST(Undo, TakesBackTheLooksAroundCellsThatTheProgramHasMarkedSince) {
+    constexpr int32_t kRowCount = 5000;
     const TestSheet sheet;
+    sheet->SetRowCount(kRowCount);
     tsUndoMgr& undo = sheet->UndoMgr();
-    const auto mark = [&](const wchar_t* cells, uint8_t line, uint16_t size) {
+    const auto mark = [&](const tsRange& cells, uint8_t line, uint16_t size) {
         tsBorders borders;
         for (const tsBorderSide side : {kBorderBottom, kBorderInnerHorizontal}) borders[side].style = line;
-        sheet->ApplyBordersToRange(Block(cells), borders);
-        sheet->ApplyStyle(Block(cells), {.font = {.size = size}});
+        sheet->ApplyBordersToRange(cells, borders);
+        sheet->ApplyStyle(cells, {.font = {.size = size}});
     };
     const auto describe = [&] {
         std::wstring looks;
-        for (const wchar_t* cell : {L"B3", L"B6", L"B10"}) {
+        for (const wchar_t* cell : {L"B3", L"B5", L"B4998"}) {
             const tsCellPosition at = At(cell);
             const tsBorderLine line = sheet->Edges().GetLineAt(Axis::kRows, {at.column, at.row + 1});
             looks += std::to_wstring(sheet->GetCellStyle(at).font.size) + (line.IsSet() ? L" lined," : L",");
         }
         return looks;
     };
-    sheet.Select(L"B1:B20");
+    const tsRange column = tsRange::OfLines(Axis::kColumns, 2, 2);
     {
         const StUndoGroup step(undo);
-        undo.Add<tsUndoStyle>();
-        undo.Add<tsUndoBorder>(sheet->GetSelection());
-        mark(L"B1:B20", 1, 20);
+        undo.Add<tsUndoStyle>(VCellRangeList{column});
+        undo.Add<tsUndoBorder>(VCellRangeList{column});
+        mark(column, 1, 20);
     }
-    Interfere(sheet, [&] { mark(L"B6", 3, 30); });
+    Interfere(sheet, [&] {
+        for (int32_t row = 5; row <= kRowCount; row += 5) mark(tsRange::OfCell({2, row}), 3, 30);
+    });
     undo.Undo();
     EXPECT_EQ(describe(), L"10,30 lined,10,");
     undo.Redo();
