@@ -105,6 +105,8 @@ public:
                 continue;
             }
             if (part) result_.stale = true;
+            // By the time the block moves back, a program may have parted the cells of a range.
+            if (part && !move.shift && token.count > 1) result_.irreversible = true;
             // Moving the block back would drag such a reference along.
             const tsCellPosition place = move.shift ? cell : designated;
             if (leaves || (!part && FindPart(move, place, &tsBlockMove::destination))) NoteLoss();

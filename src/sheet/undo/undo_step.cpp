@@ -498,7 +498,12 @@ tsFormerMove tsUndoStep::LeaveMoves(tsTessera& sheet, tsListPlaces lists, const 
         const bool takes_away = places.Meet(move.GetStakes(way_));
         std::optional<tsSheetChanges> part;
         if (takes_away) part = move.LeavePart(sheet, places);
-        if (part) left_of_move = std::move(*part);
+        if (part) {
+            left_of_move = std::move(*part);
+            // What refers to these cells stays with them.
+            const tsInsertion none{{Axis::kRows, kEndOfSheet, 0}};
+            if (tsLostReferences* lost = move.LostReferences()) lost->Follow(sheet, none, left_of_move);
+        }
         places = move.Carry(places, way_);
         return takes_away && !part;
     });

@@ -1420,6 +1420,47 @@ TEST(Undo, SpoilsNoTotalWhereAProgramHasPartedABlock) {
     }
 }
 
+// They go back to their places by different ways, or stay where a later step has pushed them.
+TEST(Undo, GivesATotalBackTheCellsThatWentWithABlockThoughAProgramHasPartedThem) {
+    using Edit = std::function<void(tsTessera&)>;
+    const auto move = [](const wchar_t* block, const wchar_t* target) -> Edit {
+        return [=](tsTessera& sheet) { MoveCells(sheet, Block(block), At(target), tsMoveKind::kBlock); };
+    };
+    const auto remove = [](const wchar_t* cells) -> Edit {
+        return [=](tsTessera& sheet) { DeleteAndShift(sheet, Block(cells), Axis::kRows); };
+    };
+    const struct {
+        const wchar_t* total;
+        std::vector<Edit> edits;
+        Edit change;
+    } cases[] = {
+        {L"=SUM(C6:D6)125",
+         {move(L"C6:D8", L"C8"), remove(L"D6")},
+         [](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, 8, 2, AdjustSelection::kNo); }},
+        {L"=SUM(F4:F4)45",
+         {move(L"E3:F4", L"E1"),
+          [](tsTessera& sheet) { InsertAndShift(sheet, Block(L"F2:G3"), Axis::kRows); },
+          move(L"E1:F2", L"F9"), remove(L"E3:F3")},
+         [](tsTessera& sheet) { sheet.DeleteLines(Axis::kRows, 8, 1, AdjustSelection::kNo); }},
+    };
+    for (const auto& [total, edits, change] : cases) {
+        const TestSheet sheet;
+        tsUndoMgr& undo = sheet->UndoMgr();
+        for (int32_t number = 10; number < 130; ++number)
+            sheet->SetCellValue({number % 10 + 1, number / 10},
+                                std::make_unique<VText>(std::to_wstring(number)));
+        sheet.Enter(L"L1", std::wstring_view(total).substr(0, 11));
+        undo.Clear();
+        for (const Edit& edit : edits) edit(*sheet);
+        Interfere(sheet, [&, change = change] { change(*sheet); });
+        const std::wstring made = sheet.Typed(L"L1") + sheet.Shown(L"L1");
+        while (undo.CanUndo()) undo.Undo();
+        EXPECT_EQ(sheet.Typed(L"L1") + sheet.Shown(L"L1"), total);
+        while (undo.CanRedo()) undo.Redo();
+        EXPECT_EQ(sheet.Typed(L"L1") + sheet.Shown(L"L1"), made);
+    }
+}
+
 // The program has deleted them. Without them, the total would leave the block out.
 TEST(Undo, GivesATotalBackTheDeletedRowsIntoWhichABlockReturns) {
     for (const int newer_steps : {0, 1}) {
