@@ -194,10 +194,7 @@ bool tsPlugIn::DispatchClick(VClic& click) {
 }
 
 void tsPlugIn::CommitEdit() {
-    tsTessera* sheet = GetSheet();
-    if (!sheet) return;
-    sheet->EndEditing(tsEditEnd::kStore);
-    sheet->Editor().ForgetCutTyping();
+    if (tsTessera* sheet = GetSheet()) sheet->Editor().FinishEntry();
 }
 
 void tsPlugIn::LoseFocus(VFrame* next) {

@@ -59,8 +59,7 @@ void FindNextEmptyCell(tsCommandCall& call) {
 
 void EndEditing(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    sheet->EndEditing(tsEditEnd::kStore);
-    sheet->Editor().ForgetCutTyping();  // What is typed next begins another entry.
+    sheet->Editor().FinishEntry();
 }
 
 void RefuseEntry(tsCommandCall& call) {

@@ -23,11 +23,19 @@ TEST_F(Typing, GoesOnAfterAChoiceInABar) {
 TEST_F(Typing, GoesOnWhereAProgramHasStoredIt) {
     const std::string shown = "\na = [0]\nCellsToArray $area 1 4 4 $a 3\nprint $a";
     const std::string clear = "SelectRange $area 1 1 9 9 0\nRunAreaCommand $area $ClearAll\n";
+    Run("method Take $sheet\nblob = DocumentToBlob $sheet\nreturn Evaluate \"True\"\nend");
+    // What was there when a click opened the editor stays too.
+    EXPECT_EQ(Run("SetAreaOption $area 6 9\nSetCellText $area 4 4 \"Oak\"\nClickCell 4 4\n"
+                  "blob = DocumentToBlob $area\nTypeText \"s\\r\"\nprint GetCellText $area 4 4\n"
+                  "SetAreaOption $area 6 19"),
+              "Oaks");
     for (const auto& [command, result] : std::initializer_list<Printed>{
              {"blob = DocumentToBlob $area", "1250 0 0"},
              {"InsertRows $area 9 1", "1250 0 0"},
              {"InsertRows $area 2 1", "0 1250 0"},
              {"SplitPaneRow $area 1 200 0", "1250 0 0"},
+             // A key of the program's own, such as one that saves.
+             {"SetEventMethod $area 6 \"Take\"\nPressKey 116\nSetEventMethod $area 6 \"\"", "1250 0 0"},
              // These mean something else by the cell.
              {"EndEditing $area", "50 0 0"},
              {"SetCellReal $area 4 4 7", "50 0 0"},
@@ -52,12 +60,34 @@ TEST_F(Typing, GoesOnWhereAProgramHasStoredIt) {
               "1250 0 0");
 }
 
-// Return, Tab and Backspace were lost, and the next entry was added to the one before.
-TEST_F(Typing, IsLeftAndCorrectedWhileAProgramStoresItAtEachKey) {
-    Run("method Save $sheet\nblob = DocumentToBlob $sheet\nend\nSetEventMethod $area 6 \"Save\"");
-    EXPECT_EQ(Run("SelectCell $area 4 4 0\nTypeText \"Oax\"\nPressKey 8\nTypeText \"k\\rElm\\tAsh\\r\"\n"
-                  "print GetCellText $area 4 4\nprint GetCellText $area 4 5\nprint GetCellText $area 5 5"),
-              "Oak|Elm|Ash");
+// A key that is pressed in an open entry means that. Otherwise Left would lead to the next cell, where the
+// rest would replace what is there, and Delete would empty the cell.
+TEST_F(Typing, IsLeftAndCorrectedAsUsualWhileAProgramStoresItAtEachKey) {
+    // A click opens the editor.
+    Run("SetAreaOption $area 6 9\nmethod Save $sheet\nblob = DocumentToBlob $sheet\nend");
+    const std::string shown =
+        "\na = [\"\"]\nCellsToArray $area 1 3 3 $a 4\nprint $a\n"
+        "CellsToArray $area 1 4 3 $a 4\nprint $a\nCellsToArray $area 1 5 3 $a 4\nprint $a";
+    for (const std::string typed : {
+             "TypeText \"Oax\"\nPressKey 8\nTypeText \"k\\rElm\\tAsh\\r\"",
+             "TypeText \"129\"\nPressKey 37\nTypeText \"5\"\nPressKey 46\nTypeText \"0\\r\"",
+             "TypeText \"text\"\nPressKey 36\nTypeText \"A \"\nPressKey 35\nTypeText \"s\\r\"",
+             "TypeText \"ab\"\nPressKey 65 256\nTypeText \"c\\r\"",
+             "TypeText \"1\"\nPressKey 8\nTypeText \"\\rElm\\r\"",
+             "TypeText \"Oak\\r\"\nClickCell 1 1\nClickCell 4 4\nPressKey 35\nTypeText \"s\\r\"",
+             "ClickAt 300 82\nTypeText \"129\"\nPressKey 37\nPressKey 40\nTypeText \"5\\r\"",
+         }) {
+        std::string usual;
+        for (const std::string method : {"", "Save"}) {
+            const std::string result = Run(
+                "SelectRange $area 1 1 9 9 0\nRunAreaCommand $area $ClearAll\n"
+                "SetCellText $area 3 4 \"left\"\nSetCellText $area 4 5 \"below\"\nSelectCell $area 4 4 0\n"
+                "SetEventMethod $area 6 \"" +
+                method + "\"\n" + typed + "\nSetEventMethod $area 6 \"\"" + shown);
+            if (method.empty()) usual = result;
+            EXPECT_EQ(result, usual) << typed;
+        }
+    }
 }
 
 // Otherwise the next code would be added to the last one, and a number to that of another record.
@@ -346,6 +376,9 @@ TEST_F(Typing, LosesNoKeyToAMethodThatEndsTheEntry) {
                   "TypeText \"Elm\\r\"\nprint GetCellText $area 1 1\nChoose $Undo\n"
                   "print GetCellText $area 1 1"),
               "Elm|Oak");
+    EXPECT_EQ(Run("SelectCell $area 1 1 0\nTypeText \"Oak\"\nSetEventMethod $area 6 \"Store\"\n"
+                  "TypeText \"\\rAsh\\r\"\nprint GetCellText $area 1 1\nprint GetCellText $area 1 2"),
+              "Oak|Ash");
 }
 
 // All rows show, so the key has nowhere to scroll to. What is typed in a row out of reach would be gone.

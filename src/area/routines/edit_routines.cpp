@@ -105,7 +105,6 @@ void GoToLastCell(Request& request) {
 
 void CancelEntry(Request& request) {
     request.sheet.EndEditing(tsEditEnd::kDiscard);
-    request.sheet.Editor().ForgetCutTyping();
 }
 
 void AcceptEntry(Request& request) {
@@ -113,8 +112,7 @@ void AcceptEntry(Request& request) {
         VKeySwitch enter(0, key::kEnter);
         request.sheet.KeyDown(enter);
     } else {
-        request.sheet.EndEditing(tsEditEnd::kStore);
-        request.sheet.Editor().ForgetCutTyping();
+        request.sheet.Editor().FinishEntry();
     }
 }
 

@@ -123,22 +123,10 @@ void tsEditBox::TextChanged() {
 // ---- Keys
 
 KeyResult tsEditBox::KeyDown(VKeySwitch& key) {
-    tsTessera& sheet = sheet_;
-    tsSheetEditor& editor = sheet.Editor();
-    // The host hears of the key and of scrolling, and may end the edit.
+    tsSheetEditor& editor = sheet_.Editor();
+    if (const std::optional<KeyResult> result = editor.OfferEditorsKey(*this, key)) return *result;
+    // The host hears of scrolling, and may end the edit.
     const VWeakRef<VFrame> self(this);
-    const VWeakRef<VFrame> open_sheet(&sheet);
-    const bool leaves = !TakesKey(key) && !key.IsControlKeyDown() && !key.IsAltKeyDown();
-    if (editor.OfferKeyToHost(key)) return KeyResult::kHandled;
-    if (!self) {
-        if (!open_sheet || sheet.IsClosing()) return KeyResult::kHandled;
-        // A character begins the next entry, or goes on with one that was only stored. That is also corrected
-        // and left as if it were open.
-        const bool means_entry = leaves || key.GetKey() == key::kBackspace;
-        if (!TypesCharacter(key) && !(means_entry && editor.IsTypingCut())) return KeyResult::kHandled;
-        editor.PassKeyOn();
-        return sheet.KeyDown(key);
-    }
     editor.ShowEditedCell();
     if (!self) return KeyResult::kHandled;
 

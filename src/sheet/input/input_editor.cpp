@@ -106,9 +106,7 @@ void tsInputEditor::StoreBefore(VFrame* next) {
 
 KeyResult tsInputEditor::KeyDown(VKeySwitch& key) {
     tsSheetEditor& editor = sheet_.Editor();
-    const VWeakRef<VFrame> self(this);
-    if (editor.OfferKeyToHost(key) || !self) return KeyResult::kHandled;
-
+    if (const std::optional<KeyResult> result = editor.OfferEditorsKey(*this, key)) return *result;
     if (TakesKey(key) && TypeKey(key)) return KeyResult::kHandled;
     editor.PassKeyOn();
     return KeyResult::kNotHandled;

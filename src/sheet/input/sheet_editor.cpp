@@ -34,8 +34,8 @@ VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
     return VCellView::GetPartView(sheet.GetCurrentPane());
 }
 
-bool EndsTyping(const VKeySwitch& key) {
-    return !TypesCharacter(key) && key.GetKey() != key::kBackspace;
+bool GoesOnWithText(const VKeySwitch& key) {
+    return TypesCharacter(key) || key.GetKey() == key::kBackspace;
 }
 
 }  // namespace
@@ -167,13 +167,14 @@ void tsSheetEditor::EditCellWithKey(VKeySwitch& key) {
     const bool is_enter = key.GetKey() == key::kEnter;
     if (is_enter || !GoOnTyping())
         StartEditingCurrentCell(is_enter ? tsEditStart::kWithContent : tsEditStart::kEmpty);
-    if (TypesCharacter(key)) PassToEditBox(key);
+    if (TypesCharacter(key)) PassToEditor(key);
 }
 
-void tsSheetEditor::PassToEditBox(VKeySwitch& key) {
-    if (!GetEditBox()) return;
+void tsSheetEditor::PassToEditor(VKeySwitch& key) {
+    tsFrameTextEdit* editor = GetActiveTextEditor();
+    if (!editor) return;
     PassKeyOn();
-    box_->KeyDown(key);
+    editor->KeyDown(key);
     key_was_offered_ = false;
 }
 
@@ -181,11 +182,13 @@ bool tsSheetEditor::GoOnTyping() {
     const std::optional<CutTyping> cut = std::exchange(cut_typing_, std::nullopt);
     const tsCellPosition cell = sheet_.GetCurrentCell();
     if (!cut || !entry_.IsForRecordBehind(cell) || GetPlainContent(cell) != cut->stored) return false;
-    StartEditingCurrentCell(tsEditStart::kWithContent);
-    if (tsEditBox* box = GetEditBox()) {
-        box->ReplaceText(cut->text, TextScope::kWholeText);
-        box->SetSelection(cut->selection.start, cut->selection.end);
-        EditedTextChanged(*box);
+    tsInputEditor* entry = cut->in_entry_bar ? GetEntryEditor() : nullptr;
+    if (!entry || !entry->RequestFocus()) StartEditingCurrentCell(tsEditStart::kWithContent);
+    if (tsFrameTextEdit* editor = GetActiveTextEditor()) {
+        // No change yet: this much is stored.
+        editor->SetText(cut->text);
+        editor->SetSelection(cut->selection.start, cut->selection.end);
+        EditedTextChanged(*editor);
     }
     return true;
 }
@@ -207,7 +210,7 @@ void tsSheetEditor::EditCellAtClick(const VClic& click) {
 
 void tsSheetEditor::EditCellErased(VKeySwitch& backspace) {
     if (!MayStartEditing()) return;
-    if (GoOnTyping()) return PassToEditBox(backspace);
+    if (GoOnTyping()) return PassToEditor(backspace);
     StartEditingCurrentCell(tsEditStart::kWithContent);
     if (tsEditBox* box = GetEditBox()) {
         box->ClearText();
@@ -231,11 +234,41 @@ void tsSheetEditor::ResumeTyping() {
 bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
     if (std::exchange(key_was_offered_, false)) return false;
     const VWeakRef<VFrame> open_sheet(&sheet_);
+    const bool was_typing = GetActiveTextEditor() != nullptr;
+    if (!was_typing && !GoesOnWithText(key)) ForgetCutTyping();
     const bool taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, sheet_.GetCurrentCell(),
                                                 key.GetCharCode(), key.GetKey());
-    // Such as the Return after a barcode, with which the method has stored the entry.
-    if (taken && open_sheet && EndsTyping(key)) ForgetCutTyping();
+    if (!open_sheet || sheet_.IsClosing() || !was_typing || !cut_typing_) return taken;
+    if (taken && FinishesEntry(key)) {
+        // Such as the Return after a barcode, with which the method has stored the entry.
+        ForgetCutTyping();
+    } else if (MayStartEditing()) {
+        // The key was pressed in an open entry, and means that: Left moves its caret, not the current cell.
+        static_cast<void>(GoOnTyping());
+    }
     return taken;
+}
+
+std::optional<KeyResult> tsSheetEditor::OfferEditorsKey(tsFrameTextEdit& editor, VKeySwitch& key) {
+    const VWeakRef<VFrame> pressed_in(&editor);
+    const VWeakRef<VFrame> open_sheet(&sheet_);
+    if (OfferKeyToHost(key) || !open_sheet || sheet_.IsClosing()) return KeyResult::kHandled;
+    tsFrameTextEdit* const present = GetActiveTextEditor();
+    if (present && present == pressed_in) return std::nullopt;
+    // Where the method has ended this entry, a character begins the next one, and Return still leads on.
+    if (!present && !TypesCharacter(key) && !FinishesEntry(key)) return KeyResult::kHandled;
+    PassKeyOn();
+    return present ? present->DispatchKeyDown(key) : sheet_.KeyDown(key);
+}
+
+bool tsSheetEditor::FinishesEntry(const VKeySwitch& key) const {
+    switch (key.GetKey()) {
+        case key::kReturn: return !BreaksLine(key);
+        case key::kEnter:
+        case key::kTab:
+        case key::kEscape: return true;
+        default: return false;
+    }
 }
 
 bool tsSheetEditor::BreaksLine(const VKeySwitch& return_key) const {
@@ -303,6 +336,7 @@ void tsSheetEditor::FollowScroll() {
 // ---- Ending
 
 void tsSheetEditor::EndEditing(tsEditEnd how) {
+    if (how == tsEditEnd::kDiscard) ForgetCutTyping();
     if (!sheet_.IsEditing() && !checking_spelling_) return;
     if (how == tsEditEnd::kStore) {
         // The spell checker's dialog takes the focus, which would end the edit a second time. A program that
@@ -323,7 +357,7 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
     if (cut && cell == sheet_.GetCurrentCell()) {
         cut->stored = GetPlainContent(cell);
         // An empty cell is like any other that the program may lead to.
-        if (!cut->stored.empty()) cut_typing_ = std::move(cut);
+        if (!cut->stored.empty() || cut->text.empty()) cut_typing_ = std::move(cut);
     }
     UpdateEntryBar();
     sheet_.Invalidate();
@@ -331,9 +365,18 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
 }
 
 std::optional<tsSheetEditor::CutTyping> tsSheetEditor::GetTypingToCut() {
-    const tsFrameTextEdit* editor = GetAsker(sheet_) == tsAsker::kProgram ? GetChangedTextEditor() : nullptr;
+    if (GetAsker(sheet_) == tsAsker::kPerson) return std::nullopt;
+    // Which completes what is being composed.
+    const tsFrameTextEdit* editor = GetChangedTextEditor();
+    if (!editor) editor = GetActiveTextEditor();
     if (!editor) return std::nullopt;
-    return CutTyping{.text = editor->GetText(), .selection = editor->GetSelection(), .stored = {}};
+    return CutTyping{
+        .text = editor->GetText(), .selection = editor->GetSelection(), .in_entry_bar = IsEntryBarEdited()};
+}
+
+void tsSheetEditor::FinishEntry() {
+    EndEditing(tsEditEnd::kStore);
+    ForgetCutTyping();
 }
 
 void tsSheetEditor::EndWithDocument() {

@@ -66,8 +66,6 @@ public:
     void EditCellAtClick(const VClic& click);
     /// Opens the editor with a text that has just been emptied, or goes on likewise.
     void EditCellErased(VKeySwitch& backspace);
-    /// Whether a program has stored what somebody is still typing.
-    [[nodiscard]] bool IsTypingCut() const { return cut_typing_.has_value(); }
     /// The person, or a program for them, has gone on to something else.
     void ForgetCutTyping() { cut_typing_.reset(); }
     /// The entry bar is about to take the focus.
@@ -78,7 +76,10 @@ public:
     // ---- While it lasts ----
 
     /// Offers a key to the host, unless the frame that had it before did. True when the host has taken it.
+    /// An entry in which it was pressed is open again if the host's method has only stored that.
     [[nodiscard]] bool OfferKeyToHost(const VKeySwitch& key);
+    /// The same for a key pressed in an editor, which may be gone afterwards. Nothing where it goes on there.
+    [[nodiscard]] std::optional<KeyResult> OfferEditorsKey(tsFrameTextEdit& editor, VKeySwitch& key);
     /// The key that is being handled goes on to another frame, and the host has seen it.
     void PassKeyOn() { key_was_offered_ = true; }
     /// Whether the sheet's settings have this press of Return insert a line break.
@@ -110,6 +111,8 @@ public:
 
     /// While the spelling of the edit is being checked, it can only be discarded.
     void EndEditing(tsEditEnd how);
+    /// Stores the edit for good: what is typed next is another entry.
+    void FinishEntry();
     /// Discards the edit, as its document goes. What somebody is typing when a program replaces that is given
     /// back to them.
     void EndWithDocument();
@@ -138,14 +141,17 @@ private:
     struct CutTyping {
         std::wstring text;
         TextRange selection;
-        std::wstring stored;  ///< What the cell shows for it.
+        bool in_entry_bar;
+        std::wstring stored = {};  ///< What the cell shows for it.
     };
 
     [[nodiscard]] tsFrameTextEdit* GetEditBoxOrEntryEditor() const;
     [[nodiscard]] bool MayStartEditing();
     /// Opens the editor as it was when a program closed it. False if the cell holds something else by now.
     [[nodiscard]] bool GoOnTyping();
-    void PassToEditBox(VKeySwitch& key);
+    void PassToEditor(VKeySwitch& key);
+    /// Whether it leaves an open entry for good, wherever the caret is.
+    [[nodiscard]] bool FinishesEntry(const VKeySwitch& key) const;
     [[nodiscard]] std::optional<CutTyping> GetTypingToCut();
     [[nodiscard]] VFrame& OpenPictBox(const VValue* value);
     [[nodiscard]] VFrame& OpenEditBox(const VValue* value);

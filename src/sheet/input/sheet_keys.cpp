@@ -64,7 +64,6 @@ public:
 
     /// A key that leads to a cell which the host refuses is pressed again, until it comes round.
     KeyResult Handle() {
-        if (!TypesCharacter(key_) && key_.GetKey() != key::kBackspace) editor_.ForgetCutTyping();
         const KeyResult result = HandleOnce();
         const tsCellPosition first_refused = sheet_.GetCurrentCell();
         const auto end = std::chrono::steady_clock::now() + kLongestPress;
