@@ -83,7 +83,7 @@ TEST_F(Typing, IsLeftAndCorrectedAsUsualWhileAProgramStoresItAtEachKey) {
                 "SelectRange $area 1 1 9 9 0\nRunAreaCommand $area $ClearAll\n"
                 "SetCellText $area 3 4 \"left\"\nSetCellText $area 4 5 \"below\"\nSelectCell $area 4 4 0\n"
                 "SetEventMethod $area 6 \"" +
-                method + "\"\n" + typed + "\nSetEventMethod $area 6 \"\"" + shown);
+                method + "\"\n" + typed + "\nSetEventMethod $area 6 \"\"" + shown + "\nChoose $Undo" + shown);
             if (method.empty()) usual = result;
             EXPECT_EQ(result, usual) << typed;
         }
@@ -366,7 +366,7 @@ TEST_F(Typing, GoesOnInTheCellWhenAProgramHidesTheEntryBar) {
     EXPECT_EQ(Run("ClickCell 1 1\nClickAt 300 82\nTypeText \"Oak\"\nSetAreaOption $area 30 0\n"
                   "TypeText \"Elm\\r\"\nprint GetCellText $area 1 1\nChoose $Undo\n"
                   "print GetCellText $area 1 1"),
-              "OakElm|Oak");
+              "OakElm|");
 }
 
 // The key that ends one entry begins the next.

@@ -35,6 +35,7 @@ void tsCellEntry::Begin(tsCellPosition cell, VAnswer<tsKnownRecord> record, cons
     record_ = std::move(record);
     offered_text_ = GetOffer(sheet_, cell, content);
     is_recorded_ = !sheet_.UndoMgr().IsSuspended();
+    is_rest_ = false;
 }
 
 void tsCellEntry::EventBegins(tsCellPosition cell) {
@@ -86,7 +87,8 @@ void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     tsUndoMgr& undo = sheet_.UndoMgr();
     std::optional<StUndoRecording> recorded;
     if (is_recorded_) recorded.emplace(undo);
-    undo.RecordApart([&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); });
+    undo.RecordEntry([&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); },
+                     is_rest_);
     if (refusals.Any()) return GiveBackEntry(tsMessage::kEntryNotKept, entry);
     if (GetAsker(sheet_) == tsAsker::kProgram) undo.CutEntry().Begin(cell, entry.ToWide());
 }

@@ -184,6 +184,7 @@ bool tsSheetEditor::GoOnTyping() {
     if (!cut || !entry_.IsForRecordBehind(cell) || GetPlainContent(cell) != cut->stored) return false;
     tsInputEditor* entry = cut->in_entry_bar ? GetEntryEditor() : nullptr;
     if (!entry || !entry->RequestFocus()) StartEditingCurrentCell(tsEditStart::kWithContent);
+    if (cut->is_begun) entry_.GoOn();
     if (tsFrameTextEdit* editor = GetActiveTextEditor()) {
         // No change yet: this much is stored.
         editor->SetText(cut->text);
@@ -348,6 +349,7 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
     const tsCellPosition cell = GetEditedCell();
     std::optional<CutTyping> cut = how == tsEditEnd::kStore ? GetTypingToCut() : std::nullopt;
     std::unique_ptr<VValue> value = how == tsEditEnd::kStore ? TakeEnteredValue(cell) : nullptr;
+    if (cut) cut->is_begun = value || entry_.IsRest();
 
     // Closed first: storing calls the host, which finds the sheet at rest.
     CloseEditors();

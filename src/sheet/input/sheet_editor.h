@@ -142,6 +142,7 @@ private:
         std::wstring text;
         TextRange selection;
         bool in_entry_bar;
+        bool is_begun = false;     ///< Not only opened.
         std::wstring stored = {};  ///< What the cell shows for it.
     };
 

@@ -101,6 +101,8 @@ void tsUndoMgr::KeepInLastStep(tsCellPosition cell, tsReport report) {
 }
 
 void tsUndoMgr::Push(tsUndoStep step) {
+    const EntryPart part = std::exchange(entry_part_, EntryPart::kNone);
+    const bool is_cut_entry = part != EntryPart::kNone && GetAsker(sheet_) == tsAsker::kProgram;
     ForgetUndone();
     answers_.EndAnnouncement();
     const bool is_answer = IsAnswer();
@@ -109,9 +111,21 @@ void tsUndoMgr::Push(tsUndoStep step) {
         is_answer && (!done_.Next().list_growth.IsEmpty() || answers_.MustStandApart(step));
     is_answer ? answers_.AddAnswer(step, stands_apart) : answers_.BeginEdit(step);
     if (is_answer && !stands_apart) return done_.Next().step.Add(std::move(step));
+    if (part == EntryPart::kRest && EndsWithCutEntry()) {
+        done_.Next().is_cut_entry = is_cut_entry;
+        return done_.Next().step.Add(std::move(step));
+    }
     done_.KeepRearrangements();
-    done_.Add({std::move(step)});
+    done_.Add({.step = std::move(step), .is_cut_entry = is_cut_entry});
     Trim();
+}
+
+bool tsUndoMgr::EndsWithCutEntry() {
+    if (done_.IsEmpty() || !done_.Next().is_cut_entry || !done_.Next().list_growth.IsEmpty()) return false;
+    tsChangedPlaces unrecorded;
+    std::map<tsCellPosition, bool> written;
+    done_.Next().step.ListWrittenCells(unrecorded, written);
+    return unrecorded.IsEmpty();
 }
 
 void tsUndoMgr::ForgetUndone() {
@@ -168,6 +182,12 @@ void tsUndoMgr::RecordApart(const std::function<void()>& change) {
         step_forgotten_ |= forgotten;
     });
     change();
+}
+
+void tsUndoMgr::RecordEntry(const std::function<void()>& store, bool is_rest) {
+    const ScopeExit stored([this] { entry_part_ = EntryPart::kNone; });
+    entry_part_ = is_rest ? EntryPart::kRest : EntryPart::kFirst;
+    RecordApart(store);
 }
 
 void tsUndoMgr::PushGroup() {

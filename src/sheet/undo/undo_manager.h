@@ -70,9 +70,11 @@ public:
     /// Groups nest, and the outermost one names the step. `StUndoGroup` pairs the two.
     void BeginGroup(tsUndoAction action, GroupOf content = GroupOf::kEdit);
     void EndGroup();
-    /// What the change records is no part of an open group. So a person's entry is a step of its own, also
-    /// when the command that ends it has begun one.
+    /// What the change records is no part of an open group.
     void RecordApart(const std::function<void()>& change);
+    /// So a person's entry is a step of its own, also when the command that ends it has begun one. The rest
+    /// of one that a program has stored before belongs to that step, unless anything else has changed since.
+    void RecordEntry(const std::function<void()>& store, bool is_rest);
     /// What a program's command has kept somebody from typing to its end, also where nothing is recorded.
     [[nodiscard]] tsCutEntry& CutEntry() { return cut_entry_; }
 
@@ -173,6 +175,8 @@ private:
         std::shared_ptr<tsStepFormulas> formulas;  ///< Null where the sheet itself keeps them whole.
     };
 
+    enum class EntryPart : uint8_t { kNone, kFirst, kRest };
+
     /// What has come of the attempt to run a step.
     enum class Outcome : uint8_t {
         kNone,        ///< It cannot run now, of which the person is told.
@@ -186,6 +190,8 @@ private:
     [[nodiscard]] bool HasSteps() const { return !done_.IsEmpty() || !undone_.IsEmpty(); }
     /// Adds a step, or gives its records to the one that it belongs to.
     void Push(tsUndoStep step);
+    /// Whether the last step is the first part of an entry, and nothing has changed since.
+    [[nodiscard]] bool EndsWithCutEntry();
     /// Adds what the open group has recorded so far.
     void PushGroup();
     void CallWaiting();
@@ -228,6 +234,7 @@ private:
     tsChangedPlaces group_changes_;  ///< Those beyond the reach that the group had then.
     tsEditAnswers answers_;
     tsCutEntry cut_entry_;
+    EntryPart entry_part_ = EntryPart::kNone;  ///< What is about to be recorded.
     std::vector<std::function<void()>> after_step_;
     std::vector<std::function<void()>> late_events_;
     uint64_t running_in_call_ = 0;
