@@ -137,6 +137,18 @@ TEST_F(TextWindowTest, ShowsItsTextWithoutTheFocusAndAfterMoving) {
     EXPECT_FALSE(::IsWindowVisible(editor_.GetEngineWindow()));
 }
 
+// Its text starts a pixel beside the client area there, which must not have it laid out and painted again.
+TEST_F(TextWindowTest, ComesToRestInAWindowFromRightToLeft) {
+    const HWND parent = window_.Window().GetNativeWindow();
+    ::SetWindowLongW(parent, GWL_EXSTYLE, ::GetWindowLongW(parent, GWL_EXSTYLE) | WS_EX_LAYOUTRTL);
+    auto& mirrored = window_.Area().MakeSubFrame<VFrameTextEdit>(kCellOptions, VRect(230, 10, 60, 50));
+    mirrored.SetFocusable(true);
+    mirrored.RequestFocus();
+    mirrored.SetText(L"H");
+    TestWindow::Pump();
+    EXPECT_FALSE(::GetUpdateRect(mirrored.GetEngineWindow(), nullptr, FALSE));
+}
+
 TEST_F(TextWindowTest, PaintsWhatAWiderClipUncovers) {
     const HWND parent = window_.Window().GetNativeWindow();
     ::SetWindowLongW(parent, GWL_STYLE, ::GetWindowLongW(parent, GWL_STYLE) | WS_CLIPCHILDREN);

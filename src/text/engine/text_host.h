@@ -178,7 +178,7 @@ private:
     void UpdateDropRegistration();
     [[nodiscard]] bool HasScrollBar(INT bar) const;
     [[nodiscard]] VRect WithoutInsets(const VRect& rect) const;
-    void DrawUnmirrored(HDC dc, const VRect& bounds);
+    void DrawUnmirrored(HDC dc, const VRect& bounds, bool is_in_place);
     void InvalidateOuterBorder() const;
 
     // text_host_settings.cpp

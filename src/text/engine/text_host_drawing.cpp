@@ -65,8 +65,9 @@ VRect CTxtWinHost::WithoutInsets(const VRect& rect) const {
 }
 
 void CTxtWinHost::Draw(HDC dc, const VRect& bounds) {
+    const bool is_in_place = WithoutInsets(bounds) == GetFormattingRect();
     const DWORD layout = ::GetLayout(dc);
-    if (layout == GDI_ERROR || !(layout & LAYOUT_RTL)) return DrawUnmirrored(dc, bounds);
+    if (layout == GDI_ERROR || !(layout & LAYOUT_RTL)) return DrawUnmirrored(dc, bounds, is_in_place);
 
     // The text services would draw mirrored letters.
     POINT origin = {};
@@ -75,16 +76,15 @@ void CTxtWinHost::Draw(HDC dc, const VRect& bounds) {
     ::SetLayout(dc, layout & ~LAYOUT_RTL);
     ::GetViewportOrgEx(dc, &viewport);
     const int32_t right = origin.x - bounds.left - viewport.x + (IsRightToLeftSystem() ? 1 : 0);
-    DrawUnmirrored(dc, {right - bounds.width, bounds.top, bounds.width, bounds.height});
+    DrawUnmirrored(dc, {right - bounds.width, bounds.top, bounds.width, bounds.height}, is_in_place);
     ::SetLayout(dc, layout);
 }
 
-void CTxtWinHost::DrawUnmirrored(HDC dc, const VRect& bounds) {
+void CTxtWinHost::DrawUnmirrored(HDC dc, const VRect& bounds, bool is_in_place) {
     if (!services_ || bounds.IsEmpty()) return;
     const VRect inner = WithoutInsets(bounds);
     if (!Has(text_option::kTransparent)) FillBetween(dc, bounds, inner, background_);
 
-    const bool is_in_place = inner == GetFormattingRect();
     RECT update = inner.ToRECT();
     const RECTL edges = {update.left, update.top, update.right, update.bottom};
     drawn_size_ = inner.Size();
