@@ -12,6 +12,9 @@ MemoryDC::MemoryDC(HDC reference) : dc_(::CreateCompatibleDC(reference)) {
 
 MemoryDC::MemoryDC(HDC reference, VExtent size) : MemoryDC(reference) {
     SetBitmap(::CreateCompatibleBitmap(reference, size.width, size.height));
+    // Not every system hands this on, and a copy between two directions is a mirror image.
+    const DWORD layout = ::GetLayout(reference);
+    if (layout != GDI_ERROR && layout != 0) ::SetLayout(dc_, layout);
 }
 
 MemoryDC::~MemoryDC() {

@@ -40,6 +40,25 @@ TEST(Painter, GivesTheDeviceItsStateBack) {
     EXPECT_EQ(StateOf(device.Get()), before);
 }
 
+TEST(Painter, BufferedLettersAreNoMirrorImagesWhereTheWindowRunsFromRightToLeft) {
+    Canvas window(40, 30);
+    ::SetLayout(window.GetDC(), LAYOUT_RTL);
+    {
+        VScreenPainter painter(window.GetDC());
+        painter.BeginBuffer({0, 0, 40, 30});
+        painter.SetFillColorRGB(kWhiteRGB);
+        painter.PaintRect({0, 0, 40, 30});
+        painter.SetFontName(L"Arial");
+        painter.SetFontSize(16);
+        painter.DrawTextInRect(L"L", HorizontalAlign::kLeft, VerticalAlign::kTop, {0, 0, 40, 30}, true);
+        painter.FlushOffscreen(AfterFlush::kEndBuffer);
+    }
+    ::SetLayout(window.GetDC(), 0);
+    const VRect ink = window.Ink();
+    EXPECT_GT(ink.left, 20);
+    EXPECT_EQ(window.Ink({ink.left, ink.top, ink.width, 3}).left, ink.left);
+}
+
 TEST(Painter, MapsLookKinds) {
     VComputingPainter painter;
     const std::pair<int32_t, int32_t> cases[] = {{1, 4}, {2, 6}, {5, 4}, {3, 6}, {7, 7}, {-2, 7}, {-1, 6}};
