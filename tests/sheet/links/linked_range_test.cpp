@@ -603,6 +603,12 @@ TEST_F(LinkedRange, FormulasFollowARecordOutOfSightThatTheHostChangesInAnswer) {
     LinkRecords(1, {{kName, {}}, {kPrice, {}}});
     sheet_.Enter(L"E1", L"=B250*2");
     sheet_.Enter(L"E2", L"=MAX(B240:B260)+E1*0");
+    sheet_.Enter(L"H1", L"=$B$250*2");
+    sheet_.Select(L"H1:AA1");
+    FillCurrentRange(*sheet_, Axis::kColumns);
+    sheet_.Select(L"H1:AA300");
+    FillCurrentRange(*sheet_, Axis::kRows);
+    sheet_.Enter(L"E3", L"=SUM(H1:AA300)");
     double price = 5000;
     const auto change_far_record = [&] {
         const int32_t here = items_.Position();
@@ -617,6 +623,7 @@ TEST_F(LinkedRange, FormulasFollowARecordOutOfSightThatTheHostChangesInAnswer) {
         Draw(At(L"B1"));
         EXPECT_EQ(sheet_->GetCellNumber(At(L"E1")), 2 * price) << edit;
         EXPECT_EQ(sheet_->GetCellNumber(At(L"E2")), price) << edit;
+        EXPECT_EQ(sheet_->GetCellNumber(At(L"E3")), 6000 * 2 * price) << edit << ", thousands of formulas";
     };
     {
         const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {

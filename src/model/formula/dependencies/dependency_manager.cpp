@@ -275,13 +275,6 @@ void tsDependencyManager::CollectDependents(const tsRange& block, tsLinkedRows l
     index_.TakeNameReaders(block, dependents);
 }
 
-size_t tsDependencyManager::CountReaders(const tsRange& range) const {
-    Positions readers;
-    alike_.CollectDependents(range, tsReadDepth::DownTo(range.top), readers);
-    index_.CollectDependents(range, LinkedRows(), readers);
-    return readers.size();
-}
-
 void tsDependencyManager::CollectFollowers(const tsRange& block, tsLinkedRows linked_rows,
                                            Positions& followers) {
     dirty_cells_.push_back(block);

@@ -76,9 +76,6 @@ public:
     /// Of the linked rows of these columns, however many those are now.
     bool RecalcDependentsOfLinkedColumns(int32_t first, int32_t last, tsCalcStamp stamp);
 
-    /// How many formulas would have to be told of a change in the range, their own readers not counted.
-    [[nodiscard]] size_t CountReaders(const tsRange& range) const;
-
     void RecalcFormula(tsCellPosition position, tsCalcStamp stamp);
     /// Also recalculates what other areas read of this sheet. Answers `HasVolatileCells`. While recalculation
     /// is automatic, a formula that only a cell name makes volatile follows the name and its cell instead.

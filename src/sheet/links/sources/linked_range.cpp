@@ -136,7 +136,6 @@ void tsLinkedRange::ForgetValues() {
     prefetched_.reset();
     in_turn_.clear();
     last_read_.clear();
-    has_many_readers_ = false;
 }
 
 bool tsLinkedRange::CanRefreshAtOnce() const {

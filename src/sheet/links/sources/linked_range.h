@@ -128,8 +128,7 @@ public:
     /// things up then, and so may what methods make of any record. The host does not report that.
     void RecordSaved(tsTessera& sheet, int32_t record);
     /// For when the host may have changed any record, and the sheet may have had it forget to report that:
-    /// what is read from now on is fetched anew. Formulas are computed again for that unless thousands read
-    /// the records, as each entry would take long then. Those follow once a changed record is read.
+    /// what is read from now on is fetched anew, also by formulas.
     void RecordsMayHaveChanged(tsTessera& sheet);
     void ForgetValues();
     /// One array for each field. The table's current record stays what it is.
@@ -169,7 +168,6 @@ private:
     int32_t filled_count_ = 0;
     bool needs_recount_ = true;
     bool is_count_missing_ = false;  ///< As of the last recount.
-    bool has_many_readers_ = false;  ///< Found since all values were forgotten.
     tsLinkedSelection selection_;
     tsLinkedColumns columns_;
     tsRowCache cache_;

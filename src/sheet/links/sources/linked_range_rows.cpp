@@ -2,7 +2,6 @@
 
 #include "host/engine/engine.h"
 #include "host/engine/host_moment.h"
-#include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/own_changes.h"
 #include "model/host_refusals.h"
 #include "sheet/links/sheet_links.h"
@@ -15,9 +14,6 @@
 #include "views/grid/cell_scrolled_view.h"
 
 namespace {
-
-/// A total over as many formulas, each beside its record, is still there at once after an entry.
-constexpr size_t kMostReaders = 5'000;
 
 /// `pane` is a pane of the sheet, or the part of one that shows the cells.
 tsRange VisibleRangeOf(const VView& pane) {
@@ -90,10 +86,8 @@ void tsLinkedRange::RecordsMayHaveChanged(tsTessera& sheet) {
     prefetched_.reset();
     sheet.RequestRedraw();
     // A formula's own method may do that each time that the formula is computed.
-    if (has_many_readers_ || StOwnChanges::AreUnderWay()) return;
-    const tsRange records{GetFirstColumn(), GetFirstRow(), GetLastColumn(), GetLastRow()};
-    has_many_readers_ = sheet.Dependencies().CountReaders(records) > kMostReaders;
-    if (!has_many_readers_) sheet.ContentChanged(records);
+    if (!StOwnChanges::AreUnderWay())
+        sheet.ContentChanged({GetFirstColumn(), GetFirstRow(), GetLastColumn(), GetLastRow()});
 }
 
 std::shared_ptr<tsRowBlock> tsLinkedRange::FindBlock(int32_t record) const {
