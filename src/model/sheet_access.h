@@ -4,6 +4,7 @@
 // sheet_access.cpp.
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <span>
 #include <string_view>
@@ -102,6 +103,9 @@ void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<dou
 /// Before a formula calls a method, which may go through the linked records. The host then drops what
 /// somebody has typed into a bound cell, unless it is saved.
 void SaveEntriesBeforeMethod(tsTessera& sheet);
+/// For all that formulas have the host run: bound cells keep what somebody has typed there, though it looks
+/// at other records and comes back.
+void KeepEntriesDuring(const std::function<void()>& call);
 
 /// What the sheet lets formulas use of the host.
 [[nodiscard]] const tsAllowedNames& GetAllowedNames(tsTessera& sheet);

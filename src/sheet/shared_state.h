@@ -12,6 +12,7 @@
 #include "model/language_error.h"
 #include "sheet/events/area_command.h"
 #include "sheet/links/record_changes.h"
+#include "sheet/links/sources/unsaved_entries.h"
 
 class tsSheetOwner;
 class tsTessera;
@@ -53,13 +54,6 @@ public:
     struct LastError {
         TSLanguageErrorKind code = kErrorNone;
         uint32_t area = 0;  ///< 0 for none.
-    };
-
-    /// What bound cells have put into a table's current record since that was last saved.
-    struct UnsavedEntries {
-        int32_t record = 0;                     ///< Its place in the selection.
-        std::map<int16_t, std::wstring> typed;  ///< By a person, into each field.
-        bool are_given_back = false;
     };
 
     tsSharedState() { instance_ = this; }
@@ -104,7 +98,7 @@ public:
 
     [[nodiscard]] tsRecordChanges& RecordChanges() { return record_changes_; }
     /// For each table whose current record has got values from bound cells since it was last saved.
-    [[nodiscard]] std::map<int16_t, UnsavedEntries>& UnsavedRecords() { return unsaved_records_; }
+    [[nodiscard]] std::map<int16_t, tsUnsavedEntries>& UnsavedRecords() { return unsaved_records_; }
     /// A person's entries that have gone with their records, and of which nobody has been told yet.
     [[nodiscard]] std::wstring& LostEntries() { return lost_entries_; }
 
@@ -121,7 +115,7 @@ private:
     tsPackageOptions options_;
     uint16_t title_counter_ = 0;
     tsRecordChanges record_changes_;
-    std::map<int16_t, UnsavedEntries> unsaved_records_;
+    std::map<int16_t, tsUnsavedEntries> unsaved_records_;
     std::wstring lost_entries_;
     LastError last_error_;
     std::unique_ptr<VEngineCallback> error_callback_;

@@ -155,6 +155,10 @@ void SaveEntriesBeforeMethod(tsTessera& sheet) {
     ::SaveEntriesBeforeMethod(sheet);
 }
 
+void KeepEntriesDuring(const std::function<void()>& call) {
+    ::KeepEntriesDuring(call);
+}
+
 const tsAllowedNames& GetAllowedNames(tsTessera& sheet) {
     return sheet.AllowedNames();
 }

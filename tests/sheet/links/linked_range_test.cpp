@@ -686,6 +686,44 @@ TEST_F(LinkedRange, AnEntryInABoundCellOutlastsAChangeOfRecord) {
     EXPECT_EQ(items_.Selected(1)[1].AsReal(), 99);
 }
 
+// A trigger may refuse it, or act on it. The entry has gone with the record that the program left.
+TEST_F(LinkedRange, ARecordThatAProgramFillsIsNotSavedForAnEntryInAnother) {
+    EnterPriceOfFirstItem(99);
+    sheet_.Enter(L"F2", L"=SUM(B1:B3)");
+    const auto enter_and_read_after = [&](const std::function<void()>& go_on) {
+        items_.SelectAll();
+        sheet_->SetCellValue(At(L"E9"), std::make_unique<VReal>(99));
+        go_on();
+        items_.Set(kPrice.field, Value::Real(7));
+        sheet_->Recalculate(tsRecalculation::kAll);
+        std::ignore = sheet_.Shown(L"F2");
+        return items_.Get(kPrice.field).AsReal() == 7 && items_.Selected(items_.Position())[1].AsReal() != 7;
+    };
+    EXPECT_TRUE(enter_and_read_after([&] { items_.Goto(3); }));
+    EXPECT_TRUE(enter_and_read_after([&] {
+        items_.Select([](const devhost::Record& record) { return record[0].AsText() == L"item 2"; });
+    })) << "found in the same place";
+    EXPECT_TRUE(enter_and_read_after([&] {
+        items_.AddRecord({});
+        items_.Goto(items_.SelectionSize());
+    }));
+}
+
+// Others may come before it, and a method may tidy the entry.
+TEST_F(LinkedRange, ARecordIsSavedForItsEntryThoughItsPlaceOrTheValueHasChanged) {
+    EnterPriceOfFirstItem(99);
+    {
+        const ServiceSpy place(Service::kGetSelectedRecordNumber,
+                               [](ServiceRecord& record) { record.param1 = 1; });
+        SaveEntriesInRecord(kPrice.table);
+    }
+    EXPECT_EQ(items_.Selected(1)[1].AsReal(), 99);
+    sheet_->SetCellValue(At(L"E9"), std::make_unique<VReal>(50));
+    items_.Set(kPrice.field, Value::Real(49.95));
+    SaveEntriesInRecord(kPrice.table);
+    EXPECT_EQ(items_.Selected(1)[1].AsReal(), 49.95);
+}
+
 // To save it for that has the host forget to report it, and the host itself totals only what has been saved.
 TEST_F(LinkedRange, FormulasOverTheListFollowAnEntryInABoundCell) {
     AddItems(3);

@@ -36,6 +36,12 @@ tsOperand ReadVariable(tsCall& call, VariableScope scope) {
     return SheetOperand(host_access::GetVariableValue(name, scope));
 }
 
+std::unique_ptr<VValue> Execute(const VString& statement) {
+    std::unique_ptr<VValue> answer;
+    sheet_access::KeepEntriesDuring([&] { answer = host_access::ExecuteStatement(statement); });
+    return answer;
+}
+
 /// The host has no date-times: it gets their date.
 std::unique_ptr<VValue> TakeArgument(tsOperand& argument) {
     if (argument.Is(Kind::kDateTime)) argument = tsOperand::DateOfSeconds(argument.AsLong8());
@@ -98,7 +104,9 @@ tsOperand EvalHostMethod(tsCall& call) {
         if (!IsMethodArgument(arguments.back()->GetKind())) return tsFormulaError::kWrongKind;
     }
     sheet_access::SaveEntriesBeforeMethod(call.Sheet());
-    return tsOperand::Adopt(host_access::CallMethod(name, arguments));
+    std::unique_ptr<VValue> answer;
+    sheet_access::KeepEntriesDuring([&] { answer = host_access::CallMethod(name, arguments); });
+    return tsOperand::Adopt(std::move(answer));
 }
 
 tsOperand EvalHostCommand(tsCall& call) {
@@ -115,7 +123,7 @@ tsOperand EvalHostCommand(tsCall& call) {
         AppendLiteral(statement, *value);
     }
     if (call.Count() > 0) statement += L')';
-    return tsOperand::Adopt(host_access::ExecuteStatement(statement));
+    return tsOperand::Adopt(Execute(statement));
 }
 
 tsOperand EvalHostText(tsCall& call) {
@@ -124,6 +132,6 @@ tsOperand EvalHostText(tsCall& call) {
     if (!AllowedNames(call).AllowsStatement(tsAsker::kDocument, statement))
         return tsFormulaError::kNotAllowed;
     if (tsRepeats::LosesFormula(call.Token(), call.Sheet(), call.Origin())) return tsFormulaError::kCircular;
-    std::unique_ptr<VValue> answer = host_access::ExecuteStatement(statement);
+    std::unique_ptr<VValue> answer = Execute(statement);
     return answer ? SheetOperand(std::move(answer)) : tsFormulaError::kOutOfDomain;
 }

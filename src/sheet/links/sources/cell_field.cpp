@@ -76,8 +76,9 @@ std::optional<VText> tsCellField::GetEditText(tsTessera&, tsCellPosition) {
 
 bool tsCellField::StoreValue(tsTessera& sheet, tsCellPosition, std::unique_ptr<VValue> value) {
     if (!value) value = std::make_unique<VEmpty>();
+    const std::unique_ptr<VValue> former = gEngine->GetFieldValue(field_);
     if (!StoreInField(field_, *value)) return false;
-    NoteEntryInRecord(sheet, field_, *value);
+    NoteEntryInRecord(sheet, field_, former.get(), *value);
     gEngine->FieldChanged(field_);
     return true;
 }

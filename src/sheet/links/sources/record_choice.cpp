@@ -1,6 +1,10 @@
 #include "sheet/links/sources/record_choice.h"
 
+#include <algorithm>
+#include <iterator>
+#include <optional>
 #include <utility>
+#include <vector>
 
 #include "forms/area/plug_in_doc_mgr.h"
 #include "host/engine/engine.h"
@@ -11,42 +15,38 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/linked_data.h"
 #include "sheet/links/sources/linked_range.h"
+#include "sheet/links/sources/unsaved_entries.h"
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 
 namespace {
 
-using Entries = tsSharedState::UnsavedEntries;
-
-/// False when the host refuses.
-bool Save(int16_t table, Entries& entries) {
+/// False when the host refuses, and where it is not for the sheet to save: what a program has begun to fill
+/// in another record is its own affair. Once a form has closed, to save its record again might sort the list
+/// just as somebody types there.
+bool Save(int16_t table, tsUnsavedEntries& entries) {
+    if (entries.AreForms() || !entries.MayBeInCurrentRecord()) return false;
     if (gEngine->CallTableService2(table)) return true;
     // After the first refusal the host has read the record anew, without them.
-    if (std::exchange(entries.are_given_back, true)) return false;
+    const std::optional<std::vector<std::wstring>> typed = entries.TakeTyped();
+    if (!typed) return false;
     StHostRefusals::Note();
-    // A form or a program that has gone to another record has seen to this one.
-    if (gEngine->GetSelectedRecordNumber(table).Or(entries.record) != entries.record) return false;
-    for (const auto& [field, text] : entries.typed) NoteLostEntry(text);
+    for (const std::wstring& text : *typed) NoteLostEntry(text);
     return false;
 }
 
 }  // namespace
 
-void NoteEntryInRecord(const tsTessera& sheet, HostField field, const VValue& value) {
+void NoteEntryInRecord(const tsTessera& sheet, HostField field, const VValue* former, const VValue& value) {
     tsLinkedData::ReportChangesOfLists(field.table);
-    // An open form saves its record itself. To do that once more after it has closed might sort the list just
-    // as somebody types there.
-    if (!gEngine->TableService537(field.table).Or(true)) return;
-    Entries& entries = tsSharedState::Get().UnsavedRecords()[field.table];
-    const int32_t record = gEngine->GetSelectedRecordNumber(field.table).Or(entries.record);
-    if (record != entries.record) entries = {.record = record, .typed = {}};
-    entries.are_given_back = false;
-    entries.typed.erase(field.field);
-    const std::wstring text = TextToEdit(value).ToWide();
+    auto& records = tsSharedState::Get().UnsavedRecords();
+    const auto former_entries = records.find(field.table);
+    if (former_entries != records.end() && !former_entries->second.MayBeInCurrentRecord())
+        records.erase(former_entries);
     // A language command may end what a person is typing.
     const bool is_persons = GetAsker(sheet) == tsAsker::kPerson || sheet.Editor().IsStoring();
-    if (is_persons && !text.empty()) entries.typed[field.field] = text;
+    records[field.table].Add(field, former, is_persons ? TextToEdit(value).ToWide() : std::wstring());
 }
 
 void SaveEntriesInRecord(int16_t table) {
@@ -65,6 +65,20 @@ void SaveEntriesBeforeReading(int16_t table) {
 
 void SaveEntriesBeforeMethod(const tsTessera& sheet) {
     if (const auto& range = sheet.Links().GetRange()) SaveEntriesBeforeReading(range->GetTable());
+}
+
+void KeepEntriesDuring(const std::function<void()>& call) {
+    auto& records = tsSharedState::Get().UnsavedRecords();
+    std::vector<std::pair<int16_t, tsUnsavedEntries>> kept;
+    std::ranges::copy_if(records, std::back_inserter(kept), [](const auto& record) {
+        const auto& [table, entries] = record;
+        const bool is_closed = entries.AreForms() && gEngine->TableService537(table).Or(true);
+        return !is_closed && entries.AreInPlace();
+    });
+    call();
+    for (auto& [table, entries] : kept) {
+        if (entries.PutBack()) records.insert_or_assign(table, std::move(entries));
+    }
 }
 
 void NoteLostEntry(std::wstring_view text) {

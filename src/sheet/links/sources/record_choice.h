@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -17,13 +18,17 @@ class tsTessera;
 // makes another one current instead, that would lose the entry. It cannot stay on a record that the host does
 // not save, or nobody could leave one that is locked. So what a person has entered there is given back.
 
-void NoteEntryInRecord(const tsTessera& sheet, HostField field, const VValue& value);
+/// `former` is what the field held before; null when the host has not told.
+void NoteEntryInRecord(const tsTessera& sheet, HostField field, const VValue* former, const VValue& value);
 /// Before another record becomes current.
 void SaveEntriesInRecord(int16_t table);
 /// Before the host reads the selection, for which it may go from record to record. Not beneath a form.
 void SaveEntriesBeforeReading(int16_t table);
 /// The same for the sheet's linked records, before a method that computes something: it may go through them.
 void SaveEntriesBeforeMethod(const tsTessera& sheet);
+/// While a formula has the host run something, which may look at other records and come back. The host drops
+/// what is unsaved then, and nobody may save a record for that which a person may yet cancel.
+void KeepEntriesDuring(const std::function<void()>& call);
 /// Somebody has typed this, and it is nowhere now. They get it back at the end of the area's event.
 void NoteLostEntry(std::wstring_view text);
 /// Those that have not been saved, once. A tab stands between two.
