@@ -477,6 +477,21 @@ TEST_F(Typing, KeepsAnEntryInABoundCellThoughAFormulaLooksAtOtherRecords) {
     }
 }
 
+// As in any field of a form, what nobody has saved is lost with a change of record. The cell shows the former
+// value then, so there is nothing to undo, but the entry to redo.
+TEST_F(Typing, InABoundCellIsThereToRedoThoughAProgramLeavesTheRecordUnsaved) {
+    for (const std::string leave : {"GotoRecord \"Products\" 3", "AddRecord \"Products\" \"Stool\"",
+                                    "FindRecords \"Products\" \"La\"\nFindRecords \"Products\" \"\""}) {
+        SCOPED_TRACE(leave);
+        Run("GotoRecord \"Products\" 1\nGotoRecord \"Products\" 2\nSetCellField $area 7 1 1 2\n"
+            "SelectCell $area 7 1 0\nTypeText \"99\\r\"\n" +
+            leave + "\nGotoRecord \"Products\" 2");
+        EXPECT_EQ(Run("print GetCellReal $area 7 1\nChoose $Undo\nprint GetCellReal $area 7 1\n"
+                      "Choose $Redo\nprint GetCellReal $area 7 1"),
+                  "180|180|99");
+    }
+}
+
 // To fit the row or to go on to a linked cell, the sheet reads records before the host has reported the
 // change.
 TEST_F(Typing, HasFormulasFollowTheRecordThatAMethodChangesInAnswer) {

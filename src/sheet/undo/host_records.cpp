@@ -244,10 +244,23 @@ std::optional<tsRecordFinder::Found> tsUndoHostValue::GoTo(tsTessera& sheet, tsR
     return Find(sheet);
 }
 
+bool tsUndoHostValue::HasDropped(const tsHostState& present) const {
+    const bool is_unsaved = known_.number == 0 && known_.state.IsOfTable();
+    return is_unsaved && other_value_ && !known_.HasValueOf(present) &&
+           BytesOf(other_value_.get()) == BytesOf(present.value.get());
+}
+
 void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     std::optional<tsRecordFinder::Found> found = Find(sheet);
     if (found && known_.HasValueOf(found->state) && held_ != side && make_current_ == tsMakeCurrent::kYes)
         found = GoTo(sheet, std::move(*found));
+    if (found && held_ != side && HasDropped(found->state)) {
+        held_ = side;
+        other_value_ = std::exchange(known_.state, std::move(found->state)).value;
+        known_.change_count = tsSharedState::Get().RecordChanges().Count();
+        awaits_host_ = false;
+        return;
+    }
     awaits_host_ = !found || !known_.HasValueOf(found->state);
     if (awaits_host_) return StHostRefusals::Note();
     cell_.column = found->column;

@@ -57,6 +57,9 @@ private:
     void FollowRecord(tsTessera& sheet, tsHostState in_place, tsListOrder& order, tsRecordFinder& finder);
     /// For the lists that show the record of a bound cell too.
     void NoteChangeInCell(const tsHostState& former);
+    /// Whether a bound cell's record holds what the step would put back: the host drops what nobody has saved
+    /// when another record becomes current. Then the step only has to run the other way.
+    [[nodiscard]] bool HasDropped(const tsHostState& present) const;
     void MoveTo(tsTessera& sheet, Side side);
     /// Makes its cell the current one, and finds it again: a method of the host hears of that, and may sort
     /// the list.
