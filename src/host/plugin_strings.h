@@ -86,6 +86,7 @@ enum class tsMessage : int16_t {
     kPasteCutShort = 80,
     kControlsTakeNoText = 81,
     kNameReadsAsCell = 82,
+    kNotPutBack = 83,  ///< What the host was to get back follows.
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

@@ -1,5 +1,6 @@
 #include "sheet/editing/edit_commands.h"
 
+#include "host/engine/engine.h"
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
 #include "sheet/editing/clipboard.h"
@@ -28,8 +29,14 @@ void Paste(tsTessera& sheet, const tsContentFlags& what) {
     sheet.SendCellChangedEvents();
 }
 
-void ReportRefusals(const tsTessera& sheet, const StHostRefusals& refusals) {
-    if (refusals.Any()) AlertUser(sheet, tsMessage::kHostDataHasChanged);
+/// Names what was to come back, as far as the alert can show it: it may be nowhere else.
+void ReportRefusals(tsTessera& sheet, const StHostRefusals& refusals) {
+    const std::wstring not_put_back = sheet.UndoMgr().TakeNotPutBack();
+    if (!refusals.Any()) return;
+    const std::wstring text = MessageText(tsMessage::kNotPutBack) + not_put_back;
+    if (not_put_back.empty() || !VEngine::CanAlertShow(text))
+        return AlertUser(sheet, tsMessage::kHostDataHasChanged);
+    AlertUser(sheet, text);
 }
 
 void Undo(tsTessera& sheet) {

@@ -7,6 +7,7 @@
 #include "graphics/pictures/host_picture_data.h"
 #include "host/engine/engine.h"
 #include "model/sheet_value.h"
+#include "model/styles/display_format.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/entry_check.h"
@@ -244,6 +245,12 @@ std::optional<tsRecordFinder::Found> tsUndoHostValue::GoTo(tsTessera& sheet, tsR
     return Find(sheet);
 }
 
+void tsUndoHostValue::AwaitHost(tsTessera& sheet, Side side) {
+    awaits_host_ = true;
+    StHostRefusals::Note();
+    if (held_ != side && other_value_) sheet.UndoMgr().NoteNotPutBack(TextToEdit(*other_value_).ToWide());
+}
+
 bool tsUndoHostValue::HasDropped(const tsHostState& present) const {
     const bool is_unsaved = known_.number == 0 && known_.state.IsOfTable();
     return is_unsaved && other_value_ && !known_.HasValueOf(present) &&
@@ -261,8 +268,8 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
         awaits_host_ = false;
         return;
     }
-    awaits_host_ = !found || !known_.HasValueOf(found->state);
-    if (awaits_host_) return StHostRefusals::Note();
+    if (!found || !known_.HasValueOf(found->state)) return AwaitHost(sheet, side);
+    awaits_host_ = false;
     cell_.column = found->column;
     // A step that was refused one way has nothing to do on the way back.
     if (held_ == side) return;
@@ -271,10 +278,8 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     known_.list_size = found->number > 0 ? CountListedRecords(sheet) : 0;
     known_.revision = sheet.Links().GetRecordsRevision();
     tsListOrder order = GetListOrder(sheet, sheet.Links().GetRecordFinder());
-    if (!Store(sheet, found->number, other_value_ ? other_value_->Clone() : nullptr)) {
-        awaits_host_ = true;
-        return StHostRefusals::Note();
-    }
+    if (!Store(sheet, found->number, other_value_ ? other_value_->Clone() : nullptr))
+        return AwaitHost(sheet, side);
     held_ = side;
     known_.state = std::move(found->state);
     known_.state.value.swap(other_value_);

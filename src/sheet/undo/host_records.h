@@ -61,6 +61,8 @@ private:
     /// when another record becomes current. Then the step only has to run the other way.
     [[nodiscard]] bool HasDropped(const tsHostState& present) const;
     void MoveTo(tsTessera& sheet, Side side);
+    /// Leaves the host alone for now.
+    void AwaitHost(tsTessera& sheet, Side side);
     /// Makes its cell the current one, and finds it again: a method of the host hears of that, and may sort
     /// the list.
     [[nodiscard]] std::optional<tsRecordFinder::Found> GoTo(tsTessera& sheet, tsRecordFinder::Found found);

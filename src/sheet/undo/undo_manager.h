@@ -159,6 +159,13 @@ public:
         if (runner_) runner_->changes.Add(tsAspect::kRescued, tsRange::OfCell(cell));
     }
 
+    /// The host was to get this back, and has other data there by now.
+    void NoteNotPutBack(std::wstring_view text) {
+        not_put_back_.append(not_put_back_.empty() ? L"" : L"\t").append(text);
+    }
+    /// Since the last call. A tab stands between two.
+    [[nodiscard]] std::wstring TakeNotPutBack() { return std::exchange(not_put_back_, {}); }
+
     [[nodiscard]] std::wstring GetUndoText();
     [[nodiscard]] std::wstring GetRedoText();
     /// Sets the titles and the enabled states of the sheet's Undo and Redo commands.
@@ -237,6 +244,7 @@ private:
     EntryPart entry_part_ = EntryPart::kNone;  ///< What is about to be recorded.
     std::vector<std::function<void()>> after_step_;
     std::vector<std::function<void()>> late_events_;
+    std::wstring not_put_back_;
     uint64_t running_in_call_ = 0;
     std::optional<Runner> runner_;  ///< Nothing while rows come and go for it.
     int32_t nesting_ = 0;

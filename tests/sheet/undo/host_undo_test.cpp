@@ -1085,6 +1085,29 @@ TEST_F(HostUndo, AStepFindsItsRecordThoughAMethodStampsItAndSortsTheList) {
     EXPECT_EQ(prices(), before);
 }
 
+// Without an index, the record is another one once a form has saved it with the time of the change. To guess
+// would be worse than to leave it, but the person is to know what stood there.
+TEST_F(HostUndo, WhatNobodyCanPutBackIsNamed) {
+    devhost::Table& notes =
+        database_.AddTable(L"Notes", {{L"Text", HostKind::kText}, {L"Changed", HostKind::kLong}});
+    for (const wchar_t* text : {L"first", L"second"}) notes.AddRecord({Value::Text(text)});
+    sheet_->Links().AttachColumns(1, 2, MakeRecordColumns(2, 1, std::vector<tsRecordSource>{{{2, 1}, {}}}));
+    sheet_.Enter(L"A1", L"typed");
+    notes.Goto(1);
+    notes.Set(2, Value::Long(7));
+    notes.Save();
+    notes.AddRecord({Value::Text(L"third")});
+    notes.Reorder({3, 2, 1});
+    host_links_.Notify();
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+    sheet_->Notify(nullptr, command_id::kUndo);
+    const std::vector<std::wstring> shown = alerts.TakeShown();
+    ASSERT_EQ(shown.size(), 1u);
+    EXPECT_TRUE(shown[0].ends_with(L": first")) << testing::PrintToString(shown[0]);
+    EXPECT_EQ(Column(1, 3), L"third|second|typed");
+}
+
 // Without an index, nothing names a record but all that it holds.
 TEST_F(HostUndo, AStepFindsItsRecordThoughItHoldsSomethingElseSince) {
     devhost::Table& notes = database_.AddTable(
