@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr size_t kMostFormer = 100;
+
 size_t HashOfField(HostField field) {
     return HashOf(gEngine->GetFieldValue(field).get());
 }
@@ -19,6 +21,8 @@ void tsUnsavedEntries::Add(HostField field, const VValue* former, std::wstring t
     table_ = field.table;
     position_ = gEngine->GetSelectedRecordNumber(table_).Or(position_);
     Entry& entry = entries_[field.field];
+    // A program may write there without end.
+    if (entry.former.size() == kMostFormer) entry.former.clear();
     entry.former.insert(HashOf(former));
     entry.value = gEngine->GetFieldValue(field);
     entry.typed = std::move(typed);
