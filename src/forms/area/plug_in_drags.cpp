@@ -3,6 +3,7 @@
 #include "forms/area/plug_in.h"
 #include "host/engine/engine.h"
 #include "views/dragging/drag_drop_dragger.h"
+#include "views/frames/screen_places.h"
 
 namespace oldpack {
 namespace {
@@ -40,7 +41,7 @@ void VPlugIn::OnDragOver(EventRecord& event) {
     if (!record) return;
     VDragDropDragger drag(*record);
     event.modifiers =
-        AcceptsDrag(drag, PointOf(event.where) - GetScreenOrigin()) ? kDragAccepted : kDragRefused;
+        AcceptsDrag(drag, FromScreen(*this, PointOf(event.where))) ? kDragAccepted : kDragRefused;
 }
 
 void VPlugIn::OnDragTracking(EventRecord& event) {
@@ -56,7 +57,7 @@ void VPlugIn::OnDrop(const EventRecord& event) {
     const auto* record = MessageOf<const HostDropRecord>(event, kHostTracksDrags);
     if (!record) return;
     VDragDropDragger drag(*record);
-    const VPoint point = PointOf(record->where) - GetScreenOrigin();
+    const VPoint point = FromScreen(*this, PointOf(record->where));
     Drop(drag, *record);
     DragLeave(drag, point);
 }

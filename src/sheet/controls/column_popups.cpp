@@ -13,6 +13,7 @@
 #include "sheet/tessera.h"
 #include "values/date.h"
 #include "values/hour.h"
+#include "views/frames/screen_places.h"
 #include "views/windows/native_window.h"
 
 namespace {
@@ -71,7 +72,7 @@ void tsColumnPopup::OpenMenu(const tsColumnClick& press) {
     if (current && current->GetKind() == ValueKind::kEmpty) current.reset();
     if (!press.view) return;
 
-    const VRect cell = press.rect.MovedBy(press.view->GetScreenOrigin() - press.view->GetScrollOrigin());
+    const VRect cell = ToScreen(*press.view, press.rect.MovedBy(VPoint{} - press.view->GetScrollOrigin()));
     const VPoint corner{cell.Right(), cell.Bottom() - std::max((cell.height - kArrowSize) / 2, 0)};
     const VAnswer<tsKnownRecord> record = GetSeenRecord(press.sheet, press.cell);
     if (std::unique_ptr<VValue> chosen = Choose(press.sheet, current.get(), corner)) {

@@ -9,6 +9,7 @@
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "views/dragging/drag_drop_dragger.h"
+#include "views/frames/screen_places.h"
 
 namespace {
 
@@ -97,7 +98,7 @@ void tsCellDragging::StartCellDrag(const VCellScrolledView& view, const VClic& c
                                .kind = static_cast<int32_t>(kind),
                                .offset = click - sheet_.GetCellRect(cell, Zoom::kZoomed).Position()};
     }
-    const VPoint start = click + view.GetContentOrigin() + sheet_.GetScreenOrigin();
+    const VPoint start = ToScreen(sheet_, click + view.GetContentOrigin());
     gEngine->StartAreaDrag({.x = start.x, .y = start.y, .argument = area, .mode = DragOf(kind).action});
     source_.reset();
 }
@@ -164,7 +165,7 @@ void tsCellDragging::ReceiveCellDrop(VDragDropDragger& drag, const HostDropRecor
         sheet_.Invalidate(RedrawMode::kNow);
         return;
     }
-    const VPoint point = VPoint{record.where.h, record.where.v} - sheet_.GetScreenOrigin();
+    const VPoint point = FromScreen(sheet_, {record.where.h, record.where.v});
     destination_ = tsDragRecord{.host_data = record.destination,
                                 .host_number = record.destination_number,
                                 .host_object = record.destination_object,

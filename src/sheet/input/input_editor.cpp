@@ -9,6 +9,7 @@
 #include "sheet/input/sheet_editor.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/tessera.h"
+#include "views/frames/screen_places.h"
 #include "views/input/click.h"
 #include "views/input/key_switch.h"
 #include "views/menus/menu_item.h"
@@ -143,7 +144,7 @@ bool tsInputEditor::ContextMouseDown(VClic& click) {
     if (auto* fields = dynamic_cast<VMenuItemSub*>(menu.FindItemOf(kInsertField)))
         fields->SetSubMenu(MakeFieldsMenu(menu));
     menu.SetLook(GetEffectiveLook());
-    menu.TrackPopup(GetScreenOrigin() + click);
+    menu.TrackPopup(ToScreen(*this, click));
     return true;
 }
 

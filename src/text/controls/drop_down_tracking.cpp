@@ -6,6 +6,7 @@
 #include "views/controls/drop_window.h"
 #include "views/controls/popup_input.h"
 #include "views/controls/press_tracking.h"
+#include "views/frames/screen_places.h"
 #include "views/windows/native_window.h"
 
 namespace oldpack {
@@ -105,7 +106,7 @@ void VDropDown::TrackPopup(const VClic& click) {
     const StPortSetter port(GetPort());
     const VOwnedFrame<VDropWindow> window(new VDropWindow(this));
     window->SetLook(GetEffectiveLook());
-    const VRect anchor = GetLocalBounds().MovedBy(GetScreenOrigin());
+    const VRect anchor = ToScreen(*this, GetLocalBounds());
     const VExtent room = VDropWindow::GetRoomBeside(anchor);
     window->PlaceBeside(anchor, {GetPopupWidth(room.width), GetPopupHeight(room.height)});
     BuildPopupContent(*window);

@@ -9,6 +9,7 @@
 #include "host/system/system.h"
 #include "views/bars/dock_view.h"
 #include "views/bars/tool_bar.h"
+#include "views/frames/screen_places.h"
 #include "views/windows/cursor.h"
 
 namespace oldpack {
@@ -111,8 +112,9 @@ void VDockView::DragBar(VToolBar& bar, const VClic& click) {
 
     VPoint corner = bar.GetPosition() + dragger.GetTotalOffset();
     if (side == kFloating) {
-        corner = KeepOnScreen(corner + GetScreenOrigin() + VPoint{0, kTitleHeight}, bar.GetFloatingSize(),
-                              dragger.GetLastScreenPoint());
+        corner = KeepOnScreen(
+            ToScreen(*this, VRect(corner, bar.GetFloatingSize())).Position() + VPoint{0, kTitleHeight},
+            bar.GetFloatingSize(), dragger.GetLastScreenPoint());
     }
     DockBar(bar, side, corner + kOutlineOffset, Relayout::kNow);
 }

@@ -3,6 +3,7 @@
 #include "graphics/painter/painter.h"
 #include "views/controls/control_resource.h"
 #include "views/controls/press_tracking.h"
+#include "views/frames/screen_places.h"
 #include "views/menus/color_menu.h"
 #include "views/menus/font_menu.h"
 #include "views/menus/pattern_menu.h"
@@ -82,7 +83,8 @@ void VMenuButton::SetSide(DockSide side) {
 }
 
 VPoint VMenuButton::GetMenuPosition() const {
-    return GetScreenOrigin() + (IsInColumn() ? VPoint{GetWidth(), 0} : VPoint{0, GetHeight()});
+    const VRect place = ToScreen(*this, GetLocalBounds());
+    return IsInColumn() ? VPoint{place.Right(), place.top} : VPoint{place.left, place.Bottom()};
 }
 
 void VMenuButton::Draw(VPainter& painter) {

@@ -2,6 +2,7 @@
 
 #include "graphics/painter/painter.h"
 #include "views/controls/control_resource.h"
+#include "views/frames/screen_places.h"
 #include "views/menus/menu.h"
 
 namespace oldpack {
@@ -70,7 +71,8 @@ bool VMenuChooser::MouseDown(VClic&) {
     if (!GetCommand() || !IsEnabled()) return true;
     DismissHelpTag();
     if (const std::unique_ptr<VMenu> menu = MakeMenu()) {
-        menu->TrackPopup(GetScreenOrigin() + VPoint{0, GetHeight()});
+        const VRect place = ToScreen(*this, GetLocalBounds());
+        menu->TrackPopup({place.left, place.Bottom()});
     }
     return true;
 }

@@ -6,6 +6,7 @@
 #include "graphics/shapes/region.h"
 #include "host/scrap/host_scrap.h"
 #include "views/dragging/drag_drop_properties.h"
+#include "views/frames/screen_places.h"
 
 namespace oldpack {
 namespace {
@@ -55,7 +56,7 @@ void VDragDropDragger::SetSourceProperties(const VDragDropProperties& properties
 }
 
 void VDragDropDragger::TrackDragIn(VFrame& frame, VPoint screen_point, int32_t state) {
-    DoTrackDrag(frame, *this, screen_point - frame.GetScreenOrigin(), state);
+    DoTrackDrag(frame, *this, FromScreen(frame, screen_point), state);
 }
 
 void DoTrackDrag(VFrame& frame, VDragDropDragger& drag, VPoint point, int32_t state) {

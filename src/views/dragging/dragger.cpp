@@ -3,6 +3,7 @@
 #include "abi/mac_layer/windows.h"
 #include "graphics/shapes/shape.h"
 #include "views/controls/press_tracking.h"
+#include "views/frames/screen_places.h"
 #include "views/scrolling/scrolled_view.h"
 #include "views/windows/cursor.h"
 #include "views/windows/native_window.h"
@@ -120,21 +121,19 @@ VPoint VDragger::GetCurrentPoint(Coordinates mode) const {
 }
 
 VPoint VDragger::GetPointerIn(const VScrolledView& view) const {
-    VPoint pointer = last_screen_point_ - view.GetScreenOrigin();
-    if (IsRightToLeft(view.GetNativeWindow())) pointer.x = -pointer.x;
-    return pointer + view.GetScrollOrigin();
+    return FromScreen(view, last_screen_point_) + view.GetScrollOrigin();
 }
 
 VPoint VDragger::GetTotalOffset() const {
-    return last_screen_point_ - start_screen_point_;
+    const VPoint offset = last_screen_point_ - start_screen_point_;
+    return {view_ && IsRightToLeft(view_->GetNativeWindow()) ? -offset.x : offset.x, offset.y};
 }
 
 void VDragger::Track(ScrollSpeed speed) {
     if (!view_) return;
     tracking_ = true;
     const mac::Port port = view_->GetPort();
-    const bool mirrored = IsRightToLeft(view_->GetNativeWindow());
-    start_screen_point_ = view_->GetScreenOrigin() + VPoint{mirrored ? -click_.x : click_.x, click_.y};
+    start_screen_point_ = ToScreen(*view_, click_);
     last_screen_point_ = start_screen_point_;
     FindTarget();
     gCursor->SetCursor(drag_cursor_);
@@ -180,7 +179,7 @@ void VDragger::Step(const VPoint& screen_point, DragDropInfo& info, ScrollSpeed 
 
 void VDragger::ScrollTowardsPointer(ScrollSpeed speed) {
     const VScrolledView& view = *auto_scroll_view_;
-    const VPoint pointer = last_screen_point_ - view.GetScreenOrigin();
+    const VPoint pointer = FromScreen(view, last_screen_point_);
     const int32_t dx =
         auto_scroll_axes_.horizontal ? AutoScrollStep(view, Axis::kHorizontal, pointer.x, speed) : 0;
     const int32_t dy =
@@ -197,7 +196,7 @@ void VDragger::AutoScroll(int32_t dx, int32_t dy) {
 void VDragger::FindTarget() {
     const HWND window = mac::GetPortWindow(GetPortAt(last_screen_point_));
     target_ = window ? Locate(window, MapWindowPoint(nullptr, window, last_screen_point_)) : nullptr;
-    if (target_) target_point_ = last_screen_point_ - target_->GetScreenOrigin();
+    if (target_) target_point_ = FromScreen(*target_, last_screen_point_);
 }
 
 VFrame* VDragger::Locate(HWND window, const VPoint& point) {

@@ -77,7 +77,7 @@ public:
     [[nodiscard]] const VPoint& GetLastScreenPoint() const { return last_screen_point_; }
     /// Where the drag has come to, in the view's content coordinates. The pointer may be elsewhere by now.
     [[nodiscard]] VPoint GetPointerIn(const VScrolledView& view) const;
-    /// From the start to the last point, on the screen.
+    /// From the start to the last point, in the view's directions.
     [[nodiscard]] VPoint GetTotalOffset() const;
 
 protected:

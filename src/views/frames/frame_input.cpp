@@ -2,6 +2,7 @@
 
 #include "graphics/painter/painter.h"
 #include "views/dragging/drag_drop_properties.h"
+#include "views/frames/screen_places.h"
 #include "views/frames/view.h"
 #include "views/input/click.h"
 #include "views/menus/text_menu.h"
@@ -53,9 +54,7 @@ void VFrame::MouseEnter(VClic& click) {
 }
 
 VPoint VFrame::GetMousePosition() const {
-    VPoint position = GetPointerPosition() - GetScreenOrigin();
-    if (IsRightToLeft(GetNativeWindow())) position.x = -position.x;
-    return position;
+    return FromScreen(*this, GetPointerPosition());
 }
 
 VFrame* VFrame::HitTest(const VPoint& point) {
@@ -70,7 +69,7 @@ void VFrame::PopUpMenu(VResourceFile_base* file, int16_t menu_id, const VPoint& 
     VTextMenu menu(this, command_id::kNone, file, menu_id);
     if (const VDrawScope painter{*this}) menu.SetLook(painter->GetLook());
     menu.SetSmallFont(small_font);
-    menu.TrackPopup(GetScreenOrigin() + point);
+    menu.TrackPopup(ToScreen(*this, point));
 }
 
 VFrame* VFrame::FindDropFrame(VDragDropDragger& drag, const VPoint& point) {

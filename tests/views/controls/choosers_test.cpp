@@ -80,6 +80,17 @@ TEST_F(ChoosersTest, CopyOfAMenuButtonRunsItsMenuAfterTheModelIsGone) {
     EXPECT_EQ(button.GetMenuPosition(), (button.GetScreenOrigin() + VPoint{button.GetWidth(), 0}));
 }
 
+TEST_F(ChoosersTest, MenusOpenUnderTheirButtonInAWindowFromRightToLeft) {
+    const auto& button = Make<VMenuButton>(1);
+    const HWND native = window.Window().GetNativeWindow();
+    ::SetWindowLongW(native, GWL_EXSTYLE, ::GetWindowLongW(native, GWL_EXSTYLE) | WS_EX_LAYOUTRTL);
+    RECT edges = {};
+    ::GetWindowRect(native, &edges);
+    const VPoint corner = button.GetMenuPosition();
+    EXPECT_NEAR(corner.x, edges.right - button.GetRight(), 1);
+    EXPECT_EQ(corner.y, edges.top + button.GetBottom());
+}
+
 TEST_F(ChoosersTest, SamplesShowTheValueAndNothingForOneOutOfRange) {
     EXPECT_EQ(Make<VColorChooser>(2).GetBounds(), VRect(0, 0, 14, 8));
 
