@@ -159,6 +159,36 @@ TEST_F(FormulasOnHostData, AMethodMayReadTheTotalOfAnotherColumn) {
     EXPECT_EQ(Run("print GetCellReal $s 1 2\nprint GetCellReal $s 3 1"), "3425|3245");
 }
 
+TEST_F(FormulasOnHostData, EachColumnMayBeComputedFromTheOneBesideIt) {
+    Run(R"x(method Beside $sheet $column $type $array $first
+             left = Evaluate "column-1"
+             value = GetCellReal $sheet $left $first
+             FillArray $array "Products" $first "value+1"
+           end
+           LinkFields $s 1 [1 0 0 0 0 0] [2 1 1 1 1 1] ["" "Beside" "Beside" "Beside" "Beside" "Beside"])x");
+    EXPECT_EQ(Run("print GetCellReal $s 1 2\nprint GetCellReal $s 6 2"), "180|185");
+}
+
+// In every order, these would run some 10,000 times for a single cell.
+TEST_F(FormulasOnHostData, ColumnsThatAllReadEachOtherRunTheirMethodsOnlySoOften) {
+    Run(R"x(runs = 0.0
+           method Others $sheet
+             runs = Evaluate "runs+1"
+             GetCellReal $sheet 1 1
+             GetCellReal $sheet 2 1
+             GetCellReal $sheet 3 1
+             GetCellReal $sheet 4 1
+             GetCellReal $sheet 5 1
+             GetCellReal $sheet 6 1
+             GetCellReal $sheet 7 1
+             GetCellReal $sheet 8 1
+           end
+           LinkFields $s 1 [0 0 0 0 0 0 0 0] [1 1 1 1 1 1 1 1] )x"
+        R"x(["Others" "Others" "Others" "Others" "Others" "Others" "Others" "Others"]
+           GetCellReal $s 1 1)x");
+    EXPECT_EQ(Run("print Evaluate \"runs<500\""), "1");
+}
+
 // A template would give every record the total of the first one.
 TEST_F(FormulasOnHostData, AnOpenedDocumentComputesWhatDependsOnTheHostsData) {
     Run(R"x(rate = 2.0

@@ -59,8 +59,11 @@ struct Filling {
 };
 std::set<Filling> gFillings;
 
-/// Methods that read each other's columns would otherwise run in every order.
-constexpr size_t kMostThatShare = 3;
+/// Beyond three, methods wait for each other only so often while a column is filled, and not once one has led
+/// back to a column that waits: those that all read each other's columns would run in every order.
+constexpr size_t kAlwaysMayWait = 3;
+constexpr int32_t kMostDeepRuns = 500;
+int32_t gDeepRuns = 0;
 
 const TemporaryArray* TemporaryArrayFor(uint32_t type) {
     for (const TemporaryArray& array : kTemporaryArrays) {
@@ -119,13 +122,18 @@ bool tsLinkedCallBackColumn::FetchRows(tsTessera& sheet, VHostArraySet& arrays, 
     const TemporaryArray* temporary = TemporaryArrayFor(type_);
     if (!temporary || !IsAllowed(sheet)) return false;
     const Filling filling{gEngine->GetCurrentProcess(), temporary->kind, this};
-    if (gFillings.contains(filling)) return false;
+    if (gFillings.contains(filling)) {
+        gDeepRuns = kMostDeepRuns;
+        return false;
+    }
     // The method of another column reads this one, and goes on with the array afterwards.
     const bool is_shared =
         std::ranges::any_of(gFillings, [&](const Filling& other) { return other.UsesArrayOf(filling); });
     std::optional<HostValue> half_filled;
-    if (is_shared && (gFillings.size() >= kMostThatShare || !(half_filled = TakeContents(*temporary))))
-        return false;
+    if (is_shared) {
+        if (gFillings.size() >= kAlwaysMayWait && gDeepRuns++ >= kMostDeepRuns) return false;
+        if (!(half_filled = TakeContents(*temporary))) return false;
+    }
     gFillings.insert(filling);
     // The method may close the area, whose cells a formula of another one may be reading.
     std::optional<VPlugIn::Use> in_use;
@@ -134,6 +142,7 @@ bool tsLinkedCallBackColumn::FetchRows(tsTessera& sheet, VHostArraySet& arrays, 
     const ScopeExit end_use([&] {
         sheet.Links().EndCallBack();
         gFillings.erase(filling);
+        if (gFillings.empty()) gDeepRuns = 0;
         if (half_filled &&
             !gEngine->SetVariableFromHostValue(*half_filled, temporary->name, VariableScope::kProcess, true))
             StUnreadData::Note();
