@@ -432,7 +432,10 @@ tsUndoMgr::Outcome tsUndoMgr::RunNextThatCan(tsStepList& from, tsStepList& to) {
         const StHostRefusals refusals;
         const Outcome outcome = RunNext(from, to);
         if (outcome == Outcome::kStillWaits) from.LetWait(to);
-        if (outcome == Outcome::kStillWaits && !from.IsEmpty()) continue;
+        if (outcome == Outcome::kStillWaits && !from.IsEmpty()) {
+            not_put_back_.clear();
+            continue;
+        }
         refusals.PassOn();
         return outcome;
     }

@@ -1093,19 +1093,24 @@ TEST_F(HostUndo, WhatNobodyCanPutBackIsNamed) {
     for (const wchar_t* text : {L"first", L"second"}) notes.AddRecord({Value::Text(text)});
     sheet_->Links().AttachColumns(1, 2, MakeRecordColumns(2, 1, std::vector<tsRecordSource>{{{2, 1}, {}}}));
     sheet_.Enter(L"A1", L"typed");
-    notes.Goto(1);
-    notes.Set(2, Value::Long(7));
-    notes.Save();
+    sheet_.Enter(L"A2", L"too");
+    for (const int32_t record : {1, 2}) {
+        notes.Goto(record);
+        notes.Set(2, Value::Long(7));
+        notes.Save();
+    }
     notes.AddRecord({Value::Text(L"third")});
     notes.Reorder({3, 2, 1});
     host_links_.Notify();
     devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
     alerts.TakeShown();
-    sheet_->Notify(nullptr, command_id::kUndo);
-    const std::vector<std::wstring> shown = alerts.TakeShown();
-    ASSERT_EQ(shown.size(), 1u);
-    EXPECT_TRUE(shown[0].ends_with(L": first")) << testing::PrintToString(shown[0]);
-    EXPECT_EQ(Column(1, 3), L"third|second|typed");
+    for (const wchar_t* former : {L": second", L": first"}) {
+        sheet_->Notify(nullptr, command_id::kUndo);
+        const std::vector<std::wstring> shown = alerts.TakeShown();
+        ASSERT_EQ(shown.size(), 1u);
+        EXPECT_TRUE(shown[0].ends_with(former)) << testing::PrintToString(shown[0]);
+    }
+    EXPECT_EQ(Column(1, 3), L"third|too|typed");
 }
 
 // Without an index, nothing names a record but all that it holds.
