@@ -477,18 +477,23 @@ TEST_F(Typing, KeepsAnEntryInABoundCellThoughAFormulaLooksAtOtherRecords) {
     }
 }
 
-// As in any field of a form, what nobody has saved is lost with a change of record. The cell shows the former
-// value then, so there is nothing to undo, but the entry to redo.
-TEST_F(Typing, InABoundCellIsThereToRedoThoughAProgramLeavesTheRecordUnsaved) {
+// As in any field of a form, what nobody has saved is lost with a change of record. The cells show what they
+// did before all of it, so there is nothing to undo, but each entry to redo.
+TEST_F(Typing, InBoundCellsIsThereToRedoThoughAProgramLeavesTheRecordUnsaved) {
+    const std::string read = "\nprint GetCellText $area 7 1\nprint GetCellReal $area 7 2";
+    const std::string undo = "Choose $Undo" + read + '\n';
+    const std::string redo = "Choose $Redo" + read + '\n';
     for (const std::string leave : {"GotoRecord \"Products\" 3", "AddRecord \"Products\" \"Stool\"",
                                     "FindRecords \"Products\" \"La\"\nFindRecords \"Products\" \"\""}) {
         SCOPED_TRACE(leave);
-        Run("GotoRecord \"Products\" 1\nGotoRecord \"Products\" 2\nSetCellField $area 7 1 1 2\n"
-            "SelectCell $area 7 1 0\nTypeText \"99\\r\"\n" +
+        Run("GotoRecord \"Products\" 1\nGotoRecord \"Products\" 2\nSetCellField $area 7 1 1 1\n"
+            "SetCellField $area 7 2 1 2\nSelectCell $area 7 1 0\nTypeText \"typed\\r99\\r\"\n"
+            "SelectCell $area 7 2 0\nTypeText \"120\\r\"\n" +
             leave + "\nGotoRecord \"Products\" 2");
-        EXPECT_EQ(Run("print GetCellReal $area 7 1\nChoose $Undo\nprint GetCellReal $area 7 1\n"
-                      "Choose $Redo\nprint GetCellReal $area 7 1"),
-                  "180|180|99");
+        EXPECT_EQ(Run(undo + undo + undo + redo + redo + redo),
+                  "Desk|180|Desk|180|Desk|180|typed|180|typed|99|typed|120");
+        Run(leave + "\nGotoRecord \"Products\" 2");
+        EXPECT_EQ(Run(undo + redo), "Desk|180|Desk|120") << "The last one was wanted.";
     }
 }
 

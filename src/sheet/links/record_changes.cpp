@@ -126,6 +126,22 @@ bool tsRecordChanges::IsMadeSince(uint32_t count, std::optional<uint32_t> last) 
     return is_made;
 }
 
+bool tsRecordChanges::HaveGone(uint32_t last, const tsHostState& present) const {
+    while (last >= forgotten_ && Get(last).previous) last = *Get(last).previous;
+    if (last < forgotten_) return false;
+    const Content now = ContentOf(present);
+    const Content* before = &Get(last).before;
+    while (last > forgotten_ && *before != now) {
+        const Change& older = Get(--last);
+        if (older.previous >= forgotten_ && Get(*older.previous).is_taken_back) {
+            last = *older.previous;
+        } else if (older.in == In::kForm && older.after == *before) {
+            before = &older.before;
+        }
+    }
+    return *before == now;
+}
+
 tsRecordChanges::Possible tsRecordChanges::Update(const tsHostState& state, const Content& content) {
     Possible possible{state, HashOf(state.value.get())};
     const auto update = [&content](int32_t field, size_t& sign) {

@@ -36,6 +36,9 @@ public:
     /// Gives a state that was read after so many changes all that its record has got since. These are several
     /// if an entry may have been made in its double, and none if it may hold too many things.
     [[nodiscard]] std::vector<Possible> Follow(const tsHostState& state, uint32_t count) const;
+    /// Whether a record holds what it did before an entry in a form, known by its last change, or before any
+    /// that led to it. The host drops them all together if nobody saves them.
+    [[nodiscard]] bool HaveGone(uint32_t last, const tsHostState& present) const;
 
 private:
     struct Content {

@@ -223,7 +223,7 @@ std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) {
     // Where a newer step waits, its record still has what that has entered.
     const std::vector<tsRecordChanges::Possible> all =
         tsSharedState::Get().RecordChanges().Follow(known_.state, known_.change_count);
-    if (std::ranges::none_of(all, is_own)) return std::nullopt;
+    if (std::ranges::none_of(all, is_own) && !HasDropped(state)) return std::nullopt;
     return tsRecordFinder::Found{cell_.column, 0, std::move(state)};
 }
 
@@ -252,21 +252,23 @@ void tsUndoHostValue::AwaitHost(tsTessera& sheet, Side side) {
 }
 
 bool tsUndoHostValue::HasDropped(const tsHostState& present) const {
-    const bool is_unsaved = known_.number == 0 && known_.state.IsOfTable();
-    return is_unsaved && other_value_ && !known_.HasValueOf(present) &&
-           BytesOf(other_value_.get()) == BytesOf(present.value.get());
+    return known_.number == 0 && last_change_ && present.IsOfTable() &&
+           tsSharedState::Get().RecordChanges().HaveGone(*last_change_, present);
 }
 
 void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     std::optional<tsRecordFinder::Found> found = Find(sheet);
     if (found && known_.HasValueOf(found->state) && held_ != side && make_current_ == tsMakeCurrent::kYes)
         found = GoTo(sheet, std::move(*found));
-    if (found && held_ != side && HasDropped(found->state)) {
-        held_ = side;
-        other_value_ = std::exchange(known_.state, std::move(found->state)).value;
-        known_.change_count = tsSharedState::Get().RecordChanges().Count();
+    if (found && !known_.HasValueOf(found->state) && HasDropped(found->state)) {
+        if (std::exchange(held_, kBefore) == kAfter) {
+            const tsHostState former = known_.state;
+            known_.state.value.swap(other_value_);
+            NoteChangeInCell(former);
+        }
         awaits_host_ = false;
-        return;
+        if (side == kBefore) return;
+        known_.state = found->state;
     }
     if (!found || !known_.HasValueOf(found->state)) return AwaitHost(sheet, side);
     awaits_host_ = false;

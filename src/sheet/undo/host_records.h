@@ -57,8 +57,8 @@ private:
     void FollowRecord(tsTessera& sheet, tsHostState in_place, tsListOrder& order, tsRecordFinder& finder);
     /// For the lists that show the record of a bound cell too.
     void NoteChangeInCell(const tsHostState& former);
-    /// Whether a bound cell's record holds what the step would put back: the host drops what nobody has saved
-    /// when another record becomes current. Then the step only has to run the other way.
+    /// Whether a bound cell's record is without the entry: the host drops what nobody has saved when another
+    /// record becomes current.
     [[nodiscard]] bool HasDropped(const tsHostState& present) const;
     void MoveTo(tsTessera& sheet, Side side);
     /// Leaves the host alone for now.
