@@ -477,6 +477,15 @@ TEST_F(Typing, KeepsAnEntryInABoundCellThoughAFormulaLooksAtOtherRecords) {
     }
 }
 
+// It may check what somebody types.
+TEST_F(Typing, InABoundCellGivesWayToWhatAFormulasMethodEntersThere) {
+    EXPECT_EQ(Run("method Check $x\nSetCellReal $area 7 1 180\nreturn Evaluate \"5\"\nend\n"
+                  "GotoRecord \"Products\" 2\nSetCellField $area 7 1 1 2\nSelectCell $area 7 1 0\n"
+                  "TypeText \"99\\r\"\nSetCellFormula $area 7 3 \"=Check(2)\"\nprint GetCellReal $area 7 3\n"
+                  "print GetCellReal $area 7 1"),
+              "5|180");
+}
+
 // As in any field of a form, what nobody has saved is lost with a change of record. The cells show what they
 // did before all of it, so there is nothing to undo, but each entry to redo.
 TEST_F(Typing, InBoundCellsIsThereToRedoThoughAProgramLeavesTheRecordUnsaved) {

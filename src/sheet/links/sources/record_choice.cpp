@@ -77,7 +77,10 @@ void KeepEntriesDuring(const std::function<void()>& call) {
     });
     call();
     for (auto& [table, entries] : kept) {
-        if (entries.PutBack()) records.insert_or_assign(table, std::move(entries));
+        // The call may have entered something there itself, which is newer.
+        const auto present = records.find(table);
+        const tsUnsavedEntries& latest = present != records.end() ? present->second : entries;
+        if (!latest.AreInPlace() && entries.PutBack()) records.insert_or_assign(table, std::move(entries));
     }
 }
 

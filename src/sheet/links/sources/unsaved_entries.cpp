@@ -65,7 +65,7 @@ bool tsUnsavedEntries::AreInPlace() const {
 }
 
 bool tsUnsavedEntries::PutBack() const {
-    if (AreInPlace() || !IsRecordInPlace() || others_.empty() || CountKept() != others_.size()) return false;
+    if (!IsRecordInPlace() || others_.empty() || CountKept() != others_.size()) return false;
     const bool are_dropped = std::ranges::all_of(entries_, [this](const auto& entry) {
         return entry.second.value && entry.second.former.contains(HashOfField({table_, entry.first}));
     });
