@@ -159,6 +159,18 @@ TEST_F(FormulasOnHostData, AMethodMayReadTheTotalOfAnotherColumn) {
     EXPECT_EQ(Run("print GetCellReal $s 1 2\nprint GetCellReal $s 3 1"), "3425|3245");
 }
 
+// It finds its column blank there.
+TEST_F(FormulasOnHostData, AMethodThatReadsTheTotalOfItsOwnColumnLeavesThatRight) {
+    Run(R"x(method Doubled $sheet $column $type $array $first
+             GetCellReal $sheet 2 1
+             FillArray $array "Products" $first "[Products]Price*2"
+           end
+           LinkFields $s 1 [0] [1] ["Doubled"]
+           SetCellFormula $s 2 1 "=SUM(A1:A5)"
+           RefreshLinkedRange $s)x");
+    EXPECT_EQ(Run("print GetCellReal $s 1 2\nprint GetCellReal $s 2 1"), "360|649");
+}
+
 TEST_F(FormulasOnHostData, EachColumnMayBeComputedFromTheOneBesideIt) {
     Run(R"x(method Beside $sheet $column $type $array $first
              left = Evaluate "column-1"

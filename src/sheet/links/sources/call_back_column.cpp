@@ -124,6 +124,9 @@ bool tsLinkedCallBackColumn::FetchRows(tsTessera& sheet, VHostArraySet& arrays, 
     const Filling filling{gEngine->GetCurrentProcess(), temporary->kind, this};
     if (gFillings.contains(filling)) {
         gDeepRuns = kMostDeepRuns;
+        // No formula keeps what it makes of that, though the method need not hear of it.
+        const StUnreadData unheard;
+        StUnreadData::Note();
         return false;
     }
     // The method of another column reads this one, and goes on with the array afterwards.
