@@ -201,6 +201,20 @@ TEST_F(FormulasOnHostData, ColumnsThatAllReadEachOtherRunTheirMethodsOnlySoOften
     EXPECT_EQ(Run("print Evaluate \"runs<500\""), "1");
 }
 
+// For two seconds, each reader of such a column had it run again and again.
+TEST_F(FormulasOnHostData, AColumnsMethodThatWritesWhatItsReadersReadComesToRest) {
+    Run(R"x(runs = 0.0
+           method CountRuns $sheet $column $type $array $first
+             runs = Evaluate "runs+1"
+             SetCellReal $sheet 3 1 $runs
+             FillArray $array "Products" $first "[Products]Price"
+           end
+           LinkFields $s 1 [0] [1] ["CountRuns"]
+           SetCellFormula $s 3 2 "=A2+C1"
+           GetCellReal $s 3 2)x");
+    EXPECT_LT(std::stoi(Run("print $runs")), 20);
+}
+
 // A template would give every record the total of the first one.
 TEST_F(FormulasOnHostData, AnOpenedDocumentComputesWhatDependsOnTheHostsData) {
     Run(R"x(rate = 2.0

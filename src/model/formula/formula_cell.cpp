@@ -102,7 +102,7 @@ void tsCellFormula::SetTokenCounts(uint32_t unresolved_count, uint32_t volatile_
 }
 
 void tsCellFormula::DropNeedlessExtras() {
-    if (extras_->AreNeeded()) return;
+    if (extras_->AreNeeded() || extras_->repeats != 0) return;
     tsHeldValue result = std::move(extras_->result);
     std::destroy_at(&extras_);
     std::construct_at(&result_, std::move(result));

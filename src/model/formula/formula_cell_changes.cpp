@@ -121,7 +121,11 @@ bool tsCellFormula::DropResult(tsCalcStamp stamp) {
 }
 
 bool tsCellFormula::MayRepeat() {
-    if (IsDropped() || !IsVolatile() || !CallsHost(code_)) return true;
+    // While any formula is computed, the method of a linked column that it reads may change something. The
+    // same method runs for others, too, and they take turns.
+    const bool may_run_methods =
+        IsBeingEvaluated() || GetExtras().repeats != 0 || (IsVolatile() && CallsHost(code_));
+    if (IsDropped() || !may_run_methods) return true;
     Extras& extras = MakeExtras();
     const tsFrame* evaluation = extras.evaluation;
     // A method that again changes what its formula reads may count something up.
