@@ -12,6 +12,8 @@
 #include "sheet/editing/user_messages.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/language_errors.h"
+#include "sheet/undo/content_records.h"
+#include "sheet/undo/undo_manager.h"
 #include "support/test_area.h"
 #include "support/test_host.h"
 #include "views/grid/a1_notation.h"
@@ -195,6 +197,44 @@ TEST_F(AreaCommands, UndoLocksNothingThatThePersonCouldNotOpenAgain) {
     EXPECT_EQ(Style(L"B2").locked, tsFlag::kOff);
     for (int i = 0; i < 4; ++i) Run(command_id::kRedo);
     EXPECT_EQ(sheet_.GetCellText(At(L"B2")).ToWide(), L"typed");
+}
+
+// Locks also come with style sheets, copied and filled cells, and the default style.
+TEST_F(AreaCommands, UndoLeavesLocksThatCameWithSomethingElseBeforeTheProgramForbadeToOpenThem) {
+    sheet_.SetStyleSheetStyle(sheet_.GetOrAddStyleSheet(L"Label"), {.locked = tsFlag::kOn});
+    sheet_.SetStyleSheetStyle(sheet_.GetOrAddStyleSheet(L"Input"), {.locked = tsFlag::kOff});
+    Enter(L"A1:B1", L"label\tinput");
+    Select(L"A1");
+    Choose(kStyleSheet, L"Label");
+    Select(L"B1");
+    Choose(kStyleSheet, L"Input");
+    for (const auto& [from, to] : {std::pair(L"A1", L"A2"), std::pair(L"B1", L"B2")}) {
+        Select(from);
+        CopySelection(sheet_);
+        Select(to);
+        PasteClipboard(sheet_, {});
+    }
+    Select(L"A2:A3");
+    Run(kFillDown);
+    sheet_.UndoMgr().Add<tsUndoStyleSheet>();
+    sheet_.Styles().default_cell.locked = tsFlag::kOn;
+    const auto expect_locks = [&] {
+        for (const auto* cell : {L"A1", L"A2", L"A3", L"D9"})
+            EXPECT_EQ(Style(cell).locked, tsFlag::kOn) << testing::PrintToString(cell);
+        for (const auto* cell : {L"B1", L"B2"})
+            EXPECT_EQ(Style(cell).locked, tsFlag::kOff) << testing::PrintToString(cell);
+        EXPECT_EQ(Text(L"A1:A3"), L"label\rlabel\rlabel\r");
+    };
+    expect_locks();
+
+    for (const CommandID command : {kUnlockCells, kCellStyle, kDefaultStyles})
+        sheet_.SetAreaCommandAllowed(command, false);
+    Enter(L"B2", L"typed");
+    for (int i = 0; i < 12; ++i) Run(command_id::kUndo);
+    expect_locks();
+    for (int i = 0; i < 12; ++i) Run(command_id::kRedo);
+    expect_locks();
+    EXPECT_EQ(Text(L"B2"), L"typed\r");
 }
 
 // Else whoever gives the cells of a form another look could not fill them in.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <map>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -216,16 +217,19 @@ tsUndoStyle::tsUndoStyle(tsTessera& sheet) : tsUndoStyle(sheet, sheet.GetSelecti
 
 tsUndoStyle::tsUndoStyle(tsTessera& sheet, VCellRangeList ranges)
     : tsUndoSwap(tsUndoAction::kStyle),
+      // What persons lock themselves while they may not open cells is no lock that the program guards.
+      guards_locks_(GetAsker(sheet) == tsAsker::kProgram || MayOpen(sheet, area_command::kUnlockCells)),
+      guards_hidden_(GetAsker(sheet) == tsAsker::kProgram || MayOpen(sheet, area_command::kShowContents)),
       ranges_(std::move(ranges)),
       range_styles_(sheet.Styles().range_styles),
       cell_styles_(OwnStylesIn(sheet, ranges_)) {}
 
 tsUndoStyle::tsUndoStyle(tsTessera& sheet, CommandID command, const tsCellStyle& given) : tsUndoStyle(sheet) {
     command_ = command;
-    // What persons lock themselves while they may not open cells is no lock that the program guards.
-    const bool is_programs = GetAsker(sheet) == tsAsker::kProgram;
-    if (is_programs || MayOpen(sheet, area_command::kUnlockCells)) locked_ = given.locked;
-    if (is_programs || MayOpen(sheet, area_command::kShowContents)) hidden_ = given.hidden;
+    locked_ = given.locked;
+    hidden_ = given.hidden;
+    if (command != area_command::kCellStyle || GetAsker(sheet) == tsAsker::kProgram) return;
+    guards_locks_ = guards_hidden_ = MayOpen(sheet, command);
 }
 
 bool tsUndoStyle::MayOpen(const tsTessera& sheet, CommandID opener) const {
@@ -233,10 +237,51 @@ bool tsUndoStyle::MayOpen(const tsTessera& sheet, CommandID opener) const {
     return sheet.IsAreaCommandAllowed(command_ == area_command::kCellStyle ? command_ : opener);
 }
 
-// One way takes off a lock, and what the other way locks nobody could open again.
+// One way takes off a lock, and what the other way locks nobody could open again. It may have come with a
+// style sheet, or with copied or filled cells.
 bool tsUndoStyle::IsForbidden(const tsTessera& sheet, tsWay) const {
-    return (locked_ != tsFlag::kNotSet && !MayOpen(sheet, area_command::kUnlockCells)) ||
-           (hidden_ != tsFlag::kNotSet && !MayOpen(sheet, area_command::kShowContents));
+    return (guards_locks_ && !MayOpen(sheet, area_command::kUnlockCells) &&
+            (locked_ != tsFlag::kNotSet || WouldChange(sheet, &tsCellStyle::locked))) ||
+           (guards_hidden_ && !MayOpen(sheet, area_command::kShowContents) &&
+            (hidden_ != tsFlag::kNotSet || WouldChange(sheet, &tsCellStyle::hidden)));
+}
+
+bool tsUndoStyle::ChangesLocks(const tsTessera& sheet) const {
+    return WouldChange(sheet, &tsCellStyle::locked) || WouldChange(sheet, &tsCellStyle::hidden);
+}
+
+bool tsUndoStyle::WouldChange(const tsTessera& sheet, tsFlag tsCellStyle::*lock) const {
+    const tsDocumentStyles& styles = sheet.Styles();
+    const auto is_on = [&](const tsCellStyle* range_style, const tsStyleObject* own = nullptr) {
+        tsCellStyle given = range_style ? *range_style : tsCellStyle();
+        if (own) OverlayCellStyle(given, own->GetStyle());
+        return styles.ResolveCellStyle(given, styles.default_cell).*lock == tsFlag::kOn;
+    };
+    const auto differs = [&](const tsRange& part, const tsCellStyle* former) {
+        return styles.range_styles.ForEachPart(part, [&](const tsRange&, const tsCellStyle* present) {
+            return is_on(former) != is_on(present);
+        });
+    };
+    for (const tsRange& range : ranges_) {
+        if (range_styles_.ForEachPart(sheet.ClipToGrid(range), differs)) return true;
+    }
+
+    struct OwnStyles {
+        const tsStyleObject* former = nullptr;
+        const tsStyleObject* present = nullptr;
+    };
+    std::map<tsCellPosition, OwnStyles> cells;
+    const std::vector<tsStyleCell> present_styles = OwnStylesIn(sheet, ranges_);
+    for (const auto& [cell, style] : cell_styles_) cells[cell].former = style.Get();
+    for (const auto& [cell, style] : present_styles) cells[cell].present = style.Get();
+    const auto is_on_at = [&](const tsRangeStyleList& list, tsCellPosition cell, const tsStyleObject* own) {
+        const tsRangeStyle* covering = list.FindAt(cell);
+        return is_on(covering ? &covering->style : nullptr, own);
+    };
+    return std::ranges::any_of(cells, [&](const auto& entry) {
+        return is_on_at(range_styles_, entry.first, entry.second.former) !=
+               is_on_at(styles.range_styles, entry.first, entry.second.present);
+    });
 }
 
 void tsUndoStyle::ForgetOthers() {
@@ -334,6 +379,27 @@ tsReach tsUndoStyleSheet::GetReach() const {
     tsReach reach(tsAspect::kStyleLists);
     reach.Add(tsReach(tsAspect::kFontNames));
     return reach;
+}
+
+// Whoever may not open the dialog gets round no lock by a change of it from before, nor loses open cells.
+bool tsUndoStyleSheet::IsForbidden(const tsTessera& sheet, tsWay) const {
+    using namespace area_command;
+    if (sheet.IsAreaCommandAllowed(kDefaultStyles)) return false;
+    const tsDocumentStyles& present = sheet.Styles();
+    const auto would_change = [&](tsFlag tsCellStyle::*lock) {
+        const auto flag_of = [lock](const tsStyleSheetList& list, uint16_t id) {
+            const tsCellStyle* style = list.GetStyle(id);
+            return style ? style->*lock : tsFlag::kNotSet;
+        };
+        const auto differs = [&](const auto& entry) {
+            return flag_of(style_sheets_, entry.first) != flag_of(present.style_sheets, entry.first);
+        };
+        return default_styles_.at(kStyleIdDefaultCell).*lock != present.default_cell.*lock ||
+               std::ranges::any_of(style_sheets_.GetEntries(), differs) ||
+               std::ranges::any_of(present.style_sheets.GetEntries(), differs);
+    };
+    return (!sheet.IsAreaCommandAllowed(kUnlockCells) && would_change(&tsCellStyle::locked)) ||
+           (!sheet.IsAreaCommandAllowed(kShowContents) && would_change(&tsCellStyle::hidden));
 }
 
 void tsUndoStyleSheet::Swap(tsTessera& sheet) {

@@ -116,15 +116,20 @@ public:
     /// These cells keep the styles that they have by then.
     void LeaveOut(const tsRange& cells);
     bool IsForbidden(const tsTessera& sheet, tsWay way) const override;
+    bool ChangesLocks(const tsTessera& sheet) const override;
     void Follow(tsTessera& sheet, const tsSheetChange& change) override;
 
 private:
     void Swap(tsTessera& sheet) override;
     [[nodiscard]] bool MayOpen(const tsTessera& sheet, CommandID opener) const;
+    /// Whether some cells would be locked, or hidden, that are not so now, or the other way round.
+    [[nodiscard]] bool WouldChange(const tsTessera& sheet, tsFlag tsCellStyle::*lock) const;
 
     CommandID command_ = command_id::kNone;
-    tsFlag locked_ = tsFlag::kNotSet;  ///< As the command has set it, if the program guards that.
+    tsFlag locked_ = tsFlag::kNotSet;  ///< As the command has set it.
     tsFlag hidden_ = tsFlag::kNotSet;
+    bool guards_locks_;   ///< Whether whoever made the change could also have opened the cells.
+    bool guards_hidden_;  ///< The same for hidden contents.
     VCellRangeList ranges_;
     tsRangeStyleList range_styles_;  ///< Those of the whole sheet, which cost nothing to keep.
     bool others_changed_ = false;    ///< Outside the ranges, without a record.
@@ -158,6 +163,7 @@ class tsUndoStyleSheet final : public tsUndoSwap {
 public:
     explicit tsUndoStyleSheet(tsTessera& sheet);
     tsReach GetReach() const override;
+    bool IsForbidden(const tsTessera& sheet, tsWay way) const override;
 
 private:
     void Swap(tsTessera& sheet) override;

@@ -59,7 +59,7 @@ bool MovesLockedCells(const tsTessera& sheet, tsStepList::Entry& next) {
 
 /// For a step that can only run whole. Tells the person what stands in its way.
 bool MayRun(tsTessera& sheet, tsStepList::Entry& next) {
-    const std::vector<tsRange> cells = FindNow(sheet, next.list_growth, next.step.ListCellsPutBack());
+    const std::vector<tsRange> cells = FindNow(sheet, next.list_growth, next.step.ListCellsPutBack(sheet));
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotPutBack(cells))) return false;
     const bool is_locked = next.step.MeetsLockedPicture();
     if (is_locked) AlertUser(sheet, tsMessage::kPictureIsLocked);

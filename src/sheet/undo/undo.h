@@ -77,6 +77,8 @@ public:
     [[nodiscard]] virtual bool MeetsLockedPicture() const { return false; }
     /// Whether it would take off a lock, or show lines, by a command that the program forbids the person now.
     [[nodiscard]] virtual bool IsForbidden(const tsTessera&, tsWay) const { return false; }
+    /// Whether it would lock cells that are open, or the other way round, or the same with hidden contents.
+    [[nodiscard]] virtual bool ChangesLocks(const tsTessera&) const { return false; }
     /// Goes along with cells that have moved without a record. Not called when all that it reaches has gone,
     /// nor for a `tsUndoMove`.
     virtual void Follow(tsTessera&, const tsSheetChange&) {}

@@ -538,15 +538,19 @@ bool tsUndoStep::CanLeaveOutCells() {
     });
 }
 
-tsRange tsUndoStep::FindCellsPutBack(const tsUndo& record) const {
-    const tsRange contents = record.GetReach()[tsAspect::kContents];
-    const bool has_styles = !reach_[tsAspect::kStyles].IsEmpty();
-    return has_styles && !changes_.Meet(tsAspect::kLocks, contents) ? tsRange() : contents;
+bool tsUndoStep::TakesLocksAlong(const tsTessera& sheet) {
+    return !IsForbidden(sheet) &&
+           std::ranges::any_of(records_, [&](const auto& record) { return record->ChangesLocks(sheet); });
 }
 
-bool tsUndoStep::IsRecordLocked(const tsUndo& record, const tsTessera& sheet,
-                                const LockTest& is_locked) const {
-    const tsRange contents = FindCellsPutBack(record);
+tsRange tsUndoStep::FindCellsPutBack(const tsUndo& record, bool takes_locks_along) const {
+    const tsRange contents = record.GetReach()[tsAspect::kContents];
+    return takes_locks_along && !changes_.Meet(tsAspect::kLocks, contents) ? tsRange() : contents;
+}
+
+bool tsUndoStep::IsRecordLocked(const tsUndo& record, const tsTessera& sheet, const LockTest& is_locked,
+                                bool takes_locks_along) const {
+    const tsRange contents = FindCellsPutBack(record, takes_locks_along);
     // A former style would take off the lock, which may be that of a style sheet.
     const tsRange styled = record.GetReach()[tsAspect::kLocks];
     return record.IsForbidden(sheet, way_) ||
@@ -557,8 +561,9 @@ bool tsUndoStep::IsRecordLocked(const tsUndo& record, const tsTessera& sheet,
 bool tsUndoStep::IsLocked(const tsTessera& sheet, const LockTest& is_locked) {
     if (!CanLeaveOutCells()) return false;
     bool is_any_locked = false;
+    const bool takes_locks_along = TakesLocksAlong(sheet);
     for (const auto& record : records_) {
-        if (IsRecordLocked(*record, sheet, is_locked)) {
+        if (IsRecordLocked(*record, sheet, is_locked, takes_locks_along)) {
             is_any_locked = true;
         } else if (record->IsWorthAStep()) {
             return false;
@@ -572,8 +577,9 @@ tsUndoStep tsUndoStep::TakeLocked(const tsTessera& sheet, const LockTest& is_loc
     locked.has_person_run_ = has_person_run_;
     locked.awaits_unlocking_ = true;
     if (!CanLeaveOutCells()) return locked;
+    const bool takes_locks_along = TakesLocksAlong(sheet);
     for (auto& record : records_) {
-        if (IsRecordLocked(*record, sheet, is_locked)) locked.Add(std::move(record));
+        if (IsRecordLocked(*record, sheet, is_locked, takes_locks_along)) locked.Add(std::move(record));
     }
     DropLeftOut();
     locked.changes_ = changes_;
@@ -588,11 +594,12 @@ VCellRangeList tsUndoStep::ListGuardedCells() const {
     return cells;
 }
 
-std::vector<tsRange> tsUndoStep::ListCellsPutBack() {
+std::vector<tsRange> tsUndoStep::ListCellsPutBack(const tsTessera& sheet) {
     std::vector<tsRange> cells;
     if (MovesCells() || CanLeaveOutCells()) return cells;
+    const bool takes_locks_along = TakesLocksAlong(sheet);
     for (const auto& record : records_) {
-        const tsRange contents = FindCellsPutBack(*record);
+        const tsRange contents = FindCellsPutBack(*record, takes_locks_along);
         if (!contents.IsEmpty()) cells.push_back(contents);
     }
     return cells;

@@ -116,7 +116,7 @@ public:
     [[nodiscard]] bool AwaitsUnlocking() const { return awaits_unlocking_; }
     void AwaitUnlocking() { awaits_unlocking_ = true; }
     /// The cells that get former contents, each by itself, if it has to put back all of them or none.
-    [[nodiscard]] std::vector<tsRange> ListCellsPutBack();
+    [[nodiscard]] std::vector<tsRange> ListCellsPutBack(const tsTessera& sheet);
     /// For a step that moves cells: those that have been locked or unlocked since, and that it would change.
     [[nodiscard]] VCellRangeList ListRelockedCells();
     /// Whether it has moved cells of a person over others, which are lost if the moved ones stay.
@@ -172,13 +172,15 @@ private:
     void CatchUp();
     /// False for one that moves cells, or that links or parts them from the host.
     [[nodiscard]] bool CanLeaveOutCells();
+    /// Whether it locks or unlocks cells itself, and may do so.
+    [[nodiscard]] bool TakesLocksAlong(const tsTessera& sheet);
     /// The cells into which the record puts contents, unless the step has locked or unlocked them itself.
-    [[nodiscard]] tsRange FindCellsPutBack(const tsUndo& record) const;
+    [[nodiscard]] tsRange FindCellsPutBack(const tsUndo& record, bool takes_locks_along) const;
     /// Whether a lock that is newer than the step guards what a record of the program would overwrite.
     [[nodiscard]] bool MeetsNewerLock(const tsReach& reach, const LockTest& is_locked) const;
     /// Whether a new lock keeps a person from running the record.
-    [[nodiscard]] bool IsRecordLocked(const tsUndo& record, const tsTessera& sheet,
-                                      const LockTest& is_locked) const;
+    [[nodiscard]] bool IsRecordLocked(const tsUndo& record, const tsTessera& sheet, const LockTest& is_locked,
+                                      bool takes_locks_along) const;
 
     std::deque<std::unique_ptr<tsUndo>> records_;
     std::ptrdiff_t beneath_count_ = 0;  ///< Of the first ones, which `AddBeneath` has added.
