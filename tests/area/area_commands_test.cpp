@@ -73,6 +73,24 @@ TEST_F(AreaCommands, AHostMethodTakesTheCommandUnlessTheAreaIsBusy) {
     EXPECT_TRUE(method.TakeCalls().empty());
 }
 
+// With whole rows or columns selected, Insert Cells is a second way to insert these.
+TEST_F(AreaCommands, InsertCellsInsertsNoLinesWhereTheirOwnCommandIsForbiddenOrReplaced) {
+    RecordingMethod method(L"Instead");
+    sheet_.SetAreaCommandAllowed(kInsertRows, false);
+    sheet_.HostHooks().commands.Set(kInsertColumns, method.Name());
+    Enter(L"B2", L"7");
+    for (const Axis axis : kBothAxes) {
+        Select(tsRange::OfLines(axis, 1, 1));
+        Run(kInsertCells);
+    }
+    EXPECT_EQ(method.TakeCalls().size(), 1);
+    EXPECT_EQ(Text(L"B2"), L"7\r");
+
+    const tsPlugIn::Scope program(*area_, tsPlugIn::Activity::kLanguageCommand);
+    Run(kInsertCells);
+    EXPECT_EQ(Text(L"B2"), L"\r");
+}
+
 TEST_F(AreaCommands, ThoseThatDoNotApplyAreNotTakenAndChangeNothing) {
     Select(L"A1");
     Select(Block(L"C3"), SelectionChange::kAdd);

@@ -7,6 +7,7 @@
 #include "area/routines/routine.h"
 #include "dialogs/lines/col_row_size_dialog.h"
 #include "dialogs/lines/shift_cells_dialogs.h"
+#include "host/system/system.h"
 #include "model/formula/calc_request.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/open_document.h"
@@ -68,8 +69,15 @@ void InsertLines(Request& request) {
 void InsertCells(Request& request) {
     const auto range = SingleRange(request);
     if (!range) return;
-    if (const auto axis = WholeLinesOf(*range)) return InsertLinesAt(request.sheet, *range, *axis);
-    ShiftCells(request, tsInsertCellsDialog(), InsertAndShift);
+    const auto axis = WholeLinesOf(*range);
+    if (!axis) return ShiftCells(request, tsInsertCellsDialog(), InsertAndShift);
+    // This is another command, which the host's program may have forbidden or replaced.
+    const CommandID command = *axis == Axis::kColumns ? kInsertColumns : kInsertRows;
+    if (request.sheet.IsCommandRunning() || request.sheet.IsAreaCommandAllowed(command)) {
+        request.taken = request.area.ExecuteAreaCommand(request.sender, command, 0);
+    } else {
+        VSystem::Beep();
+    }
 }
 
 void DeleteLines(tsTessera& sheet, const tsLineSpan& lines) {
