@@ -15,6 +15,7 @@
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/sort_cells.h"
+#include "sheet/events/area_command.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/follow_change.h"
 #include "sheet/undo/formula_records.h"
@@ -539,7 +540,9 @@ bool tsUndoStep::CanLeaveOutCells() {
 }
 
 bool tsUndoStep::TakesLocksAlong(const tsTessera& sheet) {
-    return !IsForbidden(sheet) &&
+    if (reach_[tsAspect::kStyles].IsEmpty() || IsForbidden(sheet)) return false;
+    // A program may have coloured the cells since, and so have left the lock to itself.
+    return sheet.IsAreaCommandAllowed(area_command::kUnlockCells) ||
            std::ranges::any_of(records_, [&](const auto& record) { return record->ChangesLocks(sheet); });
 }
 
