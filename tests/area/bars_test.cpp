@@ -265,8 +265,7 @@ TEST_F(Bars, AFloatingMenuBarShowsTheKeysOfItsCommands) {
 
 TEST_F(Bars, AKeyBringsTheBarsBackWhenAllAreHidden) {
     for (VToolBar* bar : Area().GetAllBars()) bar->Notify(nullptr, command_id::kHideBar);
-    VKeySwitch backspace(0, key::kBackspace);
-    Sheet().Editor().EditCellErased(backspace);
+    Sheet().Editor().EditCellErased();
     Expect(L"ToolbarsUser").ClickArea(L"vCheckList", {10, 8}).Click(L"bOK");
     Play(PointerDriver().KeyDown(VK_CONTROL).KeyDown(VK_SHIFT).Type('T').KeyUp(VK_SHIFT).KeyUp(VK_CONTROL));
     EXPECT_TRUE(Area().IsBarShown(area_bar::kMenu));

@@ -1,5 +1,7 @@
 // What a person types is stored, whatever the person or the program does meanwhile.
 
+#include <regex>
+
 #include "devhost/services/alerts.h"
 #include "devhost/services/methods.h"
 #include "system/person_fixture.h"
@@ -62,7 +64,7 @@ TEST_F(Typing, GoesOnWhereAProgramHasStoredIt) {
 
 // A key that is pressed in an open entry means that. Otherwise Left would lead to the next cell, where the
 // rest would replace what is there, and Delete would empty the cell.
-TEST_F(Typing, IsLeftAndCorrectedAsUsualWhileAProgramStoresItAtEachKey) {
+TEST_F(Typing, IsLeftAndCorrectedAsUsualWhileAProgramStoresIt) {
     // A click opens the editor.
     Run("SetAreaOption $area 6 9\nmethod Save $sheet\nblob = DocumentToBlob $sheet\nend");
     const std::string shown =
@@ -76,16 +78,21 @@ TEST_F(Typing, IsLeftAndCorrectedAsUsualWhileAProgramStoresItAtEachKey) {
              "TypeText \"1\"\nPressKey 8\nTypeText \"\\rElm\\r\"",
              "TypeText \"Oak\\r\"\nClickCell 1 1\nClickCell 4 4\nPressKey 35\nTypeText \"s\\r\"",
              "ClickAt 300 82\nTypeText \"129\"\nPressKey 37\nPressKey 40\nTypeText \"5\\r\"",
+             "TypeText \"=SUM(\"\nClickCell 3 4\nClickCell 4 3\nTypeText \")\\r\"",
          }) {
+        const std::string with_timer =
+            std::regex_replace(typed, std::regex("\n"), "\nblob = DocumentToBlob $$area\n");
         std::string usual;
-        for (const std::string method : {"", "Save"}) {
+        for (const auto& [method, script] :
+             std::initializer_list<Printed>{{"", typed}, {"Save", typed}, {"", with_timer}}) {
             const std::string result = Run(
                 "SelectRange $area 1 1 9 9 0\nRunAreaCommand $area $ClearAll\n"
                 "SetCellText $area 3 4 \"left\"\nSetCellText $area 4 5 \"below\"\nSelectCell $area 4 4 0\n"
                 "SetEventMethod $area 6 \"" +
-                method + "\"\n" + typed + "\nSetEventMethod $area 6 \"\"" + shown + "\nChoose $Undo" + shown);
-            if (method.empty()) usual = result;
-            EXPECT_EQ(result, usual) << typed;
+                std::string(method) + "\"\n" + std::string(script) + "\nSetEventMethod $area 6 \"\"" + shown +
+                "\nprint GetCellFormula $area 4 4\nChoose $Undo" + shown);
+            if (usual.empty()) usual = result;
+            EXPECT_EQ(result, usual) << script;
         }
     }
 }
@@ -94,7 +101,8 @@ TEST_F(Typing, IsLeftAndCorrectedAsUsualWhileAProgramStoresItAtEachKey) {
 TEST_F(Typing, BeginsAnewWhereThePersonHasFinishedWhatAProgramStored) {
     const std::string shown = "\nTypeText \"Elm\\r\"\nprint GetCellText $area 4 4";
     for (const std::string finish :
-         {"LeaveArea", "SwitchAway", "TurnPage", "Choose $Undo\nChoose $Redo", "RunAreaCommand $area 222"}) {
+         {"LeaveArea", "SwitchAway", "TurnPage", "Choose $Undo\nChoose $Redo", "RunAreaCommand $area 222",
+          "PressKey 90 256\nPressKey 89 256", "SetCellControl $area 6 6 1 \"\" \"\" \"Go\"\nClickCell 6 6"}) {
         EXPECT_EQ(Run("SetCellText $area 4 4 \"\"\nSelectCell $area 4 4 0\nTypeText \"Oak\"\n"
                       "blob = DocumentToBlob $area\n" +
                       finish + shown),

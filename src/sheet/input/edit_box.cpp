@@ -124,7 +124,7 @@ void tsEditBox::TextChanged() {
 
 KeyResult tsEditBox::KeyDown(VKeySwitch& key) {
     tsSheetEditor& editor = sheet_.Editor();
-    if (const std::optional<KeyResult> result = editor.OfferEditorsKey(*this, key)) return *result;
+    if (const std::optional<KeyResult> result = editor.OfferKey(key)) return *result;
     // The host hears of scrolling, and may end the edit.
     const VWeakRef<VFrame> self(this);
     editor.ShowEditedCell();

@@ -107,7 +107,7 @@ void tsInputEditor::StoreBefore(VFrame* next) {
 
 KeyResult tsInputEditor::KeyDown(VKeySwitch& key) {
     tsSheetEditor& editor = sheet_.Editor();
-    if (const std::optional<KeyResult> result = editor.OfferEditorsKey(*this, key)) return *result;
+    if (const std::optional<KeyResult> result = editor.OfferKey(key)) return *result;
     if (TakesKey(key) && TypeKey(key)) return KeyResult::kHandled;
     editor.PassKeyOn();
     return KeyResult::kNotHandled;

@@ -1,8 +1,12 @@
 #include "sheet/input/sheet_editor.h"
 
+#include <algorithm>
+#include <array>
+
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
 #include "model/formula/calc_request.h"
+#include "model/formula/formula_cell.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/events/area_command.h"
@@ -24,6 +28,8 @@
 #include "sheet/tessera.h"
 #include "sheet/undo/new_locks.h"
 #include "sheet/undo/undo_manager.h"
+#include "views/commands/command_id.h"
+#include "views/commands/shortcut.h"
 #include "views/grid/cell_scrolled_view.h"
 #include "views/input/click.h"
 #include "views/input/key_switch.h"
@@ -34,8 +40,12 @@ VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
     return VCellView::GetPartView(sheet.GetCurrentPane());
 }
 
-bool GoesOnWithText(const VKeySwitch& key) {
-    return TypesCharacter(key) || key.GetKey() == key::kBackspace;
+/// They take back what is stored, also while somebody is typing on for whom a program has stored it.
+bool IsUndoOrRedo(const tsTessera& sheet, const VKeySwitch& key) {
+    return std::ranges::any_of(std::array{command_id::kUndo, command_id::kRedo}, [&](CommandID command) {
+        const VShortcut* shortcut = sheet.FindShortcut(command);
+        return shortcut && shortcut->Matches(key);
+    });
 }
 
 }  // namespace
@@ -164,24 +174,18 @@ VFrame& tsSheetEditor::OpenEditBox(const VValue* value) {
 
 void tsSheetEditor::EditCellWithKey(VKeySwitch& key) {
     if (!MayStartEditing()) return;
-    const bool is_enter = key.GetKey() == key::kEnter;
-    if (is_enter || !GoOnTyping())
-        StartEditingCurrentCell(is_enter ? tsEditStart::kWithContent : tsEditStart::kEmpty);
-    if (TypesCharacter(key)) PassToEditor(key);
-}
-
-void tsSheetEditor::PassToEditor(VKeySwitch& key) {
-    tsFrameTextEdit* editor = GetActiveTextEditor();
-    if (!editor) return;
+    StartEditingCurrentCell(key.GetKey() == key::kEnter ? tsEditStart::kWithContent : tsEditStart::kEmpty);
+    if (!GetEditBox() || !TypesCharacter(key)) return;
     PassKeyOn();
-    editor->KeyDown(key);
+    box_->KeyDown(key);
     key_was_offered_ = false;
 }
 
 bool tsSheetEditor::GoOnTyping() {
     const std::optional<CutTyping> cut = std::exchange(cut_typing_, std::nullopt);
     const tsCellPosition cell = sheet_.GetCurrentCell();
-    if (!cut || !entry_.IsForRecordBehind(cell) || GetPlainContent(cell) != cut->stored) return false;
+    if (!cut || !MayStartEditing() || sheet_.GetCurrentCell() != cell) return false;
+    if (!entry_.IsForRecordBehind(cell) || GetPlainContent(cell) != cut->stored) return false;
     tsInputEditor* entry = cut->in_entry_bar ? GetEntryEditor() : nullptr;
     if (!entry || !entry->RequestFocus()) StartEditingCurrentCell(tsEditStart::kWithContent);
     if (cut->is_begun) entry_.GoOn();
@@ -192,6 +196,12 @@ bool tsSheetEditor::GoOnTyping() {
         EditedTextChanged(*editor);
     }
     return true;
+}
+
+bool tsSheetEditor::GoOnPointing() {
+    const tsCellFormula* formula =
+        cut_typing_ ? AsFormula(sheet_.GetContent(sheet_.GetCurrentCell())) : nullptr;
+    return formula && formula->GetSyntaxError() != tsFormulaError::kNone && GoOnTyping() && IsPointing();
 }
 
 void tsSheetEditor::EditCellAtClick(const VClic& click) {
@@ -209,9 +219,8 @@ void tsSheetEditor::EditCellAtClick(const VClic& click) {
     box->MouseDown(in_box);
 }
 
-void tsSheetEditor::EditCellErased(VKeySwitch& backspace) {
+void tsSheetEditor::EditCellErased() {
     if (!MayStartEditing()) return;
-    if (GoOnTyping()) return PassToEditor(backspace);
     StartEditingCurrentCell(tsEditStart::kWithContent);
     if (tsEditBox* box = GetEditBox()) {
         box->ClearText();
@@ -235,27 +244,30 @@ void tsSheetEditor::ResumeTyping() {
 bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
     if (std::exchange(key_was_offered_, false)) return false;
     const VWeakRef<VFrame> open_sheet(&sheet_);
-    const bool was_typing = GetActiveTextEditor() != nullptr;
-    if (!was_typing && !GoesOnWithText(key)) ForgetCutTyping();
+    // Also where a program has stored the entry since the last key.
+    const bool is_typing =
+        GetActiveTextEditor() || (cut_typing_ && !FinishesEntry(key) && !IsUndoOrRedo(sheet_, key));
+    if (!is_typing) ForgetCutTyping();
     const bool taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, sheet_.GetCurrentCell(),
                                                 key.GetCharCode(), key.GetKey());
-    if (!open_sheet || sheet_.IsClosing() || !was_typing || !cut_typing_) return taken;
+    if (!open_sheet || sheet_.IsClosing()) return taken;
     if (taken && FinishesEntry(key)) {
         // Such as the Return after a barcode, with which the method has stored the entry.
         ForgetCutTyping();
-    } else if (MayStartEditing()) {
-        // The key was pressed in an open entry, and means that: Left moves its caret, not the current cell.
+    } else if (is_typing) {
+        // The key means the entry: Left moves its caret, not the current cell.
         static_cast<void>(GoOnTyping());
     }
     return taken;
 }
 
-std::optional<KeyResult> tsSheetEditor::OfferEditorsKey(tsFrameTextEdit& editor, VKeySwitch& key) {
-    const VWeakRef<VFrame> pressed_in(&editor);
+std::optional<KeyResult> tsSheetEditor::OfferKey(VKeySwitch& key) {
+    const bool was_open = GetActiveTextEditor() != nullptr;
+    const VWeakRef<VFrame> pressed_in(GetActiveTextEditor());
     const VWeakRef<VFrame> open_sheet(&sheet_);
     if (OfferKeyToHost(key) || !open_sheet || sheet_.IsClosing()) return KeyResult::kHandled;
     tsFrameTextEdit* const present = GetActiveTextEditor();
-    if (present && present == pressed_in) return std::nullopt;
+    if (present ? present == pressed_in : !was_open) return std::nullopt;
     // Where the method has ended this entry, a character begins the next one, and Return still leads on.
     if (!present && !TypesCharacter(key) && !FinishesEntry(key)) return KeyResult::kHandled;
     PassKeyOn();
@@ -337,7 +349,8 @@ void tsSheetEditor::FollowScroll() {
 // ---- Ending
 
 void tsSheetEditor::EndEditing(tsEditEnd how) {
-    if (how == tsEditEnd::kDiscard) ForgetCutTyping();
+    // What ends an open entry also ends one that a program has stored.
+    if (how == tsEditEnd::kDiscard || GetAsker(sheet_) == tsAsker::kPerson) ForgetCutTyping();
     if (!sheet_.IsEditing() && !checking_spelling_) return;
     if (how == tsEditEnd::kStore) {
         // The spell checker's dialog takes the focus, which would end the edit a second time. A program that
@@ -453,6 +466,7 @@ void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {
 
 bool tsSheetEditor::EndEditingBefore(tsCellPosition next) {
     has_led_elsewhere_ = false;
+    ForgetCutTyping();
     if (!sheet_.IsEditing() || checking_spelling_) return false;
     tsWayFromEntry way(sheet_, GetEditedCell(), next);
     EndEditing(tsEditEnd::kStore);

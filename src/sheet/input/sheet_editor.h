@@ -59,13 +59,12 @@ public:
 
     /// Opens an editor, whether the cell may be edited or not, and answers whether the cell has content.
     bool StartEditingCurrentCell(tsEditStart start);
-    /// Enter opens the editor with the cell's content; a character replaces that, unless a program has cut
-    /// an entry short there.
+    /// Enter opens the editor with the cell's content; a character replaces that.
     void EditCellWithKey(VKeySwitch& key);
     /// Puts the caret at the click, which is in the sheet's content coordinates.
     void EditCellAtClick(const VClic& click);
-    /// Opens the editor with a text that has just been emptied, or goes on likewise.
-    void EditCellErased(VKeySwitch& backspace);
+    /// Opens the editor with a text that has just been emptied.
+    void EditCellErased();
     /// The person, or a program for them, has gone on to something else.
     void ForgetCutTyping() { cut_typing_.reset(); }
     /// The entry bar is about to take the focus.
@@ -76,10 +75,12 @@ public:
     // ---- While it lasts ----
 
     /// Offers a key to the host, unless the frame that had it before did. True when the host has taken it.
-    /// An entry in which it was pressed is open again if the host's method has only stored that.
+    /// An entry for which it was pressed is open again if a program has only stored that, before the key or
+    /// in answer to it.
     [[nodiscard]] bool OfferKeyToHost(const VKeySwitch& key);
-    /// The same for a key pressed in an editor, which may be gone afterwards. Nothing where it goes on there.
-    [[nodiscard]] std::optional<KeyResult> OfferEditorsKey(tsFrameTextEdit& editor, VKeySwitch& key);
+    /// The same for the frame that has got the key. Nothing where it goes on there; an editor may be gone
+    /// otherwise.
+    [[nodiscard]] std::optional<KeyResult> OfferKey(VKeySwitch& key);
     /// The key that is being handled goes on to another frame, and the host has seen it.
     void PassKeyOn() { key_was_offered_ = true; }
     /// Whether the sheet's settings have this press of Return insert a line break.
@@ -99,6 +100,8 @@ public:
     void NoteStored(const tsKnownRecord& record) { entry_.NoteStored(record); }
     /// A formula is being typed, so a click on the grid inserts a reference.
     [[nodiscard]] bool IsPointing() const { return pointing_ && GetActiveTextEditor(); }
+    /// Opens a formula again that a program has stored unfinished. False unless there is one.
+    [[nodiscard]] bool GoOnPointing();
     /// The text that stands for the edited cell in a pane; none where the editor itself shows.
     [[nodiscard]] std::optional<std::wstring> GetTextToDraw(const VFrame* pane) const;
     /// For a key that is typed. The edit goes on, even where one scroll does not bring all of the cell into
@@ -121,10 +124,7 @@ public:
     bool EndEditingBefore(tsCellPosition next);
     /// Whether it did so the last time, and since the last click began.
     [[nodiscard]] bool HasLedElsewhere() const { return has_led_elsewhere_; }
-    void ClickBegins() {
-        has_led_elsewhere_ = false;
-        ForgetCutTyping();
-    }
+    void ClickBegins() { has_led_elsewhere_ = false; }
     /// A person's event.
     void EventBegins();
     /// Before a person gives cells a style. If that locks or hides them, it means the open entry too, which
@@ -150,7 +150,6 @@ private:
     [[nodiscard]] bool MayStartEditing();
     /// Opens the editor as it was when a program closed it. False if the cell holds something else by now.
     [[nodiscard]] bool GoOnTyping();
-    void PassToEditor(VKeySwitch& key);
     /// Whether it leaves an open entry for good, wherever the caret is.
     [[nodiscard]] bool FinishesEntry(const VKeySwitch& key) const;
     [[nodiscard]] std::optional<CutTyping> GetTypingToCut();

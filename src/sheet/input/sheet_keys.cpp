@@ -184,7 +184,7 @@ private:
     void Erase() {
         if (sheet_.IsCommandRunning() || !LeaveHiddenCell(sheet_)) return;
         const VCellRangeList cell = {tsRange::OfCell(sheet_.GetCurrentCell())};
-        if (MayEdit(sheet_, tsEditGate(sheet_).WhyNotChange(cell))) editor_.EditCellErased(key_);
+        if (MayEdit(sheet_, tsEditGate(sheet_).WhyNotChange(cell))) editor_.EditCellErased();
     }
 
     [[nodiscard]] bool StartsEditing() const {
@@ -306,7 +306,7 @@ private:
 }  // namespace
 
 KeyResult tsTessera::KeyDown(VKeySwitch& key) {
-    if (editor_->OfferKeyToHost(key)) return kHandled;
+    if (const std::optional<KeyResult> result = editor_->OfferKey(key)) return *result;
     // Idle time does so too, but somebody may type ahead.
     ReplaceLostCurrentCell(*this);
     const StSelectionLimit limit(*this);
