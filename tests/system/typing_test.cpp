@@ -121,6 +121,22 @@ TEST_F(Typing, BeginsAnewWhereThePersonHasFinishedWhatAProgramStored) {
               "5");
 }
 
+// The rest would otherwise replace the value of the record that has come into the row.
+TEST_F(Typing, GoesOnInItsRecordThoughTheHostSortsTheListAsAProgramStoresIt) {
+    Run("LinkFields $area 1 [1] [1] [\"\"]");
+    devhost::Table& products = *host_.Get<devhost::Database>().FindTable(1);
+    bool is_sorted = false;
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        products.Save();
+        if (!std::exchange(is_sorted, true)) products.Reorder({3, 2, 1, 4, 5});
+    });
+    const std::string shown = "\na = [\"\"]\nCellsToArray $area 1 1 1 $a 5\nprint $a";
+    EXPECT_EQ(
+        Run("SelectCell $area 1 1 0\nTypeText \"Sto\"\nblob = DocumentToBlob $area\nTypeText \"ol\\r\"" +
+            shown + "\nChoose $Undo" + shown),
+        "Chair Desk Stool Bulb Shelf|Chair Desk Lamp Bulb Shelf");
+}
+
 // Event 9 comes for the entry, and event 8 when the person goes on to another cell.
 TEST_F(Typing, IsOneUndoAwayWhenTheMethodThatHearsOfItWritesThere) {
     const std::string writes[] = {"SetCellText $sheet 1 5 \"LOUD\"", "ArrayToCells $sheet 1 1 5 0 [\"LOUD\"]",

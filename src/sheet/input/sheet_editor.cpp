@@ -369,8 +369,9 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
     if (value && cell.IsCell()) entry_.Store(cell, std::move(value));
     if (in_cell && cell.IsCell() && !sheet_.IsClosing()) FitWrappingRow(cell);
     entry_.FollowStoredRecord(cell);
-    if (cut && cell == sheet_.GetCurrentCell()) {
-        cut->stored = GetPlainContent(cell);
+    const tsCellPosition stored{cell.column, entry_.GetRow().value_or(0)};
+    if (cut && stored == sheet_.GetCurrentCell()) {
+        cut->stored = GetPlainContent(stored);
         // An empty cell is like any other that the program may lead to.
         if (!cut->stored.empty() || cut->text.empty()) cut_typing_ = std::move(cut);
     }

@@ -61,6 +61,12 @@ std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std
     return spelled ? ConvertToSheetValue(std::move(spelled)) : std::move(value);
 }
 
+/// Also where a program's command stores what somebody is typing. A program of its own may store thousands of
+/// values one by one.
+bool IsForPerson(const tsTessera& sheet) {
+    return GetAsker(sheet) == tsAsker::kPerson || sheet.Editor().IsStoringItself();
+}
+
 /// Null for what no record holds, and for a picture that the host refuses to make.
 std::unique_ptr<VValue> CopyOfEntry(const VValue* value) {
     if (!value) return std::make_unique<VEmpty>();
@@ -95,7 +101,7 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     if (value && IsNoDateOrTime(sheet, cell, *value)) return Refuse();
     value = AsHostTakesIt(sheet, cell, std::move(value));
     const bool is_undoable = undo.IsRecording();
-    const bool is_typed = sheet.Editor().IsStoring() && GetAsker(sheet) == tsAsker::kPerson;
+    const bool is_typed = sheet.Editor().IsStoringItself();
     // The other rows and the current cell go by what it knows, also when nothing can be undone.
     auto undo_record = is_undoable || is_typed || (records && records->AreKnown())
                            ? std::make_unique<tsUndoHostValue>(sheet, cell, make_current)
@@ -130,9 +136,7 @@ tsUndoHostValue::tsUndoHostValue(tsTessera& sheet, tsCellPosition cell, tsMakeCu
       known_(ReadRecordBehind(sheet, cell)) {}
 
 tsListOrder tsUndoHostValue::GetListOrder(tsTessera& sheet, tsRecordFinder& finder) const {
-    // A program may store thousands of values one by one.
-    const bool is_persons =
-        known_.number > 0 && known_.state.IsOfTable() && GetAsker(sheet) == tsAsker::kPerson;
+    const bool is_persons = known_.number > 0 && known_.state.IsOfTable() && IsForPerson(sheet);
     tsShortList* list = is_persons ? &finder.GetShortList(cell_.column, known_.state.fields) : nullptr;
     return {sheet, cell_.column, known_.number, known_.state.fields, list};
 }
@@ -173,8 +177,7 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> enter
     tsHostState former = known_.NoteStored(std::move(state));
     NoteChangeInCell(former);
     other_value_ = std::move(former.value);
-    // A program may store thousands of values one by one.
-    if (known_.number > 0 && GetAsker(sheet) == tsAsker::kPerson)
+    if (known_.number > 0 && IsForPerson(sheet))
         known_.elements = finder.ReadElements(cell_.column, known_.state.fields);
     return true;
 }
