@@ -137,6 +137,16 @@ TEST_F(Typing, GoesOnInItsRecordThoughTheHostSortsTheListAsAProgramStoresIt) {
         "Chair Desk Stool Bulb Shelf|Chair Desk Lamp Bulb Shelf");
 }
 
+// A program stores both at each key, and the first part of a date is none.
+TEST_F(Typing, IsUndoneAloneThoughTheHostHasRefusedItsFirstPart) {
+    Run("due = 2026-01-02\nSetCellVariable $area 1 2 \"due\"\nSelectCell $area 1 1 0\n"
+        "method Save $sheet\nblob = DocumentToBlob $sheet\nend\nSetEventMethod $area 6 \"Save\"");
+    person_.Act([](devhost::AreaUser& person) { person.Type(L"Oak\r12/24/2026\r"); });
+    EXPECT_EQ(
+        Run("SetEventMethod $area 6 \"\"\nprint $due\nChoose $Undo\nprint $due\nprint GetCellText $area 1 1"),
+        "2026-12-24|2026-01-02|Oak");
+}
+
 // Event 9 comes for the entry, and event 8 when the person goes on to another cell.
 TEST_F(Typing, IsOneUndoAwayWhenTheMethodThatHearsOfItWritesThere) {
     const std::string writes[] = {"SetCellText $sheet 1 5 \"LOUD\"", "ArrayToCells $sheet 1 1 5 0 [\"LOUD\"]",

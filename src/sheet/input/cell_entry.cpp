@@ -35,7 +35,7 @@ void tsCellEntry::Begin(tsCellPosition cell, VAnswer<tsKnownRecord> record, cons
     record_ = std::move(record);
     offered_text_ = GetOffer(sheet_, cell, content);
     is_recorded_ = !sheet_.UndoMgr().IsSuspended();
-    is_rest_ = false;
+    is_begun_ = false;
 }
 
 void tsCellEntry::EventBegins(tsCellPosition cell) {
@@ -88,8 +88,9 @@ void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     std::optional<StUndoRecording> recorded;
     if (is_recorded_) recorded.emplace(undo);
     undo.RecordEntry([&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); },
-                     is_rest_);
+                     is_begun_);
     if (refusals.Any()) return GiveBackEntry(tsMessage::kEntryNotKept, entry);
+    is_begun_ = true;
     if (GetAsker(sheet_) == tsAsker::kProgram) undo.CutEntry().Begin(cell, entry.ToWide());
 }
 

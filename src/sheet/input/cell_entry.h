@@ -21,8 +21,9 @@ public:
     /// `record` is what they see behind the cell, and `content` what the editor shows at first, or null.
     void Begin(tsCellPosition cell, VAnswer<tsKnownRecord> record, const VValue* content);
     /// It is the rest of one that a program has stored before.
-    void GoOn() { is_rest_ = true; }
-    [[nodiscard]] bool IsRest() const { return is_rest_; }
+    void GoOn() { is_begun_ = true; }
+    /// Whether the cell has taken a part of it.
+    [[nodiscard]] bool IsBegun() const { return is_begun_; }
     /// Where they began. Lines may have come or gone before it since.
     [[nodiscard]] tsCellPosition GetFirstCell() const { return cell_; }
     /// A person's event, while the entry is open for this cell, or for `kNoCell`. If its own methods lock the
@@ -59,7 +60,7 @@ private:
     /// which therefore stays as it is if that is the entry, and still how the cell would be shown.
     std::optional<std::wstring> offered_text_;
     bool is_recorded_ = true;  ///< Unless a program had suspended the undo history by then.
-    bool is_rest_ = false;
+    bool is_begun_ = false;
     bool was_unlocked_ = false;  ///< When the present event began.
     bool storing_ = false;
     uint64_t storing_call_ = 0;  ///< Of the host, in which it goes there.

@@ -362,7 +362,6 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
     const tsCellPosition cell = GetEditedCell();
     std::optional<CutTyping> cut = how == tsEditEnd::kStore ? GetTypingToCut() : std::nullopt;
     std::unique_ptr<VValue> value = how == tsEditEnd::kStore ? TakeEnteredValue(cell) : nullptr;
-    if (cut) cut->is_begun = value || entry_.IsRest();
 
     // Closed first: storing calls the host, which finds the sheet at rest.
     CloseEditors();
@@ -372,6 +371,7 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
     const tsCellPosition stored{cell.column, entry_.GetRow().value_or(0)};
     if (cut && stored == sheet_.GetCurrentCell()) {
         cut->stored = GetPlainContent(stored);
+        cut->is_begun = entry_.IsBegun();
         // An empty cell is like any other that the program may lead to.
         if (!cut->stored.empty() || cut->text.empty()) cut_typing_ = std::move(cut);
     }

@@ -142,7 +142,7 @@ private:
         std::wstring text;
         TextRange selection;
         bool in_entry_bar;
-        bool is_begun = false;     ///< Not only opened.
+        bool is_begun = false;     ///< See `tsCellEntry::IsBegun`.
         std::wstring stored = {};  ///< What the cell shows for it.
     };
 
