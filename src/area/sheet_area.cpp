@@ -21,6 +21,7 @@
 #include "sheet/input/sheet_editor.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/forgotten_changes.h"
 #include "sheet/links/sources/record_choice.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
@@ -148,6 +149,7 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     if (is_quiet ? sheet && sheet->Links().IsCallingHost() : IsDoing(Activity::kEditorClick)) return;
 
     const Scope event(*this, Activity::kEvent);
+    if (code != AreaEvent::kUpdate) tsForgottenChanges::TakeUp();
     if (code == AreaEvent::kIdle) tsLinkedData::HearDueReports();
     if (!is_quiet) tsLinkedData::HearAllReports();
     // Either may have run a method of the host.

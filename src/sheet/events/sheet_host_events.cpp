@@ -3,6 +3,7 @@
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/host_keys.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/links/sources/forgotten_changes.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
@@ -55,6 +56,7 @@ bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16
         gEngine->SetStringListVariable(StatusVariable::kSheetStatus, VLong(TranslateKeyForHost(key)));
     }
     gEngine->SignalHost65();
+    const StHearingMethod hearing;
     const std::unique_ptr<VValue> answer =
         method->CallFunction(VLong(static_cast<int32_t>(GetAreaReference())), VLong(code), modifiers,
                              VLong(cell.column), VLong(cell.row), VLong(detail));

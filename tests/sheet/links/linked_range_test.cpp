@@ -24,6 +24,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
 #include "sheet/links/sources/field_column.h"
+#include "sheet/links/sources/forgotten_changes.h"
 #include "sheet/view/text_range.h"
 #include "support/canvas.h"
 #include "support/test_area.h"
@@ -649,6 +650,22 @@ TEST_F(LinkedRange, FormulasFollowARecordOutOfSightThatTheHostChangesInAnswer) {
     expect_new_price("its Undo");
     EXPECT_EQ(price, before + 2);
     methods_.Remove(L"Reprice");
+}
+
+// To read any record of a list has the host forget what it has yet to report of the others.
+TEST_F(LinkedRange, FormulasFollowARecordThatAProgramHasChangedBeforeItReadsAnother) {
+    AddItems(3);
+    LinkRecords(1, {{kPrice, {}}});
+    sheet_.Enter(L"C1", L"=A2*2");
+    EXPECT_EQ(sheet_.Shown(L"C1"), L"40");
+
+    items_.Goto(2);
+    items_.Set(kPrice.field, Value::Real(50));
+    items_.Save();
+    tsForgottenChanges::NoteCommand();
+    EXPECT_EQ(sheet_.Shown(L"A1"), L"10");
+    tsForgottenChanges::TakeUp();  // With the next event.
+    EXPECT_EQ(sheet_.Shown(L"C1"), L"100");
 }
 
 TEST_F(LinkedRange, FormulasOverAnEntryWaitForRecalculationWhereThatIsNotAutomatic) {

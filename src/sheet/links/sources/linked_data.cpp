@@ -12,6 +12,7 @@
 #include "host/engine/host_moment.h"
 #include "model/formula/own_changes.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/forgotten_changes.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 
@@ -78,7 +79,9 @@ void tsLinkedData::RememberStates() {
 }
 
 void tsLinkedData::ClearLinkChange() const {
-    if (id_ != 0) gEngine->ClearLinkChange(area_, id_);
+    if (id_ == 0) return;
+    tsForgottenChanges::NoteForgotten(*sheet_);
+    gEngine->ClearLinkChange(area_, id_);
 }
 
 void tsLinkedData::ReportChange() const {

@@ -1,0 +1,46 @@
+#include "sheet/links/sources/forgotten_changes.h"
+
+#include <set>
+#include <utility>
+
+#include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/own_changes.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/linked_range.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+int32_t gHearingMethods = 0;
+bool gHasProgramRun = false;
+std::set<tsTessera*> gSheets;
+
+}  // namespace
+
+StHearingMethod::StHearingMethod() {
+    ++gHearingMethods;
+}
+
+StHearingMethod::~StHearingMethod() {
+    --gHearingMethods;
+}
+
+void tsForgottenChanges::NoteCommand() {
+    gHasProgramRun |= gHearingMethods == 0 && !StOwnChanges::AreUnderWay();
+}
+
+void tsForgottenChanges::NoteForgotten(tsTessera& sheet) {
+    if (gHasProgramRun) gSheets.insert(&sheet);
+}
+
+void tsForgottenChanges::TakeUp() {
+    gHasProgramRun = false;
+    for (tsTessera* sheet : std::exchange(gSheets, {})) {
+        const auto range = tsDependencyManager::IsSheetOpen(sheet) ? sheet->Links().GetRange() : nullptr;
+        if (!range) continue;
+        range->ForgetValues();
+        sheet->RecalcRangeDependents(
+            {range->GetFirstColumn(), range->GetFirstRow(), range->GetLastColumn(), range->GetLastRow()});
+        sheet->RequestRedraw();
+    }
+}
