@@ -97,6 +97,29 @@ TEST_F(Typing, IsLeftAndCorrectedAsUsualWhileAProgramStoresIt) {
     }
 }
 
+// A method that keeps a total would miss what a timer of the program has stored to its last digit. It hears
+// once, when the person goes on to something else, and its answer goes back with the entry.
+TEST_F(Typing, IsHeardOfOnceFinishedThoughAProgramHasStoredIt) {
+    Run("SetAreaOption $area 6 9\n"
+        "method Hear $sheet $event $keys $column $row\n"
+        "print $column\nprint $row\nSetCellReal $sheet 9 9 7\nend\n"
+        "SetEventMethod $area 9 \"Hear\"");
+    const auto type = [&](const std::string& next) {
+        return Run(
+            "SelectRange $area 1 1 9 9 0\nRunAreaCommand $area $ClearAll\nSelectCell $area 4 4 0\n"
+            "TypeText \"12\"\n" +
+            next +
+            "\nprint GetCellReal $area 4 4\nprint GetCellReal $area 9 9\n"
+            "Choose $Undo\nprint GetCellReal $area 4 4\nprint GetCellReal $area 9 9");
+    };
+    for (const std::string finish : {"TypeText \"\\r\"", "TypeText \"\\t\"", "ClickCell 1 1", "LeaveArea",
+                                     "PressKey 37\nTypeText \"\\r\""}) {
+        const std::string usual = type(finish);
+        EXPECT_EQ(usual.substr(0, 9), "4|4|12|7|") << finish;
+        EXPECT_EQ(type("blob = DocumentToBlob $area\n" + finish), usual) << finish;
+    }
+}
+
 // Otherwise the next code would be added to the last one, and a number to that of another record.
 TEST_F(Typing, BeginsAnewWhereThePersonHasFinishedWhatAProgramStored) {
     const std::string shown = "\nTypeText \"Elm\\r\"\nprint GetCellText $area 4 4";

@@ -247,7 +247,7 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
     // Also where a program has stored the entry since the last key.
     const bool is_typing =
         GetActiveTextEditor() || (cut_typing_ && !FinishesEntry(key) && !IsUndoOrRedo(sheet_, key));
-    if (!is_typing) ForgetCutTyping();
+    if (IsUndoOrRedo(sheet_, key)) ForgetCutTyping();
     const bool taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, sheet_.GetCurrentCell(),
                                                 key.GetCharCode(), key.GetKey());
     if (!open_sheet || sheet_.IsClosing()) return taken;
@@ -257,6 +257,8 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
     } else if (is_typing) {
         // The key means the entry: Left moves its caret, not the current cell.
         static_cast<void>(GoOnTyping());
+    } else {
+        FinishCutTyping();
     }
     return taken;
 }
@@ -349,8 +351,10 @@ void tsSheetEditor::FollowScroll() {
 // ---- Ending
 
 void tsSheetEditor::EndEditing(tsEditEnd how) {
+    const bool is_persons = GetAsker(sheet_) == tsAsker::kPerson;
     // What ends an open entry also ends one that a program has stored.
-    if (how == tsEditEnd::kDiscard || GetAsker(sheet_) == tsAsker::kPerson) ForgetCutTyping();
+    if (how == tsEditEnd::kDiscard) ForgetCutTyping();
+    if (is_persons) FinishCutTyping();
     if (!sheet_.IsEditing() && !checking_spelling_) return;
     if (how == tsEditEnd::kStore) {
         // The spell checker's dialog takes the focus, which would end the edit a second time. A program that
@@ -365,7 +369,11 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
 
     // Closed first: storing calls the host, which finds the sheet at rest.
     CloseEditors();
-    if (value && cell.IsCell()) entry_.Store(cell, std::move(value));
+    if (value && cell.IsCell()) {
+        entry_.Store(cell, std::move(value));
+    } else if (is_persons && entry_.IsBegun()) {
+        TellOfEntry(cell);
+    }
     if (in_cell && cell.IsCell() && !sheet_.IsClosing()) FitWrappingRow(cell);
     entry_.FollowStoredRecord(cell);
     const tsCellPosition stored{cell.column, entry_.GetRow().value_or(0)};
@@ -388,6 +396,20 @@ std::optional<tsSheetEditor::CutTyping> tsSheetEditor::GetTypingToCut() {
     if (!editor) return std::nullopt;
     return CutTyping{
         .text = editor->GetText(), .selection = editor->GetSelection(), .in_entry_bar = IsEntryBarEdited()};
+}
+
+void tsSheetEditor::FinishCutTyping() {
+    const std::optional<CutTyping> cut = std::exchange(cut_typing_, std::nullopt);
+    const tsCellPosition cell = sheet_.GetCurrentCell();
+    if (cut && cut->is_begun && GetPlainContent(cell) == cut->stored) TellOfEntry(cell);
+}
+
+void tsSheetEditor::TellOfEntry(tsCellPosition cell) {
+    const tsCellData* content = sheet_.GetContent(cell);
+    if (!content || content->IsLinked()) return;
+    // Stored once more as it is: what the host's method does in answer belongs to the entry.
+    const auto store = [&] { sheet_.ReplaceContent(cell, content->Clone(), tsReport::kYes); };
+    sheet_.UndoMgr().RecordEntry(store, true);
 }
 
 void tsSheetEditor::FinishEntry() {
@@ -467,7 +489,7 @@ void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {
 
 bool tsSheetEditor::EndEditingBefore(tsCellPosition next) {
     has_led_elsewhere_ = false;
-    ForgetCutTyping();
+    FinishCutTyping();
     if (!sheet_.IsEditing() || checking_spelling_) return false;
     tsWayFromEntry way(sheet_, GetEditedCell(), next);
     EndEditing(tsEditEnd::kStore);

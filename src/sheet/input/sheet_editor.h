@@ -152,6 +152,10 @@ private:
     [[nodiscard]] bool GoOnTyping();
     /// Whether it leaves an open entry for good, wherever the caret is.
     [[nodiscard]] bool FinishesEntry(const VKeySwitch& key) const;
+    /// The person has gone on to something else: the host hears of an entry once, and not of its parts.
+    void FinishCutTyping();
+    /// For one of which a program has stored the last part, so that the host has not heard.
+    void TellOfEntry(tsCellPosition cell);
     [[nodiscard]] std::optional<CutTyping> GetTypingToCut();
     [[nodiscard]] VFrame& OpenPictBox(const VValue* value);
     [[nodiscard]] VFrame& OpenEditBox(const VValue* value);
