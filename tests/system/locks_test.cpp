@@ -289,6 +289,16 @@ TEST_F(Locks, ThatComeBackWithAnUndoKeepNobodyFromRedoing) {
               "|1|entry|0");
 }
 
+// A program may put a method in a command's place after somebody has chosen it.
+TEST_F(Locks, OfACommandHoldWhereItIsRepeated) {
+    EXPECT_EQ(Run("method Own $sheet\nprint \"asked\"\nend\n"
+                  "SelectCell $area 1 1 0\nChoose 196\nSetCommandMethod $area 196 \"Own\"\n"
+                  "SelectCell $area 1 2 0\nChoose 122\nprint GetCellAttribute $area 1 1 22\n"
+                  "print GetCellAttribute $area 1 2 22\nSetCommandMethod $area 196 \"\"\n"
+                  "Choose 122\nprint GetCellAttribute $area 1 2 22"),
+              "asked|1|0|1");
+}
+
 // Their box in the bar would be a last way to change something.
 TEST_F(Locks, OfAllCommandsIncludeTheFormats) {
     const std::string choose = "ClickAt 600 32\nPressKey 65 256\nTypeText \"0.00\\r\"\n";
