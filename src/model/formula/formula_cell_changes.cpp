@@ -121,10 +121,9 @@ bool tsCellFormula::DropResult(tsCalcStamp stamp) {
 }
 
 bool tsCellFormula::MayRepeat() {
-    // While any formula is computed, the method of a linked column that it reads may change something. The
-    // same method runs for others, too, and they take turns.
-    const bool may_run_methods =
-        IsBeingEvaluated() || GetExtras().repeats != 0 || (IsVolatile() && CallsHost(code_));
+    // Whoever reads a linked column has its method run, and they take turns.
+    const bool runs_column = StColumnMethod::IsRunning() && (IsBeingEvaluated() || GetExtras().repeats != 0);
+    const bool may_run_methods = runs_column || (IsVolatile() && CallsHost(code_));
     if (IsDropped() || !may_run_methods) return true;
     Extras& extras = MakeExtras();
     const tsFrame* evaluation = extras.evaluation;

@@ -26,3 +26,18 @@ private:
     static inline int32_t depth_ = 0;
     static inline bool has_host_run_ = false;
 };
+
+/// The same for the method of a linked column. Formulas that read the column may have it run again.
+class StColumnMethod {
+public:
+    StColumnMethod() { ++depth_; }
+    ~StColumnMethod() { --depth_; }
+    StColumnMethod(const StColumnMethod&) = delete;
+    StColumnMethod& operator=(const StColumnMethod&) = delete;
+
+    [[nodiscard]] static bool IsRunning() { return depth_ > 0; }
+
+private:
+    const StOwnChanges own_;
+    static inline int32_t depth_ = 0;
+};

@@ -154,7 +154,7 @@ bool tsLinkedCallBackColumn::FetchRows(tsTessera& sheet, VHostArraySet& arrays, 
     if (!SetToBlanks(*temporary, records.Count(), true)) return false;
     const VPointer array(VText(temporary->name), VPointer::kWholeVariable,
                          static_cast<int16_t>(VariableScope::kProcess));
-    const StOwnChanges own;
+    const StColumnMethod running;
     method_.CallProcedure(VLong(static_cast<int32_t>(sheet.GetAreaReference())), VLong(GetColumn()),
                           VLong(static_cast<int32_t>(type_)), array, VLong(records.first),
                           VLong(records.Count()));
