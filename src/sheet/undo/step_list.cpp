@@ -88,6 +88,18 @@ std::optional<tsRange> PlaceBefore(tsListPlaces lists, const tsListGrowth& growt
     return before->WithSpan(Axis::kRows, before->bottom + 1, before->bottom + 1);
 }
 
+/// For a step that is to wait in the other list. The steps there are newer than the changes of which it has
+/// heard, and would leave out what they have made since. It still goes by the locks that are newer than it
+/// is.
+tsChangedPlaces TakeChanges(tsUndoStep& step) {
+    step.LeaveOutRecords();
+    tsChangedPlaces changes = step.PassOnChanges();
+    changes.ForEach([&](tsAspect aspect, const tsRange& range) {
+        if (IsOneOf(aspect, {tsAspect::kLocks, tsAspect::kNewLocks})) (void)step.NoteChange(aspect, range);
+    });
+    return changes;
+}
+
 }  // namespace
 
 tsStepList::Iterator tsStepList::GetFirst() {
@@ -125,15 +137,8 @@ void tsStepList::PassOver() {
 }
 
 void tsStepList::HandOver(tsStepList& other) {
-    Next().step.LeaveOutRecords();
     Entry next = TakeNext();
-    const tsChangedPlaces changes = next.step.PassOnChanges();
-    Spare(changes, next.list_growth);
-    // It still goes by the locks that are newer than it is.
-    changes.ForEach([&](tsAspect aspect, const tsRange& range) {
-        if (IsOneOf(aspect, {tsAspect::kLocks, tsAspect::kNewLocks}))
-            (void)next.step.NoteChange(aspect, range);
-    });
+    Spare(TakeChanges(next.step), next.list_growth);
     GrowLists(next.list_growth);
     other.GrowLists(-next.list_growth);
     next.is_guest = !next.is_guest;
@@ -192,6 +197,8 @@ tsChangedPlaces tsStepList::FindCellsOfGuests() const {
 }
 
 void tsStepList::AddPart(Entry part) {
+    // The rest of the step passes them on in its own list.
+    if (part.is_guest) (void)TakeChanges(part.step);
     GrowLists(-part.list_growth);
     Add(std::move(part));
 }

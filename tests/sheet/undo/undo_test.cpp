@@ -423,6 +423,32 @@ TEST(Undo, LeavesOutWhatHasBeenLockedSince) {
     EXPECT_TRUE(alerts.TakeShown().empty());
 }
 
+// The person has typed over what the program had written, and hidden what it had shown. Contents must not
+// show again, nor an entry be lost, as a part of an older step waits for a lock.
+TEST(Redo, LeavesOutNothingThatIsNewerThanTheChangesOfAProgram) {
+    const TestSheet sheet;
+    tsUndoMgr& undo = sheet->UndoMgr();
+    for (const wchar_t* cell : {L"A1", L"A2"}) sheet.Enter(cell, L"old");
+    sheet.Select(L"A1:A2");
+    ClearCells(*sheet, {.values = true});
+    Interfere(sheet, [&] {
+        sheet->ApplyStyle(Block(L"A2"), {.locked = tsFlag::kOn});
+        sheet->ApplyStyle(Block(L"C3"), {.hidden = tsFlag::kOff});
+        sheet.Enter(L"C3", L"program's");
+    });
+    sheet.Enter(L"C3", L"typed");
+    sheet.Select(L"C3");
+    undo.Add<tsUndoStyle>();
+    sheet->ApplyStyleToSelection({.hidden = tsFlag::kOn});
+
+    for (int times = 0; times < 3; ++times) undo.Undo();
+    EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"A2") + sheet.Shown(L"C3"), L"oldprogram's");
+    for (int times = 0; times < 3; ++times) undo.Redo();
+    EXPECT_EQ(sheet->GetCellText(At(L"C3")).ToWide(), L"typed");
+    EXPECT_EQ(sheet->GetCellStyle(At(L"C3")).hidden, tsFlag::kOn);
+    EXPECT_FALSE(TestHost().Get<devhost::Alerts>().TakeShown().empty());
+}
+
 // What the cell held before could not be had again otherwise. Who asks twice gets to the older steps
 // meanwhile, and may go on from there.
 TEST(Undo, WaitsForALockedCellWhileOlderStepsRun) {
