@@ -120,6 +120,16 @@ TEST_F(Typing, IsHeardOfOnceFinishedThoughAProgramHasStoredIt) {
     }
 }
 
+// Undo would pass over the cell as one that the program has changed, and what was there before would be lost.
+TEST_F(Typing, IsUndoneThoughAProgramThatHasStoredItSuspendsUndo) {
+    EXPECT_EQ(Run("method Hear $sheet\nprint \"heard\"\nend\nSetCellReal $area 4 4 55\n"
+                  "SelectCell $area 4 4 0\nSetEventMethod $area 9 \"Hear\"\nTypeText \"12\"\n"
+                  "blob = DocumentToBlob $area\nSetAreaOption $area 39 0\nTypeText \"\\r\"\n"
+                  "SetAreaOption $area 39 1\nSetEventMethod $area 9 \"\"\nprint GetCellReal $area 4 4\n"
+                  "Choose $Undo\nprint GetCellReal $area 4 4"),
+              "heard|12|55");
+}
+
 // Otherwise the next code would be added to the last one, and a number to that of another record.
 TEST_F(Typing, BeginsAnewWhereThePersonHasFinishedWhatAProgramStored) {
     const std::string shown = "\nTypeText \"Elm\\r\"\nprint GetCellText $area 4 4";

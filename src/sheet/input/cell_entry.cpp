@@ -94,6 +94,13 @@ void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     if (GetAsker(sheet_) == tsAsker::kProgram) undo.CutEntry().Begin(cell, entry.ToWide());
 }
 
+void tsCellEntry::RecordRest(const std::function<void()>& change) {
+    tsUndoMgr& undo = sheet_.UndoMgr();
+    std::optional<StUndoRecording> recorded;
+    if (is_recorded_) recorded.emplace(undo);
+    undo.RecordEntry(change, true);
+}
+
 void tsCellEntry::FollowStoredRecord(tsCellPosition cell) {
     row_ = cell.row;
     const tsKnownRecord record = std::exchange(stored_record_, {});

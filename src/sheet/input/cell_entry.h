@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -24,6 +25,8 @@ public:
     void GoOn() { is_begun_ = true; }
     /// Whether the cell has taken a part of it.
     [[nodiscard]] bool IsBegun() const { return is_begun_; }
+    /// What belongs to it after its last part has been stored.
+    void RecordRest(const std::function<void()>& change);
     /// Where they began. Lines may have come or gone before it since.
     [[nodiscard]] tsCellPosition GetFirstCell() const { return cell_; }
     /// A person's event, while the entry is open for this cell, or for `kNoCell`. If its own methods lock the

@@ -409,7 +409,7 @@ void tsSheetEditor::TellOfEntry(tsCellPosition cell) {
     if (!content || content->IsLinked()) return;
     // Stored once more as it is: what the host's method does in answer belongs to the entry.
     const auto store = [&] { sheet_.ReplaceContent(cell, content->Clone(), tsReport::kYes); };
-    sheet_.UndoMgr().RecordEntry(store, true);
+    entry_.RecordRest(store);
 }
 
 void tsSheetEditor::FinishEntry() {
