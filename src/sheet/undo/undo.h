@@ -75,7 +75,8 @@ public:
     [[nodiscard]] virtual bool AwaitsHost() const { return false; }
     /// Whether it would change or take away a picture that has been locked since.
     [[nodiscard]] virtual bool MeetsLockedPicture() const { return false; }
-    /// Whether it would take off a lock, or show lines, by a command that the program forbids the person now.
+    /// Whether it would change locks or hidden lines while the program forbids the person the command that
+    /// opens or shows them.
     [[nodiscard]] virtual bool IsForbidden(const tsTessera&, tsWay) const { return false; }
     /// Whether it would lock cells that are open, or the other way round, or the same with hidden contents.
     [[nodiscard]] virtual bool ChangesLocks(const tsTessera&) const { return false; }

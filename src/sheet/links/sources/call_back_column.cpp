@@ -59,7 +59,7 @@ struct Filling {
 };
 std::set<Filling> gFillings;
 
-/// Beyond three, methods wait for each other only so often while a column is filled, and not once one has led
+/// Beyond a few, methods wait for each other only so often while a column is filled, and not once one has led
 /// back to a column that waits: those that all read each other's columns would run in every order.
 constexpr size_t kAlwaysMayWait = 3;
 constexpr int32_t kMostDeepRuns = 500;
