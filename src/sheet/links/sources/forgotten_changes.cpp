@@ -39,8 +39,7 @@ void tsForgottenChanges::TakeUp() {
         const auto range = tsDependencyManager::IsSheetOpen(sheet) ? sheet->Links().GetRange() : nullptr;
         if (!range) continue;
         range->ForgetValues();
-        sheet->RecalcRangeDependents(
-            {range->GetFirstColumn(), range->GetFirstRow(), range->GetLastColumn(), range->GetLastRow()});
+        sheet->RecalcRangeDependents(sheet->GetLinkedExtent());
         sheet->RequestRedraw();
     }
 }

@@ -86,8 +86,7 @@ void tsLinkedRange::RecordsMayHaveChanged(tsTessera& sheet) {
     prefetched_.reset();
     sheet.RequestRedraw();
     // A formula's own method may do that each time that the formula is computed.
-    if (!StOwnChanges::AreUnderWay())
-        sheet.ContentChanged({GetFirstColumn(), GetFirstRow(), GetLastColumn(), GetLastRow()});
+    if (!StOwnChanges::AreUnderWay()) sheet.ContentChanged(sheet.GetLinkedExtent());
 }
 
 std::shared_ptr<tsRowBlock> tsLinkedRange::FindBlock(int32_t record) const {
