@@ -271,6 +271,21 @@ TEST_F(Bars, AKeyBringsTheBarsBackWhenAllAreHidden) {
     EXPECT_TRUE(Area().IsBarShown(area_bar::kMenu));
 }
 
+TEST_F(Bars, ABarStaysAsTheProgramHasItWhileItsCommandIsForbidden) {
+    Area().ShowBar(area_bar::kMenu, false);
+    Sheet().SetAreaCommandAllowed(kShowMenuBar, false);
+    Expect(L"ToolbarsUser").ClickArea(L"vCheckList", {10, 8}).Click(L"bOK");
+    Area().Notify(nullptr, command_id::kChooseBars);
+    EXPECT_FALSE(Area().IsBarShown(area_bar::kMenu));
+    EXPECT_FALSE(Area().IsBarShown(area_bar::kStandard)) << "the first that the dialog offers";
+
+    Float(area_bar::kFont);
+    Sheet().SetAreaCommandAllowed(kShowFontBar, false);
+    FloatingCopy(area_bar::kFont).Notify(nullptr, command_id::kHideBar);
+    EXPECT_EQ(Bar(area_bar::kFont).GetSide(), DockSide::kTop);
+    EXPECT_TRUE(Bar(area_bar::kFont).IsVisible()) << "nobody could bring it back";
+}
+
 TEST_F(Bars, FloatingBarsMakeWayForADialog) {
     Float(area_bar::kFont);
     const HWND native = Bar(area_bar::kFont).GetFloatingWindow()->GetNativeWindow();

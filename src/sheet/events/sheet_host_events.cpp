@@ -10,6 +10,7 @@
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/numbers.h"
+#include "views/bars/tool_bar.h"
 
 namespace {
 
@@ -68,6 +69,10 @@ void tsTessera::SetAreaCommandAllowed(CommandID command, bool allowed) {
     if (!found) return;
     found->SetEnabled(allowed);
     host_hooks_->forbidden_commands[command] = !allowed;
+    for (const auto& [switch_command, id] : area_bar::kSwitches) {
+        VToolBar* bar = switch_command == command && GetArea() ? GetArea()->FindBar(id) : nullptr;
+        if (bar) bar->SetListed(allowed);
+    }
 }
 
 bool tsTessera::IsAreaCommandAllowed(CommandID command) const {

@@ -31,7 +31,8 @@ public:
     [[nodiscard]] bool IsMovable() const { return movable_; }
     /// On the top or bottom side, the bar spans the dock view and shares its row with no other.
     [[nodiscard]] bool HasOwnRow() const { return own_row_; }
-    /// A listed bar is offered in the tool bars dialog and has a context menu.
+    /// A listed bar is offered in the tool bars dialog, has a context menu and can be hidden by closing its
+    /// window. The user can neither show nor hide any other.
     [[nodiscard]] bool IsListed() const { return listed_; }
     void SetListed(bool listed) { listed_ = listed; }
     /// The controls of a flat bar are flat.
