@@ -6,6 +6,7 @@
 #include "model/host_refusals.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/queued_callback.h"
+#include "sheet/links/sources/linked_data.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "values/numbers.h"
@@ -30,6 +31,7 @@ void tsPlugIn::RunQueuedCallbacks() {
     const Scope running(*this, Activity::kQueuedCallbacks);
     // A method may add to the queue, or close the area.
     for (size_t i = 0; i < queued_callbacks_.size() && !HasClosed(); ++i) queued_callbacks_[i]->Run();
+    if (!queued_callbacks_.empty()) tsLinkedData::ReportChangesOfRelations();
     queued_callbacks_.clear();
 }
 
@@ -48,6 +50,7 @@ bool tsPlugIn::RunCommandCallback(CommandID command) {
     if (!method) return false;
     std::ignore = method->CallFunction(VLong(static_cast<int32_t>(GetAreaReference())), VLong(command),
                                        VLong(CommandModifierFlags()));
+    tsLinkedData::ReportChangesOfRelations();
     return true;
 }
 

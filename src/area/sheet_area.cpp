@@ -150,6 +150,8 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
 
     const Scope event(*this, Activity::kEvent);
     if (code != AreaEvent::kUpdate) tsForgottenChanges::TakeUp();
+    // Whoever comes back has been to a form, or to its buttons.
+    if (code == AreaEvent::kTakeFocus) tsLinkedData::ReportChangesOfRelations();
     if (code == AreaEvent::kIdle) tsLinkedData::HearDueReports();
     if (!is_quiet) tsLinkedData::HearAllReports();
     // Either may have run a method of the host.

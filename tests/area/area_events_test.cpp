@@ -9,6 +9,7 @@
 #include "graphics/gdi/gdi_objects.h"
 #include "host/package/package.h"
 #include "sheet/events/host_hooks.h"
+#include "sheet/events/queued_callback.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
@@ -17,6 +18,7 @@
 #include "support/sample_database.h"
 #include "support/test_area.h"
 #include "support/test_host.h"
+#include "values/numbers.h"
 
 namespace {
 
@@ -85,6 +87,47 @@ TEST(Areas, TwoOnOneTableLeaveTheCurrentRecordToThePerson) {
     current.clear();
     for (int round = 0; round < 5; ++round) serve();
     EXPECT_EQ(current.size(), 1u);
+}
+
+// The host reports what changes in a field that a list shows, and not that it is another record's by now.
+TEST(Areas, AListShowsToWhomItsRecordsBelongOnceTheyHaveMoved) {
+    const SampleDatabase database;
+    const SheetWindow window;
+    const OffScreenArea other;
+    const auto link = [](tsTessera& sheet, const std::vector<tsRecordSource>& sources) {
+        sheet.Links().AttachColumns(1, SampleDatabase::kProducts,
+                                    MakeRecordColumns(SampleDatabase::kProducts, 1, sources));
+    };
+    link(window.Sheet(), {{SampleDatabase::kName, {}}, {SampleDatabase::kSupplierName, {}}});
+    link(other.Sheet(), {{SampleDatabase::kSupplier, {}}});
+    window.Sheet().SetCellValue(At(L"D1"), std::make_unique<VText>(L"=B1"));
+    const auto supplier = [&] {
+        TestHost().Get<devhost::Links>().Notify();
+        window.Send(AreaEvent::kIdle);
+        return window.Sheet().GetCellText(At(L"D1")).ToWide();
+    };
+    ASSERT_EQ(supplier(), L"North Lights");
+
+    int16_t number = 2;
+    const auto move = [&] {
+        database.Products().Set(SampleDatabase::kSupplier.field, devhost::Value::Integer(number));
+        database.Products().Save();
+        return devhost::Value();
+    };
+    const RecordingMethod method(L"Move", move);
+    window.Sheet().HostHooks().commands.Set(area_command::kFillRight, method.Name());
+    window.PlugIn().ExecuteAreaCommand(nullptr, area_command::kFillRight);
+    EXPECT_EQ(supplier(), L"Alder Woodworks") << "by a menu's method";
+    number = 1;
+    window.PlugIn().QueueCallback(std::make_unique<tsCallback>(method.Name()));
+    window.Send(AreaEvent::kIdle);
+    EXPECT_EQ(supplier(), L"North Lights") << "by a button's";
+    number = 2;
+    move();
+    window.Send(AreaEvent::kTakeFocus);
+    EXPECT_EQ(supplier(), L"Alder Woodworks") << "by a form, from which somebody comes back";
+    EXPECT_TRUE(other.Sheet().SetCellValue(At(L"A1"), std::make_unique<VReal>(1)));
+    EXPECT_EQ(supplier(), L"North Lights") << "by an entry in another sheet";
 }
 
 TEST(AreaEvents, AreAnswered) {

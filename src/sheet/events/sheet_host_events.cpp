@@ -4,6 +4,7 @@
 #include "sheet/events/host_keys.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sources/forgotten_changes.h"
+#include "sheet/links/sources/linked_data.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
@@ -61,6 +62,9 @@ bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16
     const std::unique_ptr<VValue> answer =
         method->CallFunction(VLong(static_cast<int32_t>(GetAreaReference())), VLong(code), modifiers,
                              VLong(cell.column), VLong(cell.row), VLong(detail));
+    // Not for the others: to look around must not fetch the records of a list with each step.
+    if (event == tsHostEvent::kDoubleClick || event == tsHostEvent::kDropped)
+        tsLinkedData::ReportChangesOfRelations();
     return answer && answer->GetKind() == ValueKind::kBoolean && answer->GetBoolean();
 }
 

@@ -44,7 +44,8 @@ private:
                                             const tsSharedFields& fields) override;
     void WriteSource(VStream& stream) const override;
     bool RegisterLink(const HostLink& link) override;
-    bool ListsFieldOf(int16_t table) const override { return field_.table == table; }
+    bool Lists(int16_t table) const override { return field_.table == table || record_table_ == table; }
+    bool ShowsRelatedRecords() const override { return field_.table != record_table_; }
 
     int16_t record_table_;
     HostField field_;

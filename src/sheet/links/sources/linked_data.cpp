@@ -88,9 +88,15 @@ void tsLinkedData::ReportChange() const {
     if (id_ != 0) gWaitingReports[area_].insert(id_);
 }
 
-void tsLinkedData::ReportChangesOfLists(int16_t table) {
+void tsLinkedData::ReportChangesOfLists(int16_t table, const tsTessera* informed) {
     for (const auto& [id, link] : gLinks) {
-        if (link->ListsFieldOf(table)) link->ReportChange();
+        if (link->sheet_ != informed && link->Lists(table)) link->ReportChange();
+    }
+}
+
+void tsLinkedData::ReportChangesOfRelations() {
+    for (const auto& [id, link] : gLinks) {
+        if (link->ShowsRelatedRecords()) link->ReportChange();
     }
 }
 

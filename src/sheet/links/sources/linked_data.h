@@ -39,9 +39,12 @@ public:
     /// In its place, for a change that it may have forgotten so. The sheet hears of it as of the host's own
     /// reports, but later.
     void ReportChange() const;
-    /// For what a bound cell has put into a record of the table: any list that then chooses or reads records
-    /// has the host forget to report it.
-    static void ReportChangesOfLists(int16_t table);
+    /// For what has been put into a record of the table: any list that then chooses or reads records has the
+    /// host forget to report it. Not for a sheet that knows already.
+    static void ReportChangesOfLists(int16_t table, const tsTessera* informed = nullptr);
+    /// For when a program may have had records belong to others. The host reports what changes in a field
+    /// that a list shows, and not that the field is another record's by now.
+    static void ReportChangesOfRelations();
 
 protected:
     tsLinkedData() = default;
@@ -51,8 +54,10 @@ private:
     /// Tells the host what to watch. False when there is nothing.
     virtual bool RegisterLink(const HostLink& link) = 0;
     virtual void HostDataChanged(tsTessera& sheet) = 0;
-    /// Whether this is a column of a list that shows a field of the table.
-    [[nodiscard]] virtual bool ListsFieldOf(int16_t /*table*/) const { return false; }
+    /// Whether this is a column that shows something for records of the table, or a field of it.
+    [[nodiscard]] virtual bool Lists(int16_t /*table*/) const { return false; }
+    /// Whether this is a column that shows what other records have that belong to those of its list.
+    [[nodiscard]] virtual bool ShowsRelatedRecords() const { return false; }
     /// Differs when the data do. Empty for data that would take long to compare.
     [[nodiscard]] virtual std::string GetFingerprint(tsTessera&) { return {}; }
 
