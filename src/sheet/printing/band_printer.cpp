@@ -18,6 +18,14 @@ constexpr int32_t kWidestBand = INT16_MAX;
 
 }  // namespace
 
+void tsBandPrinter::FollowRows() {
+    if (moves_ && last_printed_row_ > 0) {
+        const tsLineSpan printed = moves_->Follow(tsLineSpan{Axis::kRows, 1, last_printed_row_});
+        last_printed_row_ = printed.count > 0 ? printed.first + printed.count - 1 : 0;
+    }
+    moves_.emplace(sheet_);
+}
+
 tsCellPosition tsBandPrinter::GetLastCell() const {
     const tsCellPosition used = sheet_.GetContentExtent().value_or(tsCellPosition{0, 0});
     return {std::min(used.column + spill_.horizontal, sheet_.Columns().GetShownCount()),
@@ -25,6 +33,7 @@ tsCellPosition tsBandPrinter::GetLastCell() const {
 }
 
 int32_t tsBandPrinter::GetPrintHeight(bool restart) {
+    FollowRows();
     const StCalcRequest request;
     if (restart) {
         last_printed_row_ = 0;
@@ -42,11 +51,11 @@ int32_t tsBandPrinter::GetPrintHeight(bool restart) {
 }
 
 int32_t tsBandPrinter::PrintRows(VPainter& painter, int32_t height) {
+    FollowRows();
     // A formula that fails is tried again for each band, and its method may insert a row whenever it runs.
     const StCalcRequest request;
-    const tsRange left = tsRange::OfLines(Axis::kRows, last_printed_row_ + 1, kEndOfSheet);
-    const VCellRangeList left_now = ComputeFormulas(sheet_, {left});
-    if (!left_now.empty()) last_printed_row_ = left_now.front().top - 1;
+    ComputeFormulas(sheet_, {tsRange::OfLines(Axis::kRows, last_printed_row_ + 1, kEndOfSheet)});
+    FollowRows();
 
     const PerAxis<int32_t> headers = GetPrintedHeaderSizes(sheet_);
     const tsCellPosition end = GetLastCell();

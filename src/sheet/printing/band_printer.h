@@ -1,9 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "core/framework.h"
 #include "model/cells/range.h"
+#include "sheet/content/cell_moves.h"
 
 namespace oldpack {
 class VPainter;
@@ -25,10 +27,13 @@ public:
     int32_t PrintRows(VPainter& painter, int32_t height);
 
 private:
+    /// The host's program may add and delete rows between two bands.
+    void FollowRows();
     [[nodiscard]] tsCellPosition GetLastCell() const;
 
     tsTessera& sheet_;
     /// How far texts run past the used columns and rows.
     PerAxis<int32_t> spill_;
     int32_t last_printed_row_ = 0;
+    std::optional<StCellMoves> moves_;  ///< Since the last band.
 };

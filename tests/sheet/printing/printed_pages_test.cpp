@@ -182,4 +182,26 @@ TEST_F(Printed, BandsContinueEachOtherAndEndWithTheUsedRows) {
     EXPECT_EQ(canvas_.Ink(), VRect(3, 3, sheet_->GetRowHeaderWidth(Zoom::kUnzoomed) + 200, header + 40));
 }
 
+// A report of the host may change the sheet as each of its pages ends.
+TEST_F(Printed, NoRowIsLeftOutOrPrintedTwiceThoughRowsComeAndGoBetweenBands) {
+    Paint(L"A1:B25", kBlueRGB);
+    Paint(L"A11:B11", kRedRGB);
+    EndAt(L"B25");
+    tsBandPrinter printer(*sheet_);
+    std::ignore = printer.GetPrintHeight(true);
+    EXPECT_EQ(printer.PrintRows(canvas_, 206), 10);
+
+    sheet_->DeleteLines(Axis::kRows, 3, 2, AdjustSelection::kYes);
+    EXPECT_EQ(printer.GetPrintHeight(false), 306);
+    sheet_->InsertLines(Axis::kRows, 1, 5, AdjustSelection::kYes);
+    canvas_.Clear();
+    EXPECT_EQ(printer.PrintRows(canvas_, 26), 14);
+    EXPECT_EQ(canvas_.Count(kRedRGB), 200 * 20);
+
+    sheet_->InsertLines(Axis::kRows, 15, 1, AdjustSelection::kYes);
+    EXPECT_EQ(printer.GetPrintHeight(false), 306) << "with the row that comes next now";
+    sheet_->DeleteLines(Axis::kRows, 1, 14, AdjustSelection::kYes);
+    EXPECT_EQ(printer.PrintRows(canvas_, 1000), 15);
+}
+
 }  // namespace
