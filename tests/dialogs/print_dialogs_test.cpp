@@ -77,6 +77,25 @@ TEST_F(PrintDialogs, ThePreviewTurnsPagesInAnAreaThatFillsItsWindow) {
     tsPrintPreviewDialog(*sheet_).Run();
 }
 
+// Its pages are those that would be printed by now.
+TEST_F(PrintDialogs, ThePreviewFollowsAProgramThatChangesTheSheet) {
+    sheet_.Enter(L"A1", L"first");
+    sheet_.Enter(L"I2", L"second");
+    Expect(L"TSPrintPreview")
+        .Then(ShowsText(L"pageholder", L"Page 1 of 2"))
+        .Then([&](devhost::Form&) { sheet_.Enter(L"Q3", L"third"); })
+        .Click(L"bNext")
+        .Then(ShowsText(L"pageholder", L"Page 2 of 3"))
+        .Click(L"bNext")
+        .Then(ShowsText(L"pageholder", L"Page 3 of 3"))
+        .Then([&](devhost::Form&) { sheet_->DeleteLines(Axis::kRows, 2, 2, AdjustSelection::kYes); })
+        .Click(L"bPrevious")
+        .Then(ShowsText(L"pageholder", L"Page 1 of 1"))
+        .Then(IsDisabled(L"bNext"))
+        .Escape();
+    tsPrintPreviewDialog(*sheet_).Run();
+}
+
 TEST_F(PrintDialogs, ThePreviewOfAnEmptySheetOnlySaysSo) {
     devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
     alerts.TakeShown();

@@ -79,8 +79,8 @@ bool tsPrintPreviewDialog::InitDialog() {
 }
 
 void tsPrintPreviewDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
-    if (name == "bPrevious") ShowPage(page_ - 1);
-    if (name == "bNext") ShowPage(page_ + 1);
+    if (name == "bPrevious") TurnTo(page_ - 1);
+    if (name == "bNext") TurnTo(page_ + 1);
     if (name == "bPrint" && sheet_.IsAreaCommandAllowed(area_command::kPrint)) Print();
     if (name == "arZoom" && displayer_)
         displayer_->SetZoom(GetArrayElementText("arZoom", GetObjectValue("arZoom")).GetLong());
@@ -103,11 +103,12 @@ bool tsPrintPreviewDialog::ShowPage(int32_t number) {
     return picture != nullptr;
 }
 
+void tsPrintPreviewDialog::TurnTo(int32_t number) {
+    if (AlertingOfErrors([&] { pages_->FitTo(*sheet_.Printing().HoldPrintSession()); }))
+        ShowPage(std::min(number, pages_->GetPageCount()));
+}
+
 void tsPrintPreviewDialog::Print() {
-    AlertingOfErrors([&] {
-        PrintSheet(sheet_, {.print_dialog = true, .page = page_});
-        // The print dialog may have changed the paper.
-        pages_->FitTo(*sheet_.Printing().HoldPrintSession());
-    });
-    ShowPage(std::min(page_, pages_->GetPageCount()));
+    AlertingOfErrors([&] { PrintSheet(sheet_, {.print_dialog = true, .page = page_}); });
+    TurnTo(page_);
 }

@@ -20,6 +20,8 @@ private:
 
     /// False when the page gives no picture. A page that there is not changes nothing.
     bool ShowPage(int32_t number);
+    /// The sheet or the paper may have changed since the last page.
+    void TurnTo(int32_t number);
     void Print();
 
     tsTessera& sheet_;

@@ -44,15 +44,16 @@ void tsSheetPages::RequireContent(const tsTessera& sheet) {
 }
 
 tsSheetPages::tsSheetPages(tsTessera& sheet, const VPrintSession& session, bool ask_about_empty)
-    : sheet_(sheet), settings_(sheet.Printing().Settings()), facts_(FactsOfNow(sheet)) {
-    MergeCellStyle(settings_.style, sheet.Styles().default_header);
+    : sheet_(sheet), facts_(FactsOfNow(sheet)) {
     if (!ask_about_empty) wants_empty_ = true;
     FitTo(session);
 }
 
 void tsSheetPages::FitTo(const VPrintSession& session) {
     const StCalcRequest request;
-    // Rows may have come while a dialog was open.
+    // While a dialog was open, rows may have come, and a program may have set other page texts.
+    settings_ = sheet_.Printing().Settings();
+    MergeCellStyle(settings_.style, sheet_.Styles().default_header);
     ranges_ = ChooseRanges();
     page_ = LayOutPage(sheet_, settings_, session);
     PerAxis<int32_t> room;
