@@ -242,6 +242,17 @@ TEST_F(DataDialogs, PreferencesAreHeldToTheirLimitsAndKeepWhatWasNotChosen) {
     Run(L"A1", kAbout);
 }
 
+TEST_F(DataDialogs, PreferencesLeaveAloneWhatTheProgramForbids) {
+    PerAxis<tsGridLines>& lines = sheet_.Settings().grid_lines;
+    for (const Axis axis : kBothAxes) lines[axis].shown = false;
+    sheet_.Settings().pictures_shown = false;
+    sheet_.SetAreaCommandAllowed(kShowGridLines, false);
+    Expect(L"TSPrefs").Then(IsDisabled(L"chkVGrid")).Click(L"bStandard").Click(L"bOK");
+    Run(L"A1", kPreferences);
+    EXPECT_FALSE(lines[Axis::kRows].shown || lines[Axis::kColumns].shown);
+    EXPECT_TRUE(sheet_.Settings().pictures_shown);
+}
+
 TEST_F(DataDialogs, ANumberIsReadAsTheUserWritesIt) {
     devhost::NumberMarks& marks = devhost::UserNumberMarks();
     const ScopeExit restore([&marks, own = marks] { marks = own; });

@@ -6,6 +6,7 @@
 #include "files/resources/resource_file.h"
 #include "host/system/system.h"
 #include "sheet/editing/grid_size.h"
+#include "sheet/events/area_command.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
@@ -26,12 +27,27 @@ struct LineObjects {
 constexpr PerAxis<LineObjects> kObjects = {{"vColCount", "chkHScroll", "chkVGrid", "chkHResize", 2048},
                                            {"vRowCount", "chkVScroll", "chkHGrid", "chkVResize", 65535}};
 
+/// A box, and the command that does the same.
+struct CommandBox {
+    VHostForm::Name box;
+    CommandID command;
+};
+
+constexpr CommandBox kCommandBoxes[] = {{"chkHScroll", area_command::kShowHorizontalScrollBars},
+                                        {"chkVScroll", area_command::kShowVerticalScrollBars},
+                                        {"chkHGrid", area_command::kShowGridLines},
+                                        {"chkVGrid", area_command::kShowGridLines},
+                                        {"chkShowGraphics", area_command::kShowPictures}};
+
 }  // namespace
 
 bool tsPrefsDialog::PrepareDialog() {
     SetArrayFromResource("arGridColor", kStringListResource, kColorChoiceList);
     ShowSheet();
     SetObjectEnabled("bDisplAbout", false);
+    for (const auto& [box, command] : kCommandBoxes) {
+        SetObjectEnabled(box, sheet_.IsAreaCommandAllowed(command));
+    }
     return true;
 }
 
@@ -80,10 +96,11 @@ void tsPrefsDialog::ShowStandard() {
     for (const Axis axis : kBothAxes) {
         const LineObjects& objects = kObjects[axis];
         SetObjectValue(objects.count, objects.standard_count);
-        for (const Name box : {objects.scroll_bars, objects.grid_lines, objects.auto_fit})
-            SetObjectValue(box, 1);
+        SetObjectValue(objects.auto_fit, 1);
     }
-    SetObjectValue("chkShowGraphics", 1);
+    for (const auto& [box, command] : kCommandBoxes) {
+        if (sheet_.IsAreaCommandAllowed(command)) SetObjectValue(box, 1);
+    }
     chosen_color_ = kStandardGridColor;
     ShowGridColor();
 }
