@@ -68,6 +68,9 @@ int32_t tsBandPrinter::PrintRows(VPainter& painter, int32_t height) {
         band.bottom =
             std::min(LastLineWithin(sheet_, Axis::kRows, band.top, room - headers.vertical), end.row);
         last_printed_row_ = band.bottom;
+        // Texts may have come since the first band.
+        const tsRange rows = tsRange::OfLines(Axis::kRows, band.top, band.bottom);
+        band.right = std::max(band.right, GetDrawnExtent(sheet_, &rows).value_or(end).column);
     }
 
     const StOrigin origin(painter, kBorderMargin, kBorderMargin);

@@ -201,7 +201,10 @@ TEST_F(Printed, NoRowIsLeftOutOrPrintedTwiceThoughRowsComeAndGoBetweenBands) {
     sheet_->InsertLines(Axis::kRows, 15, 1, AdjustSelection::kYes);
     EXPECT_EQ(printer.GetPrintHeight(false), 306) << "with the row that comes next now";
     sheet_->DeleteLines(Axis::kRows, 1, 14, AdjustSelection::kYes);
+    sheet_.Enter(L"B3", L"This text runs on over the next column.");
+    canvas_.Clear();
     EXPECT_EQ(printer.PrintRows(canvas_, 1000), 15);
+    EXPECT_GT(canvas_.Ink().width, 220);
 }
 
 }  // namespace
