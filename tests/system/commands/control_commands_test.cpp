@@ -33,6 +33,16 @@ TEST_F(ControlCommands, WhatASheetShowsReachesAsFarAsItsControls) {
               "222|366");
 }
 
+// Pasting does not bring it back.
+TEST_F(ControlCommands, CutLeavesAControlWhereItIs) {
+    EXPECT_EQ(
+        Run("SetCellText $s 1 1 \"Paid\"\nSetCellControl $s 2 1 3 \"\" \"\" \"\"\nSelectRange $s 1 1 2 1 0\n"
+            "CutSelection $s 1 1 1 1\nSelectCell $s 1 5 0\nPasteIntoSelection $s 1 1 1 1\n"
+            "GetCellControl $s 2 1 $kind $v $m $t\nprint $kind\nprint GetCellText $s 1 1\n"
+            "print GetCellText $s 1 5"),
+        "3||Paid");
+}
+
 TEST_F(PictureCommands, PicturesAreAddedChangedAndRemoved) {
     Run("SetCellText $s 1 1 \"x\"\np = RangeToPicture $s 1 1 2 2 0\nSelectCell $s 3 4 0");
     ExpectOutputs({
