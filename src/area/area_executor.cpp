@@ -55,11 +55,8 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
         request.choice = source->FindChoice();
     }
 
-    const bool repeats = command == area_command::kRepeat;
-    if (!repeats) sheet->SetRepeatCommand({});
-    // A program may have put a method in the last command's place since then.
-    if (!RunCommandCallback(area_command::ChosenOf(command, parameter)) &&
-        !(repeats && RunCommandCallback(sheet->GetRepeatCommand().command))) {
+    if (command != area_command::kRepeat) sheet->SetRepeatCommand({});
+    if (!RunCommandCallback(area_command::ChosenOf(command, parameter))) {
         const tsAreaRoutine* routine = FindRoutine(command);
         if (!routine) return false;
         if (!EndEntryBefore(command, *sheet)) return request.taken;

@@ -297,6 +297,9 @@ TEST_F(Locks, OfACommandHoldWhereItIsRepeated) {
                   "print GetCellAttribute $area 1 2 22\nSetCommandMethod $area 196 \"\"\n"
                   "Choose 122\nprint GetCellAttribute $area 1 2 22"),
               "asked|1|0|1");
+    EXPECT_EQ(Run("SetCommandMethod $area 196 \"Own\"\nEnableAreaCommand $area 196 0\nChoose 122\n"
+                  "EnableAreaCommand $area 196 1\nChoose 122"),
+              "asked");
 }
 
 // Their box in the bar would be a last way to change something.

@@ -77,6 +77,13 @@ void SortByCurrentColumn(Request& request) {
     sheet.MarkChanged();
 }
 
+void Repeat(Request& request) {
+    const CommandID last = request.sheet.GetRepeatCommand().command;
+    // A program may have put a method in its place since.
+    const bool is_replaced = request.sheet.IsCommandEnabled(last) && request.area.RunCommandCallback(last);
+    if (!is_replaced) RepeatLastCommand(request.sheet);
+}
+
 void SortByChosenKeys(Request& request) {
     // What is being typed counts among the cells to sort.
     request.sheet.EndEditing(tsEditEnd::kStore);
@@ -139,7 +146,7 @@ constexpr tsAreaRoutine kRoutines[] = {
     {command_id::kPaste, PassToFocus},
     {command_id::kClear, PassToFocus},
     {command_id::kSelectAll, [](Request& r) { r.sheet.Notify(r.sender, r.command); }},
-    {kRepeat, [](Request& r) { RepeatLastCommand(r.sheet); }},
+    {kRepeat, Repeat},
     {kPasteSpecial, [](Request& r) { PasteSpecial(r.sheet); }},
 
     {kClearFormulas, ClearOnly<&tsContentFlags::other_contents>},
