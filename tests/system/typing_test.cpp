@@ -36,6 +36,12 @@ TEST_F(Typing, GoesOnWhereAProgramHasStoredIt) {
              {"InsertRows $area 9 1", "1250 0 0"},
              {"InsertRows $area 2 1", "0 1250 0"},
              {"SplitPaneRow $area 1 200 0", "1250 0 0"},
+             // A program works in another place, and comes back to where the person is.
+             {"SelectCell $area 6 6 0\nRunAreaCommand $area $Bold\nSelectCell $area 4 4 0", "1250 0 0"},
+             {"blob = DocumentToBlob $area\nSetCurrentCell $area 1 1\nInsertRows $area 2 1\n"
+              "SetCurrentCell $area 4 5",
+              "0 1250 0"},
+             {"SetCellReal $area 4 5 7\nSortByKey $area 4 4 4 5 1 4 0", "7 1250 0"},
              // A key of the program's own, such as one that saves.
              {"SetEventMethod $area 6 \"Take\"\nPressKey 116\nSetEventMethod $area 6 \"\"", "1250 0 0"},
              // These mean something else by the cell.
@@ -112,12 +118,30 @@ TEST_F(Typing, IsHeardOfOnceFinishedThoughAProgramHasStoredIt) {
             "\nprint GetCellReal $area 4 4\nprint GetCellReal $area 9 9\n"
             "Choose $Undo\nprint GetCellReal $area 4 4\nprint GetCellReal $area 9 9");
     };
-    for (const std::string finish : {"TypeText \"\\r\"", "TypeText \"\\t\"", "ClickCell 1 1", "LeaveArea",
-                                     "PressKey 37\nTypeText \"\\r\""}) {
+    for (const std::string finish :
+         {"TypeText \"\\r\"", "TypeText \"\\t\"", "ClickCell 1 1", "LeaveArea",
+          "PressKey 37\nTypeText \"\\r\"", "SetCurrentCell $area 6 6\nTypeText \"\\r\""}) {
         const std::string usual = type(finish);
         EXPECT_EQ(usual.substr(0, 9), "4|4|12|7|") << finish;
         EXPECT_EQ(type("blob = DocumentToBlob $area\n" + finish), usual) << finish;
     }
+    const std::string usual = type("PressKey 8\nPressKey 8\nTypeText \"\\r\"");
+    EXPECT_EQ(usual.substr(0, 8), "4|4|0|7|");
+    EXPECT_EQ(type("PressKey 8\nPressKey 8\nblob = DocumentToBlob $area\nTypeText \"\\r\""), usual);
+}
+
+// What is there has not changed again, so no Undo is spent on that.
+TEST_F(Typing, TakesOneUndoWhereAProgramHasStoredIt) {
+    Run("method Move $sheet\nSetEventMethod $sheet 8 \"\"\nSetCellReal $sheet 9 9 8\nend\n"
+        "SetCellReal $area 4 4 12");
+    EXPECT_EQ(Run("SelectCell $area 4 4 0\nSetEventMethod $area 8 \"Move\"\nTypeText \"13\"\n"
+                  "blob = DocumentToBlob $area\nTypeText \"\\r\"\nprint GetCellReal $area 9 9\n"
+                  "Choose $Undo\nprint GetCellReal $area 4 4\nprint GetCellReal $area 9 9"),
+              "8|12|0");
+    EXPECT_EQ(Run("SelectCell $area 4 4 0\nTypeText \"14\"\nblob = DocumentToBlob $area\n"
+                  "SetCellAttribute $area 9 9 22 1\nTypeText \"\\r\"\nChoose $Undo\n"
+                  "print GetCellReal $area 4 4"),
+              "12");
 }
 
 // Undo would pass over the cell as one that the program has changed, and what was there before would be lost.
@@ -168,6 +192,10 @@ TEST_F(Typing, GoesOnInItsRecordThoughTheHostSortsTheListAsAProgramStoresIt) {
         Run("SelectCell $area 1 1 0\nTypeText \"Sto\"\nblob = DocumentToBlob $area\nTypeText \"ol\\r\"" +
             shown + "\nChoose $Undo" + shown),
         "Chair Desk Stool Bulb Shelf|Chair Desk Lamp Bulb Shelf");
+    EXPECT_EQ(Run("SelectCell $area 1 1 0\nTypeText \"Arm\"\nblob = DocumentToBlob $area\n"
+                  "SetAreaOption $area 20 1\nSortByColumn $area 1 3\nTypeText \"chair\\r\"" +
+                  shown),
+              "Shelf Lamp Desk Bulb Armchair");
 }
 
 // A program stores both at each key, and the first part of a date is none.

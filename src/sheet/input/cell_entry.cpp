@@ -52,13 +52,6 @@ bool tsCellEntry::IsStoringItself() const {
     return storing_ && storing_call_ == StHostCall::GetCurrent();
 }
 
-bool tsCellEntry::IsForRecordBehind(tsCellPosition cell) const {
-    // The entry has changed the array by which its element was known.
-    if (!record_.IsRefused() && (*record_).number > 0) return true;
-    const VAnswer<bool> is_same = HasSameOwner(sheet_, cell, record_);
-    return !is_same.IsRefused() && *is_same;
-}
-
 std::optional<tsMessage> tsCellEntry::WhyNotStore(tsCellPosition cell) const {
     // It is a person's entry even when a language command ends the edit.
     const VAnswer<bool> is_same = HasSameOwner(sheet_, cell, record_);
@@ -92,13 +85,6 @@ void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     if (refusals.Any()) return GiveBackEntry(tsMessage::kEntryNotKept, entry);
     is_begun_ = true;
     if (GetAsker(sheet_) == tsAsker::kProgram) undo.CutEntry().Begin(cell, entry.ToWide());
-}
-
-void tsCellEntry::RecordRest(const std::function<void()>& change) {
-    tsUndoMgr& undo = sheet_.UndoMgr();
-    std::optional<StUndoRecording> recorded;
-    if (is_recorded_) recorded.emplace(undo);
-    undo.RecordEntry(change, true);
 }
 
 void tsCellEntry::FollowStoredRecord(tsCellPosition cell) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -25,8 +24,6 @@ public:
     void GoOn() { is_begun_ = true; }
     /// Whether the cell has taken a part of it.
     [[nodiscard]] bool IsBegun() const { return is_begun_; }
-    /// What belongs to it after its last part has been stored.
-    void RecordRest(const std::function<void()>& change);
     /// Where they began. Lines may have come or gone before it since.
     [[nodiscard]] tsCellPosition GetFirstCell() const { return cell_; }
     /// A person's event, while the entry is open for this cell, or for `kNoCell`. If its own methods lock the
@@ -35,9 +32,6 @@ public:
 
     /// Whether the editor has been left as it opened, and would still open so.
     [[nodiscard]] bool IsUnchanged(tsCellPosition cell, std::wstring_view entered) const;
-    /// Whether a bound cell still shows the record for which it was typed. False when the host does not tell.
-    /// The rows of a linked list are not asked.
-    [[nodiscard]] bool IsForRecordBehind(tsCellPosition cell) const;
     /// An entry for the host's data goes only to the record for which it was typed, and none goes into a cell
     /// that has been locked meanwhile. The person gets back what is not stored.
     void Store(tsCellPosition cell, std::unique_ptr<VValue> value);

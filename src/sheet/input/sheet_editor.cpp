@@ -22,10 +22,12 @@
 #include "sheet/input/way_from_entry.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/known_record.h"
+#include "sheet/links/record_finder.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/record_choice.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/follow_change.h"
 #include "sheet/undo/new_locks.h"
 #include "sheet/undo/undo_manager.h"
 #include "views/commands/command_id.h"
@@ -181,11 +183,35 @@ void tsSheetEditor::EditCellWithKey(VKeySwitch& key) {
     key_was_offered_ = false;
 }
 
+void tsSheetEditor::Follow(const tsSheetChange& change) {
+    if (!cut_typing_) return;
+    cut_typing_->cell = PositionAfter(cut_typing_->cell, change).value_or(kNoCell);
+    if (LinesOf(change)) cut_typing_->place = PositionAfter(cut_typing_->place, change).value_or(kNoCell);
+}
+
+tsCellPosition tsSheetEditor::FindCellOf(const CutTyping& cut) const {
+    if (!cut.cell.IsCell()) return kNoCell;
+    const VAnswer<bool> is_same = HasSameOwner(sheet_, cut.cell, cut.record);
+    if (is_same.IsRefused()) return kNoCell;
+    tsCellPosition cell = cut.cell;
+    if (!*is_same) {
+        const tsKnownRecord& record = *cut.record;
+        if (record.number > 0) cell.row = tsRecordFinder(sheet_).FindRow(cell.column, record).value_or(0);
+        if (record.number == 0 || cell.row == 0) return kNoCell;
+    }
+    return GetPlainContent(cell) == cut.stored ? cell : kNoCell;
+}
+
 bool tsSheetEditor::GoOnTyping() {
     const std::optional<CutTyping> cut = std::exchange(cut_typing_, std::nullopt);
-    const tsCellPosition cell = sheet_.GetCurrentCell();
-    if (!cut || !MayStartEditing() || sheet_.GetCurrentCell() != cell) return false;
-    if (!entry_.IsForRecordBehind(cell) || GetPlainContent(cell) != cut->stored) return false;
+    if (!cut) return false;
+    const tsCellPosition cell = FindCellOf(*cut);
+    const bool is_there = cell.IsCell() && cut->place == sheet_.GetCurrentCell();
+    if (is_there && cell != cut->place) GoToCell(sheet_, cell);
+    if (!is_there || !MayStartEditing() || sheet_.GetCurrentCell() != cell) {
+        if (cut->is_begun) TellOfEntry(cell);
+        return false;
+    }
     tsInputEditor* entry = cut->in_entry_bar ? GetEntryEditor() : nullptr;
     if (!entry || !entry->RequestFocus()) StartEditingCurrentCell(tsEditStart::kWithContent);
     if (cut->is_begun) entry_.GoOn();
@@ -256,7 +282,7 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
         ForgetCutTyping();
     } else if (is_typing) {
         // The key means the entry: Left moves its caret, not the current cell.
-        static_cast<void>(GoOnTyping());
+        GoOnTyping();
     } else {
         FinishCutTyping();
     }
@@ -376,9 +402,10 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
     }
     if (in_cell && cell.IsCell() && !sheet_.IsClosing()) FitWrappingRow(cell);
     entry_.FollowStoredRecord(cell);
-    const tsCellPosition stored{cell.column, entry_.GetRow().value_or(0)};
-    if (cut && stored == sheet_.GetCurrentCell()) {
-        cut->stored = GetPlainContent(stored);
+    if (cut && cell.IsCell() && entry_.GetRow()) {
+        cut->cell = cut->place = {cell.column, *entry_.GetRow()};
+        cut->record = GetSeenRecord(sheet_, cut->cell);
+        cut->stored = GetPlainContent(cut->cell);
         cut->is_begun = entry_.IsBegun();
         // An empty cell is like any other that the program may lead to.
         if (!cut->stored.empty() || cut->text.empty()) cut_typing_ = std::move(cut);
@@ -400,16 +427,17 @@ std::optional<tsSheetEditor::CutTyping> tsSheetEditor::GetTypingToCut() {
 
 void tsSheetEditor::FinishCutTyping() {
     const std::optional<CutTyping> cut = std::exchange(cut_typing_, std::nullopt);
-    const tsCellPosition cell = sheet_.GetCurrentCell();
-    if (cut && cut->is_begun && GetPlainContent(cell) == cut->stored) TellOfEntry(cell);
+    if (cut && cut->is_begun) TellOfEntry(FindCellOf(*cut));
 }
 
 void tsSheetEditor::TellOfEntry(tsCellPosition cell) {
-    const tsCellData* content = sheet_.GetContent(cell);
-    if (!content || content->IsLinked()) return;
-    // Stored once more as it is: what the host's method does in answer belongs to the entry.
-    const auto store = [&] { sheet_.ReplaceContent(cell, content->Clone(), tsReport::kYes); };
-    entry_.RecordRest(store);
+    const tsCellData* content = cell.IsCell() ? sheet_.GetContent(cell) : nullptr;
+    if (!cell.IsCell() || (content && content->IsLinked())) return;
+    sheet_.UndoMgr().AnswerEntry([&] {
+        sheet_.RecordChangedCell(cell);
+        sheet_.SendCellChangedEvents();
+        sheet_.RecalcVolatileCells();
+    });
 }
 
 void tsSheetEditor::FinishEntry() {

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "model/cells/range.h"
+#include "model/formula/reference_adjustment.h"
 #include "sheet/content/sheet_types.h"
 #include "sheet/input/cell_entry.h"
 #include "text/text_types.h"
@@ -67,6 +68,8 @@ public:
     void EditCellErased();
     /// The person, or a program for them, has gone on to something else.
     void ForgetCutTyping() { cut_typing_.reset(); }
+    /// Cells have moved.
+    void Follow(const tsSheetChange& change);
     /// The entry bar is about to take the focus.
     void BeginEntryBarEdit();
     /// When the focus returns to the sheet while an editor is open in a cell, as after a choice in a bar.
@@ -139,6 +142,9 @@ public:
 private:
     /// What somebody was typing when a program's command stored that, perhaps only to save the document.
     struct CutTyping {
+        tsCellPosition cell = kNoCell;                 ///< By now. It may have been sorted.
+        tsCellPosition place = kNoCell;                ///< Where the person has stayed.
+        VAnswer<tsKnownRecord> record = std::nullopt;  ///< Behind the cell.
         std::wstring text;
         TextRange selection;
         bool in_entry_bar;
@@ -148,8 +154,10 @@ private:
 
     [[nodiscard]] tsFrameTextEdit* GetEditBoxOrEntryEditor() const;
     [[nodiscard]] bool MayStartEditing();
-    /// Opens the editor as it was when a program closed it. False if the cell holds something else by now.
-    [[nodiscard]] bool GoOnTyping();
+    /// Opens the editor as it was when a program closed it. False if that has led the person elsewhere since.
+    bool GoOnTyping();
+    /// Also if its record has moved in the list. `kNoCell` if it has gone, or holds something else.
+    [[nodiscard]] tsCellPosition FindCellOf(const CutTyping& cut) const;
     /// Whether it leaves an open entry for good, wherever the caret is.
     [[nodiscard]] bool FinishesEntry(const VKeySwitch& key) const;
     /// The person has gone on to something else: the host hears of an entry once, and not of its parts.

@@ -217,13 +217,13 @@ private:
         const tsCellPosition before = sheet_.GetCurrentCell();
         bool has_arrived = false;
         {
-            // What methods write in answer to the move is one step. That of an entry takes it over, unless
-            // they write over the entry itself.
-            const bool is_entry = sheet_.IsEditing();
             StoreEntry();
             has_arrived = std::exchange(has_arrived_, false);
+            // What methods write in answer to the move is one step. That of an entry takes it over, unless
+            // they write over the entry itself.
             std::optional<StUndoGroup> step;
-            if (!is_entry) step.emplace(sheet_.UndoMgr(), tsUndoAction::kNone, tsUndoMgr::GroupOf::kAnswers);
+            if (!sheet_.UndoMgr().HasPresentEdit())
+                step.emplace(sheet_.UndoMgr(), tsUndoAction::kNone, tsUndoMgr::GroupOf::kAnswers);
             if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
             if (key_.GetKey() == key::kReturn) sheet_.HostHooks().entry_refused = false;
             const std::optional<Arrow> arrow = ArrowOf(key_);

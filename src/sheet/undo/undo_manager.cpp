@@ -190,6 +190,19 @@ void tsUndoMgr::RecordEntry(const std::function<void()>& store, bool is_rest) {
     RecordApart(store);
 }
 
+void tsUndoMgr::AnswerEntry(const std::function<void()>& tell) {
+    RecordApart([&] {
+        if (!EndsWithCutEntry()) {
+            const StUndoGroup answers(*this, tsUndoAction::kNone, GroupOf::kAnswers);
+            return tell();
+        }
+        // A program that has suspended recording since means its own changes.
+        const StUndoRecording recorded(*this);
+        answers_.BeginEdit(done_.Next().step);
+        tell();
+    });
+}
+
 void tsUndoMgr::PushGroup() {
     std::optional<tsUndoStep> group = std::exchange(open_group_, std::nullopt);
     const tsReach reach = group && IsRecording() ? group->GetReach() : tsReach();
@@ -258,6 +271,7 @@ void tsUndoMgr::TellScopes(const tsSheetChange& change) {
     StPendingCells::Follow(sheet_, change);
     StCellMoves::Note(sheet_, change);
     answers_.FollowStepsCells(change);
+    sheet_.Editor().Follow(change);
 }
 
 bool tsUndoMgr::IsMoveRecorded() const {

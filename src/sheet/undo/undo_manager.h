@@ -75,6 +75,9 @@ public:
     /// So a person's entry is a step of its own, also when the command that ends it has begun one. The rest
     /// of one that a program has stored before belongs to that step, unless anything else has changed since.
     void RecordEntry(const std::function<void()>& store, bool is_rest);
+    /// Has methods hear of an entry of which a program has stored the last part. What they do in answer
+    /// belongs to its step, or is one of its own if anything else has changed since.
+    void AnswerEntry(const std::function<void()>& tell);
     /// What a program's command has kept somebody from typing to its end, also where nothing is recorded.
     [[nodiscard]] tsCutEntry& CutEntry() { return cut_entry_; }
 
@@ -122,6 +125,8 @@ public:
     [[nodiscard]] bool IsRunning() const { return running_; }
     /// The same, or whether a group is open.
     [[nodiscard]] bool IsInStep() const { return running_ || nesting_ > 0; }
+    /// Whether the present call has made the last step. What methods do next answers that.
+    [[nodiscard]] bool HasPresentEdit() const { return answers_.IsEditUnderWay() && !answers_.IsAnswering(); }
     /// Whether the program changes something now in answer to the last step.
     [[nodiscard]] bool IsAnswer() const;
     /// Whether a step or an edit is under way, and goes on by the present positions of the cells.
