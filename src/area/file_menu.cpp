@@ -1,6 +1,7 @@
 #include "area/file_menu.h"
 
 #include "area/sheet_area.h"
+#include "core/scope_exit.h"
 #include "dialogs/documents/dirty_document_dialog.h"
 #include "documents/document_file.h"
 #include "documents/report/report_import.h"
@@ -15,15 +16,57 @@
 #include "host/system/system.h"
 #include "sheet/content/open_document.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/events/area_command.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/tessera.h"
+#include "sheet/view/display_options.h"
 
 namespace {
 
 constexpr int16_t kSaveTypeList = 12258;
 constexpr int16_t kExportTypeList = 12260;
 constexpr int16_t kHostTemplateTexts = 12256;
+
+struct ViewCommand {
+    tsDisplayOption option;
+    CommandID command;
+};
+
+constexpr ViewCommand kViewCommands[] = {
+    {tsDisplayOption::kMenuBarShown, area_command::kShowMenuBar},
+    {tsDisplayOption::kToolBarShown, area_command::kShowStandardBar},
+    {tsDisplayOption::kFormatBarShown, area_command::kShowFormatBar},
+    {tsDisplayOption::kFontBarShown, area_command::kShowFontBar},
+    {tsDisplayOption::kBorderBarShown, area_command::kShowBorderBar},
+    {tsDisplayOption::kEntryBarShown, area_command::kShowEntryBar},
+    {tsDisplayOption::kColumnHeadersShown, area_command::kShowColumnHeaders},
+    {tsDisplayOption::kRowHeadersShown, area_command::kShowRowHeaders},
+    {tsDisplayOption::kHorizontalGridLines, area_command::kShowGridLines},
+    {tsDisplayOption::kVerticalGridLines, area_command::kShowGridLines},
+    {tsDisplayOption::kHorizontalScrollBars, area_command::kShowHorizontalScrollBars},
+    {tsDisplayOption::kVerticalScrollBars, area_command::kShowVerticalScrollBars},
+    {tsDisplayOption::kZoom, area_command::kZoom},
+};
+
+/// Has `replace` put another document into the sheet. It brings its own view, but a person gets none of what
+/// a program forbids them to change.
+template <typename Replace>
+auto WithForbiddenView(tsTessera& sheet, const Replace& replace) {
+    std::vector<std::pair<tsDisplayOption, int32_t>> kept;
+    for (const auto& [option, command] : kViewCommands) {
+        if (!sheet.IsCommandRunning() && !sheet.IsAreaCommandAllowed(command))
+            kept.emplace_back(option, GetDisplayOption(sheet, option));
+    }
+    const ScopeExit give_back([&] {
+        const bool was_modified = sheet.IsModified();
+        for (const auto& [option, value] : kept) {
+            if (GetDisplayOption(sheet, option) != value) SetDisplayOption(sheet, option, value);
+        }
+        sheet.SetModified(was_modified);
+    });
+    return replace();
+}
 
 void SetAreaTitle(const tsTessera& sheet, std::wstring_view title) {
     if (tsSheetOwner* area = sheet.GetArea()) area->SetTitle(title);
@@ -92,7 +135,7 @@ bool MayReplaceDocument(tsTessera& sheet) {
 
 bool DoNew(tsTessera& sheet) {
     if (!MayReplaceDocument(sheet)) return false;
-    StartNewDocument(sheet);
+    WithForbiddenView(sheet, [&] { StartNewDocument(sheet); });
     return true;
 }
 
@@ -104,7 +147,8 @@ bool DoOpen(tsTessera& sheet) {
 
     const std::wstring name = file->GetName();
     try {
-        if (!OpenDocumentFile(sheet, std::move(file), kind, tsOpenAs::kDocument)) return false;
+        const auto open = [&] { return OpenDocumentFile(sheet, std::move(file), kind, tsOpenAs::kDocument); };
+        if (!WithForbiddenView(sheet, open)) return false;
         SetAreaTitle(sheet, name);
     } catch (const tsLanguageError& error) {
         if (sheet.IsCommandRunning()) gEngine->SetStatusVariable(false);

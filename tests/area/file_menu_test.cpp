@@ -6,8 +6,10 @@
 #include "graphics/print/print_session.h"
 #include "host/plugin_strings.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/events/area_command.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/printing/sheet_printing.h"
+#include "sheet/view/display_options.h"
 #include "support/dialog_user.h"
 #include "support/printer_defaults.h"
 #include "support/scratch_folder.h"
@@ -99,6 +101,33 @@ TEST_F(FileMenu, ItsCommandsSaveOpenSetUpThePageAndPrint) {
     run(area_command::kPrint, Press(IDOK));
     EXPECT_NE(folder_.Read(L"job.ps").find("%%Pages: 1"), std::string::npos);
     EXPECT_EQ(TakeAlerts(), Texts());
+}
+
+// Or a person has only to open a document to get the view that a program keeps from them.
+TEST_F(FileMenu, WhatAPersonMayNotChangeInTheViewOutlastsTheDocumentsThatTheyOpen) {
+    Type(L"plan");
+    SaveAsOwnFile();
+    const std::pair<tsDisplayOption, CommandID> view[] = {
+        {tsDisplayOption::kColumnHeadersShown, area_command::kShowColumnHeaders},
+        {tsDisplayOption::kVerticalGridLines, area_command::kShowGridLines},
+        {tsDisplayOption::kHorizontalScrollBars, area_command::kShowHorizontalScrollBars}};
+    for (const auto& [option, command] : view) {
+        SetDisplayOption(sheet_, option, 0);
+        sheet_.SetAreaCommandAllowed(command, false);
+    }
+    const auto shown = [&] {
+        return std::ranges::count_if(view, [&](auto& each) { return GetDisplayOption(sheet_, each.first); });
+    };
+    ASSERT_TRUE(DoNew(sheet_));
+    EXPECT_EQ(shown(), 0);
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Shown(), L"plan");
+    EXPECT_EQ(shown(), 0);
+    EXPECT_FALSE(sheet_.IsModified());
+
+    for (const auto& [option, command] : view) sheet_.SetAreaCommandAllowed(command, true);
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(shown(), 3) << "the document's own view";
 }
 
 // Or the next Save would put that document over the one in the file.
