@@ -169,7 +169,10 @@ TEST_F(DataDialogs, ANameThatFormulasTakeForACellIsGivenOnlyAfterAQuestion) {
     EXPECT_EQ(alerts_.TakeShown().size(), 1u);
     Expect(L"TSCellName").Click(L"bOK");  // As it is.
     Run(L"B2", kCellNames);
+    Expect(L"TSCellName").Type(L"vName", L"APR1").Click(L"bOK");
+    Run(L"B2", kCellNames);
     EXPECT_EQ(alerts_.TakeShown(), Texts());
+    EXPECT_EQ(sheet_.CellNames().GetNamesOfCell(At(L"B2")).at(0).View(), L"APR1");
 }
 
 TEST_F(DataDialogs, ManyNamesAreListedDeletedAndGoneTo) {

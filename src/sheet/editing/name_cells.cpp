@@ -1,5 +1,7 @@
 #include "sheet/editing/name_cells.h"
 
+#include <algorithm>
+
 #include "model/cells/cell_names.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/tessera.h"
@@ -23,7 +25,9 @@ bool DeleteCellName(tsTessera& sheet, const VText& name) {
 }
 
 bool MoveCellName(tsTessera& sheet, const VText& name, tsCellPosition cell) {
-    if (sheet.CellNames().FindCellByName(name) == cell) return true;
+    const std::vector<VText> own = sheet.CellNames().GetNamesOfCell(cell);
+    // Names ignore case, but somebody may want to change just that.
+    if (std::ranges::find(own, name.View(), &VText::View) != own.end()) return true;
     const StUndoGroup step(sheet.UndoMgr());
     if (!DeleteCellName(sheet, name)) return false;
     sheet.AddCellName(cell, name);
