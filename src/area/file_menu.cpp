@@ -49,20 +49,34 @@ constexpr ViewCommand kViewCommands[] = {
     {tsDisplayOption::kZoom, area_command::kZoom},
 };
 
+constexpr std::pair<bool tsSheetSettings::*, CommandID> kViewSettings[] = {
+    {&tsSheetSettings::grid_lines_shown, area_command::kShowGridLines},
+    {&tsSheetSettings::page_breaks_shown, area_command::kShowPageBreaks},
+    {&tsSheetSettings::references_shown, area_command::kShowReferences},
+    {&tsSheetSettings::pictures_shown, area_command::kShowPictures},
+};
+
 /// Has `replace` put another document into the sheet. It brings its own view, but a person gets none of what
 /// a program forbids them to change.
 template <typename Replace>
 auto WithForbiddenView(tsTessera& sheet, const Replace& replace) {
+    const auto is_forbidden = [&, is_person = !sheet.IsCommandRunning()](CommandID command) {
+        return is_person && !sheet.IsAreaCommandAllowed(command);
+    };
     std::vector<std::pair<tsDisplayOption, int32_t>> kept;
     for (const auto& [option, command] : kViewCommands) {
-        if (!sheet.IsCommandRunning() && !sheet.IsAreaCommandAllowed(command))
-            kept.emplace_back(option, GetDisplayOption(sheet, option));
+        if (is_forbidden(command)) kept.emplace_back(option, GetDisplayOption(sheet, option));
+    }
+    std::vector<std::pair<bool tsSheetSettings::*, bool>> kept_settings;
+    for (const auto& [setting, command] : kViewSettings) {
+        if (is_forbidden(command)) kept_settings.emplace_back(setting, sheet.Settings().*setting);
     }
     const ScopeExit give_back([&] {
         const bool was_modified = sheet.IsModified();
         for (const auto& [option, value] : kept) {
             if (GetDisplayOption(sheet, option) != value) SetDisplayOption(sheet, option, value);
         }
+        for (const auto& [setting, shown] : kept_settings) sheet.Settings().*setting = shown;
         sheet.SetModified(was_modified);
     });
     return replace();

@@ -115,8 +115,11 @@ TEST_F(FileMenu, WhatAPersonMayNotChangeInTheViewOutlastsTheDocumentsThatTheyOpe
         SetDisplayOption(sheet_, option, 0);
         sheet_.SetAreaCommandAllowed(command, false);
     }
+    sheet_.SetAreaCommandAllowed(area_command::kShowPictures, false);
+    sheet_.Settings().pictures_shown = false;
     const auto shown = [&] {
-        return std::ranges::count_if(view, [&](auto& each) { return GetDisplayOption(sheet_, each.first); });
+        return sheet_.Settings().pictures_shown +
+               std::ranges::count_if(view, [&](auto& each) { return GetDisplayOption(sheet_, each.first); });
     };
     ASSERT_TRUE(DoNew(sheet_));
     EXPECT_EQ(shown(), 0);
@@ -126,8 +129,9 @@ TEST_F(FileMenu, WhatAPersonMayNotChangeInTheViewOutlastsTheDocumentsThatTheyOpe
     EXPECT_FALSE(sheet_.IsModified());
 
     for (const auto& [option, command] : view) sheet_.SetAreaCommandAllowed(command, true);
+    sheet_.SetAreaCommandAllowed(area_command::kShowPictures, true);
     ASSERT_TRUE(Open());
-    EXPECT_EQ(shown(), 3) << "the document's own view";
+    EXPECT_EQ(shown(), 4) << "the document's own view";
 }
 
 // Or the next Save would put that document over the one in the file.
