@@ -222,6 +222,7 @@ TEST_F(DataDialogs, PreferencesAreHeldToTheirLimitsAndKeepWhatWasNotChosen) {
         .Click(L"bOK");
     Run(L"A1", kPreferences);
     EXPECT_EQ(sheet_.GetGridEnd(), (tsCellPosition{6, rows}));
+    EXPECT_EQ(sheet_.GetUndoText(), L"Undo Delete");
     EXPECT_EQ(sheet_.GetCellText(At(L"F1")).View(), L"1");
     EXPECT_FALSE(lines[Axis::kRows].shown);
     EXPECT_EQ(lines[Axis::kColumns].color, 0x123456u);

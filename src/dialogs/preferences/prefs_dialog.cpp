@@ -64,7 +64,9 @@ void tsPrefsDialog::ApplyDialog() {
     // What is being typed is a step of its own, and its cell is in use.
     sheet_.EndEditing(tsEditEnd::kStore);
     tsSheetSettings& settings = sheet_.Settings();
-    const StUndoGroup step(sheet_.UndoMgr());
+    const bool cuts = std::ranges::any_of(
+        kBothAxes, [&](Axis axis) { return GetLineCount(axis) < sheet_.Lines(axis).GetCount(); });
+    const StUndoGroup step(sheet_.UndoMgr(), cuts ? tsUndoAction::kDelete : tsUndoAction::kInsert);
     for (const Axis axis : kBothAxes) {
         const LineObjects& objects = kObjects[axis];
         sheet_.SetScrollBars(axis, GetObjectValue(objects.scroll_bars) != 0, Relayout::kYes);
