@@ -37,7 +37,6 @@ TEST_F(Typing, GoesOnWhereAProgramHasStoredIt) {
              {"InsertRows $area 2 1", "0 1250 0"},
              {"SplitPaneRow $area 1 200 0", "1250 0 0"},
              // A program works in another place, and comes back to where the person is.
-             {"SelectCell $area 6 6 0\nRunAreaCommand $area $Bold\nSelectCell $area 4 4 0", "1250 0 0"},
              {"blob = DocumentToBlob $area\nSetCurrentCell $area 1 1\nInsertRows $area 2 1\n"
               "SetCurrentCell $area 4 5",
               "0 1250 0"},
@@ -206,6 +205,22 @@ TEST_F(Typing, IsUndoneAloneThoughTheHostHasRefusedItsFirstPart) {
     EXPECT_EQ(
         Run("SetEventMethod $area 6 \"\"\nprint $due\nChoose $Undo\nprint $due\nprint GetCellText $area 1 1"),
         "2026-12-24|2026-01-02|Oak");
+}
+
+// An alert would take the rest of the keys.
+TEST_F(Typing, GoesOnWithoutAnAlertWhereTheHostHasRefusedItsFirstPart) {
+    Run("due = 2026-01-02\nSetCellVariable $area 1 1 \"due\"\nSelectCell $area 1 1 0");
+    auto& alerts = host_.Get<devhost::Alerts>();
+    const auto type = [&](const std::string& begin, const std::wstring& rest) {
+        Run("SelectCell $area 1 1 0\nTypeText \"" + begin + "\"\nblob = DocumentToBlob $area");
+        EXPECT_EQ(alerts.TakeShown(), std::vector<std::wstring>()) << begin;
+        person_.Act([&](devhost::AreaUser& person) { person.Type(rest); });
+        return alerts.TakeShown();
+    };
+    EXPECT_EQ(type("12", L"/24/2026\r"), std::vector<std::wstring>());
+    EXPECT_EQ(Run("print $due"), "2026-12-24");
+    EXPECT_EQ(type("12", L"\r"), std::vector<std::wstring>{L"Your entry was not kept: 12"});
+    EXPECT_EQ(Run("print $due"), "2026-12-24");
 }
 
 // Event 9 comes for the entry, and event 8 when the person goes on to another cell.

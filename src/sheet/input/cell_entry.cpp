@@ -67,12 +67,16 @@ std::optional<tsMessage> tsCellEntry::WhyNotStore(tsCellPosition cell) const {
     return std::nullopt;
 }
 
-void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
+bool tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value, bool is_cut) {
     const auto* text = dynamic_cast<const VString*>(value.get());
     const VText entry = text ? TextOf(*text) : VText();
-    if (const auto reason = WhyNotStore(cell)) return GiveBackEntry(*reason, entry);
+    const auto give_back = [&entry](tsMessage reason) {
+        GiveBackEntry(reason, entry);
+        return true;
+    };
+    if (const auto reason = WhyNotStore(cell)) return give_back(*reason);
     const StHostRefusals refusals;
-    if (!CheckEntryForHost(sheet_, cell, *value)) return GiveBackEntry(tsMessage::kEntryNotKept, entry);
+    if (!CheckEntryForHost(sheet_, cell, *value)) return !is_cut && give_back(tsMessage::kEntryNotKept);
     storing_ = true;
     storing_call_ = StHostCall::GetCurrent();
     const ScopeExit stored([this] { storing_ = false; });
@@ -82,9 +86,10 @@ void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     if (is_recorded_) recorded.emplace(undo);
     undo.RecordEntry([&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); },
                      is_begun_);
-    if (refusals.Any()) return GiveBackEntry(tsMessage::kEntryNotKept, entry);
+    if (refusals.Any()) return give_back(tsMessage::kEntryNotKept);
     is_begun_ = true;
     if (GetAsker(sheet_) == tsAsker::kProgram) undo.CutEntry().Begin(cell, entry.ToWide());
+    return true;
 }
 
 void tsCellEntry::FollowStoredRecord(tsCellPosition cell) {

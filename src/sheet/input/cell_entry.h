@@ -33,8 +33,10 @@ public:
     /// Whether the editor has been left as it opened, and would still open so.
     [[nodiscard]] bool IsUnchanged(tsCellPosition cell, std::wstring_view entered) const;
     /// An entry for the host's data goes only to the record for which it was typed, and none goes into a cell
-    /// that has been locked meanwhile. The person gets back what is not stored.
-    void Store(tsCellPosition cell, std::unique_ptr<VValue> value);
+    /// that has been locked meanwhile. The person gets back what is not stored. Where a program has cut it
+    /// short, they may still be typing a date: false for what the host does not take so far, which is kept
+    /// for them.
+    [[nodiscard]] bool Store(tsCellPosition cell, std::unique_ptr<VValue> value, bool is_cut);
     /// Whether it goes into its cell just now.
     [[nodiscard]] bool IsStoring() const { return storing_; }
     /// The same, but false for what a method of the host does meanwhile.

@@ -183,6 +183,11 @@ void tsSheetEditor::EditCellWithKey(VKeySwitch& key) {
     key_was_offered_ = false;
 }
 
+void tsSheetEditor::ForgetCutTyping() {
+    const std::optional<CutTyping> cut = std::exchange(cut_typing_, std::nullopt);
+    if (cut && cut->is_refused) NoteLostEntry(cut->text);
+}
+
 void tsSheetEditor::Follow(const tsSheetChange& change) {
     if (!cut_typing_) return;
     cut_typing_->cell = PositionAfter(cut_typing_->cell, change).value_or(kNoCell);
@@ -209,15 +214,16 @@ bool tsSheetEditor::GoOnTyping() {
     const bool is_there = cell.IsCell() && cut->place == sheet_.GetCurrentCell();
     if (is_there && cell != cut->place) GoToCell(sheet_, cell);
     if (!is_there || !MayStartEditing() || sheet_.GetCurrentCell() != cell) {
-        if (cut->is_begun) TellOfEntry(cell);
+        Finish(*cut, cell);
         return false;
     }
     tsInputEditor* entry = cut->in_entry_bar ? GetEntryEditor() : nullptr;
     if (!entry || !entry->RequestFocus()) StartEditingCurrentCell(tsEditStart::kWithContent);
     if (cut->is_begun) entry_.GoOn();
     if (tsFrameTextEdit* editor = GetActiveTextEditor()) {
-        // No change yet: this much is stored.
+        // What is stored is no change.
         editor->SetText(cut->text);
+        if (cut->is_refused) editor->MarkModified();
         editor->SetSelection(cut->selection.start, cut->selection.end);
         EditedTextChanged(*editor);
     }
@@ -395,8 +401,9 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
 
     // Closed first: storing calls the host, which finds the sheet at rest.
     CloseEditors();
+    bool is_refused = false;
     if (value && cell.IsCell()) {
-        entry_.Store(cell, std::move(value));
+        is_refused = !entry_.Store(cell, std::move(value), cut.has_value());
     } else if (is_persons && entry_.IsBegun()) {
         TellOfEntry(cell);
     }
@@ -407,8 +414,9 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
         cut->record = GetSeenRecord(sheet_, cut->cell);
         cut->stored = GetPlainContent(cut->cell);
         cut->is_begun = entry_.IsBegun();
+        cut->is_refused = is_refused;
         // An empty cell is like any other that the program may lead to.
-        if (!cut->stored.empty() || cut->text.empty()) cut_typing_ = std::move(cut);
+        if (is_refused || !cut->stored.empty() || cut->text.empty()) cut_typing_ = std::move(cut);
     }
     UpdateEntryBar();
     sheet_.Invalidate();
@@ -427,7 +435,12 @@ std::optional<tsSheetEditor::CutTyping> tsSheetEditor::GetTypingToCut() {
 
 void tsSheetEditor::FinishCutTyping() {
     const std::optional<CutTyping> cut = std::exchange(cut_typing_, std::nullopt);
-    if (cut && cut->is_begun) TellOfEntry(FindCellOf(*cut));
+    if (cut) Finish(*cut, FindCellOf(*cut));
+}
+
+void tsSheetEditor::Finish(const CutTyping& cut, tsCellPosition cell) {
+    if (cut.is_refused) NoteLostEntry(cut.text);
+    if (cut.is_begun) TellOfEntry(cell);
 }
 
 void tsSheetEditor::TellOfEntry(tsCellPosition cell) {

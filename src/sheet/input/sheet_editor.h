@@ -67,7 +67,7 @@ public:
     /// Opens the editor with a text that has just been emptied.
     void EditCellErased();
     /// The person, or a program for them, has gone on to something else.
-    void ForgetCutTyping() { cut_typing_.reset(); }
+    void ForgetCutTyping();
     /// Cells have moved.
     void Follow(const tsSheetChange& change);
     /// The entry bar is about to take the focus.
@@ -149,6 +149,7 @@ private:
         TextRange selection;
         bool in_entry_bar;
         bool is_begun = false;     ///< See `tsCellEntry::IsBegun`.
+        bool is_refused = false;   ///< The host does not take it as far as it is typed.
         std::wstring stored = {};  ///< What the cell shows for it.
     };
 
@@ -162,6 +163,8 @@ private:
     [[nodiscard]] bool FinishesEntry(const VKeySwitch& key) const;
     /// The person has gone on to something else: the host hears of an entry once, and not of its parts.
     void FinishCutTyping();
+    /// The same for one that was in this cell, or for `kNoCell`.
+    void Finish(const CutTyping& cut, tsCellPosition cell);
     /// For one of which a program has stored the last part, so that the host has not heard.
     void TellOfEntry(tsCellPosition cell);
     [[nodiscard]] std::optional<CutTyping> GetTypingToCut();
