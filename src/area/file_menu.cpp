@@ -1,7 +1,6 @@
 #include "area/file_menu.h"
 
 #include "area/sheet_area.h"
-#include "core/scope_exit.h"
 #include "dialogs/documents/dirty_document_dialog.h"
 #include "documents/document_file.h"
 #include "documents/report/report_import.h"
@@ -42,53 +41,30 @@ constexpr ViewCommand kViewCommands[] = {
     {tsDisplayOption::kEntryBarShown, area_command::kShowEntryBar},
     {tsDisplayOption::kColumnHeadersShown, area_command::kShowColumnHeaders},
     {tsDisplayOption::kRowHeadersShown, area_command::kShowRowHeaders},
-    {tsDisplayOption::kHorizontalGridLines, area_command::kShowGridLines},
-    {tsDisplayOption::kVerticalGridLines, area_command::kShowGridLines},
     {tsDisplayOption::kHorizontalScrollBars, area_command::kShowHorizontalScrollBars},
     {tsDisplayOption::kVerticalScrollBars, area_command::kShowVerticalScrollBars},
     {tsDisplayOption::kZoom, area_command::kZoom},
 };
 
-constexpr std::pair<bool tsSheetSettings::*, CommandID> kViewSettings[] = {
-    {&tsSheetSettings::grid_lines_shown, area_command::kShowGridLines},
-    {&tsSheetSettings::page_breaks_shown, area_command::kShowPageBreaks},
-    {&tsSheetSettings::references_shown, area_command::kShowReferences},
-    {&tsSheetSettings::pictures_shown, area_command::kShowPictures},
-};
-
-/// Has `replace` put another document into the sheet. It brings its own view, but a person gets none of what
-/// a program forbids them to change.
-template <typename Replace>
-auto WithForbiddenView(tsTessera& sheet, const Replace& replace) {
-    const auto is_forbidden = [&, is_person = !sheet.IsCommandRunning()](CommandID command) {
-        return is_person && !sheet.IsAreaCommandAllowed(command);
-    };
-    std::vector<std::pair<tsDisplayOption, int32_t>> kept;
-    for (const auto& [option, command] : kViewCommands) {
-        if (is_forbidden(command)) kept.emplace_back(option, GetDisplayOption(sheet, option));
-    }
-    std::vector<std::pair<bool tsSheetSettings::*, bool>> kept_settings;
-    for (const auto& [setting, command] : kViewSettings) {
-        if (is_forbidden(command)) kept_settings.emplace_back(setting, sheet.Settings().*setting);
-    }
-    const ScopeExit give_back([&] {
-        const bool was_modified = sheet.IsModified();
-        for (const auto& [option, value] : kept) {
-            if (GetDisplayOption(sheet, option) != value) SetDisplayOption(sheet, option, value);
-        }
-        for (const auto& [setting, shown] : kept_settings) sheet.Settings().*setting = shown;
-        sheet.SetModified(was_modified);
-    });
-    return replace();
-}
-
 void SetAreaTitle(const tsTessera& sheet, std::wstring_view title) {
     if (tsSheetOwner* area = sheet.GetArea()) area->SetTitle(title);
 }
 
+/// A document that is opened has a view of its own, but a new one does not. So a person keeps what a program
+/// forbids them to change.
 void StartNewDocument(tsTessera& sheet) {
+    std::vector<std::pair<tsDisplayOption, int32_t>> kept;
+    for (const auto& [option, command] : kViewCommands) {
+        if (!sheet.IsCommandRunning() && !sheet.IsAreaCommandAllowed(command))
+            kept.emplace_back(option, GetDisplayOption(sheet, option));
+    }
     sheet.ClearDocument();
     sheet.ResetToNewDocument();
+    const bool was_modified = sheet.IsModified();
+    for (const auto& [option, value] : kept) {
+        if (GetDisplayOption(sheet, option) != value) SetDisplayOption(sheet, option, value);
+    }
+    sheet.SetModified(was_modified);
     if (tsSheetOwner* area = sheet.GetArea()) {
         area->ApplyTitle();
         area->RequestCommandUpdate();
@@ -149,7 +125,7 @@ bool MayReplaceDocument(tsTessera& sheet) {
 
 bool DoNew(tsTessera& sheet) {
     if (!MayReplaceDocument(sheet)) return false;
-    WithForbiddenView(sheet, [&] { StartNewDocument(sheet); });
+    StartNewDocument(sheet);
     return true;
 }
 
@@ -161,8 +137,7 @@ bool DoOpen(tsTessera& sheet) {
 
     const std::wstring name = file->GetName();
     try {
-        const auto open = [&] { return OpenDocumentFile(sheet, std::move(file), kind, tsOpenAs::kDocument); };
-        if (!WithForbiddenView(sheet, open)) return false;
+        if (!OpenDocumentFile(sheet, std::move(file), kind, tsOpenAs::kDocument)) return false;
         SetAreaTitle(sheet, name);
     } catch (const tsLanguageError& error) {
         if (sheet.IsCommandRunning()) gEngine->SetStatusVariable(false);
