@@ -43,6 +43,24 @@ TEST_F(DialogCommands, SizesChangeOnlyWhenConfirmed) {
     }
 }
 
+// The dialog shows whole pixels at the sheet's zoom.
+TEST_F(DialogCommands, ASizeOutlastsTheRoundingOfTheZoom) {
+    const auto height_of_first = [&] {
+        Run(L"A1", area_command::kRowHeight);
+        return sheet_.Rows().GetSize(1, Zoom::kUnzoomed);
+    };
+    sheet_.ResizeLine(Axis::kRows, 1, 19);
+    sheet_.SetZoom(25);
+    Expect(L"TSColRowSize").Click(L"bOK");
+    EXPECT_EQ(height_of_first(), 19);
+    sheet_.ResizeLine(Axis::kRows, 1, 60);
+    Expect(L"TSColRowSize").Click(L"bStandard").Click(L"bOK");
+    EXPECT_EQ(height_of_first(), sheet_.Rows().GetSize(0, Zoom::kUnzoomed));
+    sheet_.SetZoom(300);
+    Expect(L"TSColRowSize").Type(L"vValue", L"1").Click(L"bOK");
+    EXPECT_EQ(height_of_first(), 1) << "a row without any would be gone for good";
+}
+
 TEST_F(DialogCommands, PastingAndClearingTakeOnlyWhatIsConfirmed) {
     Select(L"A1");
     PasteText(sheet_, L"7");

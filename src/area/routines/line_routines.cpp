@@ -117,12 +117,17 @@ template <Axis kAxis>
 void ChooseSize(Request& request) {
     constexpr double kPercent = 100;
     tsTessera& sheet = request.sheet;
-    tsColRowSizeDialog dialog(ToDialogSize(CommonSizeOfSelection(sheet, kAxis)),
-                              ToDialogSize(sheet.Lines(kAxis).GetSize(0, Zoom::kZoomed)),
-                              kAxis == Axis::kColumns);
+    const int16_t common = ToDialogSize(CommonSizeOfSelection(sheet, kAxis));
+    const int16_t standard = ToDialogSize(sheet.Lines(kAxis).GetSize(0, Zoom::kZoomed));
+    tsColRowSizeDialog dialog(common, standard, kAxis == Axis::kColumns);
     const bool confirmed = dialog.Run() && dialog.GetValue() != tsColRowSizeDialog::kNoSize;
-    if (confirmed) {
-        sheet.SetSelectedLinesSize(kAxis, std::lround(dialog.GetValue() * kPercent / sheet.GetZoomPercent()));
+    // The sizes that the dialog shows are rounded: what the user leaves as it is would change.
+    if (confirmed && dialog.GetValue() != common) {
+        const auto size =
+            static_cast<int32_t>(std::lround(dialog.GetValue() * kPercent / sheet.GetZoomPercent()));
+        sheet.SetSelectedLinesSize(kAxis, dialog.GetValue() == standard
+                                              ? sheet.Lines(kAxis).GetSize(0, Zoom::kUnzoomed)
+                                              : std::max(size, 1));
     }
     ReportDialogOutcome(sheet, confirmed);
 }
