@@ -290,6 +290,8 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
         // The key means the entry: Left moves its caret, not the current cell.
         GoOnTyping();
     } else {
+        // Escape gives up what the host has not taken.
+        if (cut_typing_ && key.GetKey() == key::kEscape) cut_typing_->is_refused = false;
         FinishCutTyping();
     }
     return taken;
