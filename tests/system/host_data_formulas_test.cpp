@@ -171,6 +171,42 @@ TEST_F(FormulasOnHostData, AMethodThatReadsTheTotalOfItsOwnColumnLeavesThatRight
     EXPECT_EQ(Run("print GetCellReal $s 1 2\nprint GetCellReal $s 2 1"), "360|649");
 }
 
+// It finds no value there, and what is made of that must not stay.
+TEST_F(FormulasOnHostData, TotalsLackNothingThatAMethodHasReadTooEarly) {
+    const std::string column_reads = R"x(method Stock $sheet $column $type $array $first
+             GetCellReal $sheet 4 2
+             FillArray $array "Products" $first "[Products]Stock"
+           end
+           LinkFields $s 1 [0] [9] ["Stock"]
+           SetCellFormula $s 4 1 "=SUM(A1:A5)")x";
+    const std::string formula_reads = R"x(method Pieces
+             GetCellReal $s 4 2
+             return Evaluate "163"
+           end
+           SetCellFormula $s 4 1 "=Pieces")x";
+    for (const std::string& script : {column_reads, formula_reads}) {
+        SCOPED_TRACE(script);
+        Run(script + R"x(
+           SetCellFormula $s 4 2 "=D1*2"
+           SetCellFormula $s 4 3 "=SUM(D1:D2)"
+           RunAreaCommand $s $Recalculate)x");
+        EXPECT_EQ(Run("print GetCellReal $s 4 3"), "489");
+    }
+}
+
+// Each would be another number whenever the list is read anew.
+TEST_F(FormulasOnHostData, ATotalFailsIfTheColumnIsComputedFromIt) {
+    Run(R"x(method Share $sheet $column $type $array $first
+             total = GetCellReal $sheet 2 1
+             FillArray $array "Products" $first "[Products]Price+total"
+           end
+           LinkFields $s 1 [0] [1] ["Share"]
+           SetCellFormula $s 2 1 "=SUM(A1:A5)"
+           SetCellFormula $s 2 2 "=TYPE(B1)"
+           RefreshLinkedRange $s)x");
+    EXPECT_EQ(Run("print GetCellText $s 2 2"), "E");
+}
+
 TEST_F(FormulasOnHostData, EachColumnMayBeComputedFromTheOneBesideIt) {
     Run(R"x(method Beside $sheet $column $type $array $first
              left = Evaluate "column-1"
@@ -198,7 +234,7 @@ TEST_F(FormulasOnHostData, ColumnsThatAllReadEachOtherRunTheirMethodsOnlySoOften
            LinkFields $s 1 [0 0 0 0 0 0 0 0] [1 1 1 1 1 1 1 1] )x"
         R"x(["Others" "Others" "Others" "Others" "Others" "Others" "Others" "Others"]
            GetCellReal $s 1 1)x");
-    EXPECT_EQ(Run("print Evaluate \"runs<500\""), "1");
+    EXPECT_EQ(Run("print Evaluate \"runs<100\""), "1");
 }
 
 // For two seconds, each reader of such a column had it run again and again.

@@ -5,6 +5,7 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/dependencies/missing_names.h"
 #include "model/formula/evaluation/evaluator.h"
+#include "model/formula/own_changes.h"
 #include "model/formula/repeats.h"
 #include "model/formula/syntax/formula_text.h"
 #include "model/formula/syntax/lexer.h"
@@ -114,6 +115,7 @@ void tsCellFormula::ClearRuntimeError() {
     extras_->runtime_error = tsFormulaError::kNone;
     extras_->is_overtaken = false;
     extras_->lacks_data = false;
+    extras_->hangs_on.clear();
     extras_->circle.reset();
     DropNeedlessExtras();
 }
@@ -166,7 +168,19 @@ bool tsCellFormula::IsVolatileOnlyByNames() const {
 tsCellFormula::Outcome tsCellFormula::Evaluate(tsTessera& sheet, tsCellPosition position) {
     StCalcRequest::TakeUpLateChanges();
     if (NeedsEvaluation() && !tsEvaluator::Evaluate(*this, {&sheet, position})) return {};
+    NoteReading();
+    if (const tsFrame* evaluation = GetEvaluation(); evaluation && evaluation->assumed)
+        return {.value = evaluation->assumed->GetView()};
     return GetOutcome();
+}
+
+void tsCellFormula::NoteReading() const {
+    if (tsFrame* evaluation = GetExtras().evaluation) {
+        evaluation->is_read_by_column |= StColumnMethod::IsRunning();
+        evaluation->under_way.NoteReading();
+    } else {
+        tsUnderWay::NoteReading(GetExtras().hangs_on);
+    }
 }
 
 tsCellFormula::Outcome tsCellFormula::GetOutcome() const {
@@ -186,14 +200,17 @@ tsFormulaState tsCellFormula::GetState() const {
 bool tsCellFormula::NeedsEvaluation() const {
     if (!code_ || IsBeingEvaluated() || HasLastingOutcome()) return false;
     // Whoever awaits an overtaken formula awaits its second try, too.
-    return !HasOutcome() || IsOvertaken() || GetExtras().last_request != StCalcRequest::Current();
+    if (!HasOutcome() || IsOvertaken()) return true;
+    const Extras& extras = GetExtras();
+    return extras.hangs_on.empty() ? extras.last_request != StCalcRequest::Current()
+                                   : !tsUnderWay::IsGoodEnough(extras.hangs_on);
 }
 
 bool tsCellFormula::WillTryAgain() const {
     const Extras& extras = GetExtras();
     const bool lasts = (extras.failure_lasts && (!extras.circle || extras.circle->Lasts())) ||
                        (extras.missing_names != 0 && tsMissingNames::AreStillMissing(extras.missing_names));
-    return extras.is_overtaken || extras.lacks_data ||
+    return extras.is_overtaken || extras.lacks_data || !extras.hangs_on.empty() ||
            (extras.runtime_error != tsFormulaError::kNone && !lasts);
 }
 
@@ -214,8 +231,11 @@ void tsCellFormula::ForgetResult() {
 
 const tsHeldValue& tsCellFormula::Computed(tsTessera& sheet, tsCellPosition position) {
     StCalcRequest::TakeUpLateChanges();
-    const bool gone = NeedsEvaluation() && !tsEvaluator::Evaluate(*this, {&sheet, position});
-    return gone || HasSyntaxError() ? kNoValue : GetResult();
+    if (NeedsEvaluation() && !tsEvaluator::Evaluate(*this, {&sheet, position})) return kNoValue;
+    NoteReading();
+    if (const tsFrame* evaluation = GetEvaluation(); evaluation && evaluation->assumed)
+        return *evaluation->assumed;
+    return HasSyntaxError() ? kNoValue : GetResult();
 }
 
 ValueKind tsCellFormula::GetValueKind(tsTessera& sheet, tsCellPosition position) {

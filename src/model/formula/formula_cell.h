@@ -12,6 +12,7 @@
 #include "model/formula/formula_state.h"
 #include "model/formula/reference_adjustment.h"
 #include "model/formula/syntax/syntax.h"
+#include "model/formula/under_way.h"
 
 class tsCircle;
 struct tsFrame;
@@ -136,12 +137,13 @@ private:
         uint32_t unresolved_count = 0;
         uint32_t volatile_count = 0;
         tsFormulaError runtime_error = tsFormulaError::kNone;
-        uint64_t last_request = 0;   ///< The one that has computed the formula.
-        bool is_overtaken = false;   ///< A change came meanwhile.
-        bool lacks_data = false;     ///< The host has refused some of what the result is made of.
-        bool failure_lasts = false;  ///< Until something that the formula reads changes.
-        uint64_t missing_names = 0;  ///< The revision of those at its failure; 0 for none.
-        int32_t repeats = 0;         ///< See `MayRepeat`.
+        uint64_t last_request = 0;     ///< The one that has computed the formula.
+        bool is_overtaken = false;     ///< A change came meanwhile.
+        bool lacks_data = false;       ///< The host has refused some of what the result is made of.
+        tsUnderWay::Numbers hangs_on;  ///< What it has read too early.
+        bool failure_lasts = false;    ///< Until something that the formula reads changes.
+        uint64_t missing_names = 0;    ///< The revision of those at its failure; 0 for none.
+        int32_t repeats = 0;           ///< See `MayRepeat`.
         tsCalcStamp repeats_since = 0;
         std::shared_ptr<const tsCircle> circle;  ///< In which it has failed. It has to last, too.
         std::unique_ptr<tsRevivalList> pending_revivals;
@@ -149,8 +151,8 @@ private:
 
         [[nodiscard]] bool AreNeeded() const {
             return syntax_error != tsFormulaError::kNone || unresolved_count != 0 || volatile_count != 0 ||
-                   runtime_error != tsFormulaError::kNone || is_overtaken || lacks_data || pending_revivals ||
-                   evaluation;
+                   runtime_error != tsFormulaError::kNone || is_overtaken || lacks_data ||
+                   !hangs_on.empty() || pending_revivals || evaluation;
         }
     };
     static const Extras kNoExtras;
@@ -179,6 +181,8 @@ private:
 
     // For the evaluator.
 
+    /// Whoever reads the formula now may hang on it, or on what it hangs on: see `tsUnderWay`.
+    void NoteReading() const;
     /// Gives names that were unknown another chance. False when no program is left to run.
     bool PrepareEvaluation(tsTessera& sheet, tsCellPosition position);
     /// The frame loses its formula if the evaluation has to be abandoned.

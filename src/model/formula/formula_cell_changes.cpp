@@ -162,6 +162,7 @@ void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position, tsI
     const bool told_again = told && extras_->evaluation->is_second_try;
     extras_->is_overtaken = told && !told_again;
     extras_->last_request = StCalcRequest::Current();
+    if (!HasSyntaxError()) extras_->hangs_on = extras_->evaluation->under_way.HangsOn();
     if (told) sheet_access::InvalidateCell(sheet, position);
     if (told_again && attached_) StCalcRequest::NoteLateChange(sheet, position);
     ForgetEvaluation();

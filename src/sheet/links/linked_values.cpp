@@ -31,11 +31,12 @@ std::vector<tsHeldValue> FetchLinkedValues(tsTessera& sheet, const tsRange& cell
         return array ? ValuesOf(*array, records.first, records.last) : std::vector<tsHeldValue>();
     }
 
-    std::optional<VHostArraySet> arrays;
+    std::shared_ptr<const VHostArraySet> arrays;
     if (const auto* field_column = dynamic_cast<tsLinkedFieldColumn*>(column.get())) {
-        arrays = range->FetchFields({field_column->GetField()}, records);
+        if (std::optional<VHostArraySet> fetched = range->FetchFields({field_column->GetField()}, records))
+            arrays = std::make_shared<VHostArraySet>(std::move(*fetched));
     } else if (auto* call_back = dynamic_cast<tsLinkedCallBackColumn*>(column.get())) {
-        call_back->FetchRows(sheet, arrays.emplace(), records);
+        arrays = call_back->FetchRows(sheet, records);
     }
     const HostValue* array = arrays ? arrays->GetArray(1) : nullptr;
     return array ? ValuesOf(*array, 1, records.Count()) : std::vector<tsHeldValue>();

@@ -26,6 +26,8 @@ tsOperand tsCall::Read(tsCellRef reference, tsCellData* cell, Texts texts) {
 tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts texts) {
     if (IsInterruptedBy(reference, formula)) return tsOperand::Interruption();
     // Between two evaluators runs a method of the host.
+    if (const tsFrame* evaluation = formula.GetEvaluation(); evaluation && evaluation->assumed)
+        return *evaluation->assumed ? tsOperand::CopyOf(*evaluation->assumed->GetView()) : tsOperand();
     if (formula.IsBeingEvaluated() || formula.NeedsEvaluation()) return Abort(tsFormulaError::kCircular);
 
     if (formula.WillTryAgain()) NoteUntrackedInput();
@@ -50,8 +52,9 @@ bool tsCall::IsInterruptedBy(tsCellRef reference, tsCellFormula& formula) {
     tsOpenCircles& circles = frame_.circles;
     if (extras.evaluation && &extras.evaluation->circles == &circles) {
         circles.Join(frame_.depth, extras.evaluation->depth);
-    } else if (!extras.circle || !circles.Join(frame_.depth, *extras.circle)) {
-        return false;
+    } else {
+        formula.NoteReading();
+        if (!extras.circle || !circles.Join(frame_.depth, *extras.circle)) return false;
     }
     interruption_ = {.error = tsFormulaError::kCircular};
     return true;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 
 #include "model/formula/calc_request.h"
@@ -10,6 +11,7 @@
 #include "model/formula/dependencies/read_depth.h"
 #include "model/formula/evaluation/circle.h"
 #include "model/formula/evaluation/operand.h"
+#include "model/formula/under_way.h"
 #include "model/host_refusals.h"
 
 class tsCellData;
@@ -45,6 +47,11 @@ struct tsFrame {
     int32_t whole_ranges = 0;    ///< How many ranges may have been read to their ends.
     int32_t last_row_read = 0;   ///< In the others; 0 without any.
     std::unique_ptr<tsProgress> progress;
+    tsUnderWay under_way;
+    /// A linked column's method has read this formula, and may have filled the column by that.
+    bool is_read_by_column = false;
+    /// What such methods are given in a second run, which has to come to the same.
+    std::optional<tsHeldValue> assumed = {};
 
     [[nodiscard]] bool LacksData() const { return lacks_data || StUnreadData::Count() != unread_before; }
     [[nodiscard]] tsReadDepth ReadDepth() const {

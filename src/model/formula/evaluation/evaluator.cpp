@@ -11,6 +11,7 @@
 #include "model/formula/syntax/formula_cursor.h"
 #include "model/host_syntax.h"
 #include "model/sheet_access.h"
+#include "values/strings/text.h"
 
 namespace {
 
@@ -87,6 +88,12 @@ bool IsFieldReference(std::wstring_view name) {
     return cursor.Peek() == kFieldOpenMark || cursor.MatchesKeyword(gHostSyntax.table_open);
 }
 
+bool IsSameValue(const tsHeldValue& a, const tsHeldValue& b) {
+    if (a.GetKind() != b.GetKind()) return false;
+    if (const std::optional<double> number = a.GetReal()) return *number == b.GetReal();
+    return !a || TextOf(*a.GetView()) == TextOf(*b.GetView());
+}
+
 /// What is wrong while the host knows no such function or field. Nothing of the formula is computed then, as
 /// it may call methods.
 tsFormulaError ErrorOfNames(const tsEncodedFormula& code) {
@@ -130,8 +137,8 @@ tsEvaluator::tsEvaluator() {
 
 tsEvaluator::~tsEvaluator() {
     --running_;
-    for (const tsFrame& frame : frames_) {
-        if (frame.formula) frame.formula->AbandonEvaluation();
+    for (; !frames_.empty(); frames_.pop_back()) {
+        if (tsCellFormula* formula = frames_.back().formula) formula->AbandonEvaluation();
     }
 }
 
@@ -153,7 +160,7 @@ void tsEvaluator::Enter(tsCellFormula& formula, tsCellRef place) {
     const bool is_second_try = formula.IsOvertaken();
     // In a circle, the readers of a formula are what it hangs on itself.
     const bool has_failed = formula.GetExtras().runtime_error != tsFormulaError::kNone && !is_second_try &&
-                            !formula.GetExtras().circle;
+                            !formula.GetExtras().circle && formula.GetExtras().hangs_on.empty();
     if (!formula.PrepareEvaluation(*place.sheet, place.position)) return;
     frames_.push_back({.formula = &formula,
                        .place = place,
@@ -163,6 +170,7 @@ void tsEvaluator::Enter(tsCellFormula& formula, tsCellRef place) {
                        .unread_before = StUnreadData::Count(),
                        .has_failed = has_failed,
                        .is_second_try = is_second_try});
+    frames_.back().under_way.Begin();
     formula.BeginEvaluation(frames_.back());
     if (formula.GetExtras().unresolved_count == 0) return;
     const tsFormulaError error = ErrorOfNames(formula.GetCode());
@@ -290,9 +298,30 @@ void tsEvaluator::EndProgram(tsFrame& frame, tsToken token) {
     tsOperand& result = call[0];
     if (result.Is(Kind::kFailure) || result.Is(Kind::kCellRange))
         return Fail(frame, result.Refusal().AsError());
-    frame.formula->EndWithResult(*frame.place.sheet, frame.place.position, result.TakeHeldValue(),
-                                 frame.inputs, frame.ReadDepth());
+    tsHeldValue value = result.TakeHeldValue();
+    if (frame.is_read_by_column && !Prove(frame, value)) return;
+    frame.formula->EndWithResult(*frame.place.sheet, frame.place.position, std::move(value), frame.inputs,
+                                 frame.ReadDepth());
     Leave();
+}
+
+bool tsEvaluator::Prove(tsFrame& frame, tsHeldValue& result) {
+    // It is not kept, as it lacks something anyway.
+    if (!frame.under_way.HangsOn().empty()) return true;
+    if (frame.assumed) {
+        if (IsSameValue(*frame.assumed, result)) return true;
+        Fail(frame, tsFormulaError::kCircular);
+        return false;
+    }
+    frame.assumed = std::move(result);
+    stack_.resize(frame.stack_base);
+    frame.program_position = 0;
+    frame.argument_count = tsFrame::kNoMarker;
+    frame.may_wait = true;
+    frame.whole_ranges = 0;
+    frame.last_row_read = 0;
+    frame.progress.reset();
+    return false;
 }
 
 void tsEvaluator::Interrupt(tsFrame& frame, const tsCall::Interruption& interruption) {

@@ -33,6 +33,9 @@ private:
     void Accept(tsFrame& frame, const tsCall& call, tsOperand result);
     void Branch(tsFrame& frame);
     void EndProgram(tsFrame& frame, tsToken token);
+    /// For a result that may depend on itself by way of a linked column. False if the formula has to be run
+    /// again first, or has failed.
+    bool Prove(tsFrame& frame, tsHeldValue& result);
     void Interrupt(tsFrame& frame, const tsCall::Interruption& interruption);
     /// Of a token that stands for cells or for a value.
     static tsOperand EvalReading(tsFrame& frame, tsCall& call);

@@ -1,7 +1,8 @@
 #include "sheet/links/sources/call_back_column.h"
 
 #include <algorithm>
-#include <set>
+#include <map>
+#include <tuple>
 #include <utility>
 
 #include "abi/host_array.h"
@@ -9,6 +10,7 @@
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
 #include "model/formula/own_changes.h"
+#include "model/formula/under_way.h"
 #include "model/host_refusals.h"
 #include "model/stored_data.h"
 #include "sheet/links/sheet_links.h"
@@ -57,13 +59,27 @@ struct Filling {
     }
     auto operator<=>(const Filling&) const = default;
 };
-std::set<Filling> gFillings;
+std::map<Filling, const tsUnderWay*> gFillings;
 
-/// Beyond a few, methods wait for each other only so often while a column is filled, and not once one has led
-/// back to a column that waits: those that all read each other's columns would run in every order.
-constexpr size_t kAlwaysMayWait = 3;
-constexpr int32_t kMostDeepRuns = 500;
+/// What a method has computed while others wait. These may read it again and again: without this, columns
+/// that all read each other would have their methods run in every order.
+struct Answer {
+    std::shared_ptr<const VHostArraySet> values;
+    tsUnderWay::Numbers hangs_on;
+
+    [[nodiscard]] bool IsGood() const;
+};
+/// By column, first and last record. They go when no method waits any more.
+std::map<std::tuple<const tsLinkedCallBackColumn*, int32_t, int32_t>, Answer> gAnswers;
+
+/// A method may change something between two readings of a column. So it runs anew each time, unless that has
+/// been too often, or would lead to nothing else.
+constexpr int32_t kMostDeepRuns = 100;
 int32_t gDeepRuns = 0;
+
+bool Answer::IsGood() const {
+    return hangs_on.empty() ? gDeepRuns > kMostDeepRuns : tsUnderWay::IsGoodEnough(hangs_on);
+}
 
 const TemporaryArray* TemporaryArrayFor(uint32_t type) {
     for (const TemporaryArray& array : kTemporaryArrays) {
@@ -99,6 +115,10 @@ tsLinkedCallBackColumn::tsLinkedCallBackColumn(int32_t column, VStream& stream)
     method_.SetMethodName(name);
 }
 
+tsLinkedCallBackColumn::~tsLinkedCallBackColumn() {
+    std::erase_if(gAnswers, [this](const auto& answer) { return std::get<0>(answer.first) == this; });
+}
+
 void tsLinkedCallBackColumn::WriteSource(VStream& stream) const {
     stream.PutLong(static_cast<int32_t>(type_));
     WriteHostName(GetSourceName(), stream);
@@ -117,27 +137,45 @@ bool tsLinkedCallBackColumn::IsAllowed(const tsTessera& sheet) const {
     return sheet.AllowedNames().AllowsMethod(chooser_, method_.GetMethodName());
 }
 
-bool tsLinkedCallBackColumn::FetchRows(tsTessera& sheet, VHostArraySet& arrays, tsRecordSpan records) {
+std::shared_ptr<const VHostArraySet> tsLinkedCallBackColumn::FetchRows(tsTessera& sheet,
+                                                                       tsRecordSpan records) {
     SaveEntriesBeforeMethod(sheet);
     const TemporaryArray* temporary = TemporaryArrayFor(type_);
-    if (!temporary || !IsAllowed(sheet)) return false;
-    const Filling filling{gEngine->GetCurrentProcess(), temporary->kind, this};
-    if (gFillings.contains(filling)) {
-        gDeepRuns = kMostDeepRuns;
-        // No formula keeps what it makes of that, though the method need not hear of it.
-        const StUnreadData unheard;
-        StUnreadData::Note();
-        return false;
+    if (!temporary || !IsAllowed(sheet)) return nullptr;
+    const auto running = gFillings.find({gEngine->GetCurrentProcess(), temporary->kind, this});
+    if (running != gFillings.end()) {
+        running->second->NoteReading();
+        return nullptr;
     }
+    const std::tuple question(this, records.first, records.last);
+    if (const auto known = gAnswers.find(question); known != gAnswers.end() && known->second.IsGood()) {
+        tsUnderWay::NoteReading(known->second.hangs_on);
+        return known->second.values;
+    }
+
+    tsUnderWay filling;
+    filling.Begin();
+    std::shared_ptr<const VHostArraySet> values = RunMethod(sheet, records, filling);
+    if (gFillings.empty()) {
+        gDeepRuns = 0;
+        gAnswers.clear();
+    } else {
+        ++gDeepRuns;
+        gAnswers[question] = {values, filling.HangsOn()};
+    }
+    return values;
+}
+
+std::shared_ptr<const VHostArraySet> tsLinkedCallBackColumn::RunMethod(tsTessera& sheet, tsRecordSpan records,
+                                                                       const tsUnderWay& under_way) {
+    const TemporaryArray* temporary = TemporaryArrayFor(type_);
+    const Filling filling{gEngine->GetCurrentProcess(), temporary->kind, this};
     // The method of another column reads this one, and goes on with the array afterwards.
     const bool is_shared =
-        std::ranges::any_of(gFillings, [&](const Filling& other) { return other.UsesArrayOf(filling); });
+        std::ranges::any_of(gFillings, [&](const auto& other) { return other.first.UsesArrayOf(filling); });
     std::optional<HostValue> half_filled;
-    if (is_shared) {
-        if (gFillings.size() >= kAlwaysMayWait && gDeepRuns++ >= kMostDeepRuns) return false;
-        if (!(half_filled = TakeContents(*temporary))) return false;
-    }
-    gFillings.insert(filling);
+    if (is_shared && !(half_filled = TakeContents(*temporary))) return nullptr;
+    gFillings[filling] = &under_way;
     // The method may close the area, whose cells a formula of another one may be reading.
     std::optional<VPlugIn::Use> in_use;
     if (tsSheetOwner* area = sheet.GetArea()) in_use.emplace(*area);
@@ -145,13 +183,12 @@ bool tsLinkedCallBackColumn::FetchRows(tsTessera& sheet, VHostArraySet& arrays, 
     const ScopeExit end_use([&] {
         sheet.Links().EndCallBack();
         gFillings.erase(filling);
-        if (gFillings.empty()) gDeepRuns = 0;
         if (half_filled &&
             !gEngine->SetVariableFromHostValue(*half_filled, temporary->name, VariableScope::kProcess, true))
             StUnreadData::Note();
     });
 
-    if (!SetToBlanks(*temporary, records.Count(), true)) return false;
+    if (!SetToBlanks(*temporary, records.Count(), true)) return nullptr;
     const VPointer array(VText(temporary->name), VPointer::kWholeVariable,
                          static_cast<int16_t>(VariableScope::kProcess));
     const StColumnMethod running;
@@ -159,8 +196,10 @@ bool tsLinkedCallBackColumn::FetchRows(tsTessera& sheet, VHostArraySet& arrays, 
                           VLong(static_cast<int32_t>(type_)), array, VLong(records.first),
                           VLong(records.Count()));
     const std::optional<HostValue> filled = TakeContents(*temporary);
-    if (filled) arrays.Append(*filled);
-    return filled.has_value();
+    if (!filled) return nullptr;
+    auto values = std::make_shared<VHostArraySet>();
+    values->Append(*filled);
+    return values;
 }
 
 std::optional<tsHostElement> tsLinkedCallBackColumn::FindElement(Context context, int32_t record,
@@ -169,7 +208,7 @@ std::optional<tsHostElement> tsLinkedCallBackColumn::FindElement(Context context
 }
 
 std::vector<double> tsLinkedCallBackColumn::GetNumbers(Context context, tsRecordSpan records) {
-    VHostArraySet arrays;
-    if (!CanBeTotalled(GetHostType(context.sheet)) || !FetchRows(context.sheet, arrays, records)) return {};
-    return NumbersOfElements(*arrays.GetArray(1), 1, records.Count());
+    if (!CanBeTotalled(GetHostType(context.sheet))) return {};
+    const std::shared_ptr<const VHostArraySet> values = FetchRows(context.sheet, records);
+    return values ? NumbersOfElements(*values->GetArray(1), 1, records.Count()) : std::vector<double>();
 }

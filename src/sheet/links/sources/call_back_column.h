@@ -5,6 +5,8 @@
 #include "model/allowed_names.h"
 #include "sheet/links/sources/linked_column.h"
 
+class tsUnderWay;
+
 /// Shows what a method of the host computes for the records of a table's selection. It cannot be edited.
 ///
 /// The method gets the area, the column, the type, a pointer to an array, the first record and the number of
@@ -22,12 +24,13 @@ public:
         method_.CopyFrom(other.method_);
     }
 
+    ~tsLinkedCallBackColumn() override;
+
     /// Whether a method can deliver values of this type.
     [[nodiscard]] static bool CanDeliver(int32_t type);
 
-    /// Runs the method and appends its array. False without one: also while it is running already, or
-    /// too many are that wait for each other.
-    bool FetchRows(tsTessera& sheet, VHostArraySet& arrays, tsRecordSpan records);
+    /// One array, which the method fills. Null without one: also while it is running already.
+    [[nodiscard]] std::shared_ptr<const VHostArraySet> FetchRows(tsTessera& sheet, tsRecordSpan records);
 
     std::unique_ptr<tsLinkedColumn> Clone() const override {
         return std::make_unique<tsLinkedCallBackColumn>(*this);
@@ -44,6 +47,8 @@ public:
 
 private:
     [[nodiscard]] bool IsAllowed(const tsTessera& sheet) const;
+    [[nodiscard]] std::shared_ptr<const VHostArraySet> RunMethod(tsTessera& sheet, tsRecordSpan records,
+                                                                 const tsUnderWay& under_way);
     void WriteSource(VStream& stream) const override;
     bool RegisterLink(const HostLink&) override { return false; }
 

@@ -164,10 +164,10 @@ std::shared_ptr<tsRowBlock> tsLinkedRange::FetchBlock(tsTessera& sheet, tsRecord
     for (const tsLinkedColumn* column : field_columns) {
         if (const HostValue* array = block->field_arrays.GetArray(++number)) block->arrays[column] = *array;
     }
-    VHostArraySet& computed = block->call_back_arrays;
     for (const auto& column : call_backs) {
-        if (column->FetchRows(sheet, computed, records)) {
-            block->arrays[column.get()] = *computed.GetArray(computed.Count());
+        if (std::shared_ptr<const VHostArraySet> computed = column->FetchRows(sheet, records)) {
+            block->arrays[column.get()] = *computed->GetArray(1);
+            block->call_back_arrays.push_back(std::move(computed));
         }
     }
     return block;

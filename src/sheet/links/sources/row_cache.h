@@ -11,8 +11,8 @@
 struct tsRowBlock {
     tsRecordSpan records;
     VHostArraySet field_arrays;
-    VHostArraySet call_back_arrays;
-    /// Descriptions of the arrays in the two sets.
+    std::vector<std::shared_ptr<const VHostArraySet>> call_back_arrays;
+    /// Descriptions of the arrays in these sets.
     std::map<const tsLinkedColumn*, HostValue> arrays;
 };
 
