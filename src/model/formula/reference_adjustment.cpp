@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <span>
+#include <utility>
 
 #include "model/cells/cell_move.h"
 #include "model/formula/code/encoded_formula.h"
@@ -105,8 +106,9 @@ public:
                 continue;
             }
             if (part) result_.stale = true;
-            // By the time the block moves back, a program may have parted the cells of a range.
-            if (part && !move.shift && token.count > 1) result_.irreversible = true;
+            // By the time the cells move back, a program may have parted those of a range.
+            if (token.count > 1 && (stays ? Changes(move, designated) : part && !move.shift))
+                result_.irreversible = true;
             // Moving the block back would drag such a reference along.
             const tsCellPosition place = move.shift ? cell : designated;
             if (leaves || (!part && FindPart(move, place, &tsBlockMove::destination))) NoteLoss();
@@ -173,10 +175,20 @@ private:
         return decoded.error == tsFormulaError::kNone ? decoded.cell : kNowhere;
     }
 
+    /// Whether something else is in the cell then.
+    static bool Changes(const tsBlockMove& move, tsCellPosition cell) {
+        return FindPart(move, cell) || FindPart(move, cell, &tsBlockMove::destination) ||
+               move.overwritten.Contains(cell);
+    }
+
     /// Whether the move leaves a part of the range where it is. Of a shift, only the lines beside it count:
     /// the range grows or shrinks with the cells that come or go in it.
     [[nodiscard]] bool WouldTear(const tsReferenceToken& range, const tsBlockMove& move) const {
         if (range.count == 1) return false;
+        const auto corners = std::span(range.corners);
+        // No formula is told of what moves in a range that has lost a corner.
+        if (std::ranges::any_of(corners, &tsTokenCellRef::IsDead)) return true;
+        if (move.is_of_lines) return false;
         if (!move.shift) {
             return std::ranges::any_of(range.corners, [&](const tsTokenCellRef& corner) {
                 const tsCellPosition cell = DesignatedCell(corner);
@@ -326,14 +338,14 @@ bool tsRevivalList::IsUndoneBy(const tsSheetChange& later, tsCellPosition new_po
     return IsReverse(change, later) && new_position == position;
 }
 
-tsAdjustedReferences AdjustReferences(const tsReferenceList& references, tsCellPosition from,
-                                      tsCellPosition to, const tsSheetChange& change,
-                                      const tsSheetExtent& extent, const tsRevivalList* revivals) {
-    tsAdjustedReferences result{references};
+tsAdjustedReferences AdjustReferences(tsReferenceList references, tsCellPosition from, tsCellPosition to,
+                                      const tsSheetChange& change, const tsSheetExtent& extent,
+                                      const tsRevivalList* revivals) {
+    tsAdjustedReferences result{std::move(references)};
     Adjuster adjuster(from, to, extent, result);
     const bool may_revive =
-        revivals && revivals->adjusted.size() == references.size() && revivals->IsUndoneBy(change, to);
-    for (size_t index = 0; index < references.size(); ++index) {
+        revivals && revivals->adjusted.size() == result.references.size() && revivals->IsUndoneBy(change, to);
+    for (size_t index = 0; index < result.references.size(); ++index) {
         tsReferenceToken& token = result.references[index];
         if (may_revive && AreAlike(token, revivals->adjusted[index])) {
             token = revivals->references[index];

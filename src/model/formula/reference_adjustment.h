@@ -41,6 +41,9 @@ struct tsBlockMove {
     /// The other parts of a block that has been parted. They go one after the other, and none runs over a
     /// later one. A range with both ends in the block goes along, whatever has come between the parts.
     std::vector<tsBlockMove> others = {};
+    /// Set where lines that come or go have done so further on in some of the cells, which this puts right.
+    /// Each end of a range goes by itself then, as it does with the lines.
+    bool is_of_lines = false;
 
     /// Whether references leave the cell where it is: it is linked, or would go beneath a linked one.
     [[nodiscard]] bool Spares(tsCellPosition cell) const;
@@ -109,7 +112,7 @@ struct tsRevivalList {
 /// For a formula that the change takes from one cell to another. `extent` is that after the change. Where the
 /// change undoes the one of `revivals`, the references that this has left as they are now become what they
 /// were.
-[[nodiscard]] tsAdjustedReferences AdjustReferences(const tsReferenceList& references, tsCellPosition from,
+[[nodiscard]] tsAdjustedReferences AdjustReferences(tsReferenceList references, tsCellPosition from,
                                                     tsCellPosition to, const tsSheetChange& change,
                                                     const tsSheetExtent& extent,
                                                     const tsRevivalList* revivals = nullptr);

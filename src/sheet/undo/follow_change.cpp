@@ -111,13 +111,16 @@ std::optional<tsBlockMove> Joined(const tsBlockMove& block, const tsBlockMove& n
     const auto is_plain = [](const tsBlockMove& move) {
         return move.overwritten.IsEmpty() && move.linked.empty() && move.others.empty();
     };
-    const bool go_alike = block.shift == next.shift &&
+    const bool go_alike = block.shift == next.shift && block.is_of_lines == next.is_of_lines &&
                           MovedBy(next.source, block.source, block.destination) == next.destination;
     if (!is_plain(block) || !is_plain(next) || !go_alike || block.destination.Intersects(next.source))
         return std::nullopt;
     const tsRange source = block.source.Union(next.source);
     if (PartsOutside(source, block.source) != std::vector{next.source}) return std::nullopt;
-    return tsBlockMove{source, block.destination.Union(next.destination), {}, block.shift};
+    tsBlockMove both = block;
+    both.source = source;
+    both.destination = block.destination.Union(next.destination);
+    return both;
 }
 
 /// Puts them into an order in which none runs over one that comes later.
@@ -151,7 +154,13 @@ std::vector<tsBlockMove> CutAt(std::span<const tsRange> others, const tsBlockMov
     std::vector<tsBlockMove> parts;
     for (const tsRange& source : CutAt(others, move.source)) {
         for (const tsRange& part : CutAt(others, MovedBy(source, move.source, move.destination)))
-            parts.push_back({MovedBy(part, move.destination, move.source), part, {}, ShiftOfParts(move)});
+            parts.push_back({MovedBy(part, move.destination, move.source),
+                             part,
+                             {},
+                             ShiftOfParts(move),
+                             {},
+                             {},
+                             move.is_of_lines});
     }
     return parts;
 }
@@ -184,6 +193,7 @@ std::optional<tsSheetChanges> MoveAcross(const tsBlockMove& move, const tsSheetC
     for (tsRange* block : {&beyond.source, &beyond.destination})
         block->First(axis) = block->Last(axis) - gone_on + 1;
     beyond.shift = ShiftOfParts(move);
+    beyond.is_of_lines = move.is_of_lines;
     if (gone_on > 0) parts.push_back(beyond);
     tsSheetChanges changes;
     for (const tsBlockMove& part : InOrder(std::move(parts))) AddChange(changes, part);
@@ -296,8 +306,9 @@ std::optional<tsFollowingMove> MoveAfterLinesAmong(const tsBlockMove& move, cons
     const int32_t held = std::max(lines->first, first);
     const tsRange before = move.source.WithSpan(axis, held, held + gap - 1);
     const tsRange behind = move.source.WithSpan(axis, lines->first + lines->count, lines->Last() + gap);
-    after.beyond.insert(have_come ? after.beyond.end() : after.beyond.begin(),
-                        have_come ? tsBlockMove{behind, before, {}} : tsBlockMove{before, behind, {}});
+    tsBlockMove held_back{have_come ? behind : before, have_come ? before : behind, {}};
+    held_back.is_of_lines = true;
+    after.beyond.insert(have_come ? after.beyond.end() : after.beyond.begin(), held_back);
     return after;
 }
 
@@ -451,7 +462,7 @@ void FollowInReferences(tsTessera& sheet, tsReferenceList& references, tsCellPos
     tsSheetExtent extent = sheet_access::GetExtent(sheet);
     extent.last_cell = {kEndOfSheet, kEndOfSheet};
     const tsCellPosition from = std::exchange(cell, PositionAfter(cell, change).value_or(kNoCell));
-    references = AdjustReferences(references, from, cell, change, extent).references;
+    references = AdjustReferences(std::move(references), from, cell, change, extent).references;
 }
 
 tsMoveKind KindOf(const tsBlockMove& move) {

@@ -16,9 +16,24 @@
 
 namespace {
 
-void HandBack(tsTessera& sheet, tsCellPosition cell, const tsRevivalList& revivals) {
+/// Enough for a program that inserts many rows one by one. Undo makes up for it.
+constexpr size_t kMostLateMoves = 4096;
+
+/// Whether a step is running that finds each formula where it has left it.
+bool FindsItsFormulas(const tsUndoMgr& undo) {
+    return undo.IsRunning() && !undo.HasFormerLists() && !undo.RunsBesideOthers();
+}
+
+/// Without `adjusted`, whatever the formula refers to by now is replaced.
+void HandBack(tsTessera& sheet, tsCellPosition cell, tsRevivalList revivals) {
     tsCellFormula* formula = AsFormula(sheet.GetCellData(cell));
     if (!formula) return;
+    if (revivals.adjusted.empty()) {
+        tsReferenceList present = GetReferences(formula->GetCode());
+        const auto count = &tsReferenceToken::count;
+        if (std::ranges::equal(present, revivals.references, {}, count, count))
+            revivals.adjusted = std::move(present);
+    }
     formula->SetPendingRevivals(revivals);
     sheet.Dependencies().NoteRevival(cell);
     if (tsStepFormulas* formulas = sheet.UndoMgr().StepFormulas()) formulas->LeaveToStep(formula);
@@ -68,10 +83,15 @@ tsLosingFormulas FindLosingFormulas(tsTessera& sheet, const tsDeletion& deletion
 tsLostReferences::Running tsLostReferences::running_;
 
 void tsLostReferences::Run(tsTessera& sheet, const tsSheetChange& change, const std::function<void()>& make) {
-    for (const auto& [cell, revivals] : std::exchange(formulas_, {})) HandBack(sheet, cell, revivals);
+    // What they refer to by now may depend on the way on which they have come back here.
+    if (FindsItsFormulas(sheet.UndoMgr())) {
+        for (auto& [cell, revivals] : formulas_) revivals.adjusted.clear();
+    }
+    CatchUp(sheet);
+    for (auto& [cell, revivals] : std::exchange(formulas_, {})) HandBack(sheet, cell, std::move(revivals));
     const std::vector<tsListRows> lists = sheet.Links().GetLists();
     {
-        const Running outer = std::exchange(running_, {&sheet, &formulas_});
+        const Running outer = std::exchange(running_, {&sheet, this});
         const ScopeExit restore([&] { running_ = outer; });
         make();
     }
@@ -82,29 +102,42 @@ void tsLostReferences::Run(tsTessera& sheet, const tsSheetChange& change, const 
 }
 
 void tsLostReferences::Follow(tsTessera& sheet, const tsSheetChange& change, const tsSheetChanges& beyond) {
+    if (formulas_.empty()) return;
+    late_moves_.push_back({change, beyond});
+    if (late_moves_.size() == kMostLateMoves) CatchUp(sheet);
+}
+
+void tsLostReferences::CatchUp(tsTessera& sheet) {
+    if (late_moves_.empty()) return;
+    const std::vector<LateMove> late_moves = std::exchange(late_moves_, {});
     for (auto& [place, revivals] : std::exchange(formulas_, {})) {
         tsCellPosition cell = place;
         auto& [killer, position, references, adjusted] = revivals;
-        if (auto* gone = std::get_if<tsDeletion>(&killer)) {
-            for (const tsSheetChange& before : beyond) gone->lines = SpanAfter(gone->lines, before);
-        } else if (auto* present = std::get_if<tsInsertion>(&killer)) {
-            present->lines = SpanAfter(present->lines, change);
+        for (const auto& [change, beyond] : late_moves) {
+            if (auto* gone = std::get_if<tsDeletion>(&killer)) {
+                for (const tsSheetChange& before : beyond) gone->lines = SpanAfter(gone->lines, before);
+            } else if (auto* present = std::get_if<tsInsertion>(&killer)) {
+                present->lines = SpanAfter(present->lines, change);
+            }
+            FollowInReferences(sheet, adjusted, cell, change);
+            for (const tsSheetChange& before : beyond)
+                FollowInReferences(sheet, references, position, before);
         }
-        FollowInReferences(sheet, adjusted, cell, change);
-        for (const tsSheetChange& before : beyond) FollowInReferences(sheet, references, position, before);
         if (cell.IsCell() && position.IsCell()) formulas_.insert_or_assign(cell, std::move(revivals));
     }
 }
 
-void tsLostReferences::Keep(const tsPlacedReferences& formula, const tsPlacedReferences& former,
-                            const tsSheetChange& killer) {
+void tsLostReferences::Keep(tsTessera& sheet, const tsPlacedReferences& formula,
+                            const tsPlacedReferences& former, const tsSheetChange& killer) {
     if (!formula.cell.IsCell() || !former.cell.IsCell()) return;
+    CatchUp(sheet);
     formulas_.insert_or_assign(formula.cell,
                                tsRevivalList{killer, former.cell, former.references, formula.references});
 }
 
 tsPlacedReferences tsLostReferences::GetFormer(tsTessera& sheet, const tsPlacedReferences& formula,
-                                               const tsSheetChanges& reverse) const {
+                                               const tsSheetChanges& reverse) {
+    CatchUp(sheet);
     const auto lost = formulas_.find(formula.cell);
     if (lost != formulas_.end() && std::ranges::equal(lost->second.adjusted, formula.references, AreAlike))
         return {lost->second.position, lost->second.references};
@@ -112,9 +145,8 @@ tsPlacedReferences tsLostReferences::GetFormer(tsTessera& sheet, const tsPlacedR
 }
 
 void tsLostReferences::Record(tsTessera& sheet, tsCellPosition cell, tsRevivalList revivals) {
-    if (running_.sheet == &sheet) {
-        running_.formulas->insert_or_assign(cell, std::move(revivals));
-    } else if (tsLostReferences* lost = sheet.UndoMgr().LostReferences()) {
-        lost->formulas_.insert_or_assign(cell, std::move(revivals));
-    }
+    tsLostReferences* lost = running_.sheet == &sheet ? running_.lost : sheet.UndoMgr().LostReferences();
+    if (!lost) return;
+    lost->CatchUp(sheet);
+    lost->formulas_.insert_or_assign(cell, std::move(revivals));
 }

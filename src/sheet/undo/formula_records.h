@@ -45,27 +45,33 @@ public:
     /// one killed.
     void Run(tsTessera& sheet, const tsSheetChange& change, const std::function<void()>& make);
     /// Cells have moved since without a record. `beyond` is what that would have been before the record's
-    /// own change.
+    /// own change. A step may keep thousands of formulas, which follow many changes at once.
     void Follow(tsTessera& sheet, const tsSheetChange& change, const tsSheetChanges& beyond);
     /// What the formula was before the record's own change, which `reverse` takes back.
     [[nodiscard]] tsPlacedReferences GetFormer(tsTessera& sheet, const tsPlacedReferences& formula,
-                                               const tsSheetChanges& reverse) const;
+                                               const tsSheetChanges& reverse);
 
     /// For a formula that has lost references without a record: the reverse of the record's change, which is
     /// `killer`, is to make `former` of it.
-    void Keep(const tsPlacedReferences& formula, const tsPlacedReferences& former,
+    void Keep(tsTessera& sheet, const tsPlacedReferences& formula, const tsPlacedReferences& former,
               const tsSheetChange& killer);
 
     /// Keeps the references of the formula at `cell` with the record that runs, or is being made.
     static void Record(tsTessera& sheet, tsCellPosition cell, tsRevivalList revivals);
 
 private:
-    using Formulas = std::map<tsCellPosition, tsRevivalList>;
     struct Running {
         const tsTessera* sheet = nullptr;
-        Formulas* formulas = nullptr;
+        tsLostReferences* lost = nullptr;
+    };
+    struct LateMove {
+        tsSheetChange change;
+        tsSheetChanges beyond;
     };
     static Running running_;
 
-    Formulas formulas_;  ///< By where they are now.
+    void CatchUp(tsTessera& sheet);
+
+    std::map<tsCellPosition, tsRevivalList> formulas_;  ///< By where they were before `late_moves_`,
+    std::vector<LateMove> late_moves_;                  ///< which they have yet to follow.
 };

@@ -310,7 +310,7 @@ tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsDeletion& deletio
     : tsUndoLines(sheet, deletion.lines, tsUndoAction::kNone, tsWay::kRedo, AdjustSelection::kNo) {
     PushLists();
     for (const tsPlacedReferences& formula : formulas)
-        LostReferences()->Keep(formula.After(sheet, {deletion}), formula, deletion);
+        LostReferences()->Keep(sheet, formula.After(sheet, {deletion}), formula, deletion);
 }
 
 tsReach tsUndoDeleteLines::GetStakes(tsWay way) const {

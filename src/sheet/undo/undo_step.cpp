@@ -49,7 +49,7 @@ VCellRangeList DeletedAfter(const VCellRangeList& deleted, const tsSheetChange& 
 
 /// The formulas that lose references by the changes, with what they were before the move.
 tsLosingFormulas FormulasBeyond(tsTessera& sheet, tsUndoMove& move, const tsFormerMove& former, tsWay way) {
-    const tsLostReferences* lost = move.LostReferences();
+    tsLostReferences* lost = move.LostReferences();
     if (!lost || former.losing_formulas.empty()) return {};
     tsLosingFormulas formulas;
     const tsSheetChanges reverse = InOne(move.GetReverse(sheet, Opposite(way)));
@@ -71,7 +71,7 @@ void GiveBackReferences(tsTessera& sheet, tsUndoMove& move, tsLosingFormulas& fo
     for (auto& [cell, formula] : formulas) {
         auto& [before, after] = formula;
         const tsPlacedReferences present = std::exchange(after, before.After(sheet, beyond));
-        if (lost.GetFormer(sheet, present, reverse) != after) lost.Keep(present, after, killer);
+        if (lost.GetFormer(sheet, present, reverse) != after) lost.Keep(sheet, present, after, killer);
     }
 }
 

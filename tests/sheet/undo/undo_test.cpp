@@ -1446,8 +1446,10 @@ TEST(Undo, SpoilsNoTotalWhereAProgramHasPartedABlock) {
     }
 }
 
-// They go back to their places by different ways, or stay where a later step has pushed them.
-TEST(Undo, GivesATotalBackTheCellsThatWentWithABlockThoughAProgramHasPartedThem) {
+// They go back to their places by different ways, or stay where a later step has pushed them. What a total
+// refers to is known by its first and last cell then, and neither by their places nor by what newer steps
+// leave of it.
+TEST(Undo, GivesATotalBackItsCellsThoughAProgramHasPartedThem) {
     using Edit = std::function<void(tsTessera&)>;
     const auto move = [](const wchar_t* block, const wchar_t* target) -> Edit {
         return [=](tsTessera& sheet) { MoveCells(sheet, Block(block), At(target), tsMoveKind::kBlock); };
@@ -1455,33 +1457,48 @@ TEST(Undo, GivesATotalBackTheCellsThatWentWithABlockThoughAProgramHasPartedThem)
     const auto remove = [](const wchar_t* cells) -> Edit {
         return [=](tsTessera& sheet) { DeleteAndShift(sheet, Block(cells), Axis::kRows); };
     };
+    const auto insert = [](const wchar_t* cells, Axis along = Axis::kRows) -> Edit {
+        return [=](tsTessera& sheet) { InsertAndShift(sheet, Block(cells), along); };
+    };
+    const auto insert_rows = [](int32_t row) -> Edit {
+        return [=](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, row, 2, AdjustSelection::kNo); };
+    };
+    const auto delete_row = [](int32_t row) -> Edit {
+        return [=](tsTessera& sheet) { sheet.DeleteLines(Axis::kRows, row, 1, AdjustSelection::kNo); };
+    };
     const struct {
         const wchar_t* total;
+        const wchar_t* total_after;
         std::vector<Edit> edits;
         Edit change;
     } cases[] = {
-        {L"=SUM(C6:D6)125",
-         {move(L"C6:D8", L"C8"), remove(L"D6")},
-         [](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, 8, 2, AdjustSelection::kNo); }},
-        {L"=SUM(F4:F4)45",
-         {move(L"E3:F4", L"E1"),
-          [](tsTessera& sheet) { InsertAndShift(sheet, Block(L"F2:G3"), Axis::kRows); },
-          move(L"E1:F2", L"F9"), remove(L"E3:F3")},
-         [](tsTessera& sheet) { sheet.DeleteLines(Axis::kRows, 8, 1, AdjustSelection::kNo); }},
+        {L"=SUM(C6:D6)", L"=SUM(C6:D6)125", {move(L"C6:D8", L"C8"), remove(L"D6")}, insert_rows(8)},
+        {L"=SUM(F4:F4)",
+         L"=SUM(F4:F4)45",
+         {move(L"E3:F4", L"E1"), insert(L"F2:G3"), move(L"E1:F2", L"F9"), remove(L"E3:F3")},
+         delete_row(8)},
+        // The rows come between the two cells of the total.
+        {L"=SUM(A5:B5)", L"=SUM(A5:B7)101", {remove(L"A1")}, insert_rows(5)},
+        {L"=SUM(E5:E6)", L"=SUM(E5:E6)118", {move(L"E4:E7", L"D5"), remove(L"D7:D8")}, delete_row(7)},
+        // The last step stays, as nobody could tell where the cells below would have been without it.
+        {L"=SUM(B2:B3)",
+         L"=SUM(B2:B3)52",
+         {move(L"A2:B3", L"A5"), insert(L"A7", Axis::kColumns), insert(L"B4")},
+         insert_rows(10)},
     };
-    for (const auto& [total, edits, change] : cases) {
+    for (const auto& [total, total_after, edits, change] : cases) {
         const TestSheet sheet;
         tsUndoMgr& undo = sheet->UndoMgr();
         for (int32_t number = 10; number < 130; ++number)
             sheet->SetCellValue({number % 10 + 1, number / 10},
                                 std::make_unique<VText>(std::to_wstring(number)));
-        sheet.Enter(L"L1", std::wstring_view(total).substr(0, 11));
+        sheet.Enter(L"L1", total);
         undo.Clear();
         for (const Edit& edit : edits) edit(*sheet);
         Interfere(sheet, [&, change = change] { change(*sheet); });
         const std::wstring made = sheet.Typed(L"L1") + sheet.Shown(L"L1");
         while (undo.CanUndo()) undo.Undo();
-        EXPECT_EQ(sheet.Typed(L"L1") + sheet.Shown(L"L1"), total);
+        EXPECT_EQ(sheet.Typed(L"L1") + sheet.Shown(L"L1"), total_after);
         while (undo.CanRedo()) undo.Redo();
         EXPECT_EQ(sheet.Typed(L"L1") + sheet.Shown(L"L1"), made);
     }
