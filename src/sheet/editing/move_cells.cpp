@@ -212,26 +212,24 @@ void MoveCellsData(tsTessera& sheet, const tsBlockMove& move) {
     const StUndoGroup step(sheet.UndoMgr());
     bool has_replaced_cells = false;
     move.ForEachPart([&](const tsBlockMove& part) { has_replaced_cells |= MoveContents(sheet, part); });
-    sheet.UndoMgr().Add<tsUndoMoveCellsData>(move.source, move.destination, KindOf(move), std::move(names),
-                                             has_replaced_cells);
+    sheet.UndoMgr().Add<tsUndoMoveCellsData>(move, std::move(names), has_replaced_cells);
 
     sheet.AdjustFormulasForMove(move);
     sheet.MarkChanged();
 }
 
 std::unique_ptr<tsUndo> RecordOfMove(const tsTessera& sheet, const tsBlockMove& move) {
-    return std::make_unique<tsUndoMoveCellsData>(sheet, move.source, move.destination, KindOf(move),
-                                                 std::vector<tsCellName>(), false);
+    return std::make_unique<tsUndoMoveCellsData>(sheet, move, std::vector<tsCellName>(), false);
 }
 
-tsUndoMoveCellsData::tsUndoMoveCellsData(const tsTessera& sheet, const tsRange& source, const tsRange& target,
-                                         tsMoveKind kind, std::vector<tsCellName> names,
-                                         bool has_replaced_cells)
+tsUndoMoveCellsData::tsUndoMoveCellsData(const tsTessera& sheet, const tsBlockMove& move,
+                                         std::vector<tsCellName> names, bool has_replaced_cells)
     : tsUndoMove(tsUndoAction::kMovedCells),
-      parts_{{source, target, {}}},
-      kind_(kind),
+      parts_{{move.source, move.destination, {}}},
+      kind_(KindOf(move)),
+      is_of_lines_(move.is_of_lines),
       has_replaced_cells_(has_replaced_cells),
-      came_from_outside_(sheet.ClipToGrid(source).IsEmpty()) {
+      came_from_outside_(sheet.ClipToGrid(move.source).IsEmpty()) {
     KeepNames(sheet, std::move(names));
 }
 
@@ -298,7 +296,9 @@ tsSheetChanges tsUndoMoveCellsData::GetMoves(const tsTessera& sheet, tsWay way) 
     const tsMoveKind kind = way == tsWay::kUndo ? InverseOf(kind_) : kind_;
     tsSheetChanges moves;
     ForEachMove(way, [&](const tsRange& from, const tsRange& to) {
-        moves.emplace_back(MoveOf(sheet, from, to.TopLeft(), kind));
+        tsBlockMove move = MoveOf(sheet, from, to.TopLeft(), kind);
+        move.is_of_lines = is_of_lines_;
+        moves.emplace_back(std::move(move));
     });
     return moves;
 }

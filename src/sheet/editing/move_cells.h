@@ -25,8 +25,8 @@ void MoveCellsData(tsTessera& sheet, const tsBlockMove& move);
 
 class tsUndoMoveCellsData final : public tsUndoMove {
 public:
-    tsUndoMoveCellsData(const tsTessera& sheet, const tsRange& source, const tsRange& target, tsMoveKind kind,
-                        std::vector<tsCellName> names, bool has_replaced_cells);
+    tsUndoMoveCellsData(const tsTessera& sheet, const tsBlockMove& move, std::vector<tsCellName> names,
+                        bool has_replaced_cells);
 
     void Undo(tsTessera& sheet) override { Run(sheet, tsWay::kUndo); }
     void Redo(tsTessera& sheet) override { Run(sheet, tsWay::kRedo); }
@@ -67,6 +67,7 @@ private:
 
     std::vector<tsBlockMove> parts_;  ///< One, unless a program has parted the block since.
     tsMoveKind kind_;
+    bool is_of_lines_;         ///< See `tsBlockMove`.
     bool has_replaced_cells_;  ///< Others in its step bring them back.
     bool came_from_outside_;   ///< Cells at the edge of the grid were deleted, with nothing behind them.
     std::vector<Name> names_;

@@ -440,8 +440,11 @@ std::unique_ptr<tsUndo> tsUndoStep::RecordToTakeBack(tsTessera& sheet, const tsF
     // Something is in the way of one that this step has left.
     if (way_ == tsWay::kRedo || is_left) return nullptr;
     // A part of a shift must not run over the others on its way back.
-    if (const auto* move = std::get_if<tsBlockMove>(&change))
-        return RecordOfMove(sheet, {move->source, move->destination, {}});
+    if (const auto* move = std::get_if<tsBlockMove>(&change)) {
+        tsBlockMove part{move->source, move->destination, {}};
+        part.is_of_lines = move->is_of_lines;
+        return RecordOfMove(sheet, part);
+    }
     const auto* deletion = std::get_if<tsDeletion>(&change);
     if (!deletion) return nullptr;
     const tsSheetChanges earlier(former.changes.data(), &change);

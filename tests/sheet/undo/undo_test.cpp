@@ -1480,6 +1480,8 @@ TEST(Undo, GivesATotalBackItsCellsThoughAProgramHasPartedThem) {
         // The rows come between the two cells of the total.
         {L"=SUM(A5:B5)", L"=SUM(A5:B7)101", {remove(L"A1")}, insert_rows(5)},
         {L"=SUM(E5:E6)", L"=SUM(E5:E6)118", {move(L"E4:E7", L"D5"), remove(L"D7:D8")}, delete_row(7)},
+        // The block can only go back once B4 is beside A4 again.
+        {L"=SUM(A4:B4)", L"=SUM(A6:B6)81", {move(L"C3:C4", L"D3"), remove(L"B3:C3")}, insert_rows(4)},
         // The last step stays, as nobody could tell where the cells below would have been without it.
         {L"=SUM(B2:B3)",
          L"=SUM(B2:B3)52",
