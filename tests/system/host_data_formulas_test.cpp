@@ -300,6 +300,34 @@ TEST_F(FormulasOnHostData, RefreshingCoversBoundCellsAndLinkedColumnsWithinAMeth
     EXPECT_EQ(Run("print Evaluate \"Change\""), "37");
 }
 
+// What a sheet has written itself, it need not wait for.
+TEST_F(FormulasOnHostData, AMethodReadsTotalsOfWhatItHasWrittenInAnotherArea) {
+    Run(R"x(list = [1 2]
+           rate = 2.0
+           other = NewOffscreenArea
+           LinkArrays $other ["list"]
+           SetCellVariable $other 2 1 "rate"
+           SetCellFormula $other 3 1 "=B1*10+SUM(A1:A2)"
+           GetCellReal $other 3 1
+           SetCellVariable $s 1 1 "rate"
+           method Change
+             SetCellReal $s 1 1 3
+             total = GetCellReal $other 3 1
+             return $total
+           end)x");
+    EXPECT_EQ(Run("print Evaluate \"Change\""), "33");
+    Run(R"x(LinkArrays $s ["list"]
+           SetClipboardText "5"
+           method Paste
+             SelectCell $s 1 1 0
+             RunAreaCommand $s $Paste
+             total = GetCellReal $other 3 1
+             return $total
+           end)x");
+    EXPECT_EQ(Run("print Evaluate \"Paste\""), "37");
+    Run("DeleteOffscreenArea $other");
+}
+
 TEST_F(FormulasOnHostData, ARestrictionTakesBackWhatFormulasHaveRead) {
     Run(R"x(secret = 7.0
            SetCellVariable $s 1 1 "secret"

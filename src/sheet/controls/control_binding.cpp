@@ -230,6 +230,7 @@ bool tsControlBinding::WriteVariable(const HostState& state) {
             return false;
     }
     gEngine->VariableChanged(variable_.bare, variable_.scope);
+    ReportChangeToOthers(variable_);
     return true;
 }
 

@@ -48,6 +48,7 @@ public:
 
 private:
     bool RegisterLink(const HostLink& link) override;
+    [[nodiscard]] const tsVariableName* GetLinkedVariable() const override { return &variable_; }
     void HostDataChanged(tsTessera& sheet) override;
 
     [[nodiscard]] bool IsVariableAllowed() const;

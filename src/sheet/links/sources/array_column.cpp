@@ -208,6 +208,7 @@ bool tsLinkedArrayColumn::SetValue(Context context, int32_t record, const VValue
     if (!element->Store(value)) return false;
     // The array is the host's own, and has the value by now: this only says so.
     static_cast<void>(gEngine->SetVariableFromHostValue(*array, GetResolvedName(), name_.scope, false));
+    ReportChangeToOthers(name_);
     return true;
 }
 

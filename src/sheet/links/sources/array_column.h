@@ -55,6 +55,7 @@ private:
                                             const tsSharedFields& fields) override;
     void WriteSource(VStream& stream) const override;
     bool RegisterLink(const HostLink& link) override;
+    [[nodiscard]] const tsVariableName* GetLinkedVariable() const override { return &name_; }
     [[nodiscard]] std::string GetFingerprint(tsTessera& sheet) override;
     void HostDataChanged(tsTessera& sheet) override;
 

@@ -124,6 +124,7 @@ bool tsCellVariable::StoreValue(tsTessera& sheet, tsCellPosition position, std::
     if (!was_undefined) value = ConvertedTo(GetValueKind(sheet, position), std::move(value));
     if (!gEngine->SetVariable(*value, name_.bare, name_.scope)) return false;
     gEngine->VariableChanged(name_.bare, name_.scope);
+    ReportChangeToOthers(name_);
     return true;
 }
 

@@ -13,6 +13,7 @@
 #include "model/formula/own_changes.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/forgotten_changes.h"
+#include "sheet/links/sources/variable_name.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 
@@ -97,6 +98,13 @@ void tsLinkedData::ReportChangesOfLists(int16_t table, const tsTessera* informed
 void tsLinkedData::ReportChangesOfRelations() {
     for (const auto& [id, link] : gLinks) {
         if (link->ShowsRelatedRecords()) link->ReportChange();
+    }
+}
+
+void tsLinkedData::ReportChangeToOthers(const tsVariableName& variable) const {
+    for (const auto& [id, link] : gLinks) {
+        const tsVariableName* other = link != this ? link->GetLinkedVariable() : nullptr;
+        if (other && other->scope == variable.scope && other->bare == variable.bare) link->ReportChange();
     }
 }
 

@@ -7,6 +7,7 @@
 #include "host/engine/engine_types.h"
 
 class tsTessera;
+struct tsVariableName;
 
 /// An object of a sheet whose data the host can change. While it is linked, the host reports such changes.
 class tsLinkedData {
@@ -50,6 +51,10 @@ protected:
     tsLinkedData() = default;
     ~tsLinkedData() { Unlink(); }
 
+    /// For what this has put into the variable. The host reports it to others only once the program's method
+    /// has ended, which may read them before.
+    void ReportChangeToOthers(const tsVariableName& variable) const;
+
 private:
     /// Tells the host what to watch. False when there is nothing.
     virtual bool RegisterLink(const HostLink& link) = 0;
@@ -58,6 +63,8 @@ private:
     [[nodiscard]] virtual bool Lists(int16_t /*table*/) const { return false; }
     /// Whether this is a column that shows what other records have that belong to those of its list.
     [[nodiscard]] virtual bool ShowsRelatedRecords() const { return false; }
+    /// The variable that this shows, or of which it shows an element or a row. Null for none.
+    [[nodiscard]] virtual const tsVariableName* GetLinkedVariable() const { return nullptr; }
     /// Differs when the data do. Empty for data that would take long to compare.
     [[nodiscard]] virtual std::string GetFingerprint(tsTessera&) { return {}; }
 
