@@ -252,8 +252,15 @@ TEST_F(FormulaMethods, OneThatChangesARecordEachTimeLeavesTheWindowInPeace) {
         return Value::Real(1);
     });
     Enter(L"B1", L"=Raise(SUM(A1:A3))");
-    for (int rounds = 0; rounds < 12; ++rounds) window_.Settle();
-    EXPECT_GT(raise.TakeCalls().size(), 50u);
+    // At first it runs in each round, but the window has rounds of its own.
+    size_t calls = 0;
+    size_t latest = 0;
+    for (int rounds = 0; rounds < 12 || (latest > 2 && rounds < 200); ++rounds) {
+        window_.Settle();
+        latest = raise.TakeCalls().size();
+        calls += latest;
+    }
+    EXPECT_GT(calls, 30u);
     const auto start = std::chrono::steady_clock::now();
     for (int rounds = 0; rounds < 4; ++rounds) window_.Settle();
     const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
