@@ -223,7 +223,17 @@ TEST_F(Typing, GoesOnWithoutAnAlertWhereTheHostHasRefusedItsFirstPart) {
     EXPECT_EQ(type("12", L""), std::vector<std::wstring>());
     person_.Act([](devhost::AreaUser& person) { person.Press(VK_ESCAPE); });
     EXPECT_EQ(alerts.TakeShown(), std::vector<std::wstring>());
+    EXPECT_EQ(type("12", L""), std::vector<std::wstring>());
+    constexpr char kClickCancel[] = "ClickAt 10 82";
+    Run(kClickCancel);
+    EXPECT_EQ(alerts.TakeShown(), std::vector<std::wstring>());
     EXPECT_EQ(Run("print $due"), "2026-12-24");
+    // What the cell has taken stays, so the host hears of that.
+    EXPECT_EQ(Run("method Hear $sheet $event $keys $column $row\nheard = $row\nend\nSetEventMethod $area 9 "
+                  "\"Hear\"\n"
+                  "SelectCell $area 1 5 0\nTypeText \"Oak\"\nblob = DocumentToBlob $area\n" +
+                  std::string(kClickCancel) + "\nprint $heard"),
+              "5");
 }
 
 // Event 9 comes for the entry, and event 8 when the person goes on to another cell.

@@ -111,6 +111,7 @@ void GoToLastCell(Request& request) {
 }
 
 void CancelEntry(Request& request) {
+    request.sheet.Editor().GiveUpCutTyping();
     request.sheet.EndEditing(tsEditEnd::kDiscard);
 }
 

@@ -289,9 +289,9 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
     } else if (is_typing) {
         // The key means the entry: Left moves its caret, not the current cell.
         GoOnTyping();
+    } else if (key.GetKey() == key::kEscape) {
+        GiveUpCutTyping();
     } else {
-        // Escape gives up what the host has not taken.
-        if (cut_typing_ && key.GetKey() == key::kEscape) cut_typing_->is_refused = false;
         FinishCutTyping();
     }
     return taken;
@@ -438,6 +438,11 @@ std::optional<tsSheetEditor::CutTyping> tsSheetEditor::GetTypingToCut() {
 void tsSheetEditor::FinishCutTyping() {
     const std::optional<CutTyping> cut = std::exchange(cut_typing_, std::nullopt);
     if (cut) Finish(*cut, FindCellOf(*cut));
+}
+
+void tsSheetEditor::GiveUpCutTyping() {
+    if (cut_typing_) cut_typing_->is_refused = false;
+    FinishCutTyping();
 }
 
 void tsSheetEditor::Finish(const CutTyping& cut, tsCellPosition cell) {

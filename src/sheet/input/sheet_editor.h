@@ -68,6 +68,8 @@ public:
     void EditCellErased();
     /// The person, or a program for them, has gone on to something else.
     void ForgetCutTyping();
+    /// The person wants nothing that the host has not taken so far.
+    void GiveUpCutTyping();
     /// Cells have moved.
     void Follow(const tsSheetChange& change);
     /// The entry bar is about to take the focus.
