@@ -150,8 +150,10 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
 
     const Scope event(*this, Activity::kEvent);
     if (code != AreaEvent::kUpdate) tsForgottenChanges::TakeUp();
-    // Whoever comes back has been to a form, or to its buttons.
-    if (code == AreaEvent::kTakeFocus) tsLinkedData::ReportChangesOfRelations();
+    // Whoever comes back has been to a form, or to its buttons. But an alert of a formula's own method would
+    // have the formula computed again, and alert again.
+    if (code == AreaEvent::kTakeFocus && !StOwnChanges::AreUnderWay())
+        tsLinkedData::ReportChangesOfRelations();
     if (code == AreaEvent::kIdle) tsLinkedData::HearDueReports();
     if (!is_quiet) tsLinkedData::HearAllReports();
     // Either may have run a method of the host.

@@ -130,6 +130,28 @@ TEST(Areas, AListShowsToWhomItsRecordsBelongOnceTheyHaveMoved) {
     EXPECT_EQ(supplier(), L"North Lights") << "by an entry in another sheet";
 }
 
+// As it closes, the sheet has the focus back.
+TEST(Areas, AFormulasMethodAlertsOnceBesideAListOfRelatedRecords) {
+    const SampleDatabase database;
+    const SheetWindow window;
+    window.Sheet().Links().AttachColumns(
+        1, SampleDatabase::kProducts,
+        MakeRecordColumns(SampleDatabase::kProducts, 1,
+                          std::vector<tsRecordSource>{{SampleDatabase::kSupplierName, {}}}));
+    int alerts = 0;
+    const RecordingMethod method(L"Warn", [&] {
+        ++alerts;
+        window.Send(AreaEvent::kTakeFocus);
+        return devhost::Value::Long(5);
+    });
+    window.Sheet().SetCellValue(At(L"D1"), std::make_unique<VText>(L"=Warn(A1)"));
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_EQ(window.Sheet().GetCellText(At(L"D1")).ToWide(), L"5");
+        window.Send(AreaEvent::kIdle);
+    }
+    EXPECT_EQ(alerts, 1);
+}
+
 TEST(AreaEvents, AreAnswered) {
     const SheetWindow window;
     for (const int code : {7, 27, 86, 700}) {
