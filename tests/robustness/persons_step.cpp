@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "abi/event_record.h"
 #include "abi/services.h"
 #include "sheet/events/area_command.h"
 
@@ -281,6 +282,22 @@ PersonsStep PersonsSteps::GoOn() {
     }
 }
 
+PersonsStep PersonsSteps::Drag() {
+    const uint16_t modifiers[] = {0, 0, 0, 0, kEventShiftKey, kEventCommandKey, kEventControlKey};
+    PersonsStep step{.script = "# drag", .edits_if_staying = true, .modifiers = current_.OneOf(modifiers)};
+    // From the headers of the columns or of the rows, or from a cell.
+    const size_t start = current_.Below(4);
+    for (size_t more = 1 + current_.Below(3); more > 0; --more) {
+        const bool is_start = step.path.empty();
+        const auto x = static_cast<LONG>(is_start && start == 0 ? 5 : current_.Below(480));
+        const auto y = static_cast<LONG>(is_start && start == 1 ? 145 : 130 + current_.Below(270));
+        step.path.push_back({x, y});
+        step.script += " " + std::to_string(x) + "," + std::to_string(y);
+    }
+    step.script += " with " + std::to_string(step.modifiers);
+    return step;
+}
+
 PersonsStep PersonsSteps::PasteText() {
     std::string text = NewText();
     for (size_t more = current_.Below(5); more > 0; --more)
@@ -323,7 +340,7 @@ PersonsStep PersonsSteps::ChangeHostData() {
 }
 
 PersonsStep PersonsSteps::Make() {
-    switch (current_.Below(20)) {
+    switch (current_.Below(23)) {
         case 0:
         case 1:
         case 2:
@@ -334,6 +351,10 @@ PersonsStep PersonsSteps::Make() {
         case 7: return LookAway();
         case 12:
         case 13: return GoOn();
+        case 20:
+        case 21:
+        case 22: return Drag();
+
         case 8:
         case 9:
         case 10: return ChangeHostData();

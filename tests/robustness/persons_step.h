@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "abi/win32.h"
 #include "robustness/cases.h"
 
 /// What has been typed is told apart by a number, which stands in a text (`t12x`), in a number (7700012) or
@@ -31,6 +32,9 @@ struct PersonsStep {
     int32_t row = 0;
     /// So many steps are then undone, and done again, after which the sheet is as it was.
     int undone = 0;
+    /// The mouse is pressed at the first point of the window, dragged through the others and released.
+    std::vector<POINT> path = {};
+    uint16_t modifiers = 0;
 };
 
 class PersonsSteps {
@@ -59,6 +63,8 @@ private:
     [[nodiscard]] PersonsStep PressKey();
     /// Without leaving what they were doing, as by a click in the middle of an entry.
     [[nodiscard]] PersonsStep GoOn();
+    /// Over the cells, their headers and what lies around them.
+    [[nodiscard]] PersonsStep Drag();
     [[nodiscard]] PersonsStep PasteText();
     [[nodiscard]] PersonsStep LookAway();
     [[nodiscard]] PersonsStep ChangeHostData();

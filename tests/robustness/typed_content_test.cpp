@@ -1,5 +1,5 @@
-// Whatever a person has typed is still in the sheet, on the clipboard or one Undo away, after any command and
-// key of a person, and any change of the host's data.
+// Whatever a person has typed is still in the sheet, on the clipboard or one Undo away, after any command,
+// key and drag of a person, and any change of the host's data.
 
 #include <filesystem>
 #include <map>
@@ -31,6 +31,7 @@
 #include "sheet/shared_state.h"
 #include "sheet/undo/undo_manager.h"
 #include "support/sample_database.h"
+#include "support/scripted_pointer.h"
 #include "views/grid/a1_notation.h"
 
 namespace {
@@ -232,6 +233,7 @@ public:
             std::optional<RandomAnswers> answers;
             if (std::exchange(step.answers_dialogs, false)) answers.emplace(current_, step.script);
             area_.Try(step.script);
+            if (!step.path.empty()) Drag(step);
             // Methods hear of some changes only then.
             if (area_.IsOpen()) area_.Window().Send(AreaEvent::kIdle);
         }
@@ -259,6 +261,14 @@ private:
 
     [[nodiscard]] static tsTessera& Sheet() {
         return *tsSharedState::FindSheet(ScriptedArea::Variable(L"area").AsLong());
+    }
+
+    /// A menu that opens is cancelled.
+    void Drag(const PersonsStep& step) {
+        person_.Act([&](devhost::AreaUser& user) {
+            devhost::MenuUser menu(user.Window().Handle(), [] { return L""; });
+            menu.Choose([&] { ScriptedPointer::Drag(user, step.path, step.modifiers); });
+        });
     }
 
     /// Notes what the program's method itself deletes or overwrites.
@@ -480,6 +490,7 @@ private:
     } answers_;
     const SampleDatabase database_;
     ScriptedArea area_;
+    const ScriptedPointer pointer_;
     devhost::ScriptedPerson person_{TestHost(), area_.Window()};
     const devhost::AbsentPerson nobody_{TestHost()};
 };

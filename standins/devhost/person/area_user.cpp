@@ -82,6 +82,10 @@ private:
     HANDLE timer_ = nullptr;
 };
 
+bool IsRightButton(uint16_t modifiers) {
+    return (modifiers & kEventControlKey) != 0;
+}
+
 }  // namespace
 
 void AreaUser::Type(std::wstring_view text) {
@@ -118,14 +122,25 @@ void AreaUser::SendKey(UINT virtual_key, wchar_t character, uint16_t modifiers) 
 }
 
 void AreaUser::Click(POINT where, uint16_t modifiers) {
+    PressButton(where, modifiers);
+    ReleaseButton(where, modifiers);
+}
+
+void AreaUser::PressButton(POINT where, uint16_t modifiers) {
+    SendButton(IsRightButton(modifiers) ? WM_RBUTTONDOWN : WM_LBUTTONDOWN, where, modifiers);
+}
+
+void AreaUser::ReleaseButton(POINT where, uint16_t modifiers) {
+    SendButton(IsRightButton(modifiers) ? WM_RBUTTONUP : WM_LBUTTONUP, where, modifiers);
+    window_.Pump();
+}
+
+void AreaUser::SendButton(UINT message, POINT where, uint16_t modifiers) {
     const HeldKeys held(modifiers);
     const Impatience impatience(window_.Handle());
-    for (const UINT message : {WM_LBUTTONDOWN, WM_LBUTTONUP}) {
-        MSG click = WholeMessage(window_.Handle(), message, 0, MAKELPARAM(where.x, where.y));
-        click.time = ::GetTickCount();
-        window_.SendInput({click, click});
-    }
-    window_.Pump();
+    MSG click = WholeMessage(window_.Handle(), message, 0, MAKELPARAM(where.x, where.y));
+    click.time = ::GetTickCount();
+    window_.SendInput({click, click});
 }
 
 int32_t AreaUser::Ask(int32_t language_command, int32_t subject) const {

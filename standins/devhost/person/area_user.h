@@ -24,12 +24,17 @@ public:
     /// The window outlives this object.
     AreaUser(Host& host, AreaWindow& window) : host_(host), window_(window) {}
 
+    [[nodiscard]] const AreaWindow& Window() const { return window_; }
+
     /// A tab and a return in the text are those keys.
     void Type(std::wstring_view text);
     /// Presses and releases a virtual key, with the modifiers of an event held.
     void Press(UINT virtual_key, uint16_t modifiers = 0);
     /// Clicks at a point of the window, such as a control of a bar.
     void Click(POINT where, uint16_t modifiers = 0);
+    /// The two halves of a click. With `kEventControlKey` it is the right button's.
+    void PressButton(POINT where, uint16_t modifiers = 0);
+    void ReleaseButton(POINT where, uint16_t modifiers = 0);
     /// Clicks in the middle of a cell that shows, in a sheet without splits.
     void ClickCell(int32_t column, int32_t row, uint16_t modifiers = 0);
     /// Chooses an area command from the menus of the area.
@@ -49,6 +54,7 @@ public:
 
 private:
     [[nodiscard]] std::wstring TitleOf(int32_t command) const;
+    void SendButton(UINT message, POINT where, uint16_t modifiers);
     void SendKey(UINT virtual_key, wchar_t character, uint16_t modifiers);
     void FindMenus();
     [[nodiscard]] int32_t Ask(int32_t language_command, int32_t subject) const;
