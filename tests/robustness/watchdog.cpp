@@ -22,6 +22,9 @@ constexpr std::chrono::milliseconds kInterval{100};
 constexpr std::chrono::seconds kLongestWait{60};
 constexpr std::chrono::seconds kTimeToCrash{3};
 
+constexpr int32_t kNoShortage = -1;
+int32_t gLeftAllocations = kNoShortage;
+
 const std::function<void()>* gLastWords = nullptr;
 LPTOP_LEVEL_EXCEPTION_FILTER gOuterFilter = nullptr;
 
@@ -49,7 +52,8 @@ void* operator new(size_t size) {
         std::printf("Memory beyond reason: a block of %zu bytes.\n", size);
         __builtin_trap();
     }
-    if (void* block = std::malloc(size)) return block;
+    const bool runs_out = gLeftAllocations != kNoShortage && gLeftAllocations-- == 0;
+    if (void* block = runs_out ? nullptr : std::malloc(size)) return block;
     throw std::bad_alloc();
 }
 
@@ -59,6 +63,18 @@ void operator delete(void* block) noexcept {
 
 void operator delete(void* block, size_t) noexcept {
     std::free(block);
+}
+
+StShortMemory::StShortMemory(int32_t others) {
+    gLeftAllocations = others;
+}
+
+StShortMemory::~StShortMemory() {
+    gLeftAllocations = kNoShortage;
+}
+
+bool StShortMemory::HasRunOut() {
+    return gLeftAllocations == kNoShortage;
 }
 
 Consumption Consumption::Now() {

@@ -18,6 +18,17 @@ struct Consumption {
     int64_t bytes = 0;
 };
 
+/// Lets the memory run out once in its scope: `others` allocations go well before.
+class StShortMemory {
+public:
+    explicit StShortMemory(int32_t others);
+    StShortMemory(const StShortMemory&) = delete;
+    StShortMemory& operator=(const StShortMemory&) = delete;
+    ~StShortMemory();
+
+    [[nodiscard]] static bool HasRunOut();
+};
+
 /// Ends the program, with a backtrace of the thread that made it, when work takes time or memory beyond
 /// reason.
 class Watchdog {

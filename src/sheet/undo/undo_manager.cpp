@@ -61,13 +61,13 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
     record->SetPrograms(GetAsker(sheet_) == tsAsker::kProgram && !sheet_.Editor().IsStoringItself());
     if (nesting_ > 0) {
         if (step_forgotten_) return;
-        if (!open_group_) open_group_.emplace(group_action_);
+        if (!open_group_) open_group_ = std::make_unique<tsUndoStep>(group_action_);
         return open_group_->Add(std::move(record));
     }
     const tsReach reach = record->GetReach();
     tsUndoStep step;
     step.Add(std::move(record));
-    Push(std::move(step));
+    Push(step);
     answers_.Announce(reach);
 }
 
@@ -100,7 +100,7 @@ void tsUndoMgr::KeepInLastStep(tsCellPosition cell, tsReport report) {
     add_to(done_.Next().step);
 }
 
-void tsUndoMgr::Push(tsUndoStep step) {
+void tsUndoMgr::Push(tsUndoStep& step) {
     const EntryPart part = std::exchange(entry_part_, EntryPart::kNone);
     const bool is_cut_entry = part != EntryPart::kNone && GetAsker(sheet_) == tsAsker::kProgram;
     ForgetUndone();
@@ -116,7 +116,9 @@ void tsUndoMgr::Push(tsUndoStep step) {
         return done_.Next().step.Add(std::move(step));
     }
     done_.KeepRearrangements();
-    done_.Add({.step = std::move(step), .is_cut_entry = is_cut_entry});
+    // Should memory run out, the step is still whole.
+    done_.Add({.step = tsUndoStep(), .is_cut_entry = is_cut_entry});
+    done_.Next().step = std::move(step);
     Trim();
 }
 
@@ -157,10 +159,14 @@ void tsUndoMgr::BeginGroup(tsUndoAction action, GroupOf content) {
     if (!running_) step_forgotten_ = false;
 }
 
-void tsUndoMgr::EndGroup() {
+void tsUndoMgr::EndGroup() noexcept {
     if (nesting_ == 1 && !running_) {
         is_edit_ = false;
-        CallWaiting();
+        try {
+            CallWaiting();
+        } catch (...) {
+            // Its scope may end because of an exception already, and the host would end with a second one.
+        }
     }
     if (nesting_ > 0 && --nesting_ == 0) PushGroup();
 }
@@ -203,14 +209,31 @@ void tsUndoMgr::AnswerEntry(const std::function<void()>& tell) {
     });
 }
 
-void tsUndoMgr::PushGroup() {
-    std::optional<tsUndoStep> group = std::exchange(open_group_, std::nullopt);
-    const tsReach reach = group && IsRecording() ? group->GetReach() : tsReach();
-    if (group && IsRecording()) Push(std::move(*group));
-    std::exchange(group_changes_, {}).ForEach([&](tsAspect aspect, const tsRange& range) {
-        if (reach.Covers(aspect, range)) return;
-        for (const tsRange& part : PartsOutside(range, reach[aspect])) Spare(aspect, part);
-    });
+void tsUndoMgr::PushGroup() noexcept {
+    std::unique_ptr<tsUndoStep> group = std::move(open_group_);
+    try {
+        const tsReach reach = group && IsRecording() ? group->GetReach() : tsReach();
+        if (group && IsRecording()) Push(*group);
+        group.reset();
+        std::exchange(group_changes_, {}).ForEach([&](tsAspect aspect, const tsRange& range) {
+            if (reach.Covers(aspect, range)) return;
+            for (const tsRange& part : PartsOutside(range, reach[aspect])) Spare(aspect, part);
+        });
+    } catch (...) {
+        KeepOnlyLast(std::move(group));
+    }
+}
+
+void tsUndoMgr::KeepOnlyLast(std::unique_ptr<tsUndoStep> unpushed) noexcept {
+    while (done_.GetCount() > (unpushed ? 0 : 1)) done_.ForgetOldest();
+    undone_.Clear();
+    if (!unpushed || !IsRecording()) return;
+    try {
+        done_.Add({.step = tsUndoStep()});
+        done_.Next().step = std::move(*unpushed);
+    } catch (...) {
+        done_.Clear();
+    }
 }
 
 void tsUndoMgr::NoteChange(const tsReach& changes) {

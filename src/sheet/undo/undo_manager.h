@@ -69,7 +69,8 @@ public:
 
     /// Groups nest, and the outermost one names the step. `StUndoGroup` pairs the two.
     void BeginGroup(tsUndoAction action, GroupOf content = GroupOf::kEdit);
-    void EndGroup();
+    /// Even when memory runs out, the last step can still be undone if there is any way.
+    void EndGroup() noexcept;
     /// What the change records is no part of an open group.
     void RecordApart(const std::function<void()>& change);
     /// So a person's entry is a step of its own, also when the command that ends it has begun one. The rest
@@ -200,12 +201,15 @@ private:
     /// Whether the program writes something now in answer to an Undo or a Redo.
     [[nodiscard]] bool IsStepAnswered() const;
     [[nodiscard]] bool HasSteps() const { return !done_.IsEmpty() || !undone_.IsEmpty(); }
-    /// Adds a step, or gives its records to the one that it belongs to.
-    void Push(tsUndoStep step);
+    /// Adds a step, or gives its records to the one that it belongs to. It keeps them if that fails.
+    void Push(tsUndoStep& step);
     /// Whether the last step is the first part of an entry, and nothing has changed since.
     [[nodiscard]] bool EndsWithCutEntry();
     /// Adds what the open group has recorded so far.
-    void PushGroup();
+    void PushGroup() noexcept;
+    /// For want of memory: the older steps could not run without the last one, and leave it what they held.
+    /// `unpushed` is that step if it is not in the history yet.
+    void KeepOnlyLast(std::unique_ptr<tsUndoStep> unpushed) noexcept;
     void CallWaiting();
     /// Whether the program is about to write into this cell without a record, in answer to an edit, over what
     /// only the step of that edit could bring back.
@@ -240,7 +244,7 @@ private:
     tsTessera& sheet_;
     tsStepList done_{sheet_};
     tsStepList undone_{sheet_};
-    std::optional<tsUndoStep> open_group_;  ///< Made for its first record.
+    std::unique_ptr<tsUndoStep> open_group_;  ///< Made for its first record.
     tsUndoAction group_action_ = tsUndoAction::kNone;
     bool is_edit_ = false;           ///< What the group records.
     tsChangedPlaces group_changes_;  ///< Those beyond the reach that the group had then.

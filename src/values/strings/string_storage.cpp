@@ -101,7 +101,11 @@ bool VString::Splice(int32_t offset, int32_t removed, std::string_view raw_units
     const int64_t inserted = std::min<int64_t>(raw_units.size() / unit_size, room);
     const int64_t tail = std::min<int64_t>(GetLength() - offset - removed, room - inserted);
     const int64_t length = offset + inserted + tail;
-    if (!Reserve(length)) return false;
+    if (!Reserve(length)) {
+        // Left out of a copy in silence, the text would be lost with the original.
+        if (storage_ != Storage::kBorrowed) throw std::bad_alloc();
+        return false;
+    }
 
     char* place = static_cast<char*>(units_) + offset * unit_size;
     if (tail > 0) std::memmove(place + inserted * unit_size, place + removed * unit_size, tail * unit_size);
