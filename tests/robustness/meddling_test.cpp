@@ -566,6 +566,26 @@ TEST_F(AMeddlingMethod, ReloadsTheDocumentOrLinksAgainWhileALinkedColumnIsBeingD
     }
 }
 
+// The rows of the list go while the older step runs, and come back. The method hears of both.
+TEST_F(AMeddlingMethod, EndsTheListThatGetsItsRowsBackAfterAnUndo) {
+    for (const int fatal_call : {1, 2}) {
+        ScriptedArea area;
+        int calls_left = 0;
+        const RecordingMethod method(L"Meddle", [&] {
+            if (--calls_left == 0) area.Run("RunAreaCommand $s $ConvertToValues");
+            return devhost::Value::Real(1);
+        });
+        area.Run(R"script(id = AddPicture $s $picture "Meddle" 0 0
+                          SetCellText $s 3 1 "typed"
+                          list = [1 2 3]
+                          LinkArrays $s ["list"])script");
+        calls_left = fatal_call;
+        area.Run("RunAreaCommand $s $Undo");
+        EXPECT_LE(calls_left, 0);
+        EXPECT_FALSE(area.Sheet().Links().GetRange());
+    }
+}
+
 TEST_F(AMeddlingMethod, ShrinksTheGridUnderACommandThatWritesToIt) {
     for (const CommandID command : {kFitColumns, kFitRows, kConvertToValues, kSortDescending, kFillDown}) {
         SCOPED_TRACE(command);

@@ -94,7 +94,8 @@ int32_t tsFormerList::Leave() {
         chosen_.Choose(sheet_, former_chosen_, found);
         if (borders) sheet_.Edges() = *borders;
     }
-    if (was_present_ && is_same)
+    // A method of the host that hears of the rows may have ended the list.
+    if (was_present_ && links.IsPresentList(list_))
         links.GetRange()->SetCounts(present_count, std::min(filled_count_, present_count));
     if (present_count - rows->count == growth_) RestoreRows(distance);
     if (spare_rows_ > 0) MoveBack(rows->first + rows->count);
