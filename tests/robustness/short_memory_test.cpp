@@ -4,9 +4,13 @@
 
 #include <new>
 
+#include "files/fs/file.h"
+#include "files/fs/file_replacement.h"
 #include "robustness/watchdog.h"
 #include "sheet/editing/clear_cells.h"
+#include "support/scratch_folder.h"
 #include "support/test_sheet.h"
+#include "values/streams/stream.h"
 
 namespace {
 
@@ -32,6 +36,34 @@ TEST(ShortMemory, LeavesTheEditOneUndoAway) {
         if (sheet.Typed(L"A1").empty() || sheet.Typed(L"B2").empty()) sheet->UndoMgr().Undo();
         EXPECT_EQ(sheet.Typed(L"A1"), typed) << others;
         EXPECT_EQ(sheet.Typed(L"B2"), typed) << others;
+    }
+}
+
+// Saving tidies up behind itself while there is still no memory.
+TEST(ShortMemory, LeavesAWholeFile) {
+    const ScratchFolder folder;
+    const std::wstring path = folder.Write(L"Kept.txt", "old");
+    const auto replace = [&] {
+        VFile file(path);
+        return ReplaceFileContents(file, [](VStream& stream) { return stream.PutCString("new"); });
+    };
+    bool has_run_out = true;
+    for (int32_t others = 0; has_run_out; ++others) {
+        VError error = kErrorNoMemory;
+        {
+            const StShortMemory shortage(others, StShortMemory::Shortage::kLasting);
+            try {
+                error = replace();
+            } catch (const std::bad_alloc&) {
+                // As at the plug-in's entry point.
+            }
+            has_run_out = StShortMemory::HasRunOut();
+        }
+        const std::string contents = folder.Read(L"Kept.txt");
+        EXPECT_TRUE(contents == "new" || (contents == "old" && error != kNoError)) << others << contents;
+        EXPECT_EQ(folder.Names(), std::vector<std::wstring>{L"Kept.txt"});
+        folder.Write(L"Kept.txt", "old");
+        if (HasFailure()) return;
     }
 }
 

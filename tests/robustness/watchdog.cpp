@@ -24,6 +24,16 @@ constexpr std::chrono::seconds kTimeToCrash{3};
 
 constexpr int32_t kNoShortage = -1;
 int32_t gLeftAllocations = kNoShortage;
+bool gIsShortageLasting = false;
+bool gHasRunOut = false;
+
+/// Whether the next allocation is to fail.
+bool RunsOut() {
+    if (gLeftAllocations == kNoShortage) return false;
+    if (gLeftAllocations > 0) return --gLeftAllocations, false;
+    if (!gIsShortageLasting) gLeftAllocations = kNoShortage;
+    return gHasRunOut = true;
+}
 
 const std::function<void()>* gLastWords = nullptr;
 LPTOP_LEVEL_EXCEPTION_FILTER gOuterFilter = nullptr;
@@ -52,8 +62,7 @@ void* operator new(size_t size) {
         std::printf("Memory beyond reason: a block of %zu bytes.\n", size);
         __builtin_trap();
     }
-    const bool runs_out = gLeftAllocations != kNoShortage && gLeftAllocations-- == 0;
-    if (void* block = runs_out ? nullptr : std::malloc(size)) return block;
+    if (void* block = RunsOut() ? nullptr : std::malloc(size)) return block;
     throw std::bad_alloc();
 }
 
@@ -65,8 +74,10 @@ void operator delete(void* block, size_t) noexcept {
     std::free(block);
 }
 
-StShortMemory::StShortMemory(int32_t others) {
+StShortMemory::StShortMemory(int32_t others, Shortage shortage) {
     gLeftAllocations = others;
+    gIsShortageLasting = shortage == Shortage::kLasting;
+    gHasRunOut = false;
 }
 
 StShortMemory::~StShortMemory() {
@@ -74,7 +85,7 @@ StShortMemory::~StShortMemory() {
 }
 
 bool StShortMemory::HasRunOut() {
-    return gLeftAllocations == kNoShortage;
+    return gHasRunOut;
 }
 
 Consumption Consumption::Now() {

@@ -18,10 +18,12 @@ struct Consumption {
     int64_t bytes = 0;
 };
 
-/// Lets the memory run out once in its scope: `others` allocations go well before.
+/// Lets the memory run out in its scope, once or for good: `others` allocations go well before.
 class StShortMemory {
 public:
-    explicit StShortMemory(int32_t others);
+    enum class Shortage : uint8_t { kOnce, kLasting };
+
+    explicit StShortMemory(int32_t others, Shortage shortage = Shortage::kOnce);
     StShortMemory(const StShortMemory&) = delete;
     StShortMemory& operator=(const StShortMemory&) = delete;
     ~StShortMemory();

@@ -55,11 +55,12 @@ class Sibling {
 public:
     explicit Sibling(const VFile& target)
         : target_path_(MakeAbsolutePath(target.GetSystemPath())),
-          file_(FreePathBeside(target_path_), target.GetType(), target.GetCreator(),
-                VFile::Extension::kKeep) {}
+          file_(FreePathBeside(target_path_), target.GetType(), target.GetCreator(), VFile::Extension::kKeep),
+          win32_path_(MakeWin32Path(file_.GetSystemPath())) {}
     ~Sibling() {
         file_.Close();
-        if (discard_) file_.Delete();
+        // There may be no memory, which is then why the file has to go.
+        if (discard_) ::DeleteFileW(win32_path_.c_str());
     }
 
     VFile& File() { return file_; }
@@ -71,7 +72,7 @@ public:
     }
 
     VError TakeTargetsPlace(bool target_exists) {
-        const std::wstring from = MakeWin32Path(file_.GetSystemPath());
+        const std::wstring& from = win32_path_;
         const std::wstring to = MakeWin32Path(target_path_);
         if (!target_exists) {
             discard_ = !Move(from, to);
@@ -93,6 +94,7 @@ public:
 private:
     std::wstring target_path_;
     VFile file_;
+    std::wstring win32_path_;
     bool discard_ = false;
 };
 

@@ -70,7 +70,7 @@ VPictureRecorder::VPictureRecorder(HDC reference, const VRect& bounds, bool pref
 }
 
 VPictureRecorder::~VPictureRecorder() {
-    if (const HENHMETAFILE metafile = EndRecording()) ::DeleteEnhMetaFile(metafile);
+    if (const HENHMETAFILE metafile = CloseRecording()) ::DeleteEnhMetaFile(metafile);
 }
 
 void VPictureRecorder::BeginRecording(HDC reference, const VRect& bounds) {
@@ -87,12 +87,18 @@ void VPictureRecorder::BeginRecording(HDC reference, const VRect& bounds) {
     SetClipRectDevice(bounds, ClipMode::kIntersect);
 }
 
-HENHMETAFILE VPictureRecorder::EndRecording() {
+HENHMETAFILE VPictureRecorder::CloseRecording() {
     if (!std::exchange(recording_, false)) return nullptr;
     const HDC dc = GetDC();
     RestoreDCState(true);
     if (saved_palette_) ::SelectPalette(dc, saved_palette_, TRUE);
-    VEmfData recorded(::CloseEnhMetaFile(dc), true);
+    return ::CloseEnhMetaFile(dc);
+}
+
+HENHMETAFILE VPictureRecorder::EndRecording() {
+    const HENHMETAFILE metafile = CloseRecording();
+    if (!metafile) return nullptr;
+    VEmfData recorded(metafile, true);
     std::vector<uint8_t> bits = recorded.GetBits();
     ClearLeftoversOfFonts(bits);
     const HENHMETAFILE cleared = ::SetEnhMetaFileBits(static_cast<UINT>(bits.size()), bits.data());

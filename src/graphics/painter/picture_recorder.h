@@ -27,6 +27,8 @@ public:
 
 private:
     void BeginRecording(HDC reference, const VRect& bounds);
+    /// `EndRecording` with the picture as it was recorded, which takes no memory.
+    HENHMETAFILE CloseRecording();
 
     bool recording_ = false;
     HPALETTE saved_palette_ = nullptr;
