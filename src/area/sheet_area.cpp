@@ -148,12 +148,15 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     const tsTessera* sheet = GetSheet();
     if (is_quiet ? sheet && sheet->Links().IsCallingHost() : IsDoing(Activity::kEditorClick)) return;
 
+    // Within an event, the focus comes back from a dialog or an alert, unless a method that hears of the
+    // event has opened a form. To look again after each would run formulas' methods again, which may alert
+    // too.
+    const bool has_been_away =
+        !StOwnChanges::AreUnderWay() && (!IsDoing(Activity::kEvent) || StHearingMethod::IsRunning());
     const Scope event(*this, Activity::kEvent);
     if (code != AreaEvent::kUpdate) tsForgottenChanges::TakeUp();
-    // Whoever comes back has been to a form, or to its buttons. But an alert of a formula's own method would
-    // have the formula computed again, and alert again.
-    if (code == AreaEvent::kTakeFocus && !StOwnChanges::AreUnderWay())
-        tsLinkedData::ReportChangesOfRelations();
+    // Whoever comes back has been to a form, or to its buttons.
+    if (code == AreaEvent::kTakeFocus && has_been_away) tsLinkedData::ReportChangesOfRelations();
     if (code == AreaEvent::kIdle) tsLinkedData::HearDueReports();
     if (!is_quiet) tsLinkedData::HearAllReports();
     // Either may have run a method of the host.

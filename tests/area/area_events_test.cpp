@@ -150,6 +150,12 @@ TEST(Areas, AFormulasMethodAlertsOnceBesideAListOfRelatedRecords) {
         window.Send(AreaEvent::kIdle);
     }
     EXPECT_EQ(alerts, 1);
+    {
+        const tsPlugIn::Scope command(window.PlugIn(), tsPlugIn::Activity::kEvent);
+        window.Send(AreaEvent::kTakeFocus);
+    }
+    EXPECT_EQ(window.Sheet().GetCellText(At(L"D1")).ToWide(), L"5");
+    EXPECT_EQ(alerts, 1) << "after a command's own dialog";
 }
 
 TEST(AreaEvents, AreAnswered) {

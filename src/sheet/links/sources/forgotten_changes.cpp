@@ -25,8 +25,12 @@ StHearingMethod::~StHearingMethod() {
     --gHearingMethods;
 }
 
+bool StHearingMethod::IsRunning() {
+    return gHearingMethods > 0;
+}
+
 void tsForgottenChanges::NoteCommand() {
-    gHasProgramRun |= gHearingMethods == 0 && !StOwnChanges::AreUnderWay();
+    gHasProgramRun |= !StHearingMethod::IsRunning() && !StOwnChanges::AreUnderWay();
 }
 
 void tsForgottenChanges::NoteForgotten(tsTessera& sheet) {

@@ -25,4 +25,6 @@ public:
     ~StHearingMethod();
     StHearingMethod(const StHearingMethod&) = delete;
     StHearingMethod& operator=(const StHearingMethod&) = delete;
+
+    [[nodiscard]] static bool IsRunning();
 };
