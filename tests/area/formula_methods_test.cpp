@@ -1,12 +1,10 @@
 // Formulas whose methods change what the window shows.
 
 #include <chrono>
-#include <functional>
 
 #include "area/sheet_area.h"
 #include "devhost/database/links.h"
 #include "devhost/services/variables.h"
-#include "sheet/content/host_recalculation.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
@@ -57,10 +55,6 @@ protected:
 
     void ExpectRestAfterSettling(RecordingMethod& method) {
         window_.Settle();
-        ExpectRest(method);
-    }
-    /// It has run, and does so no longer.
-    void ExpectRest(RecordingMethod& method) {
         EXPECT_GT(method.TakeCalls().size(), 0u);
         window_.Settle();
         EXPECT_EQ(method.TakeCalls().size(), 0u) << "in idle time";
@@ -211,31 +205,6 @@ TEST_F(FormulaMethods, OneThatChangesALinkedArrayComesToRest) {
         Enter(L"C1", L"=Next");
         ExpectRestAfterSettling(next);
         Sheet().Links().LeaveRange();
-    }
-}
-
-// What it has the sheet compute or fetch anew, it would be run for again at each drawing.
-TEST_F(FormulaMethods, OneThatRefreshesOrRecalculatesTheSheetComesToRest) {
-    const SampleDatabase database;
-    const std::function<void()> requests[] = {
-        [&] { Sheet().Links().Refetch(); },
-        [&] { RecalcReadersOfHost(Sheet()); },
-        [&] { Sheet().Recalculate(tsRecalculation::kAll); },
-    };
-    for (const auto& request : requests) {
-        SCOPED_TRACE(&request - requests);
-        RecordingMethod again(L"Again", [&] { return request(), Value::Real(1); });
-        const tsRecordSource by_method{{0, static_cast<int16_t>(HostKind::kReal)}, VText(L"Again")};
-        Sheet().Links().AttachColumns(1, SampleDatabase::kProducts,
-                                      MakeRecordColumns(SampleDatabase::kProducts, 1, std::array{by_method}));
-        Enter(L"C1", L"=SUM(A1:A3)");
-        for (int rounds = 0; rounds < 6; ++rounds) window_.Settle();
-        ExpectRest(again);
-        Sheet().Links().LeaveRange();
-
-        Enter(L"C1", L"=Again");
-        for (int rounds = 0; rounds < 6; ++rounds) window_.Settle();
-        ExpectRest(again);
     }
 }
 

@@ -171,6 +171,22 @@ TEST_F(FormulasOnHostData, AMethodThatReadsTheTotalOfItsOwnColumnLeavesThatRight
     EXPECT_EQ(Run("print GetCellReal $s 1 2\nprint GetCellReal $s 2 1"), "360|649");
 }
 
+// Such methods use cells as a calculator. To allow them only some refreshes kept a window from being busy,
+// but all of these formulas came to the result of another one.
+TEST_F(FormulasOnHostData, EachMethodReadsCellsThatItHasHadRefreshedOrRecalculated) {
+    std::string formulas;
+    for (int row = 1; row <= 30; ++row) formulas += " \"=Tenfold(" + std::to_string(row) + ")\"";
+    for (const char* command : {"RefreshArea $s", "RunAreaCommand $s $Recalculate"}) {
+        SCOPED_TRACE(command);
+        Run(std::string("t = NewOffscreenArea\nmethod Tenfold $number\nrate = Evaluate \"number\"\n") +
+            command +
+            "\nreturn GetCellReal $s 1 1\nend\nSetCellFormula $s 1 1 \"=rate*10\"\nArrayToCells $t 1 1 1 30 "
+            "[" +
+            formulas + "]\nSetCellFormula $t 2 1 \"=SUM(A1:A30)\"");
+        EXPECT_EQ(Run("print GetCellReal $t 2 1"), "4650");
+    }
+}
+
 // It finds no value there, and what is made of that must not stay.
 TEST_F(FormulasOnHostData, TotalsLackNothingThatAMethodHasReadTooEarly) {
     const std::string column_reads = R"x(method Stock $sheet $column $type $array $first

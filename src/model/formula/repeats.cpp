@@ -7,15 +7,11 @@
 #include <tuple>
 #include <utility>
 
-#include "model/formula/own_changes.h"
-
 namespace {
 
 constexpr int32_t kAlwaysAllowed = 3;
 /// For all formulas together: what takes that long is unlikely to end.
 constexpr int32_t kMostInAll = 100'000;
-/// Some for each of several methods.
-constexpr int32_t kMostRefreshes = 20;
 
 using Place = std::tuple<const tsTessera*, tsCellPosition, std::wstring>;
 
@@ -24,7 +20,6 @@ struct Notes {
     std::map<Place, int32_t> lost_formulas = {};  ///< With the method that they have called.
     int32_t formulas = 0;
     int32_t repeats = 0;
-    int32_t refreshes = 0;
 };
 
 Notes gNotes;
@@ -58,12 +53,6 @@ void tsRepeats::NoteFormula() {
 bool tsRepeats::AllowAnother(int32_t repeats) {
     const int32_t needed = std::min(gNotes.formulas, static_cast<int32_t>(gNotes.changed_cells.size()));
     return repeats < kAlwaysAllowed + needed && gNotes.repeats++ < kMostInAll;
-}
-
-bool tsRepeats::AllowRefresh() {
-    if (!StOwnChanges::AreUnderWay()) return true;
-    has_notes_ = true;
-    return gNotes.refreshes++ < kMostRefreshes;
 }
 
 void tsRepeats::NoteLostFormula(tsToken routine, const tsTessera* sheet, tsCellPosition place) {

@@ -30,10 +30,6 @@ public:
     /// Whether a formula that has been computed again so many times may be so once more.
     [[nodiscard]] static bool AllowAnother(int32_t repeats);
 
-    /// For a program that has a sheet compute or fetch everything anew. A method of a formula or of a linked
-    /// column may do so only now and then, as that has it run again.
-    [[nodiscard]] static bool AllowRefresh();
-
     /// For a formula that is replaced or moved while it runs the token's routine. After a move the sheet is
     /// null and the place empty: wherever the formula has gone, the routine may move it again.
     static void NoteLostFormula(tsToken routine, const tsTessera* sheet, tsCellPosition place);

@@ -2,7 +2,6 @@
 
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
-#include "model/formula/repeats.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/links/sources/linked_range.h"
@@ -18,7 +17,6 @@ void RecalcReadersOfBoundCells(tsTessera& sheet) {
 }  // namespace
 
 void RecalcReadersOfHost(tsTessera& sheet) {
-    if (!tsRepeats::AllowRefresh()) return;
     RecalcReadersOfBoundCells(sheet);
     if (const auto& range = sheet.Links().GetRange()) range->ForgetValues();
     sheet.RecalcLinkedDependents(1, kEndOfSheet);

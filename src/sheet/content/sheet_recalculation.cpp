@@ -5,7 +5,6 @@
 #include "model/formula/calc_request.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
-#include "model/formula/repeats.h"
 #include "sheet/content/entered_text.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/linked_range.h"
@@ -92,7 +91,6 @@ void tsTessera::RecalculatePending() {
 }
 
 void tsTessera::RecalculateAll() {
-    if (!tsRepeats::AllowRefresh()) return;
     // Or a total would differ from the column that a method fills.
     if (const auto& range = links_->GetRange()) range->ForgetValues();
     ForEachFormula(*this, [](tsCellPosition, tsCellFormula& formula) { formula.ForgetResult(); });

@@ -5,7 +5,6 @@
 
 #include "core/scope_exit.h"
 #include "forms/area/plug_in_doc_mgr.h"
-#include "model/formula/repeats.h"
 #include "model/host_refusals.h"
 #include "sheet/content/header.h"
 #include "sheet/events/host_hooks.h"
@@ -503,7 +502,6 @@ void tsSheetLinks::ChangeRowsForHost(const std::function<void()>& change) {
 
 void tsSheetLinks::Refetch() {
     if (!range_) return;
-    if (!tsRepeats::AllowRefresh()) return;
     range_->SetNeedsRecount();
     Refresh();
 }
