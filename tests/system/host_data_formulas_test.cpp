@@ -223,6 +223,21 @@ TEST_F(FormulasOnHostData, ATotalFailsIfTheColumnIsComputedFromIt) {
     EXPECT_EQ(Run("print GetCellText $s 2 2"), "E");
 }
 
+// Only the clock or a counter makes the total another one each time then.
+TEST_F(FormulasOnHostData, ATotalDoesNotFailIfItsColumnIsNewAtEachReading) {
+    Run(R"x(ticks = 0.0
+           method Ages $sheet $column $type $array $first
+             GetCellReal $sheet 2 1
+             ticks = Evaluate "ticks+1"
+             FillArray $array "Products" $first "[Products]Price+ticks"
+           end
+           LinkFields $s 1 [0] [1] ["Ages"]
+           SetCellFormula $s 2 1 "=SUM(A1:A5)"
+           SetCellFormula $s 2 2 "=TYPE(B1)"
+           RefreshLinkedRange $s)x");
+    EXPECT_EQ(Run("print GetCellText $s 2 2"), "N");
+}
+
 TEST_F(FormulasOnHostData, EachColumnMayBeComputedFromTheOneBesideIt) {
     Run(R"x(method Beside $sheet $column $type $array $first
              left = Evaluate "column-1"

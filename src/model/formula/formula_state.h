@@ -39,7 +39,8 @@
 /// A method may read what waits for it, and finds no value there. Whoever has an outcome from that is Failing
 /// as well, but tries again once what it hangs on has ended (`tsUnderWay`). Where a linked column's method
 /// has read the total over that column, the total is computed a second time, with the first result in its
-/// place: if that changes it, the column is computed from its own total, and this is a circle.
+/// place. If that changes it, and a third time without it changes it back, the column is computed from its
+/// own total, and this is a circle.
 ///
 /// A formula whose cell is changed or moved while it is Computing is abandoned, and has no outcome. To
 /// recalculate everything is to make Fresh whatever has an outcome.

@@ -52,6 +52,9 @@ struct tsFrame {
     bool is_read_by_column = false;
     /// What such methods are given in a second run, which has to come to the same.
     std::optional<tsHeldValue> assumed = {};
+    /// The first result, once the second run has come to another. A third one, like the first, tells whether
+    /// that was for what the methods were given.
+    std::optional<tsHeldValue> doubted = {};
 
     [[nodiscard]] bool LacksData() const { return lacks_data || StUnreadData::Count() != unread_before; }
     [[nodiscard]] tsReadDepth ReadDepth() const {

@@ -308,12 +308,19 @@ void tsEvaluator::EndProgram(tsFrame& frame, tsToken token) {
 bool tsEvaluator::Prove(tsFrame& frame, tsHeldValue& result) {
     // It is not kept, as it lacks something anyway.
     if (!frame.under_way.HangsOn().empty()) return true;
-    if (frame.assumed) {
-        if (IsSameValue(*frame.assumed, result)) return true;
+    if (frame.doubted) {
+        // A method that goes by the clock, say, answers differently each time, whatever it has read.
+        if (!IsSameValue(*frame.doubted, result)) return true;
         Fail(frame, tsFormulaError::kCircular);
         return false;
     }
-    frame.assumed = std::move(result);
+    if (!frame.assumed) {
+        frame.assumed = std::move(result);
+    } else if (IsSameValue(*frame.assumed, result)) {
+        return true;
+    } else {
+        frame.doubted = std::exchange(frame.assumed, std::nullopt);
+    }
     stack_.resize(frame.stack_base);
     frame.program_position = 0;
     frame.argument_count = tsFrame::kNoMarker;
