@@ -9,12 +9,15 @@ void tsUnderWay::Begin() {
 }
 
 void tsUnderWay::End() {
-    if (innermost_ != this) return;
-    innermost_ = outer_;
-    if (!outer_) times_made_again_ = 0;
-    if (hangs_on_.empty()) return;
-    read_early_.erase(number_);
-    if (outer_) NoteReading(HangsOn());
+    if (number_ == 0) return;
+    // The host's processes take turns, each on a stack of its own, so a newer one may go on.
+    tsUnderWay** place = &innermost_;
+    while (*place != this) place = &(*place)->outer_;
+    *place = outer_;
+    if (!innermost_) times_made_again_ = 0;
+    if (!read_early_.empty()) read_early_.erase(number_);
+    if (outer_ && !hangs_on_.empty()) outer_->Add(HangsOn());
+    number_ = 0;
 }
 
 tsUnderWay::Numbers tsUnderWay::HangsOn() const {
@@ -29,11 +32,14 @@ void tsUnderWay::NoteReading() const {
 }
 
 void tsUnderWay::NoteReading(const Numbers& numbers) {
+    if (innermost_) innermost_->Add(numbers);
+}
+
+void tsUnderWay::Add(const Numbers& numbers) {
     for (const uint64_t number : numbers) {
         if (!read_early_.contains(number)) continue;
-        Numbers& all = innermost_->hangs_on_;
-        const auto place = std::ranges::lower_bound(all, number);
-        if (place == all.end() || *place != number) all.insert(place, number);
+        const auto place = std::ranges::lower_bound(hangs_on_, number);
+        if (place == hangs_on_.end() || *place != number) hangs_on_.insert(place, number);
     }
 }
 

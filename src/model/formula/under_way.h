@@ -35,12 +35,15 @@ public:
     [[nodiscard]] static bool IsGoodEnough(const Numbers& numbers);
 
 private:
+    /// Those that have not ended.
+    void Add(const Numbers& numbers);
+
     static inline uint64_t last_number_ = 0;
     static inline tsUnderWay* innermost_ = nullptr;
     static inline std::set<uint64_t> read_early_;
     static inline int32_t times_made_again_ = 0;
 
-    uint64_t number_ = 0;
+    uint64_t number_ = 0;  ///< 0 before it begins, and once it has ended.
     Numbers hangs_on_;
     tsUnderWay* outer_ = nullptr;
 };

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <optional>
+
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_sheet.h"
+#include "model/formula/under_way.h"
 
 namespace {
 
@@ -317,6 +320,21 @@ TEST_F(Recalculation, DumpsItsDependencies) {
               L"________________________\nC1\n\tA1\n\tA1:B2\n"
               L"________________________\nB3\n\tA1:B2\n"
               L"\nVolatile cells: 1\n\tC1\n");
+}
+
+// The host's processes take turns, each on a stack of its own.
+TEST(UnderWay, OneMayEndBeforeANewerOneOfAnotherProcess) {
+    std::optional<tsUnderWay> older(std::in_place);
+    std::optional<tsUnderWay> newer(std::in_place);
+    older->Begin();
+    newer->Begin();
+    older->NoteReading();
+    const tsUnderWay::Numbers read = newer->HangsOn();
+    EXPECT_TRUE(tsUnderWay::IsGoodEnough(read));
+    older.reset();
+    EXPECT_FALSE(tsUnderWay::IsGoodEnough(read)) << "what was made of it is made again";
+    newer.reset();
+    tsUnderWay::NoteReading(read);
 }
 
 }  // namespace
