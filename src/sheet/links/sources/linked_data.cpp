@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <string>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -20,6 +21,38 @@
 namespace {
 
 std::unordered_map<uint32_t, tsLinkedData*> gLinks;
+
+/// Those of the links that show a variable, by which one. A program may fill thousands of them in a row.
+class VariableLinks {
+public:
+    void Add(uint32_t link, const tsVariableName& variable) {
+        const Key key = KeyOf(variable);
+        keys_.emplace(link, key);
+        links_[key].insert(link);
+    }
+    void Remove(uint32_t link) {
+        const auto key = keys_.extract(link);
+        if (key.empty()) return;
+        const auto found = links_.find(key.mapped());
+        found->second.erase(link);
+        if (found->second.empty()) links_.erase(found);
+    }
+    [[nodiscard]] const std::set<uint32_t>& Find(const tsVariableName& variable) const {
+        static const std::set<uint32_t> kNone;
+        const auto found = links_.find(KeyOf(variable));
+        return found != links_.end() ? found->second : kNone;
+    }
+
+private:
+    using Key = std::pair<VariableScope, std::wstring>;
+
+    static Key KeyOf(const tsVariableName& variable) { return {variable.scope, variable.bare.ToWide()}; }
+
+    std::map<Key, std::set<uint32_t>> links_;
+    std::unordered_map<uint32_t, Key> keys_;
+};
+
+VariableLinks gVariableLinks;
 
 /// The rounds in which formulas have had the host run something and nobody else has done anything.
 class Rounds {
@@ -60,11 +93,13 @@ void tsLinkedData::Link(tsTessera& sheet) {
     area_ = link.area;
     id_ = link.id;
     gLinks[id_] = this;
+    if (const tsVariableName* variable = GetLinkedVariable()) gVariableLinks.Add(id_, *variable);
 }
 
 void tsLinkedData::Unlink() {
     if (id_ == 0) return;
     gLinks.erase(id_);
+    gVariableLinks.Remove(id_);
     sheet_ = nullptr;
     gEngine->Unlink(area_, std::exchange(id_, 0));
 }
@@ -102,9 +137,8 @@ void tsLinkedData::ReportChangesOfRelations() {
 }
 
 void tsLinkedData::ReportChangeToOthers(const tsVariableName& variable) const {
-    for (const auto& [id, link] : gLinks) {
-        const tsVariableName* other = link != this ? link->GetLinkedVariable() : nullptr;
-        if (other && other->scope == variable.scope && other->bare == variable.bare) link->ReportChange();
+    for (const uint32_t id : gVariableLinks.Find(variable)) {
+        if (id != id_) gLinks.at(id)->ReportChange();
     }
 }
 
