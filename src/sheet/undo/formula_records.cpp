@@ -21,7 +21,7 @@ constexpr size_t kMostLateMoves = 4096;
 
 /// Whether a step is running that finds each formula where it has left it.
 bool FindsItsFormulas(const tsUndoMgr& undo) {
-    return undo.IsRunning() && !undo.HasFormerLists() && !undo.RunsBesideOthers();
+    return undo.IsRunning() && !undo.HasFormerLists() && !undo.RunsBesideOthers() && !undo.HasOtherFormulas();
 }
 
 /// Without `adjusted`, whatever the formula refers to by now is replaced.

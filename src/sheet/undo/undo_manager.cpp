@@ -73,6 +73,7 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
 
 void tsUndoMgr::KeepFromMethod(tsCellPosition cell) {
     const tsCellData* data = sheet_.GetCellData(cell);
+    has_other_formulas_ |= (running_ || !undone_.IsEmpty()) && data && data->IsFormula();
     if (!IsRecording() || !answers_.AddFormulasCell(cell) || !data || !IsWorthRecording(sheet_, *data))
         return;
     if (open_group_ || !done_.IsEmpty()) KeepInLastStep(cell, tsReport::kYes);
@@ -142,6 +143,7 @@ void tsUndoMgr::ForgetUndone() {
         }
     }
     undone_.Clear();
+    has_other_formulas_ = false;
 }
 
 bool tsUndoMgr::IsAnswer() const {
@@ -379,6 +381,7 @@ void tsUndoMgr::Clear() {
     done_.Clear();
     undone_.Clear();
     open_group_.reset();
+    has_other_formulas_ = false;
     answers_.ForgetStepsCells(tsRange::WholeSheet());
 }
 

@@ -151,6 +151,9 @@ public:
     [[nodiscard]] bool RunsBesideOthers() const {
         return (runner_ && runner_->step->RunsBesideOthers()) || done_.HasGuests() || undone_.HasGuests();
     }
+    /// Whether formulas' methods have put others in the place of formulas since there is something to redo.
+    /// No step is told of that.
+    [[nodiscard]] bool HasOtherFormulas() const { return has_other_formulas_; }
     /// Those of the cells whose contents a program has written, as far as the history tells.
     [[nodiscard]] std::set<tsCellPosition> FindProgramsCells(std::set<tsCellPosition> cells);
     /// All cells whose contents have changed, as far as the history tells, and whether it was a person who
@@ -261,6 +264,7 @@ private:
     int32_t suspensions_ = 0;
     bool running_ = false;
     bool has_former_lists_ = false;
+    bool has_other_formulas_ = false;
     bool is_following_ = false;    ///< What is noted is a part of something that all steps follow.
     bool step_forgotten_ = false;  ///< The history was cleared while the step ran.
 };

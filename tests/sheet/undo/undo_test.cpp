@@ -7,6 +7,7 @@
 #include "devhost/services/alerts.h"
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
+#include "model/formula/own_changes.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/grid_size.h"
@@ -1444,6 +1445,24 @@ TEST(Undo, SpoilsNoTotalWhereAProgramHasPartedABlock) {
         sheet->UndoMgr().Redo();
         EXPECT_EQ(shown + L' ' + sheet.Shown(L"D5"), results);
     }
+}
+
+// It leaves no record, as it writes again after an Undo. But Redo must not take its formula for the older
+// one.
+TEST(Undo, RedoLeavesTheReferencesOfAFormulaThatAFormulasMethodHasReplaced) {
+    const TestSheet sheet;
+    tsUndoMgr& undo = sheet->UndoMgr();
+    sheet.Enter(L"L1", L"=SUM(A5:B5)");
+    undo.Clear();
+    DeleteAndShift(*sheet, Block(L"A1"), Axis::kRows);
+    undo.Undo();
+    {
+        const StHostCall call;
+        const StOwnChanges own;
+        sheet.Enter(L"L1", L"=SUM(C1:D1)");
+    }
+    undo.Redo();
+    EXPECT_EQ(sheet.Typed(L"L1"), L"=SUM(C1:D1)");
 }
 
 // They go back to their places by different ways, or stay where a later step has pushed them. What a total
