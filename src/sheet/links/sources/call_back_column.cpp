@@ -142,6 +142,8 @@ std::shared_ptr<const VHostArraySet> tsLinkedCallBackColumn::FetchRows(tsTessera
     SaveEntriesBeforeMethod(sheet);
     const TemporaryArray* temporary = TemporaryArrayFor(type_);
     if (!temporary || !IsAllowed(sheet)) return nullptr;
+    // A formula that reads the column may try again, although the method has closed the area.
+    if (const tsSheetOwner* area = sheet.GetArea(); area && area->HasClosed()) return nullptr;
     const auto running = gFillings.find({gEngine->GetCurrentProcess(), temporary->kind, this});
     if (running != gFillings.end()) {
         running->second->NoteReading();
