@@ -129,7 +129,7 @@ public:
     /// Appends the other's text up to its first zero unit.
     void AppendString(const VString& other);
     void AppendString(std::wstring_view text) { AppendUniChars(text); }
-    /// False when memory ran out.
+    /// Throws `std::bad_alloc` when memory runs out. A borrowed text then stays as it is: false.
     bool AppendUniChars(std::wstring_view units);
     void AppendUniChar(wchar_t unit) { AppendUniChars({&unit, 1}); }
     void AppendUniCString(const wchar_t* text);
