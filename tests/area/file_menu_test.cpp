@@ -103,6 +103,22 @@ TEST_F(FileMenu, ItsCommandsSaveOpenSetUpThePageAndPrint) {
     EXPECT_EQ(TakeAlerts(), Texts());
 }
 
+// The print is scaled, the margins on the paper are not.
+TEST_F(FileMenu, ThePageSetupShowsAndTakesTheMarginsOfThePaperAtAnyScale) {
+    PrinterDefaults defaults;
+    tsPrintMargins& margins = sheet_.Printing().Settings().margins;
+    margins = {.left = 75, .top = 75, .right = 75, .bottom = 75};  // 2 cm
+    sheet_.Printing().HoldPrintSession()->SetScale(50);
+    const DialogUser user = {[](HWND dialog) {
+        EXPECT_EQ(::GetDlgItemInt(dialog, edt4, nullptr, FALSE), 20u);
+        ::SetDlgItemInt(dialog, edt4, 30, FALSE);
+        Press(IDOK)(dialog);
+    }};
+    area_->ExecuteAreaCommand(nullptr, area_command::kPageSetup);
+    EXPECT_EQ(margins.left, 113);
+    EXPECT_EQ(margins.top, 75);
+}
+
 // Or a person would get the view that a program keeps from them, and could not change it back.
 TEST_F(FileMenu, ANewSheetKeepsWhatAPersonMayNotChangeInTheView) {
     Type(L"plan");

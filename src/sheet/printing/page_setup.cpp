@@ -30,14 +30,14 @@ bool RunPageSetup(tsTessera& sheet) {
     const std::shared_ptr<VPrintSession> held = sheet.Printing().HoldPrintSession();
     VPrintSession& session = *held;
     tsPrintMargins& margins = sheet.Printing().Settings().margins;
-    session.SetMargins({.left = ToLength(margins.left),
-                        .top = ToLength(margins.top),
-                        .right = ToLength(margins.right),
-                        .bottom = ToLength(margins.bottom)});
+    session.SetPhysicalMargins({.left = ToLength(margins.left),
+                                .top = ToLength(margins.top),
+                                .right = ToLength(margins.right),
+                                .bottom = ToLength(margins.bottom)});
 
     const bool accepted = session.DoPageSetupDialog();
     if (accepted) {
-        const VPageMargins chosen = session.GetMargins();
+        const VPageMargins chosen = session.GetPhysicalMargins();
         margins = {ToPixels(chosen.left), ToPixels(chosen.top), ToPixels(chosen.right),
                    ToPixels(chosen.bottom)};
         sheet.MarkChanged();
