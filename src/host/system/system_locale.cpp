@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "core/ascii.h"
 #include "files/resources/mac_res_file.h"
 #include "host/engine/engine.h"
@@ -23,8 +25,11 @@ std::wstring LocaleText(LCID locale, LCTYPE type) {
     return text;
 }
 
+/// Arabic countries write a mark of direction before the separator of a date, which nobody types.
 wchar_t LocaleChar(LCID locale, LCTYPE type) {
-    return LocaleText(locale, type).c_str()[0];
+    constexpr wchar_t kDirectionMarks[] = L"\u200E\u200F\u061C";
+    const std::wstring text = LocaleText(locale, type);
+    return text.c_str()[std::min(text.find_first_not_of(kDirectionMarks), text.size())];
 }
 
 std::wstring Designator(LCID locale, LCTYPE type) {

@@ -116,19 +116,20 @@ std::optional<int64_t> TakeNumber(std::string_view& text) {
     return number;
 }
 
+/// Arabic countries write a mark of direction before the separator of a date.
+char LocaleChar(LCTYPE type) {
+    char text[8] = {};
+    ::GetLocaleInfoA(LOCALE_USER_DEFAULT, type, text, sizeof text);
+    return *std::ranges::find_if(text, [](char character) { return character >= 0; });
+}
+
 }  // namespace
 
 DateStyle& UserDateStyle() {
     static DateStyle style = [] {
         constexpr std::array<std::string_view, 3> kOrders = {"mdy", "dmy", "ymd"};
-        char order[2] = {};
-        char separator[8] = {};
-        ::GetLocaleInfoA(LOCALE_USER_DEFAULT, LOCALE_IDATE, order, sizeof order);
-        char time_separator[8] = {};
-        ::GetLocaleInfoA(LOCALE_USER_DEFAULT, LOCALE_SDATE, separator, sizeof separator);
-        ::GetLocaleInfoA(LOCALE_USER_DEFAULT, LOCALE_STIME, time_separator, sizeof time_separator);
-        return DateStyle{Choose(kOrders, static_cast<int16_t>(order[0] - '0')), separator[0],
-                         time_separator[0]};
+        return DateStyle{Choose(kOrders, static_cast<int16_t>(LocaleChar(LOCALE_IDATE) - '0')),
+                         LocaleChar(LOCALE_SDATE), LocaleChar(LOCALE_STIME)};
     }();
     return style;
 }

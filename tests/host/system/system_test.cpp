@@ -29,6 +29,10 @@ TEST(System, ReadsTheLocale) {
     // Writes 2026-12-31, but "31 december 2026".
     system.ReadLocaleSettings(MAKELANGID(LANG_SWEDISH, SUBLANG_SWEDISH));
     EXPECT_EQ(system.Locale().date_order, DateOrder::kYearMonthDay);
+
+    // Has a mark of direction before the separator.
+    system.ReadLocaleSettings(MAKELANGID(LANG_ARABIC, SUBLANG_ARABIC_EGYPT));
+    EXPECT_EQ(system.Locale().date_separator, L'/');
 }
 
 TEST(System, NamesDaysMonthsAndBooleans) {
