@@ -14,6 +14,11 @@
 #include "abi/area_description.h"
 #include "abi/event_record.h"
 
+// The versions of the host from which the events count.
+inline constexpr uint16_t kHostAsksForDrops = 1649;
+inline constexpr uint16_t kHostTracksDrags = 1792;
+inline constexpr uint16_t kHostBeginsDrags = 2304;
+
 namespace drag_state {
 inline constexpr int16_t kEnter = 0;
 inline constexpr int16_t kLeave = 1;

@@ -190,6 +190,25 @@ TEST_F(Dragging, OnlyTheChosenClicksAndSelectionsStartADrag) {
     EXPECT_FALSE(starts());
 }
 
+// By default a plain click does both. What is typed next has to reach the clicked cell.
+TEST_F(Dragging, AClickThatBecomesNoDragSelects) {
+    const DragWindow window;
+    const auto click = [&](VPoint point, devhost::Drags::Hand hand) {
+        drags_.hand = std::move(hand);
+        window.Press(point);
+        return window.Sheet().GetCurrentCell();
+    };
+    const auto release = [](POINT) { return true; };
+    EXPECT_EQ(click({90, 36}, release), (tsCellPosition{2, 2}));
+    EXPECT_EQ(click({150, 60},
+                    [&](POINT) {
+                        return MoveTo(window.OnScreen({90, 12}));
+                    }),
+              (tsCellPosition{2, 2}));
+    window.Sheet().Settings().allowed_actions &= ~click_kind::kPlain;
+    EXPECT_EQ(click({150, 60}, release), (tsCellPosition{2, 2}));
+}
+
 TEST_F(Dragging, ADropOnAnotherSheetTellsItBothEnds) {
     const DragWindow source;
     const DragWindow target(L"Second", 600);

@@ -8,11 +8,6 @@
 namespace oldpack {
 namespace {
 
-// The versions of the host from which the events count.
-constexpr uint16_t kHostAsksForDrops = 1649;
-constexpr uint16_t kHostTracksDrags = 1792;
-constexpr uint16_t kHostBeginsDrags = 2304;
-
 /// Null for a host before that version.
 template <typename Record>
 Record* MessageOf(const EventRecord& event, uint16_t first_version) {

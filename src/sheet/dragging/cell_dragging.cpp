@@ -86,7 +86,7 @@ bool tsCellDragging::ClickStartsDrag(const VClic& click) const {
            (DragOf(sheet_.ClassifySelection()).sources & settings.drag_sources) != 0;
 }
 
-void tsCellDragging::StartCellDrag(const VCellScrolledView& view, const VClic& click, tsCellPosition cell) {
+bool tsCellDragging::StartCellDrag(const VCellScrolledView& view, const VClic& click, tsCellPosition cell) {
     const SelectionKind kind = sheet_.ClassifySelection();
     const uint32_t area = sheet_.GetAreaReference();
     source_.reset();
@@ -99,11 +99,14 @@ void tsCellDragging::StartCellDrag(const VCellScrolledView& view, const VClic& c
                                .offset = click - sheet_.GetCellRect(cell, Zoom::kZoomed).Position()};
     }
     const VPoint start = ToScreen(sheet_, click + view.GetContentOrigin());
+    has_begun_ = gEngine->GetHostVersion() < kHostBeginsDrags;
     gEngine->StartAreaDrag({.x = start.x, .y = start.y, .argument = area, .mode = DragOf(kind).action});
     source_.reset();
+    return has_begun_;
 }
 
 void tsCellDragging::BeginCellDrag(VDragDropDragger& drag) {
+    has_begun_ = true;
     if (source_ && drag.GetDragReference()) {
         source_->drag_reference = drag.GetDragReference();
         PutDraggedCell(*source_, drag.GetScrap());

@@ -42,8 +42,9 @@ public:
 
     /// Whether the settings and the host let the click drag the present selection.
     [[nodiscard]] bool ClickStartsDrag(const VClic& click) const;
-    /// Returns when the host has ended the drag.
-    void StartCellDrag(const VCellScrolledView& view, const VClic& click, tsCellPosition cell);
+    /// Returns when the host has ended the drag. False when it tells of none, as for a click that has not
+    /// moved.
+    bool StartCellDrag(const VCellScrolledView& view, const VClic& click, tsCellPosition cell);
     /// The host's call from within that: names the dragged cell on the drag's pasteboard, and reports it.
     void BeginCellDrag(VDragDropDragger& drag);
 
@@ -62,6 +63,7 @@ private:
 
     tsTessera& sheet_;
     std::optional<tsDragRecord> source_;
+    bool has_begun_ = false;
     std::optional<tsDragRecord> destination_;
     /// Its mark shows.
     tsDropTarget target_;

@@ -44,8 +44,8 @@ public:
         if (OfferToColumnControl(cell)) return;
         if (!click_.IsContextClick() && IsAmong(settings_.edit_start_actions)) {
             Edit(cell);
-        } else if (sheet_.Dragging().ClickStartsDrag(click_)) {
-            Drag(cell);
+        } else if (sheet_.Dragging().ClickStartsDrag(click_) && Drag(cell)) {
+            return;
         } else if (IsAmong(settings_.allowed_actions)) {
             Select(cell);
         }
@@ -138,9 +138,10 @@ private:
         editor_.EditCellAtClick(click_);
     }
 
-    void Drag(tsCellPosition cell) {
+    /// False when it was only a click.
+    bool Drag(tsCellPosition cell) {
         sheet_.RequestFocus();
-        if (view_) sheet_.Dragging().StartCellDrag(*view_, click_, cell);
+        return !view_ || sheet_.Dragging().StartCellDrag(*view_, click_, cell);
     }
 
     void Select(tsCellPosition cell) {
