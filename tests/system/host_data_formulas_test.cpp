@@ -223,6 +223,44 @@ TEST_F(FormulasOnHostData, ATotalFailsIfTheColumnIsComputedFromIt) {
     EXPECT_EQ(Run("print GetCellText $s 2 2"), "E");
 }
 
+// The total is made of what it answers. Cells that were computed anew afterwards held other numbers than
+// those that had been added up.
+TEST_F(FormulasOnHostData, AMethodFindsNoValueInTheTotalOverItsOwnCell) {
+    for (const char* first_read : {"1 1", "1 3", "2 1"}) {
+        SCOPED_TRACE(first_read);
+        Run(std::string(R"x(method Share $part
+             total = GetCellReal $s 2 1
+             return Evaluate "part+total"
+           end
+           SetCellFormula $s 1 1 "=Share(1)"
+           SetCellFormula $s 1 2 "=Share(2)"
+           SetCellFormula $s 1 3 "=Share(3)"
+           SetCellFormula $s 2 1 "=SUM(A1:A3)"
+           RunAreaCommand $s $Recalculate
+           GetCellReal $s )x") +
+            first_read);
+        EXPECT_EQ(Run("print GetCellReal $s 2 1\nprint GetCellReal $s 1 1\nprint GetCellReal $s 1 3"),
+                  "6|1|3");
+    }
+}
+
+// Each would be another number, depending on which one is read first.
+TEST_F(FormulasOnHostData, FormulasFailWhoseMethodsComputeThemFromEachOther) {
+    Run(R"x(method First
+             other = GetCellReal $s 2 1
+             return Evaluate "other+1"
+           end
+           method Second
+             other = GetCellReal $s 1 1
+             return Evaluate "other+1"
+           end
+           SetCellFormula $s 1 1 "=First"
+           SetCellFormula $s 2 1 "=Second"
+           SetCellFormula $s 1 2 "=TYPE(A1)"
+           SetCellFormula $s 2 2 "=TYPE(B1)")x");
+    EXPECT_EQ(Run("print GetCellText $s 1 2\nprint GetCellText $s 2 2"), "E|E");
+}
+
 // Only the clock or a counter makes the total another one each time then.
 TEST_F(FormulasOnHostData, ATotalDoesNotFailIfItsColumnIsNewAtEachReading) {
     Run(R"x(ticks = 0.0

@@ -168,15 +168,21 @@ bool tsCellFormula::IsVolatileOnlyByNames() const {
 tsCellFormula::Outcome tsCellFormula::Evaluate(tsTessera& sheet, tsCellPosition position) {
     StCalcRequest::TakeUpLateChanges();
     if (NeedsEvaluation() && !tsEvaluator::Evaluate(*this, {&sheet, position})) return {};
-    NoteReading();
-    if (const tsFrame* evaluation = GetEvaluation(); evaluation && evaluation->assumed)
-        return {.value = evaluation->assumed->GetView()};
+    if (const tsHeldValue* assumed = ReadByMethod()) return {.value = assumed->GetView()};
     return GetOutcome();
+}
+
+const tsHeldValue* tsCellFormula::ReadByMethod() const {
+    NoteReading();
+    tsFrame* const evaluation = GetExtras().evaluation;
+    if (!evaluation) return nullptr;
+    evaluation->is_read_early |= !evaluation->under_way.RefersToInnermost();
+    return evaluation->assumed ? &*evaluation->assumed : nullptr;
 }
 
 void tsCellFormula::NoteReading() const {
     if (tsFrame* evaluation = GetExtras().evaluation) {
-        evaluation->is_read_by_column |= StColumnMethod::IsRunning();
+        evaluation->is_read_early |= StColumnMethod::IsRunning();
         evaluation->under_way.NoteReading();
     } else {
         tsUnderWay::NoteReading(GetExtras().hangs_on);
@@ -232,9 +238,7 @@ void tsCellFormula::ForgetResult() {
 const tsHeldValue& tsCellFormula::Computed(tsTessera& sheet, tsCellPosition position) {
     StCalcRequest::TakeUpLateChanges();
     if (NeedsEvaluation() && !tsEvaluator::Evaluate(*this, {&sheet, position})) return kNoValue;
-    NoteReading();
-    if (const tsFrame* evaluation = GetEvaluation(); evaluation && evaluation->assumed)
-        return *evaluation->assumed;
+    if (const tsHeldValue* assumed = ReadByMethod()) return *assumed;
     return HasSyntaxError() ? kNoValue : GetResult();
 }
 

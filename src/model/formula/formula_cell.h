@@ -183,6 +183,8 @@ private:
 
     /// Whoever reads the formula now may hang on it, or on what it hangs on: see `tsUnderWay`.
     void NoteReading() const;
+    /// The same for a method. Answers what it has to take for the formula's result, if that is under way.
+    const tsHeldValue* ReadByMethod() const;
     /// Gives names that were unknown another chance. False when no program is left to run.
     bool PrepareEvaluation(tsTessera& sheet, tsCellPosition position);
     /// The frame loses its formula if the evaluation has to be abandoned.

@@ -36,11 +36,12 @@
 /// it included. What comes out is good for that request, since the method may do the same each time: if it
 /// has, the next request begins with telling the formula once more. `tsRepeats` tells how that ends.
 ///
-/// A method may read what waits for it, and finds no value there. Whoever has an outcome from that is Failing
-/// as well, but tries again once what it hangs on has ended (`tsUnderWay`). Where a linked column's method
-/// has read the total over that column, the total is computed a second time, with the first result in its
-/// place. If that changes it, and a third time without it changes it back, the column is computed from its
-/// own total, and this is a circle.
+/// A method may read what waits for it, and finds no value there. So it is, whatever the order, for a formula
+/// that is made of the method's result: a total over its cell. Whoever else has an outcome from that is
+/// Failing as well, but tries again once what it hangs on has ended (`tsUnderWay`). Where the method of
+/// another formula or of a linked column has read the formula that waits for it, that formula is computed a
+/// second time, with the first result in its place. If that changes it, and a third time without it changes
+/// it back, the two are computed from each other, and this is a circle.
 ///
 /// A formula whose cell is changed or moved while it is Computing is abandoned, and has no outcome. To
 /// recalculate everything is to make Fresh whatever has an outcome.

@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-void tsUnderWay::Begin() {
+void tsUnderWay::Begin(const tsUnderWay* awaiting) {
     number_ = ++last_number_;
+    first_awaiting_ = awaiting ? awaiting->first_awaiting_ : number_;
     outer_ = std::exchange(innermost_, this);
 }
 
@@ -16,14 +17,8 @@ void tsUnderWay::End() {
     *place = outer_;
     if (!innermost_) times_made_again_ = 0;
     if (!read_early_.empty()) read_early_.erase(number_);
-    if (outer_ && !hangs_on_.empty()) outer_->Add(HangsOn());
+    if (outer_ && !hangs_on_.empty()) outer_->Add(hangs_on_);
     number_ = 0;
-}
-
-tsUnderWay::Numbers tsUnderWay::HangsOn() const {
-    Numbers others = hangs_on_;
-    std::erase(others, number_);
-    return others;
 }
 
 void tsUnderWay::NoteReading() const {
@@ -37,7 +32,7 @@ void tsUnderWay::NoteReading(const Numbers& numbers) {
 
 void tsUnderWay::Add(const Numbers& numbers) {
     for (const uint64_t number : numbers) {
-        if (!read_early_.contains(number)) continue;
+        if (IsAwaitedBy(number) || !read_early_.contains(number)) continue;
         const auto place = std::ranges::lower_bound(hangs_on_, number);
         if (place == hangs_on_.end() || *place != number) hangs_on_.insert(place, number);
     }

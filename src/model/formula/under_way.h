@@ -9,6 +9,9 @@
 ///
 /// A method of the host may read what waits for it, and finds nothing there yet. Whatever is made of that
 /// hangs on it: it is good enough for those that wait as well, and is made again once one of them has ended.
+///
+/// Only a formula that others wait for because they refer to it does not hang on these. They are made of its
+/// result, so its method finds no value in them whenever it runs.
 class tsUnderWay {
 public:
     /// Of those that something hangs on, in the order in which they have begun.
@@ -20,11 +23,13 @@ public:
     ~tsUnderWay() { End(); }
     tsUnderWay& operator=(const tsUnderWay&) = delete;
 
-    void Begin();
+    /// `awaiting` is a formula that refers to this one, if it is computed for that.
+    void Begin(const tsUnderWay* awaiting = nullptr);
     void End();
 
-    /// Itself left out.
-    [[nodiscard]] Numbers HangsOn() const;
+    [[nodiscard]] const Numbers& HangsOn() const { return hangs_on_; }
+    /// Whether this is made of the result of the innermost one, or is that itself.
+    [[nodiscard]] bool RefersToInnermost() const { return innermost_ && innermost_->IsAwaitedBy(number_); }
 
     /// The innermost one reads this too early.
     void NoteReading() const;
@@ -35,6 +40,10 @@ public:
     [[nodiscard]] static bool IsGoodEnough(const Numbers& numbers);
 
 private:
+    /// Itself included.
+    [[nodiscard]] bool IsAwaitedBy(uint64_t number) const {
+        return number >= first_awaiting_ && number <= number_;
+    }
     /// Those that have not ended.
     void Add(const Numbers& numbers);
 
@@ -43,7 +52,8 @@ private:
     static inline std::set<uint64_t> read_early_;
     static inline int32_t times_made_again_ = 0;
 
-    uint64_t number_ = 0;  ///< 0 before it begins, and once it has ended.
+    uint64_t number_ = 0;          ///< 0 before it begins, and once it has ended.
+    uint64_t first_awaiting_ = 0;  ///< From this one on, each refers to the next, up to itself.
     Numbers hangs_on_;
     tsUnderWay* outer_ = nullptr;
 };

@@ -48,8 +48,8 @@ struct tsFrame {
     int32_t last_row_read = 0;   ///< In the others; 0 without any.
     std::unique_ptr<tsProgress> progress;
     tsUnderWay under_way;
-    /// A linked column's method has read this formula, and may have filled the column by that.
-    bool is_read_by_column = false;
+    /// A method has read this formula, and what that method is for may be computed from it.
+    bool is_read_early = false;
     /// What such methods are given in a second run, which has to come to the same.
     std::optional<tsHeldValue> assumed = {};
     /// The first result, once the second run has come to another. A third one, like the first, tells whether

@@ -170,7 +170,7 @@ void tsEvaluator::Enter(tsCellFormula& formula, tsCellRef place) {
                        .unread_before = StUnreadData::Count(),
                        .has_failed = has_failed,
                        .is_second_try = is_second_try});
-    frames_.back().under_way.Begin();
+    frames_.back().under_way.Begin(frames_.size() > 1 ? &std::next(frames_.rbegin())->under_way : nullptr);
     formula.BeginEvaluation(frames_.back());
     if (formula.GetExtras().unresolved_count == 0) return;
     const tsFormulaError error = ErrorOfNames(formula.GetCode());
@@ -299,7 +299,7 @@ void tsEvaluator::EndProgram(tsFrame& frame, tsToken token) {
     if (result.Is(Kind::kFailure) || result.Is(Kind::kCellRange))
         return Fail(frame, result.Refusal().AsError());
     tsHeldValue value = result.TakeHeldValue();
-    if (frame.is_read_by_column && !Prove(frame, value)) return;
+    if (frame.is_read_early && !Prove(frame, value)) return;
     frame.formula->EndWithResult(*frame.place.sheet, frame.place.position, std::move(value), frame.inputs,
                                  frame.ReadDepth());
     Leave();
@@ -321,6 +321,9 @@ bool tsEvaluator::Prove(tsFrame& frame, tsHeldValue& result) {
     } else {
         frame.doubted = std::exchange(frame.assumed, std::nullopt);
     }
+    // What has been made of it so far hangs on something that has ended.
+    frame.under_way.End();
+    frame.under_way.Begin(frame.depth > 0 ? &std::next(frames_.rbegin())->under_way : nullptr);
     stack_.resize(frame.stack_base);
     frame.program_position = 0;
     frame.argument_count = tsFrame::kNoMarker;
