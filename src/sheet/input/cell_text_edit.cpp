@@ -3,6 +3,7 @@
 #include "graphics/painter/port_setter.h"
 #include "host/engine/current_native_event.h"
 #include "host/scrap/clip_scrap.h"
+#include "host/system/system.h"
 #include "values/strings/whole_characters.h"
 #include "views/input/key_switch.h"
 
@@ -86,7 +87,13 @@ bool tsFrameTextEdit::HandleKey(VKeySwitch& key) {
             VFrameTextEdit::KeyDown(plain);
             return true;
         }
-        default: return GetCharCount() < kLongestText && VFrameTextEdit::KeyDown(key) == KeyResult::kHandled;
+        default:
+            if (TypesCharacter(key) && GetCharCount() - GetSelection().Length() >= kLongestText) {
+                // The sheet would begin a new entry with the key, in the place of this text.
+                VSystem::Beep();
+                return true;
+            }
+            return VFrameTextEdit::KeyDown(key) == KeyResult::kHandled;
     }
 }
 

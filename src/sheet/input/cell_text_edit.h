@@ -6,7 +6,7 @@
 /// An editor in which the user types the content of a cell.
 class tsFrameTextEdit : public VFrameTextEdit {
 public:
-    /// Typing stops at this length.
+    /// Typing stops at this length, with a beep. A longer text may have come from elsewhere.
     static constexpr int32_t kLongestText = 32000;
 
     tsFrameTextEdit(VView* parent, TextOptions options);

@@ -557,10 +557,16 @@ TEST_F(Editing, MakesRoomForWhatTheInputMethodTypes) {
 TEST_F(Editing, AFullEditorRefusesTypingButNotDeleting) {
     Type(L"a");
     Box().SetText(std::wstring(tsFrameTextEdit::kLongestText - 1, L'a'));
-    Type(L"bc");
+    Type(L"b");
+    // Left to the sheet, the key would begin a new entry in the place of the text.
+    EXPECT_EQ(Send({L'c', key::kNone}), KeyResult::kHandled);
     EXPECT_TRUE(Box().GetText().ends_with(L"ab"));
     Press(key::kBackspace);
     EXPECT_EQ(Box().GetCharCount(), tsFrameTextEdit::kLongestText - 1);
+    Type(L"b");
+    Press(key::kLeft, kShift);
+    Type(L"c");
+    EXPECT_TRUE(Box().GetText().ends_with(L"ac"));
 }
 
 TEST_F(Editing, ATallerEntryBarTakesItsRoomFromTheSheet) {
