@@ -182,6 +182,19 @@ TEST_F(FileMenu, ADocumentThatTakesItsPlaceMeanwhileIsNotSavedUnderItsName) {
     EXPECT_EQ(folder_.Read(L"Plan.TES"), before);
 }
 
+TEST_F(FileMenu, ADocumentThatTakesItsPlaceMeanwhileKeepsItsOwnMargins) {
+    const PrinterDefaults defaults;
+    SaveAsOwnFile();
+    const DialogUser user = {[&](HWND dialog) {
+        OpenDocumentFile(sheet_, std::make_unique<VFile>(path_), document_kind::kUnknown,
+                         tsOpenAs::kTemplate);
+        ::SetDlgItemInt(dialog, edt4, 30, FALSE);
+        Press(IDOK)(dialog);
+    }};
+    area_->ExecuteAreaCommand(nullptr, area_command::kPageSetup);
+    EXPECT_EQ(sheet_.Printing().Settings().margins.left, tsPrintMargins::kStandard);
+}
+
 // What they type is in no other place by then.
 TEST_F(FileMenu, AFormThatClosesWhileAPersonNamesItsFileIsSavedThere) {
     const SheetWindow window;

@@ -7,6 +7,7 @@
 #include "graphics/geometry/units.h"
 #include "graphics/graphics.h"
 #include "graphics/print/print_session.h"
+#include "sheet/content/open_document.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/printing/page_layout.h"
 #include "sheet/printing/sheet_printing.h"
@@ -27,6 +28,7 @@ int16_t ToPixels(int32_t length) {
 }  // namespace
 
 bool RunPageSetup(tsTessera& sheet) {
+    const tsOpenDocument document(sheet);
     const std::shared_ptr<VPrintSession> held = sheet.Printing().HoldPrintSession();
     VPrintSession& session = *held;
     tsPrintMargins& margins = sheet.Printing().Settings().margins;
@@ -35,7 +37,7 @@ bool RunPageSetup(tsTessera& sheet) {
                                 .right = ToLength(margins.right),
                                 .bottom = ToLength(margins.bottom)});
 
-    const bool accepted = session.DoPageSetupDialog();
+    const bool accepted = session.DoPageSetupDialog() && document.IsStillInSheet();
     if (accepted) {
         const VPageMargins chosen = session.GetPhysicalMargins();
         margins = {ToPixels(chosen.left), ToPixels(chosen.top), ToPixels(chosen.right),
