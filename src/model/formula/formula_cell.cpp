@@ -180,12 +180,12 @@ const tsHeldValue* tsCellFormula::ReadByMethod() const {
     return evaluation->assumed ? &*evaluation->assumed : nullptr;
 }
 
-void tsCellFormula::NoteReading() const {
-    if (tsFrame* evaluation = GetExtras().evaluation) {
+void tsCellFormula::NoteEarlyReading() const {
+    if (tsFrame* evaluation = extras_->evaluation) {
         evaluation->is_read_early |= StColumnMethod::IsRunning();
         evaluation->under_way.NoteReading();
     } else {
-        tsUnderWay::NoteReading(GetExtras().hangs_on);
+        tsUnderWay::NoteReading(extras_->hangs_on);
     }
 }
 

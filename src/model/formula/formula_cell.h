@@ -140,10 +140,10 @@ private:
         uint64_t last_request = 0;     ///< The one that has computed the formula.
         bool is_overtaken = false;     ///< A change came meanwhile.
         bool lacks_data = false;       ///< The host has refused some of what the result is made of.
-        tsUnderWay::Numbers hangs_on;  ///< What it has read too early.
         bool failure_lasts = false;    ///< Until something that the formula reads changes.
-        uint64_t missing_names = 0;    ///< The revision of those at its failure; 0 for none.
         int32_t repeats = 0;           ///< See `MayRepeat`.
+        tsUnderWay::Numbers hangs_on;  ///< What it has read too early.
+        uint64_t missing_names = 0;    ///< The revision of those at its failure; 0 for none.
         tsCalcStamp repeats_since = 0;
         std::shared_ptr<const tsCircle> circle;  ///< In which it has failed. It has to last, too.
         std::unique_ptr<tsRevivalList> pending_revivals;
@@ -182,7 +182,10 @@ private:
     // For the evaluator.
 
     /// Whoever reads the formula now may hang on it, or on what it hangs on: see `tsUnderWay`.
-    void NoteReading() const;
+    void NoteReading() const {
+        if (has_extras_) NoteEarlyReading();
+    }
+    void NoteEarlyReading() const;
     /// The same for a method. Answers what it has to take for the formula's result, if that is under way.
     const tsHeldValue* ReadByMethod() const;
     /// Gives names that were unknown another chance. False when no program is left to run.

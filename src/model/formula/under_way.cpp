@@ -1,24 +1,14 @@
 #include "model/formula/under_way.h"
 
 #include <algorithm>
-#include <utility>
 
-void tsUnderWay::Begin(const tsUnderWay* awaiting) {
-    number_ = ++last_number_;
-    first_awaiting_ = awaiting ? awaiting->first_awaiting_ : number_;
-    outer_ = std::exchange(innermost_, this);
-}
-
-void tsUnderWay::End() {
-    if (number_ == 0) return;
+void tsUnderWay::EndAmongOthers() {
     // The host's processes take turns, each on a stack of its own, so a newer one may go on.
     tsUnderWay** place = &innermost_;
     while (*place != this) place = &(*place)->outer_;
     *place = outer_;
-    if (!innermost_) times_made_again_ = 0;
-    if (!read_early_.empty()) read_early_.erase(number_);
-    if (outer_ && !hangs_on_.empty()) outer_->Add(hangs_on_);
-    number_ = 0;
+    read_early_.erase(number_);
+    if (outer_) outer_->Add(hangs_on_);
 }
 
 void tsUnderWay::NoteReading() const {
@@ -26,20 +16,18 @@ void tsUnderWay::NoteReading() const {
     NoteReading({number_});
 }
 
-void tsUnderWay::NoteReading(const Numbers& numbers) {
-    if (innermost_) innermost_->Add(numbers);
-}
-
 void tsUnderWay::Add(const Numbers& numbers) {
     for (const uint64_t number : numbers) {
         if (IsAwaitedBy(number) || !read_early_.contains(number)) continue;
-        const auto place = std::ranges::lower_bound(hangs_on_, number);
-        if (place == hangs_on_.end() || *place != number) hangs_on_.insert(place, number);
+        auto before = hangs_on_.before_begin();
+        auto next = hangs_on_.begin();
+        while (next != hangs_on_.end() && *next < number) before = next++;
+        if (next == hangs_on_.end() || *next != number) hangs_on_.insert_after(before, number);
     }
 }
 
 bool tsUnderWay::IsGoodEnough(const Numbers& numbers) {
     constexpr int32_t kMostTimes = 50;
-    if (read_early_.contains(numbers.back())) return true;
+    if (read_early_.contains(std::ranges::max(numbers))) return true;
     return read_early_.contains(numbers.front()) && ++times_made_again_ > kMostTimes;
 }

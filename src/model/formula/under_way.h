@@ -1,8 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <forward_list>
 #include <set>
-#include <vector>
+#include <utility>
 
 /// A formula that is being computed, or a linked column that its method is filling. It lies within all that
 /// began before it and has not ended.
@@ -12,20 +13,34 @@
 ///
 /// Only a formula that others wait for because they refer to it does not hang on these. They are made of its
 /// result, so its method finds no value in them whenever it runs.
+///
+/// Each formula begins and ends, but hardly one is ever read too early. So that is all in line, and small.
 class tsUnderWay {
 public:
-    /// Of those that something hangs on, in the order in which they have begun.
-    using Numbers = std::vector<uint64_t>;
+    /// Of those that something hangs on, in the order in which they have begun. Nearly always there are none.
+    using Numbers = std::forward_list<uint64_t>;
 
     tsUnderWay() = default;
-    /// A copy has not begun.
-    tsUnderWay(const tsUnderWay&) {}
+    tsUnderWay(const tsUnderWay&) = delete;
     ~tsUnderWay() { End(); }
     tsUnderWay& operator=(const tsUnderWay&) = delete;
 
     /// `awaiting` is a formula that refers to this one, if it is computed for that.
-    void Begin(const tsUnderWay* awaiting = nullptr);
-    void End();
+    void Begin(const tsUnderWay* awaiting = nullptr) {
+        number_ = ++last_number_;
+        first_awaiting_ = awaiting ? awaiting->first_awaiting_ : number_;
+        outer_ = std::exchange(innermost_, this);
+    }
+    void End() {
+        if (number_ == 0) return;
+        if (innermost_ == this && read_early_.empty()) {
+            innermost_ = outer_;
+        } else {
+            EndAmongOthers();
+        }
+        if (!innermost_) times_made_again_ = 0;
+        number_ = 0;
+    }
 
     [[nodiscard]] const Numbers& HangsOn() const { return hangs_on_; }
     /// Whether this is made of the result of the innermost one, or is that itself.
@@ -34,7 +49,9 @@ public:
     /// The innermost one reads this too early.
     void NoteReading() const;
     /// It reads something that hangs on these, if on any.
-    static void NoteReading(const Numbers& numbers);
+    static void NoteReading(const Numbers& numbers) {
+        if (innermost_ && !numbers.empty()) innermost_->Add(numbers);
+    }
     /// Whether what hangs on them need not be made again yet. It is so less often once that has been done
     /// many times for the outermost one: methods that all read each other would run in every order.
     [[nodiscard]] static bool IsGoodEnough(const Numbers& numbers);
@@ -46,6 +63,8 @@ private:
     }
     /// Those that have not ended.
     void Add(const Numbers& numbers);
+    /// Newer ones may go on, or something may hang on it.
+    void EndAmongOthers();
 
     static inline uint64_t last_number_ = 0;
     static inline tsUnderWay* innermost_ = nullptr;

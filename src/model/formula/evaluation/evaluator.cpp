@@ -162,19 +162,17 @@ void tsEvaluator::Enter(tsCellFormula& formula, tsCellRef place) {
     const bool has_failed = formula.GetExtras().runtime_error != tsFormulaError::kNone && !is_second_try &&
                             !formula.GetExtras().circle && formula.GetExtras().hangs_on.empty();
     if (!formula.PrepareEvaluation(*place.sheet, place.position)) return;
-    frames_.push_back({.formula = &formula,
-                       .place = place,
-                       .circles = circles_,
-                       .depth = static_cast<int32_t>(frames_.size()),
-                       .stack_base = static_cast<uint32_t>(stack_.size()),
-                       .unread_before = StUnreadData::Count(),
-                       .has_failed = has_failed,
-                       .is_second_try = is_second_try});
-    frames_.back().under_way.Begin(frames_.size() > 1 ? &std::next(frames_.rbegin())->under_way : nullptr);
-    formula.BeginEvaluation(frames_.back());
+    const tsUnderWay* const awaiting = frames_.empty() ? nullptr : &frames_.back().under_way;
+    tsFrame& frame = frames_.emplace_back(&formula, place, circles_, static_cast<int32_t>(frames_.size()),
+                                          static_cast<uint32_t>(stack_.size()));
+    frame.unread_before = StUnreadData::Count();
+    frame.has_failed = has_failed;
+    frame.is_second_try = is_second_try;
+    frame.under_way.Begin(awaiting);
+    formula.BeginEvaluation(frame);
     if (formula.GetExtras().unresolved_count == 0) return;
     const tsFormulaError error = ErrorOfNames(formula.GetCode());
-    if (error != tsFormulaError::kNone) Reject(frames_.back(), error);
+    if (error != tsFormulaError::kNone) Reject(frame, error);
 }
 
 void tsEvaluator::Leave() {
