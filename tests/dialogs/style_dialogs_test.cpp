@@ -201,6 +201,15 @@ TEST_F(StyleDialogs, ANewFormatLeavesTheStylesBeforeItToUndo) {
     EXPECT_EQ(StyleAt(L"A1"), before);
 }
 
+// Or the form would close, and drop it.
+TEST_F(StyleDialogs, ReturnAddsATypedFormatAndThenConfirms) {
+    const auto press_return = [](devhost::Form& form) { form.Return(); };
+    Expect(L"TSStyles").Choose(L"vTab", kFormatsPage).Click(L"bEditFormats").Escape();
+    Expect(L"TSFormats").Type(L"vString", L"0 kg").Then(press_return).Then(press_return);
+    Run(L"A1", kCellStyle);
+    EXPECT_TRUE(styles_.custom_formats.FindByText(L"0 kg"));
+}
+
 TEST_F(StyleDialogs, NoUndoTakesAwayTheFontOfAStyleSheet) {
     Expect(L"TSStyles").Choose(L"arFontNames", 1).Click(L"bOK");
     Run(L"A1", kCellStyle);

@@ -148,6 +148,13 @@ bool Form::ClickButtonThat(bool ObjectDesign::*flag) {
     return true;
 }
 
+void Form::Return() {
+    if (focused_ && focused_->kind == ObjectKind::kButton && IsUsable(*focused_)) return Click(*focused_);
+    FormObject* entering = is_edited_ ? Find(focused_->entering_button) : nullptr;
+    if (entering && IsUsable(*entering)) return Click(*entering);
+    ClickButtonThat(&ObjectDesign::is_default);
+}
+
 bool Form::Escape() {
     if (std::ranges::any_of(objects_, &ObjectDesign::cancels)) return ClickButtonThat(&ObjectDesign::cancels);
     Abandon();

@@ -72,6 +72,8 @@ public:
     void Type(FormObject& object, std::wstring text);
     void Choose(FormObject& object, int32_t element);
     void DoubleClick(FormObject& object);
+    /// Presses the focused button, the one for what has just been typed, or else the default one.
+    void Return();
     /// Presses the first usable button with that flag; false when there is none.
     bool ClickButtonThat(bool ObjectDesign::*flag);
     /// Escape or the close box. False, and nothing happens, when the form has a cancel button that cannot be

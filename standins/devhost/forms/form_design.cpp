@@ -59,6 +59,8 @@ void ReadOption(const std::string& option, std::istream& line, ObjectDesign& obj
         object.value = Read<int32_t>(line);
     } else if (option == "in") {
         object.group = ReadName(line);
+    } else if (option == "enters") {
+        object.entering_button = ReadName(line);
     } else if (option == "items") {
         for (std::wstring item; !(item = ReadTitle(line)).empty();) object.items.push_back(item);
     } else if (const auto verb = kVerbs.find(option); verb != kVerbs.end()) {

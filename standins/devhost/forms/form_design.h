@@ -56,6 +56,8 @@ struct ObjectDesign {
     /// The elements of an array that the plug-in does not fill.
     std::vector<std::wstring> items;
     std::vector<ObjectAction> actions;
+    /// The button that takes what is typed into an edit box. Return presses it first.
+    std::wstring entering_button;
     bool is_default = false;
     bool accepts = false;
     bool cancels = false;

@@ -277,12 +277,7 @@ void FormWindow::StretchObjects() {
 void FormWindow::HandleCommand(int id, int code) {
     if (is_refreshing_) return;
     if (id == IDCANCEL) form_.Escape();
-    if (id == IDOK) {
-        FormObject* focused = form_.Focused();
-        if (focused && focused->kind == ObjectKind::kButton && form_.IsUsable(*focused))
-            return form_.Click(*focused);
-        form_.ClickButtonThat(&ObjectDesign::is_default);
-    }
+    if (id == IDOK) form_.Return();
     const auto index = static_cast<size_t>(id - kFirstControlID);
     if (index >= controls_.size()) return;
     FormObject& object = form_.Objects()[index];
