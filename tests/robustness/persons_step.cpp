@@ -11,6 +11,13 @@ namespace {
 constexpr int32_t kColumns = 7;
 constexpr int32_t kRows = 12;
 
+// Where the window shows the headers and the cells that are dragged over.
+constexpr LONG kRowHeaders = 5;
+constexpr LONG kColumnHeaders = 145;
+constexpr LONG kRightEdge = 480;
+constexpr LONG kTop = 130;
+constexpr LONG kBottom = 400;
+
 /// Those that change cells, and that people choose most.
 constexpr int32_t kEdits[] = {
     area_command::kConvertToValues, area_command::kPasteSpecial, area_command::kMoveCells,
@@ -289,8 +296,9 @@ PersonsStep PersonsSteps::Drag() {
     const size_t start = current_.Below(4);
     for (size_t more = 1 + current_.Below(3); more > 0; --more) {
         const bool is_start = step.path.empty();
-        const auto x = static_cast<LONG>(is_start && start == 0 ? 5 : current_.Below(480));
-        const auto y = static_cast<LONG>(is_start && start == 1 ? 145 : 130 + current_.Below(270));
+        const auto x = static_cast<LONG>(is_start && start == 0 ? kRowHeaders : current_.Below(kRightEdge));
+        const auto y = static_cast<LONG>(is_start && start == 1 ? kColumnHeaders
+                                                                : kTop + current_.Below(kBottom - kTop));
         step.path.push_back({x, y});
         step.script += " " + std::to_string(x) + "," + std::to_string(y);
     }

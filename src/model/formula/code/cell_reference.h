@@ -66,6 +66,7 @@ struct tsTokenCellRef {
     const tsRefPart& operator[](Axis axis) const { return axis == Axis::kColumns ? column : row; }
 
     [[nodiscard]] bool IsDead() const { return column.dead || row.dead; }
+    [[nodiscard]] bool IsPlain() const { return column.IsPlain() && row.IsPlain(); }
     [[nodiscard]] bool IsLinkedRow() const { return !row.dead && row.mode == tsRefMode::kLinkedRow; }
 
     /// The cell that a reference of plain parts designates for a formula at `origin`.

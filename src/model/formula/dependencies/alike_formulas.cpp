@@ -12,10 +12,6 @@ constexpr size_t kMostReferences = 4;
 /// A formula with fewer copies is not worth a group.
 constexpr uint32_t kFewestCopies = 8;
 
-bool IsPlain(const tsTokenCellRef& reference) {
-    return reference.column.IsPlain() && reference.row.IsPlain();
-}
-
 bool IsFixed(const tsTokenCellRef& reference) {
     return !reference.column.IsOffset() && !reference.row.IsOffset();
 }
@@ -49,7 +45,7 @@ bool tsAlikeFormulas::Group::TakeReferences() {
         const bool is_range = token.ReferenceCount() == 2;
         const Reference reference{token.Reference(0), token.Reference(is_range ? 1 : 0)};
         const auto& [first, second] = reference;
-        if (!IsPlain(first) || !IsPlain(second)) return false;
+        if (!first.IsPlain() || !second.IsPlain()) return false;
         if (is_range && IsFixed(first) && IsFixed(second)) {
             fixed_ranges.push_back(tsRange::Between({first.column.value, first.row.value},
                                                     {second.column.value, second.row.value}));

@@ -25,10 +25,6 @@ sheet_access::StoredCell NextCell(tsTessera& sheet, tsCellPosition last) {
     return sheet_access::FirstCellIn(sheet, {last.column + 1, 1, kEndOfSheet, kEndOfSheet});
 }
 
-bool IsPlain(const tsTokenCellRef& reference) {
-    return reference.column.IsPlain() && reference.row.IsPlain();
-}
-
 }  // namespace
 
 void tsDependencyManager::CheckNextFormulas() {
@@ -88,7 +84,7 @@ bool tsDependencyManager::IsFoundByAllItReads(tsCellPosition position, const tsC
     for (const tsReferenceToken& reference : GetReferences(formula.GetCode())) {
         const tsTokenCellRef& first = reference.corners[0];
         const tsTokenCellRef& second = reference.corners[reference.count - 1];
-        if (!IsPlain(first) || !IsPlain(second) || !IsReferenceOnSheet(first, position, extent) ||
+        if (!first.IsPlain() || !second.IsPlain() || !IsReferenceOnSheet(first, position, extent) ||
             !IsReferenceOnSheet(second, position, extent))
             continue;
         const tsCellPosition top_left =
