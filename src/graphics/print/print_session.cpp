@@ -76,7 +76,10 @@ void VPrintSession::SetCopies(int32_t copies) {
 void VPrintSession::SetScale(int32_t percent) {
     const int16_t previous = page_.scale;
     VPrintSession_Root::SetScale(percent);
-    if (printer_ && page_.scale != previous) printer_->Set(DM_SCALE, printer_->Record().dmScale, page_.scale);
+    if (!printer_ || page_.scale == previous) return;
+    printer_->Set(DM_SCALE, printer_->Record().dmScale, page_.scale);
+    // What is rescaled over and over shrinks a little each time.
+    TakePageFromPrinter();
 }
 
 void VPrintSession::SetLandscape(bool landscape) {

@@ -101,6 +101,13 @@ TEST_F(PrintSession, StartsWithThePrintersPageAndKeepsItsPhysicalSizeUnderAScale
     EXPECT_FALSE(session_.MarginsWithinPrinter());
 }
 
+// A program may scale one report of many.
+TEST_F(PrintSession, ThePaperKeepsItsSizeHoweverOftenTheScaleChanges) {
+    for (int change = 0; change < 20; ++change) session_.SetScale(change % 2 == 0 ? 45 : kActualScale);
+    EXPECT_EQ(session_.GetPaperSize(), kLetter);
+    EXPECT_EQ(session_.GetPrinterMargins(), (VPageMargins{kBorder, kBorder, kBorder, kBorder}));
+}
+
 TEST_F(PrintSession, WithoutAPrinterOnlyTheSettingsWork) {
     VPrintSession session(kNoSuchPrinter);
     EXPECT_EQ(session.GetPaperCode(), kNoPaper);
