@@ -204,10 +204,12 @@ TEST_F(StyleDialogs, ANewFormatLeavesTheStylesBeforeItToUndo) {
 // Or the form would close, and drop it.
 TEST_F(StyleDialogs, ReturnAddsATypedFormatAndThenConfirms) {
     const auto press_return = [](devhost::Form& form) { form.Return(); };
+    // Only its case tells it from the one that is typed.
+    const uint16_t other = styles_.custom_formats.GetOrAdd(L"0 KG");
     Expect(L"TSStyles").Choose(L"vTab", kFormatsPage).Click(L"bEditFormats").Escape();
     Expect(L"TSFormats").Type(L"vString", L"0 kg").Then(press_return).Then(press_return);
     Run(L"A1", kCellStyle);
-    EXPECT_TRUE(styles_.custom_formats.FindByText(L"0 kg"));
+    EXPECT_NE(styles_.custom_formats.FindByText(L"0 kg"), other);
 }
 
 TEST_F(StyleDialogs, NoUndoTakesAwayTheFontOfAStyleSheet) {
@@ -225,7 +227,7 @@ TEST_F(StyleDialogs, AListOfTheDocumentChangesOnlyWhenConfirmed) {
     sheet_.SetModified(false);
     Expect(L"TSFilters")
         .Then(IsDisabled(L"bDelete"))
-        .Type(L"vString", L"&A")
+        .Type(L"vString", L"&a")
         .Then(ShowsValue(L"arStrings", 2))
         .Then(IsDisabled(L"bAdd"))
         .Screenshot()

@@ -1,5 +1,7 @@
 #include "dialogs/styles/text_list_dialog.h"
 
+#include <algorithm>
+
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -51,7 +53,9 @@ void tsTextListDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page
 void tsTextListDialog::DoAfterKeystroke(const VObjectName& name, int16_t /*page*/, const VKeySwitch&) {
     if (name != "vString") return;
     const std::wstring typed = Cut(GetEditedText().value_or(VText()));
-    const int32_t row = rows_.ItemOfText(typed);
+    const std::vector<std::wstring>& texts = rows_.GetTexts();
+    const auto found = std::ranges::find(texts, typed);
+    const auto row = found == texts.end() ? 0 : static_cast<int32_t>(found - texts.begin()) + 1;
     SelectRow(row, row == 0 && !typed.empty());
 }
 

@@ -8,7 +8,9 @@
 
 class tsFontNameList : public tsTextList {
 public:
-    tsFontNameList() : tsTextList({.first_id = 1, .longest_text = 60, .stored_words = 62}) {}
+    tsFontNameList()
+        : tsTextList(
+              {.first_id = 1, .longest_text = 60, .stored_words = 62, .case_mode = CaseMode::kIgnore}) {}
 
     /// The id of the font that the system knows by this number, which is added when missing.
     uint16_t GetIdForMacFont(uint16_t font_number);
@@ -20,21 +22,29 @@ private:
     std::map<uint16_t, uint16_t> ids_of_mac_fonts_;
 };
 
+/// 0 M are millions, and 0 m are metres.
 class tsCustomFormatList : public tsTextList {
 public:
     tsCustomFormatList()
-        : tsTextList({.first_id = kFirstCustomFormat, .longest_text = 40, .stored_words = 42}) {}
+        : tsTextList({.first_id = kFirstCustomFormat,
+                      .longest_text = 40,
+                      .stored_words = 42,
+                      .case_mode = CaseMode::kSensitive}) {}
 };
 
 class tsInputFilterList : public tsTextList {
 public:
-    tsInputFilterList() : tsTextList({.first_id = 1, .longest_text = 30, .stored_words = 62}) {}
+    tsInputFilterList()
+        : tsTextList(
+              {.first_id = 1, .longest_text = 30, .stored_words = 62, .case_mode = CaseMode::kSensitive}) {}
 };
 
 /// Named styles. A new one sets nothing.
 class tsStyleSheetList : public tsTextList {
 public:
-    tsStyleSheetList() : tsTextList({.first_id = 1, .longest_text = 40, .stored_words = 42}) {}
+    tsStyleSheetList()
+        : tsTextList(
+              {.first_id = 1, .longest_text = 40, .stored_words = 42, .case_mode = CaseMode::kIgnore}) {}
 
     /// Null for an unknown id.
     [[nodiscard]] const tsCellStyle* GetStyle(uint16_t id) const;

@@ -17,10 +17,12 @@ const VText* tsTextList::FindById(uint16_t id) const {
 }
 
 std::optional<uint16_t> tsTextList::FindByText(const VStringView& text) const {
+    std::optional<uint16_t> alike;
     for (const auto& [id, held] : entries_) {
-        if (held.CompareText(text) == 0) return id;
+        if (held == text.View()) return id;
+        if (!alike && held.CompareText(text) == 0) alike = id;
     }
-    return std::nullopt;
+    return alike;
 }
 
 int32_t tsTextList::GetPositionOfId(uint16_t id) const {
@@ -36,8 +38,11 @@ uint16_t tsTextList::GetIdAt(int32_t position) const {
 uint16_t tsTextList::GetOrAdd(const VStringView& text) {
     VText cut = Cut(text);
     // Filters and formats may well end in "@", which is no wildcard here.
+    const auto is_same = [&](const VText& held) {
+        return layout_.case_mode == CaseMode::kSensitive ? held == cut : held.CompareTextNoWildcard(cut) == 0;
+    };
     for (const auto& [id, held] : entries_) {
-        if (held.CompareTextNoWildcard(cut) == 0) return id;
+        if (is_same(held)) return id;
     }
     return entries_.emplace(TakeNextId(), std::move(cut)).first->first;
 }

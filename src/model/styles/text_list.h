@@ -8,7 +8,7 @@
 #include "values/strings/text.h"
 
 /// A document's list of texts that styles refer to by a 16-bit id. Ids are given in rising order, and that of
-/// a removed entry is not given again. Texts are compared without regard to case.
+/// a removed entry is not given again.
 class tsTextList {
 public:
     /// Programs and people enter no longer ones. A document may hold them.
@@ -22,7 +22,8 @@ public:
 
     /// Null for an unknown id.
     [[nodiscard]] const VText* FindById(uint16_t id) const;
-    /// The first entry with that text, in which a final "@" stands for any ending.
+    /// The entry with that very text, or else the first one like it: case is ignored, and a final "@" stands
+    /// for any ending.
     [[nodiscard]] std::optional<uint16_t> FindByText(const VStringView& text) const;
     /// Positions count from 1, in the order of the ids. Both answer 0 for none.
     [[nodiscard]] int32_t GetPositionOfId(uint16_t id) const;
@@ -55,6 +56,7 @@ protected:
         uint16_t first_id;
         uint16_t longest_text;
         uint16_t stored_words;  ///< A length word, the characters, and zeros up to this size.
+        CaseMode case_mode;     ///< Whether texts that differ in case are two entries.
     };
 
     explicit tsTextList(Layout layout) : layout_(layout), next_id_(layout.first_id) {}

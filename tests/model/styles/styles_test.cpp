@@ -82,7 +82,7 @@ TEST(DocumentLists, GiveEachTextOneIdAndNeverReuseIt) {
     tsCustomFormatList formats;
     const std::wstring long_text(45, L'#');
     EXPECT_EQ(formats.GetOrAdd(L"abc"), 256);
-    EXPECT_EQ(formats.GetOrAdd(L"ABC"), 256);
+    EXPECT_EQ(formats.GetOrAdd(L"abc"), 256);
     EXPECT_EQ(formats.GetOrAdd(L"a@"), 257);
     EXPECT_EQ(formats.GetOrAdd(long_text), 258);
     EXPECT_EQ(formats.GetOrAdd(long_text), 258);
@@ -91,6 +91,19 @@ TEST(DocumentLists, GiveEachTextOneIdAndNeverReuseIt) {
     formats.RemoveById(258);
     EXPECT_EQ(formats.GetPositionOfId(258), 0);
     EXPECT_EQ(ReadBack<tsCustomFormatList>(StoredForm(formats)).GetOrAdd(L"new"), 259);
+}
+
+// A format is shown as it was entered. A font has the same name in any case.
+TEST(DocumentLists, FormatsMayDifferInCaseAlone) {
+    tsCustomFormatList formats;
+    const uint16_t metres = formats.GetOrAdd(L"0 m");
+    const uint16_t millions = formats.GetOrAdd(L"0 M");
+    EXPECT_NE(millions, metres);
+    EXPECT_EQ(formats.FindByText(L"0 M"), millions);
+    EXPECT_EQ(formats.FindByText(L"0 @"), metres);
+
+    tsFontNameList fonts;
+    EXPECT_EQ(fonts.GetOrAdd(L"Arial"), fonts.GetOrAdd(L"ARIAL"));
 }
 
 TEST(DocumentLists, ARemovedFontIsAddedAgainForItsNumber) {
