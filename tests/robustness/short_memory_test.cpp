@@ -4,11 +4,13 @@
 
 #include <new>
 
+#include "area/sheet_area.h"
 #include "files/fs/file.h"
 #include "files/fs/file_replacement.h"
 #include "robustness/watchdog.h"
 #include "sheet/editing/clear_cells.h"
 #include "support/scratch_folder.h"
+#include "support/test_area.h"
 #include "support/test_sheet.h"
 #include "values/streams/stream.h"
 
@@ -36,6 +38,40 @@ TEST(ShortMemory, LeavesTheEditOneUndoAway) {
         if (sheet.Typed(L"A1").empty() || sheet.Typed(L"B2").empty()) sheet->UndoMgr().Undo();
         EXPECT_EQ(sheet.Typed(L"A1"), typed) << others;
         EXPECT_EQ(sheet.Typed(L"B2"), typed) << others;
+    }
+}
+
+// What a method does in answer to an edit joins its step, which must not go for want of memory then.
+TEST(ShortMemory, OfAnAnswerLeavesTheEditToUndo) {
+    const std::wstring typed = L"a text that somebody has typed";
+    bool has_run_out = true;
+    for (int32_t others = 0; has_run_out; ++others) {
+        const OffScreenArea area;
+        tsTessera& sheet = area.Sheet();
+        const auto enter = [&](const wchar_t* cell, const std::wstring& text) {
+            sheet.SetCellValue(At(cell), std::make_unique<VText>(text));
+        };
+        {
+            const StHostCall call;
+            enter(L"A1", typed);
+        }
+        {
+            const StHostCall call;
+            enter(L"A1", L"new");
+            const StHostCall answer;
+            const tsPlugIn::Scope command(*area, tsPlugIn::Activity::kLanguageCommand);
+            const StShortMemory shortage(others);
+            try {
+                const StUndoGroup step(sheet.UndoMgr());
+                for (const wchar_t* cell : {L"B1", L"B2"}) enter(cell, L"an answer of some length");
+            } catch (const std::bad_alloc&) {
+                // As at the plug-in's entry point.
+            }
+            has_run_out = StShortMemory::HasRunOut();
+        }
+        for (int times = 0; times < 2 && sheet.GetCellText(At(L"A1")) == L"new"; ++times)
+            sheet.UndoMgr().Undo();
+        EXPECT_EQ(sheet.GetCellText(At(L"A1")).ToWide(), typed) << others;
     }
 }
 

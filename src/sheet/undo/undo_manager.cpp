@@ -227,7 +227,9 @@ void tsUndoMgr::PushGroup() noexcept {
 }
 
 void tsUndoMgr::KeepOnlyLast(std::unique_ptr<tsUndoStep> unpushed) noexcept {
-    while (done_.GetCount() > (unpushed ? 0 : 1)) done_.ForgetOldest();
+    // An answer to the last step, or the rest of its entry, takes nothing from it.
+    const bool belongs_to_last = !done_.IsEmpty() && (IsAnswer() || std::as_const(done_).Next().is_cut_entry);
+    while (done_.GetCount() > (unpushed && !belongs_to_last ? 0 : 1)) done_.ForgetOldest();
     undone_.Clear();
     if (!unpushed || !IsRecording()) return;
     try {

@@ -125,12 +125,18 @@ bool FollowAll(tsTessera& sheet, tsUndo& record, tsFormerMove& move) {
 
 }  // namespace
 
-void tsUndoStep::Add(std::unique_ptr<tsUndo> record) {
+void tsUndoStep::Add(std::unique_ptr<tsUndo>&& record) {
     CatchUp();
     if (records_.empty() && action_ == tsUndoAction::kNone) action_ = record->GetActionId();
     AddToReach(*record);
-    if (tsUndoMove* move = record->AsMove()) moves_.push_back(move);
-    records_.push_back(std::move(record));
+    tsUndoMove* move = record->AsMove();
+    if (move) moves_.push_back(move);
+    try {
+        records_.push_back(std::move(record));
+    } catch (...) {
+        if (move) moves_.pop_back();
+        throw;
+    }
 }
 
 void tsUndoStep::AddToReach(tsUndo& record) {
@@ -195,9 +201,13 @@ void tsUndoStep::AddBeneath(std::unique_ptr<tsUndo> record) {
     records_.insert(records_.begin() + beneath_count_++, std::move(last));
 }
 
-void tsUndoStep::Add(tsUndoStep step) {
+void tsUndoStep::Add(tsUndoStep&& step) {
     step.CatchUp();
-    for (auto& record : step.records_) Add(std::move(record));
+    while (!step.records_.empty()) {
+        Add(std::move(step.records_.front()));
+        step.records_.pop_front();
+        if (records_.back()->AsMove()) step.moves_.erase(step.moves_.begin());
+    }
 }
 
 void tsUndoStep::AddRan(std::unique_ptr<tsUndo> record) {

@@ -38,14 +38,16 @@ public:
     explicit tsUndoStep(tsUndoAction action = tsUndoAction::kNone, tsWay way = tsWay::kUndo)
         : action_(action), way_(way) {}
 
-    void Add(std::unique_ptr<tsUndo> record);
+    /// The caller keeps the record if there is no memory for it.
+    void Add(std::unique_ptr<tsUndo>&& record);
     /// Adds one that has to run before the others.
     void AddRan(std::unique_ptr<tsUndo> record);
     /// Adds what something has overwritten that the other records' change has set off, and would set off
     /// again until they are undone.
     void AddBeneath(std::unique_ptr<tsUndo> record);
-    /// Takes over the records of a step that belongs to this one.
-    void Add(tsUndoStep step);
+    /// Takes over the records of a step that belongs to this one. It keeps those for which there is no
+    /// memory.
+    void Add(tsUndoStep&& step);
 
     [[nodiscard]] tsUndoAction GetActionId() const { return action_; }
     /// What all its records overwrite.
