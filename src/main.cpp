@@ -5,6 +5,7 @@
 
 #include <new>
 
+#include "core/memory/memory_reserve.h"
 #include "core/memory/size_class_pool.h"
 
 namespace {
@@ -16,6 +17,7 @@ namespace {
 
 void* operator new(size_t size) {
     if (void* block = gPool.Allocate(size)) return block;
+    if (void* block = oldpack::AllocateMakingRoom([size] { return gPool.Allocate(size); })) return block;
     throw std::bad_alloc();
 }
 

@@ -16,6 +16,7 @@
 #include "model/host_syntax.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/events/host_hooks.h"
+#include "sheet/events/language_errors.h"
 #include "sheet/events/queued_callback.h"
 #include "sheet/input/input_control.h"
 #include "sheet/input/sheet_editor.h"
@@ -168,7 +169,13 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     }
     if (code == AreaEvent::kGeometryChanged || code == AreaEvent::kClose) CommitEdit();
     const StHostRefusals refusals;
-    VPlugIn::HandleAreaEvent(parameters);
+    const auto handle = [&] { VPlugIn::HandleAreaEvent(parameters); };
+    if (is_quiet) {
+        handle();
+    } else {
+        // Such as an edit for which there is no memory.
+        AlertingOfErrors(handle);
+    }
     if (StOwnChanges::HasHostRun()) tsLinkedData::RememberStates();
     RunQueuedCallbacks();
     if (const std::wstring lost = TakeLostEntries(); !lost.empty()) {

@@ -2,17 +2,38 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+#include <functional>
 #include <new>
 
 #include "area/sheet_area.h"
+#include "core/memory/memory_reserve.h"
+#include "devhost/services/alerts.h"
+#include "devhost/services/variables.h"
 #include "files/fs/file.h"
 #include "files/fs/file_replacement.h"
+#include "host/engine/incoming_call.h"
+#include "model/language_error.h"
 #include "robustness/watchdog.h"
 #include "sheet/editing/clear_cells.h"
+#include "sheet/editing/clipboard.h"
+#include "sheet/editing/edit_lines.h"
+#include "sheet/editing/fill_selection.h"
+#include "sheet/editing/move_cells.h"
+#include "sheet/editing/move_selection.h"
+#include "sheet/editing/paste_text.h"
+#include "sheet/editing/search.h"
+#include "sheet/editing/sort_cells.h"
+#include "sheet/input/edit_box.h"
+#include "sheet/input/sheet_editor.h"
+#include "sheet/links/column_checks.h"
+#include "sheet/links/sheet_links.h"
 #include "support/scratch_folder.h"
 #include "support/test_area.h"
+#include "support/test_host.h"
 #include "support/test_sheet.h"
 #include "values/streams/stream.h"
+#include "views/grid/a1_notation.h"
 
 namespace {
 
@@ -73,6 +94,199 @@ TEST(ShortMemory, OfAnAnswerLeavesTheEditToUndo) {
             sheet.UndoMgr().Undo();
         EXPECT_EQ(sheet.GetCellText(At(L"A1")).ToWide(), typed) << others;
     }
+}
+
+/// With texts, numbers, formulas and a linked list, and some steps of Undo.
+class EditedSheet {
+public:
+    EditedSheet() {
+        TestHost().Get<devhost::Variables>().Set(L"list", devhost::Value::TextArray({L"one", L"two"}));
+        for (int32_t row = 1; row <= 6; ++row) {
+            Enter({1, row}, L"a text that somebody has typed in row " + std::to_wstring(7 - row));
+            Enter({2, row}, std::to_wstring(row * 7 % 5));
+            Enter({3, row}, L"=B" + std::to_wstring(row) + L"*2+SUM(B$1:B$6)");
+        }
+        sheet_.Links().AttachColumns(
+            kFirstListRow, 0,
+            MakeArrayColumns(sheet_, kListColumn, std::array{VText(L"list")}, std::nullopt));
+        Select(L"A2:C3");
+    }
+    EditedSheet(const EditedSheet&) = delete;
+    EditedSheet& operator=(const EditedSheet&) = delete;
+    ~EditedSheet() { TestHost().Get<devhost::Variables>().Clear(); }
+
+    tsTessera& operator*() const { return sheet_; }
+    tsTessera* operator->() const { return &sheet_; }
+
+    void Enter(tsCellPosition cell, const std::wstring& text) const {
+        const StHostCall call;
+        sheet_.SetCellValue(cell, std::make_unique<VText>(text));
+    }
+    void Select(std::wstring_view range) const {
+        sheet_.SetSelection(Block(range), SelectionChange::kReplace, Block(range).TopLeft(),
+                            RedrawMode::kNone);
+    }
+
+    /// What is typed in all cells, and what they show.
+    [[nodiscard]] std::wstring Read() const {
+        const StHostCall call;
+        std::wstring all;
+        for (const auto [position, cell] : sheet_.AllCells()) {
+            if (cell->IsEmpty()) continue;
+            all += MakeCellName(position) + L": " +
+                   cell->GetEditText(sheet_, position).value_or(VText()).ToWide() + L" -> " +
+                   sheet_.GetCellText(position).ToWide() + L"\n";
+        }
+        for (int32_t row = kFirstListRow; row < kFirstListRow + 6; ++row)
+            all += sheet_.GetCellText({kListColumn, row}).ToWide() + L"\n";
+        return all;
+    }
+
+    /// False if the memory did not run out before the end.
+    bool RunShortOfMemory(const std::function<void(tsTessera&)>& edit, int32_t others) const {
+        const StHostCall call;
+        const StShortMemory shortage(others, StShortMemory::Shortage::kLasting);
+        try {
+            edit(sheet_);
+            has_ended_ = true;
+        } catch (const std::exception&) {
+            // As at the plug-in's entry point.
+            has_ended_ = false;
+        }
+        return StShortMemory::HasRunOut();
+    }
+    [[nodiscard]] bool HasEnded() const { return has_ended_; }
+
+private:
+    static constexpr int32_t kListColumn = 6;
+    static constexpr int32_t kFirstListRow = 12;
+
+    OffScreenArea area_;
+    tsTessera& sheet_ = area_.Sheet();
+    mutable bool has_ended_ = false;
+};
+
+// What has begun also ends: it finds the memory for that in the reserve. So each edit, Undo and Redo leaves
+// either all that was there before or what it always leaves.
+TEST(ShortMemory, StopsNoEditHalfWay) {
+    using Edit = std::function<void(tsTessera&)>;
+    const tsSortKey second{2, true};
+    const tsSearch search{.text = tsSearchText{.text = VStr<255>(L"typed"), .part_of_cell = true}};
+    const std::pair<const char*, Edit> edits[] = {
+        {"type",
+         [](tsTessera& sheet) { sheet.SetCellValue(At(L"A2"), std::make_unique<VText>(L"another text")); }},
+        {"type into a list",
+         [](tsTessera& sheet) { sheet.SetCellValue(At(L"F13"), std::make_unique<VText>(L"three")); }},
+        {"clear", [](tsTessera& sheet) { ClearCells(sheet, {}); }},
+        {"cut", [](tsTessera& sheet) { CutSelection(sheet, {}); }},
+        {"copy and paste",
+         [](tsTessera& sheet) {
+             CopySelection(sheet);
+             sheet.SetSelection(Block(L"A5"), SelectionChange::kReplace, At(L"A5"), RedrawMode::kNone);
+             PasteClipboard(sheet, {});
+         }},
+        {"paste a text", [](tsTessera& sheet) { (void)PasteText(sheet, L"some pasted text\t1\r=B1\t2"); }},
+        {"move cells",
+         [](tsTessera& sheet) { MoveCells(sheet, Block(L"A2:B3"), At(L"A4"), tsMoveKind::kBlock); }},
+        {"insert cells", [](tsTessera& sheet) { InsertAndShift(sheet, Block(L"A2:B3"), Axis::kRows); }},
+        {"delete cells", [](tsTessera& sheet) { DeleteAndShift(sheet, Block(L"A2:B3"), Axis::kRows); }},
+        {"insert rows",
+         [](tsTessera& sheet) {
+             InsertLinesWithUndo(sheet, {Axis::kRows, 3, 2}, AdjustSelection::kYes);
+         }},
+        {"delete columns",
+         [](tsTessera& sheet) {
+             DeleteLinesWithUndo(sheet, {Axis::kColumns, 1, 2});
+         }},
+        {"sort",
+         [&](tsTessera& sheet) {
+             SortLines(sheet, Axis::kRows, Block(L"A1:C6"), {&second, 1});
+         }},
+        {"fill", [](tsTessera& sheet) { FillCurrentRange(sheet, Axis::kRows); }},
+        {"replace", [&](tsTessera& sheet) { ReplaceAll(sheet, search, {.text = VStr<255>(L"changed")}); }},
+    };
+    const std::pair<const char*, Edit> steps[] = {{"Undo", [](tsTessera& sheet) { sheet.UndoMgr().Undo(); }},
+                                                  {"Redo", [](tsTessera& sheet) { sheet.UndoMgr().Redo(); }}};
+    for (const auto& [name, edit] : edits) {
+        std::vector<std::pair<const char*, Edit>> order{{name, edit}};
+        std::ranges::copy(steps, std::back_inserter(order));
+        std::vector<std::wstring> states;
+        {
+            const EditedSheet sheet;
+            states.push_back(sheet.Read());
+            for (const auto& [step, run] : order) {
+                (void)sheet.RunShortOfMemory(run, INT32_MAX);
+                states.push_back(sheet.Read());
+            }
+        }
+        EXPECT_NE(states[0], states[1]) << name;
+        EXPECT_EQ(states[0], states[2]) << name;
+        EXPECT_EQ(states[1], states[3]) << name;
+        for (size_t tried = 0; tried < order.size(); ++tried) {
+            bool has_run_out = true;
+            for (int32_t others = 0; has_run_out; others += 1 + others / 2) {
+                const EditedSheet sheet;
+                for (size_t former = 0; former < tried; ++former)
+                    (void)sheet.RunShortOfMemory(order[former].second, INT32_MAX);
+                has_run_out = sheet.RunShortOfMemory(order[tried].second, others);
+                EXPECT_EQ(sheet.Read(), states[sheet.HasEnded() ? tried + 1 : tried])
+                    << name << ", " << order[tried].first << ", " << others;
+                if (HasFailure()) break;
+            }
+        }
+    }
+}
+
+/// The reserve has gone, and there is memory for small blocks only.
+void WithoutReserve(const std::function<void()>& edit) {
+    const StHostCall call;
+    VMemoryReserve::Open();
+    if (VMemoryReserve::GetSize() > 0) std::get_new_handler()();
+    const StHostCall own_call;
+    const StShortMemory shortage(0, StShortMemory::Shortage::kLasting, VMemoryReserve::kLeast - 1);
+    edit();
+}
+
+TEST(ShortMemory, RefusesWhatMightStopHalfWay) {
+    const EditedSheet sheet;
+    const std::wstring before = sheet.Read();
+    WithoutReserve([&] { EXPECT_THROW(ClearCells(*sheet, {}), tsLanguageError); });
+    WithoutReserve([&] { EXPECT_THROW(sheet->UndoMgr().Undo(), tsLanguageError); });
+    EXPECT_EQ(sheet.Read(), before);
+    EXPECT_TRUE(sheet->UndoMgr().CanUndo());
+}
+
+TEST(ShortMemory, LeavesOrGivesBackWhatSomebodyTypes) {
+    const SheetWindow window;
+    tsTessera& sheet = window.Sheet();
+    const auto type = [&](const wchar_t* text) {
+        sheet.Editor().StartEditingCurrentCell(tsEditStart::kEmpty);
+        sheet.Editor().GetEditBox()->ReplaceText(text, TextScope::kWholeText);
+    };
+    const auto shown = [&] { return sheet.GetCellText(sheet.GetCurrentCell()).ToWide(); };
+    bool has_run_out = true;
+    for (int32_t others = 0; has_run_out; others += 1 + others / 4) {
+        type(L"a text of some length");
+        sheet.EndEditing(tsEditEnd::kStore);
+        type(L"another text of some length");
+        {
+            const StHostCall call;
+            const StShortMemory shortage(others, StShortMemory::Shortage::kLasting);
+            sheet.EndEditing(tsEditEnd::kStore);
+            has_run_out = StShortMemory::HasRunOut();
+        }
+        EXPECT_EQ(shown(), L"another text of some length") << others;
+        sheet.UndoMgr().Undo();
+        EXPECT_EQ(shown(), L"a text of some length") << others;
+    }
+
+    auto& alerts = TestHost().Get<devhost::Alerts>();
+    type(L"a third text");
+    WithoutReserve([&] { sheet.EndEditing(tsEditEnd::kStore); });
+    EXPECT_EQ(shown(), L"a text of some length");
+    const std::vector<std::wstring> told = alerts.TakeShown();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_TRUE(told[0].ends_with(L"a third text")) << told[0].size();
 }
 
 // Saving tidies up behind itself while there is still no memory.

@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <new>
 
+#include "core/memory/memory_reserve.h"
 #include "support/processor_time.h"
 
 namespace {
@@ -26,13 +27,25 @@ constexpr int32_t kNoShortage = -1;
 int32_t gLeftAllocations = kNoShortage;
 bool gIsShortageLasting = false;
 bool gHasRunOut = false;
+/// What has been given back meanwhile, and not been taken again.
+size_t gRoom = 0;
 
 /// Whether the next allocation is to fail.
-bool RunsOut() {
+bool RunsOut(size_t size) {
     if (gLeftAllocations == kNoShortage) return false;
     if (gLeftAllocations > 0) return --gLeftAllocations, false;
+    if (size <= gRoom) return gRoom -= size, false;
     if (!gIsShortageLasting) gLeftAllocations = kNoShortage;
     return gHasRunOut = true;
+}
+
+/// Throws when nobody gives any back.
+void MakeRoom() {
+    const std::new_handler make_room = std::get_new_handler();
+    if (!make_room) throw std::bad_alloc();
+    const size_t reserve = oldpack::VMemoryReserve::GetSize();
+    make_room();
+    gRoom += reserve - oldpack::VMemoryReserve::GetSize();
 }
 
 const std::function<void()>* gLastWords = nullptr;
@@ -62,8 +75,10 @@ void* operator new(size_t size) {
         std::printf("Memory beyond reason: a block of %zu bytes.\n", size);
         __builtin_trap();
     }
-    if (void* block = RunsOut() ? nullptr : std::malloc(size)) return block;
-    throw std::bad_alloc();
+    for (;;) {
+        if (void* block = RunsOut(size) ? nullptr : std::malloc(size)) return block;
+        MakeRoom();
+    }
 }
 
 void operator delete(void* block) noexcept {
@@ -74,10 +89,11 @@ void operator delete(void* block, size_t) noexcept {
     std::free(block);
 }
 
-StShortMemory::StShortMemory(int32_t others, Shortage shortage) {
+StShortMemory::StShortMemory(int32_t others, Shortage shortage, size_t room) {
     gLeftAllocations = others;
     gIsShortageLasting = shortage == Shortage::kLasting;
     gHasRunOut = false;
+    gRoom = room;
 }
 
 StShortMemory::~StShortMemory() {

@@ -18,12 +18,14 @@ struct Consumption {
     int64_t bytes = 0;
 };
 
-/// Lets the memory run out in its scope, once or for good: `others` allocations go well before.
+/// Lets the memory run out in its scope, once or for good: `others` allocations go well before. An edit can
+/// still use the reserve that it gives back.
 class StShortMemory {
 public:
     enum class Shortage : uint8_t { kOnce, kLasting };
 
-    explicit StShortMemory(int32_t others, Shortage shortage = Shortage::kOnce);
+    /// `room` is for small blocks, after the others.
+    explicit StShortMemory(int32_t others, Shortage shortage = Shortage::kOnce, size_t room = 0);
     StShortMemory(const StShortMemory&) = delete;
     StShortMemory& operator=(const StShortMemory&) = delete;
     ~StShortMemory();

@@ -6,6 +6,7 @@
 
 #include "abi/mac_layer/memory.h"
 #include "abi/win32.h"
+#include "core/memory/memory_reserve.h"
 
 namespace oldpack {
 namespace {
@@ -82,7 +83,8 @@ VHandle VMemoryMgr_Slot::MakeHandle(uint32_t size, uint16_t granularity, uint32_
                                     const void* bytes) {
     if (size > kMaxHandleSize) return nullptr;
     const uint32_t room = RoomFor(size, granularity);
-    auto* block = static_cast<uint8_t*>(::HeapAlloc(heap_, heap_flags, room));
+    auto* block =
+        static_cast<uint8_t*>(AllocateMakingRoom([&] { return ::HeapAlloc(heap_, heap_flags, room); }));
     if (!block) return nullptr;
     if (bytes) std::memcpy(block, bytes, size);
 
@@ -150,9 +152,9 @@ uint32_t VMemoryMgr_Slot::GetHandleSize(VHandle handle) {
 
 bool VMemoryMgr_Slot::Reallocate(Entry& entry, uint32_t room) {
     if (entry.large) {
-        if (!entry.large->SetSize(room)) return false;
+        if (!AllocateMakingRoom([&] { return entry.large->SetSize(room); })) return false;
     } else if (room < std::max(entry.room, kLargeRoom) || !MoveOutOfHeap(entry, room)) {
-        void* block = ::HeapReAlloc(heap_, 0, entry.block, room);
+        void* block = AllocateMakingRoom([&] { return ::HeapReAlloc(heap_, 0, entry.block, room); });
         if (!block) return false;
         entry.block = static_cast<uint8_t*>(block);
     }

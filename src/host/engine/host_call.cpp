@@ -4,6 +4,7 @@
 
 #include "abi/mac_layer/memory.h"
 #include "core/is_one_of.h"
+#include "core/memory/memory_reserve.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_moment.h"
 #include "host/engine/incoming_call.h"
@@ -35,8 +36,10 @@ void Run(Entry entry, Service service, Record& record) {
     const bool changes_moment = !OnlyReads(service);
     if (changes_moment) BeginHostMoment();
     const uint64_t call = gCurrentCall;
+    const std::new_handler reserve = std::get_new_handler();
     entry(static_cast<int16_t>(service), &record);
     gCurrentCall = call;
+    std::set_new_handler(reserve);
     if (changes_moment) BeginHostMoment();
 }
 
@@ -50,12 +53,16 @@ void BeginHostMoment() {
     ++gMoment;
 }
 
-StHostCall::StHostCall() : outer_(gCurrentCall), number_(++gCallCount) {
+StHostCall::StHostCall()
+    : outer_(gCurrentCall), number_(++gCallCount), outer_reserve_(std::set_new_handler(nullptr)) {
     gCurrentCall = number_;
 }
 
 StHostCall::~StHostCall() {
     gCurrentCall = IsUnderWay(outer_) ? outer_ : 0;
+    std::set_new_handler(outer_reserve_);
+    // An edit that goes on has yet to end, whatever a method has taken.
+    if (VMemoryReserve::IsOpen()) VMemoryReserve::Refill();
 }
 
 uint64_t StHostCall::GetCurrent() {

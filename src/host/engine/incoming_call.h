@@ -1,13 +1,14 @@
 #pragma once
 
 #include <cstdint>
+#include <new>
 
 #include "core/listed_scope.h"
 
 namespace oldpack {
 
 /// One call of the host into the plug-in. Calls nest: a method that hears of something calls within the call
-/// that has told of it.
+/// that has told of it. Each opens the reserve of memory for its own edits.
 class StHostCall : public StListed<StHostCall> {
 public:
     StHostCall();
@@ -21,6 +22,7 @@ public:
 private:
     uint64_t outer_;
     uint64_t number_;
+    std::new_handler outer_reserve_;
 };
 
 }  // namespace oldpack

@@ -16,6 +16,7 @@
 
 void tsTessera::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSelection adjust) {
     if (count < 1) return;
+    undo_->RequireMemory();
     EndEditing(tsEditEnd::kStore);
     const tsLineSpan inserted{axis, std::clamp(before, 1, Lines(axis).GetCount() + 1), count};
     Recalculate(tsRecalculation::kPending);
@@ -33,6 +34,7 @@ void tsTessera::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSele
 
 void tsTessera::InsertRowsLikeAbove(int32_t before, int32_t count) {
     if (before < 2 || count < 1) return;
+    undo_->RequireMemory();
     EndEditing(tsEditEnd::kStore);
     Recalculate(tsRecalculation::kPending);
 

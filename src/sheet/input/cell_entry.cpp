@@ -84,8 +84,13 @@ bool tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value, bool
     tsUndoMgr& undo = sheet_.UndoMgr();
     std::optional<StUndoRecording> recorded;
     if (is_recorded_) recorded.emplace(undo);
-    undo.RecordEntry([&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); },
-                     is_begun_);
+    try {
+        undo.RecordEntry([&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); },
+                         is_begun_);
+    } catch (const std::exception&) {
+        // There is no memory for it, and its editor has gone.
+        return !is_cut && give_back(tsMessage::kEntryNotKept);
+    }
     if (refusals.Any()) return give_back(tsMessage::kEntryNotKept);
     is_begun_ = true;
     if (GetAsker(sheet_) == tsAsker::kProgram) undo.CutEntry().Begin(cell, entry.ToWide());

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "core/memory/memory_reserve.h"
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
 #include "model/formula/calc_request.h"
@@ -396,6 +397,10 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
         if (checking_spelling_ && GetAsker(sheet_) == tsAsker::kPerson) return;
         if (!checking_spelling_ && !CheckSpelling()) return UpdateEntryBar();
     }
+    // An entry takes little: any reserve will do. Without one, the person gets the entry back.
+    const ScopeExit stored([handler = std::get_new_handler()] { std::set_new_handler(handler); });
+    if (how == tsEditEnd::kStore && !VMemoryReserve::IsOpen() && VMemoryReserve::Refill() > 0)
+        VMemoryReserve::Open();
     const bool in_cell = box_.Get() != nullptr;
     const tsCellPosition cell = GetEditedCell();
     std::optional<CutTyping> cut = how == tsEditEnd::kStore ? GetTypingToCut() : std::nullopt;

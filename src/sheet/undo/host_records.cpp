@@ -97,6 +97,7 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
         cell = *found;
     }
     tsUndoMgr& undo = sheet.UndoMgr();
+    undo.RequireMemory();
     const StUnreadData unread;
     if (value && IsNoDateOrTime(sheet, cell, *value)) return Refuse();
     value = AsHostTakesIt(sheet, cell, std::move(value));

@@ -3,10 +3,12 @@
 #include <utility>
 
 #include "core/is_one_of.h"
+#include "core/memory/memory_reserve.h"
 #include "core/scope_exit.h"
 #include "host/plugin_strings.h"
 #include "model/formula/own_changes.h"
 #include "model/host_refusals.h"
+#include "model/language_error.h"
 #include "sheet/content/cell_moves.h"
 #include "sheet/content/late_fits.h"
 #include "sheet/content/pending_cells.h"
@@ -25,6 +27,10 @@
 #include "views/commands/command.h"
 
 namespace {
+
+/// What an edit, an Undo or a Redo takes at most for each cell, between its first change and its last. Only a
+/// paste may take more, for what it brings.
+constexpr size_t kBytesOfEdit = 250;
 
 constexpr int16_t kMenuTextList = 12277;
 constexpr int16_t kActionList = 12278;
@@ -54,7 +60,27 @@ VCellRangeList CellsDeletedBy(const tsSheetChange& change) {
 
 }  // namespace
 
+void tsUndoMgr::RequireMemory() const {
+    if (VMemoryReserve::IsOpen()) return;
+    const size_t size = VMemoryReserve::Refill();
+    const bool suffices =
+        size == VMemoryReserve::kWhole || (size > 0 && size / kBytesOfEdit >= CountEditable());
+    RequireDirectly(suffices, kErrorOutOfMemory);
+    VMemoryReserve::Open();
+}
+
+size_t tsUndoMgr::CountEditable() const {
+    size_t count = 0;
+    for (const auto [line, record] : sheet_.Columns().GetRecords())
+        count += static_cast<const VCellColumn*>(record)->GetCellCount();
+    for (const tsStepList* steps : {&done_, &undone_}) {
+        if (!steps->IsEmpty()) count += steps->Next().step.GetRecordCount();
+    }
+    return count;
+}
+
 void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
+    RequireMemory();
     // What formulas change themselves they change again after an Undo, which would never get past it.
     if (!IsRecording() || StOwnChanges::AreUnderWay()) return NoteChange(record->GetReach());
     // An entry is a person's also when a program's command ends it.
@@ -155,6 +181,7 @@ bool tsUndoMgr::IsStepAnswered() const {
 }
 
 void tsUndoMgr::BeginGroup(tsUndoAction action, GroupOf content) {
+    RequireMemory();
     if (nesting_++ > 0) return;
     group_action_ = action;
     is_edit_ = content == GroupOf::kEdit;
@@ -454,6 +481,7 @@ void tsUndoMgr::Run(tsStepList& from, tsStepList& to) {
     if (IsRunning()) return;
     BringGuestsHome();
     if (!FindNext(from)) return;
+    RequireMemory();
     sheet_.Editor().ForgetCutTyping();
     Outcome outcome = Outcome::kNone;
     {

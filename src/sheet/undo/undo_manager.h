@@ -38,6 +38,10 @@ public:
 
     explicit tsUndoMgr(tsTessera& sheet) : sheet_(sheet) {}
 
+    /// Before the first change of an edit, an Undo or a Redo, all of which begin here. Throws
+    /// `kErrorOutOfMemory` if it might have to stop half-way: see `VMemoryReserve`.
+    void RequireMemory() const;
+
     // Recording.
 
     /// False while a record runs, while recording is suspended, and with a depth of 0.
@@ -201,6 +205,8 @@ private:
         kRan,
     };
 
+    /// How many cells an edit, an Undo or a Redo can change at most.
+    [[nodiscard]] size_t CountEditable() const;
     /// Whether the program writes something now in answer to an Undo or a Redo.
     [[nodiscard]] bool IsStepAnswered() const;
     [[nodiscard]] bool HasSteps() const { return !done_.IsEmpty() || !undone_.IsEmpty(); }

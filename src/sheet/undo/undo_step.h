@@ -49,6 +49,7 @@ public:
     /// memory.
     void Add(tsUndoStep&& step);
 
+    [[nodiscard]] size_t GetRecordCount() const { return records_.size(); }
     [[nodiscard]] tsUndoAction GetActionId() const { return action_; }
     /// What all its records overwrite.
     [[nodiscard]] const tsReach& GetReach() const { return reach_; }

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstddef>
+#include <new>
+
+namespace oldpack {
+
+/// Memory that is kept for edits, so that one which has begun also comes to its end.
+///
+/// An edit opens it before its first change. From then on, an allocation that fails gets the reserve and is
+/// tried again, until the host's call ends. What a method of the host does meanwhile is no part of the edit:
+/// it finds the reserve closed, and its own edits open it anew (`StHostCall`).
+class VMemoryReserve {
+public:
+    /// Nobody touches it, so it costs the system no more than a promise.
+    static constexpr size_t kWhole = size_t{256} << 20;
+    /// Where memory is short, a half, a quarter and so on may do, but nothing below this.
+    static constexpr size_t kLeast = size_t{8} << 20;
+
+    /// Makes it whole again, as far as there is memory for that. Answers its size, which may be 0.
+    static size_t Refill() noexcept;
+    [[nodiscard]] static size_t GetSize();
+
+    [[nodiscard]] static bool IsOpen() { return std::get_new_handler() == GiveBack; }
+    static void Open() { std::set_new_handler(GiveBack); }
+
+private:
+    /// Throws when there is none left.
+    static void GiveBack();
+};
+
+/// Calls `allocate` until it answers a block, or nobody makes room for one: for what does not come from
+/// `new`. Without a block, the answer is null or false.
+template <typename Allocate>
+[[nodiscard]] auto AllocateMakingRoom(Allocate allocate) -> decltype(allocate()) {
+    for (;;) {
+        if (const auto block = allocate()) return block;
+        const std::new_handler make_room = std::get_new_handler();
+        if (!make_room) return {};
+        try {
+            make_room();
+        } catch (const std::bad_alloc&) {
+            return {};
+        }
+    }
+}
+
+}  // namespace oldpack
