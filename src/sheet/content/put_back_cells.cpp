@@ -5,6 +5,7 @@
 
 #include "model/formula/own_changes.h"
 #include "sheet/content/open_document.h"
+#include "sheet/events/event_method.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
@@ -112,6 +113,8 @@ void StPutBackCells::TellHostLater() {
     undo.CallWithPresentLists([&sheet = sheet_, added = std::move(added_), moves = moves_,
                                document = tsOpenDocument(sheet_), fit_together = !undo.RunsBesideOthers()] {
         if (!document.IsStillOpen()) return;
+        // Sorting millions of cells for nobody would take a good part of an Undo.
+        if (!FindEventMethod(sheet, tsHostEvent::kCellChanged)) return sheet.RecalcVolatileCells();
         StPutBackCells put_back(sheet);
         for (const auto& [cell, move_count, is_persons] : added) {
             const std::optional<tsCellPosition> now = moves->Follow(cell, move_count);

@@ -1,5 +1,6 @@
 #include "host/engine/engine.h"
 #include "sheet/content/open_document.h"
+#include "sheet/events/event_method.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/host_keys.h"
 #include "sheet/input/sheet_editor.h"
@@ -27,6 +28,12 @@ bool IsAreaCommand(CommandID command) {
 
 }  // namespace
 
+VEngineCallback* FindEventMethod(const tsTessera& sheet, tsHostEvent event) {
+    const auto code = static_cast<int32_t>(event);
+    VEngineCallback* const own = sheet.HostHooks().events.Find(code);
+    return own ? own : tsSharedState::Get().GetGlobalEventCallback(code);
+}
+
 uint32_t tsTessera::GetAreaReference() const {
     const tsSheetOwner* area = GetArea();
     return area ? area->GetAreaReference() : 0;
@@ -48,9 +55,7 @@ bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16
         });
         return false;
     }
-    const auto code = static_cast<int32_t>(event);
-    VEngineCallback* method = host_hooks_->events.Find(code);
-    if (!method) method = tsSharedState::Get().GetGlobalEventCallback(code);
+    VEngineCallback* const method = FindEventMethod(*this, event);
     if (!method) return false;
 
     const VLong modifiers(HeldModifierFlags());
@@ -59,9 +64,9 @@ bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16
     }
     gEngine->SignalHost65();
     const StHearingMethod hearing;
-    const std::unique_ptr<VValue> answer =
-        method->CallFunction(VLong(static_cast<int32_t>(GetAreaReference())), VLong(code), modifiers,
-                             VLong(cell.column), VLong(cell.row), VLong(detail));
+    const std::unique_ptr<VValue> answer = method->CallFunction(
+        VLong(static_cast<int32_t>(GetAreaReference())), VLong(static_cast<int32_t>(event)), modifiers,
+        VLong(cell.column), VLong(cell.row), VLong(detail));
     // Not for the others: to look around must not fetch the records of a list with each step.
     if (event == tsHostEvent::kDoubleClick || event == tsHostEvent::kDropped)
         tsLinkedData::ReportChangesOfRelations();

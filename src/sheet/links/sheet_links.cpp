@@ -7,7 +7,7 @@
 #include "forms/area/plug_in_doc_mgr.h"
 #include "model/host_refusals.h"
 #include "sheet/content/header.h"
-#include "sheet/events/host_hooks.h"
+#include "sheet/events/event_method.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/record_finder.h"
 #include "sheet/links/rows_in_use.h"
@@ -507,11 +507,9 @@ void tsSheetLinks::Refetch() {
 }
 
 void tsSheetLinks::MethodsHaveAnswered() {
-    constexpr auto kEvent = static_cast<int32_t>(tsHostEvent::kCellChanged);
-    const bool has_method =
-        sheet_.HostHooks().events.Find(kEvent) || tsSharedState::Get().GetGlobalEventCallback(kEvent);
     // A record that is open in a form stays current.
-    if (has_method && range_ && range_->CanRefreshAtOnce()) range_->RecordsMayHaveChanged(sheet_);
+    if (FindEventMethod(sheet_, tsHostEvent::kCellChanged) && range_ && range_->CanRefreshAtOnce())
+        range_->RecordsMayHaveChanged(sheet_);
 }
 
 void tsSheetLinks::RecordsReplaced() {
