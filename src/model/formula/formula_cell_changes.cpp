@@ -218,7 +218,7 @@ void tsCellFormula::Adjust(tsTessera& sheet, tsCellPosition position, const tsSh
         sheet_access::GetDependencies(sheet).NoteAdjusted(position);
     }
     if (after.irreversible) {
-        sheet_access::RecordRevivals(sheet, position,
-                                     {change, old_position, std::move(before), after.references});
+        sheet_access::RecordRevivals(
+            sheet, position, {tsChangeMark::Of(change), old_position, std::move(before), after.references});
     }
 }

@@ -226,17 +226,6 @@ private:
     tsAdjustedReferences& result_;
 };
 
-bool IsReverse(const tsSheetChange& change, const tsSheetChange& later) {
-    if (std::holds_alternative<tsBlockMove>(change)) return std::holds_alternative<tsBlockMove>(later);
-    const auto are_same = [](const tsInsertion* insertion, const tsDeletion* deletion) {
-        return insertion && deletion && insertion->lines.axis == deletion->lines.axis &&
-               insertion->lines.first == deletion->lines.first &&
-               insertion->lines.count == deletion->lines.count;
-    };
-    return are_same(std::get_if<tsInsertion>(&change), std::get_if<tsDeletion>(&later)) ||
-           are_same(std::get_if<tsInsertion>(&later), std::get_if<tsDeletion>(&change));
-}
-
 }  // namespace
 
 bool tsBlockMove::Spares(tsCellPosition cell) const {
@@ -334,8 +323,23 @@ std::optional<tsCellPosition> PositionAfter(tsCellPosition position, const tsShe
     return is_lost ? std::nullopt : std::optional(position);
 }
 
+tsChangeMark tsChangeMark::Of(const tsSheetChange& change) {
+    if (const auto* insertion = std::get_if<tsInsertion>(&change))
+        return {Kind::kInsertion, insertion->lines};
+    if (const auto* deletion = std::get_if<tsDeletion>(&change)) return {Kind::kDeletion, deletion->lines};
+    return {std::holds_alternative<tsBlockMove>(change) ? Kind::kMove : Kind::kReordering};
+}
+
+bool tsChangeMark::IsReversedBy(const tsSheetChange& later) const {
+    const auto [later_kind, later_lines] = Of(later);
+    if (kind == Kind::kMove) return later_kind == Kind::kMove;
+    const Kind opposite = kind == Kind::kInsertion ? Kind::kDeletion : Kind::kInsertion;
+    return kind != Kind::kReordering && later_kind == opposite && lines.axis == later_lines.axis &&
+           lines.first == later_lines.first && lines.count == later_lines.count;
+}
+
 bool tsRevivalList::IsUndoneBy(const tsSheetChange& later, tsCellPosition new_position) const {
-    return IsReverse(change, later) && new_position == position;
+    return change.IsReversedBy(later) && new_position == position;
 }
 
 tsAdjustedReferences AdjustReferences(tsReferenceList references, tsCellPosition from, tsCellPosition to,

@@ -98,9 +98,21 @@ struct tsAdjustedReferences {
     bool damaged = false;       ///< Nor would a list that has become shorter, when it grows again.
 };
 
-/// What undo keeps of a formula whose references a change adjusted irreversibly.
+/// What tells the reverse of a change from others.
+struct tsChangeMark {
+    enum class Kind : uint8_t { kInsertion, kDeletion, kMove, kReordering };
+
+    Kind kind = Kind::kReordering;
+    tsLineSpan lines = {};  ///< Those that have come or gone.
+
+    [[nodiscard]] static tsChangeMark Of(const tsSheetChange& change);
+    [[nodiscard]] bool IsReversedBy(const tsSheetChange& later) const;
+};
+
+/// What undo keeps of a formula whose references a change adjusted irreversibly. There may be thousands of
+/// them in each step.
 struct tsRevivalList {
-    tsSheetChange change;
+    tsChangeMark change;
     tsCellPosition position;  ///< Of the formula, before the change; as are the references.
     tsReferenceList references;
     tsReferenceList adjusted;  ///< What the change made of them.

@@ -48,7 +48,7 @@ void Refer(tsTessera& sheet, tsCellFormula& formula, tsCellPosition cell, const 
     const tsReferenceList present = GetReferences(formula.GetCode());
     if (references.size() != present.size() || references == present) return;
     const tsLineSpan none{Axis::kRows, kEndOfSheet, 0};
-    formula.SetPendingRevivals({tsDeletion{none}, cell, references, present});
+    formula.SetPendingRevivals({{tsChangeMark::Kind::kDeletion, none}, cell, references, present});
     formula.InsertLines(sheet, cell, none);
 }
 

@@ -16,8 +16,20 @@
 
 namespace {
 
-/// Enough for a program that inserts many rows one by one. Undo makes up for it.
-constexpr size_t kMostLateMoves = 4096;
+using Kind = tsChangeMark::Kind;
+
+/// Enough for a program that inserts many rows here and there. Undo makes up for it.
+constexpr size_t kMostLateChanges = 4096;
+
+/// A program often inserts many rows one by one, each below or above the last. They become one insertion.
+void AddLateChange(tsSheetChanges& changes, const tsSheetChange& change) {
+    const auto* next = std::get_if<tsInsertion>(&change);
+    auto* last = changes.empty() ? nullptr : std::get_if<tsInsertion>(&changes.back());
+    const bool continues = next && last && next->list_start == 0 && last->list_start == 0 &&
+                           next->lines.axis == last->lines.axis && next->lines.first >= last->lines.first &&
+                           next->lines.first - last->lines.first <= last->lines.count;
+    continues ? void(last->lines.count += next->lines.count) : changes.push_back(change);
+}
 
 /// Whether a step is running that finds each formula where it has left it.
 bool FindsItsFormulas(const tsUndoMgr& undo) {
@@ -103,25 +115,25 @@ void tsLostReferences::Run(tsTessera& sheet, const tsSheetChange& change, const 
 
 void tsLostReferences::Follow(tsTessera& sheet, const tsSheetChange& change, const tsSheetChanges& beyond) {
     if (formulas_.empty()) return;
-    late_moves_.push_back({change, beyond});
-    if (late_moves_.size() == kMostLateMoves) CatchUp(sheet);
+    AddLateChange(late_changes_, change);
+    for (const tsSheetChange& before : beyond) AddLateChange(late_beyond_, before);
+    if (std::max(late_changes_.size(), late_beyond_.size()) >= kMostLateChanges) CatchUp(sheet);
 }
 
 void tsLostReferences::CatchUp(tsTessera& sheet) {
-    if (late_moves_.empty()) return;
-    const std::vector<LateMove> late_moves = std::exchange(late_moves_, {});
+    if (late_changes_.empty()) return;
+    const tsSheetChanges changes = std::exchange(late_changes_, {});
+    const tsSheetChanges beyond = std::exchange(late_beyond_, {});
     for (auto& [place, revivals] : std::exchange(formulas_, {})) {
         tsCellPosition cell = place;
         auto& [killer, position, references, adjusted] = revivals;
-        for (const auto& [change, beyond] : late_moves) {
-            if (auto* gone = std::get_if<tsDeletion>(&killer)) {
-                for (const tsSheetChange& before : beyond) gone->lines = SpanAfter(gone->lines, before);
-            } else if (auto* present = std::get_if<tsInsertion>(&killer)) {
-                present->lines = SpanAfter(present->lines, change);
-            }
+        for (const tsSheetChange& change : changes) {
+            if (killer.kind == Kind::kInsertion) killer.lines = SpanAfter(killer.lines, change);
             FollowInReferences(sheet, adjusted, cell, change);
-            for (const tsSheetChange& before : beyond)
-                FollowInReferences(sheet, references, position, before);
+        }
+        for (const tsSheetChange& change : beyond) {
+            if (killer.kind == Kind::kDeletion) killer.lines = SpanAfter(killer.lines, change);
+            FollowInReferences(sheet, references, position, change);
         }
         if (cell.IsCell() && position.IsCell()) formulas_.insert_or_assign(cell, std::move(revivals));
     }
@@ -131,8 +143,8 @@ void tsLostReferences::Keep(tsTessera& sheet, const tsPlacedReferences& formula,
                             const tsPlacedReferences& former, const tsSheetChange& killer) {
     if (!formula.cell.IsCell() || !former.cell.IsCell()) return;
     CatchUp(sheet);
-    formulas_.insert_or_assign(formula.cell,
-                               tsRevivalList{killer, former.cell, former.references, formula.references});
+    formulas_.insert_or_assign(formula.cell, tsRevivalList{tsChangeMark::Of(killer), former.cell,
+                                                           former.references, formula.references});
 }
 
 tsPlacedReferences tsLostReferences::GetFormer(tsTessera& sheet, const tsPlacedReferences& formula,

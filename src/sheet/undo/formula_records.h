@@ -64,14 +64,11 @@ private:
         const tsTessera* sheet = nullptr;
         tsLostReferences* lost = nullptr;
     };
-    struct LateMove {
-        tsSheetChange change;
-        tsSheetChanges beyond;
-    };
     static Running running_;
 
     void CatchUp(tsTessera& sheet);
 
-    std::map<tsCellPosition, tsRevivalList> formulas_;  ///< By where they were before `late_moves_`,
-    std::vector<LateMove> late_moves_;                  ///< which they have yet to follow.
+    std::map<tsCellPosition, tsRevivalList> formulas_;  ///< By where they were before `late_changes_`,
+    tsSheetChanges late_changes_;                       ///< which they have yet to follow.
+    tsSheetChanges late_beyond_;                        ///< What these would have been.
 };
