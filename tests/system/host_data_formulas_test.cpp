@@ -383,7 +383,7 @@ TEST_F(FormulasOnHostData, RefreshingCoversBoundCellsAndLinkedColumnsWithinAMeth
     EXPECT_EQ(Run("print Evaluate \"Change\""), "37");
 }
 
-// What a sheet has written itself, it need not wait for.
+// What a sheet has written itself, it need not wait for, whatever the case of the name.
 TEST_F(FormulasOnHostData, AMethodReadsTotalsOfWhatItHasWrittenInAnotherArea) {
     Run(R"x(list = [1 2]
            rate = 2.0
@@ -392,7 +392,7 @@ TEST_F(FormulasOnHostData, AMethodReadsTotalsOfWhatItHasWrittenInAnotherArea) {
            SetCellVariable $other 2 1 "rate"
            SetCellFormula $other 3 1 "=B1*10+SUM(A1:A2)"
            GetCellReal $other 3 1
-           SetCellVariable $s 1 1 "rate"
+           SetCellVariable $s 1 1 "Rate"
            method Change
              SetCellReal $s 1 1 3
              total = GetCellReal $other 3 1

@@ -46,7 +46,13 @@ public:
 private:
     using Key = std::pair<VariableScope, std::wstring>;
 
-    static Key KeyOf(const tsVariableName& variable) { return {variable.scope, variable.bare.ToWide()}; }
+    /// The host ignores the case of a name. A row or an element of an array has an index behind it.
+    static Key KeyOf(const tsVariableName& variable) {
+        const std::wstring_view name = variable.bare.View();
+        std::wstring key(name.substr(0, name.find(L'{')));
+        ::CharUpperBuffW(key.data(), static_cast<DWORD>(key.size()));
+        return {variable.scope, std::move(key)};
+    }
 
     std::map<Key, std::set<uint32_t>> links_;
     std::unordered_map<uint32_t, Key> keys_;
