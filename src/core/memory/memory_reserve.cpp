@@ -1,5 +1,7 @@
 #include "core/memory/memory_reserve.h"
 
+#include <algorithm>
+#include <bit>
 #include <memory>
 
 namespace oldpack {
@@ -10,11 +12,12 @@ size_t gSize = 0;
 
 }  // namespace
 
-size_t VMemoryReserve::Refill() noexcept {
-    if (gSize == kWhole) return gSize;
+size_t VMemoryReserve::Refill(size_t needed) noexcept {
+    const size_t whole = std::bit_ceil(std::clamp(needed, kUsual, kMost));
+    if (gSize >= whole) return gSize;
     const std::new_handler handler = std::set_new_handler(nullptr);
     gReserve.reset();
-    for (gSize = kWhole; gSize >= kLeast; gSize /= 2) {
+    for (gSize = whole; gSize >= kLeast; gSize /= 2) {
         gReserve.reset(new (std::nothrow) std::byte[gSize]);
         if (gReserve) break;
     }

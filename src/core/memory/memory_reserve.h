@@ -12,13 +12,16 @@ namespace oldpack {
 /// it finds the reserve closed, and its own edits open it anew (`StHostCall`).
 class VMemoryReserve {
 public:
-    /// Nobody touches it, so it costs the system no more than a promise.
-    static constexpr size_t kWhole = size_t{256} << 20;
+    /// Nobody touches it, so it costs the system no more than a promise. But Windows keeps its promises, and
+    /// many people may share a server.
+    static constexpr size_t kUsual = size_t{32} << 20;
+    static constexpr size_t kMost = size_t{256} << 20;
     /// Where memory is short, a half, a quarter and so on may do, but nothing below this.
     static constexpr size_t kLeast = size_t{8} << 20;
 
-    /// Makes it whole again, as far as there is memory for that. Answers its size, which may be 0.
-    static size_t Refill() noexcept;
+    /// Makes it whole again, for an edit that takes so much, as far as there is memory for that. Answers its
+    /// size, which may be 0.
+    static size_t Refill(size_t needed = kUsual) noexcept;
     [[nodiscard]] static size_t GetSize();
 
     [[nodiscard]] static bool IsOpen() { return std::get_new_handler() == GiveBack; }

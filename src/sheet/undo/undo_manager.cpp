@@ -1,5 +1,6 @@
 #include "sheet/undo/undo_manager.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/is_one_of.h"
@@ -62,10 +63,9 @@ VCellRangeList CellsDeletedBy(const tsSheetChange& change) {
 
 void tsUndoMgr::RequireMemory() const {
     if (VMemoryReserve::IsOpen()) return;
-    const size_t size = VMemoryReserve::Refill();
-    const bool suffices =
-        size == VMemoryReserve::kWhole || (size > 0 && size / kBytesOfEdit >= CountEditable());
-    RequireDirectly(suffices, kErrorOutOfMemory);
+    const size_t needed = std::min(CountEditable() * kBytesOfEdit, VMemoryReserve::kMost);
+    const size_t size = VMemoryReserve::Refill(needed);
+    RequireDirectly(size > 0 && size >= needed, kErrorOutOfMemory);
     VMemoryReserve::Open();
 }
 
