@@ -244,6 +244,29 @@ TEST_F(FormulasOnHostData, AMethodFindsNoValueInTheTotalOverItsOwnCell) {
     }
 }
 
+// Nor once somebody else's method has looked at the formula meanwhile. It was taken for a circle.
+TEST_F(FormulasOnHostData, AMethodFindsNoValueInItsOwnCellWhileAnotherOneReadsThat) {
+    for (const char* own : {"1 1", "3 1"}) {
+        SCOPED_TRACE(own);
+        Run(std::string(R"x(method First
+             own = GetCellReal $s )x") +
+            own + R"x(
+             GetCellReal $s 2 1
+             return Evaluate "own+8"
+           end
+           method Second
+             other = GetCellReal $s 1 1
+             return Evaluate "other+1"
+           end
+           SetCellFormula $s 3 1 "=A1*2"
+           SetCellFormula $s 1 1 "=First"
+           SetCellFormula $s 2 1 "=Second"
+           RunAreaCommand $s $Recalculate)x");
+        EXPECT_EQ(Run("print GetCellReal $s 1 1\nprint GetCellReal $s 2 1\nprint GetCellReal $s 3 1"),
+                  "8|9|16");
+    }
+}
+
 // Each would be another number, depending on which one is read first.
 TEST_F(FormulasOnHostData, FormulasFailWhoseMethodsComputeThemFromEachOther) {
     Run(R"x(method First

@@ -176,7 +176,8 @@ const tsHeldValue* tsCellFormula::ReadByMethod() const {
     NoteReading();
     tsFrame* const evaluation = GetExtras().evaluation;
     if (!evaluation) return nullptr;
-    evaluation->is_read_early |= !evaluation->under_way.RefersToInnermost();
+    if (evaluation->under_way.RefersToInnermost()) return nullptr;
+    evaluation->is_read_early = true;
     return evaluation->assumed ? &*evaluation->assumed : nullptr;
 }
 

@@ -40,8 +40,8 @@
 /// that is made of the method's result: a total over its cell. Whoever else has an outcome from that is
 /// Failing as well, but tries again once what it hangs on has ended (`tsUnderWay`). Where the method of
 /// another formula or of a linked column has read the formula that waits for it, that formula is computed a
-/// second time, with the first result in its place. If that changes it, and a third time without it changes
-/// it back, the two are computed from each other, and this is a circle.
+/// second time, with the first result in its place for any method but its own. If that changes it, and a
+/// third time without it changes it back, the two are computed from each other, and this is a circle.
 ///
 /// A formula whose cell is changed or moved while it is Computing is abandoned, and has no outcome. To
 /// recalculate everything is to make Fresh whatever has an outcome.

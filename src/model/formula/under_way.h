@@ -29,6 +29,13 @@ public:
     void Begin(const tsUnderWay* awaiting = nullptr) {
         number_ = ++last_number_;
         first_awaiting_ = awaiting ? awaiting->first_awaiting_ : number_;
+        if (awaiting) {
+            first_asking_ = awaiting->first_asking_;
+            last_asking_ = awaiting->last_asking_;
+        } else if (innermost_) {
+            first_asking_ = innermost_->first_awaiting_;
+            last_asking_ = innermost_->number_;
+        }
         outer_ = std::exchange(innermost_, this);
     }
     void End() {
@@ -45,6 +52,10 @@ public:
     [[nodiscard]] const Numbers& HangsOn() const { return hangs_on_; }
     /// Whether this is made of the result of the innermost one, or is that itself.
     [[nodiscard]] bool RefersToInnermost() const { return innermost_ && innermost_->IsAwaitedBy(number_); }
+    /// Whether this is computed for a method of `other`, or of what that refers to.
+    [[nodiscard]] bool IsAskedForBy(const tsUnderWay& other) const {
+        return other.number_ >= first_asking_ && other.number_ <= last_asking_;
+    }
 
     /// The innermost one reads this too early.
     void NoteReading() const;
@@ -73,6 +84,9 @@ private:
 
     uint64_t number_ = 0;          ///< 0 before it begins, and once it has ended.
     uint64_t first_awaiting_ = 0;  ///< From this one on, each refers to the next, up to itself.
+    /// The same for the one whose method has asked for this; 0 without any.
+    uint64_t first_asking_ = 0;
+    uint64_t last_asking_ = 0;
     Numbers hangs_on_;
     tsUnderWay* outer_ = nullptr;
 };

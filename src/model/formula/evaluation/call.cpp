@@ -25,8 +25,9 @@ tsOperand tsCall::Read(tsCellRef reference, tsCellData* cell, Texts texts) {
 
 tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts texts) {
     if (IsInterruptedBy(reference, formula)) return tsOperand::Interruption();
-    // Between two evaluators runs a method of the host.
-    if (const tsFrame* evaluation = formula.GetEvaluation(); evaluation && evaluation->assumed)
+    // Between two evaluators runs a method of the host. That of the formula itself finds no value here.
+    const tsFrame* evaluation = formula.GetEvaluation();
+    if (evaluation && evaluation->assumed && !frame_.under_way.IsAskedForBy(evaluation->under_way))
         return *evaluation->assumed ? tsOperand::CopyOf(*evaluation->assumed->GetView()) : tsOperand();
     if (formula.IsBeingEvaluated() || formula.NeedsEvaluation()) return Abort(tsFormulaError::kCircular);
 
