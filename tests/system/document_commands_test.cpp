@@ -112,6 +112,23 @@ TEST_F(DocumentCommands, AnExportThatFailsLeavesTheOldFileWhole) {
     EXPECT_EQ(folder_.Names().size(), 1u);
 }
 
+// A method may close the area in the midst of it. What others put into the list still belongs into the file.
+TEST_F(DocumentCommands, AnExportIsWholeThoughItsAreaCloses) {
+    devhost::AddSampleTables(host_.Get<devhost::Database>());
+    Run(R"x(method Names $sheet $column $type $array $first
+             FillArray $array "Products" $first "[Products]Name"
+           end
+           method Close $x
+             DeleteOffscreenArea $u
+           end
+           u = NewOffscreenArea
+           InsertFieldColumns $u 1 2 1 [0] [2] ["Names"]
+           SetCellFormula $u 1 1 "=Close(B1)"
+           SetCellReal $u 2 1 5
+           ExportDocument $u $path 0 1)x");
+    EXPECT_NE(folder_.Read(L"Plan.TXT").find("Lamp"), std::string::npos);
+}
+
 TEST_F(DocumentCommands, AnExportDoesNotCountAsSaving) {
     EXPECT_EQ(Run("ExportDocument $s $path 0 1\nprint GetSheetProperty $s $Modified"), "1");
     EXPECT_EQ(Run("SaveDocument $s $path 0 0 2\nprint GetSheetProperty $s $Modified"), "0");

@@ -149,6 +149,9 @@ public:
     [[nodiscard]] bool IsCallingHost() const { return call_back_depth_ > 0; }
     void BeginCallBack() { ++call_back_depth_; }
     void EndCallBack() { --call_back_depth_; }
+    /// For a method that has closed the area. None is run again then.
+    void NoteClosingCallBack() { has_closing_call_back_ = true; }
+    [[nodiscard]] bool HasClosingCallBack() const { return has_closing_call_back_; }
 
 private:
     struct KnownList {
@@ -190,6 +193,7 @@ private:
     std::unique_ptr<tsRecordFinder> record_finder_;
     tsLinkedContent content_;
     int32_t call_back_depth_ = 0;
+    bool has_closing_call_back_ = false;
     bool refresh_due_ = false;
     int32_t resized_list_start_ = 0;  ///< See `GetResizedListStart`.
     /// The number of that list. 0 before the change, and in a step that records it like that of other rows.
