@@ -25,11 +25,9 @@ std::wstring LocaleText(LCID locale, LCTYPE type) {
     return text;
 }
 
-/// Arabic countries write a mark of direction before the separator of a date, which nobody types.
 wchar_t LocaleChar(LCID locale, LCTYPE type) {
-    constexpr wchar_t kDirectionMarks[] = L"\u200E\u200F\u061C";
     const std::wstring text = LocaleText(locale, type);
-    return text.c_str()[std::min(text.find_first_not_of(kDirectionMarks), text.size())];
+    return *std::ranges::find_if_not(text.c_str(), text.c_str() + text.size(), IsDirectionMark);
 }
 
 std::wstring Designator(LCID locale, LCTYPE type) {

@@ -19,6 +19,11 @@ enum class DateOrder : int32_t {
     return unit == L'\u00A0' || unit == L'\u202F';
 }
 
+/// Arabic countries have one before each separator of a date. Nobody types it.
+[[nodiscard]] constexpr bool IsDirectionMark(wchar_t unit) {
+    return unit == L'\u200E' || unit == L'\u200F' || unit == L'\u061C';
+}
+
 /// What the user's locale says about numbers, dates and times.
 struct LocaleSettings {
     wchar_t decimal_separator = L'.';

@@ -302,6 +302,9 @@ std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings
         {kYear, kDay, kMonth},
     }};
 
+    std::wstring unmarked(text);
+    std::erase_if(unmarked, IsDirectionMark);
+    text = unmarked;
     const std::wstring plain = WithoutBlanksOfDate(text, locale.date_separator);
     const std::optional<Fields> fields = SplitFields(plain, locale.date_separator);
     if (!fields) return std::nullopt;

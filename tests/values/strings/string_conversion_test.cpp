@@ -146,6 +146,11 @@ TEST(StringToDate, MayHaveBlanksAndALastPoint) {
         EXPECT_EQ(ParseDate(heading, kGerman), std::nullopt) << heading;
 }
 
+// Windows writes Arabic dates so, and other programs copy them.
+TEST(StringToDate, MayHaveMarksOfDirection) {
+    EXPECT_EQ(VText(L"12\u200F/31\u200F/99").GetDate(), (DateRecord{31, 12, 1999}));
+}
+
 // Chinese and Korean do.
 TEST(StringToTime, MayBeginWithTheWordForMorningOrEvening) {
     const LocaleSettings chinese = {.morning_designator = L" \u4E0A\u5348",
