@@ -324,6 +324,40 @@ TEST_F(DataDialogs, CellsAreBoundAndUnboundOnAcceptance) {
     EXPECT_EQ(Shown(L"A1:B1"), L" 0");
 }
 
+// Or the form would close, and drop it.
+TEST_F(DataDialogs, AChosenSourceIsLinkedWithoutTheAddButton) {
+    variables_.Set(L"total", Value::Real(7));
+    Enter(L"C1", L"5");
+    // What cannot be linked keeps the dialog open.
+    Expect(L"TSLinkedCells")
+        .Type(L"vVarName", L"$local")
+        .Click(L"bOK")
+        .Type(L"vVarName", L"total")
+        .Click(L"r2")
+        .Type(L"vCell", L"A0")
+        .Click(L"bOK")
+        .Type(L"vCell", L"B1")
+        .Click(L"bOK");
+    Run(L"A1", kLinkCells);
+    EXPECT_EQ(alerts_.TakeShown(),
+              (Texts{MessageText(tsMessage::kVariableNotAllowed), MessageText(tsMessage::kBadTargetCell)}));
+    Expect(L"TSLinkedCells").Click(L"t1").Choose(L"listFields", L"[Products]Stock").Click(L"bOK");
+    Run(L"A1", kLinkCells);
+    // To look at a link, or at how the current cell would be linked, chooses nothing.
+    Expect(L"TSLinkedCells").Choose(L"arLinkCells", L"A1").Click(L"r1").Click(L"bOK");
+    Run(L"C1", kLinkCells);
+    EXPECT_EQ(Shown(L"A1:C1"), L"12 7 5");
+    // Nobody can take back the choice of a field. Once declined, it is left out.
+    AnswerQuestions(false);
+    Expect(L"TSLinkedCells").Choose(L"listFields", L"[Products]Price").Click(L"bOK").Click(L"bOK");
+    Run(L"A1", kLinkCells);
+    EXPECT_EQ(Shown(L"A1:C1"), L"12 7 5");
+
+    Expect(L"TSLinkedColumns").Click(L"bAdd").Choose(L"listFields", L"Stock").Click(L"bOK");
+    Run(L"A3", kLinkRecords);
+    EXPECT_EQ(sheet_.Links().GetRange()->GetColumns().size(), 2u);
+}
+
 TEST_F(DataDialogs, ColumnsAreLinkedToFieldsAndTheCellsBesideThemSurvive) {
     Expect(L"TSLinkedColumns")
         .Click(L"bAdd")

@@ -29,10 +29,16 @@ TEST_F(DialogCommands, SizesChangeOnlyWhenConfirmed) {
             .Type(L"vValue", L"44")
             .Escape();
         Run(L"B2:C3", command);
-        for (const wchar_t* no_size : {L"", L"0", L"wide"}) {
-            Expect(L"TSColRowSize").Type(L"vValue", no_size).Click(L"bOK");
-            Run(L"B2:C3", command);
-        }
+        Expect(L"TSColRowSize").Type(L"vValue", L"").Click(L"bOK");
+        Run(L"B2:C3", command);
+        // The dialog stays open over what gives no size.
+        Expect(L"TSColRowSize")
+            .Type(L"vValue", L"0")
+            .Click(L"bOK")
+            .Type(L"vValue", L"wide")
+            .Click(L"bOK")
+            .Escape();
+        Run(L"B2:C3", command);
         EXPECT_EQ(sheet_.Lines(axis).GetSize(2, Zoom::kUnzoomed), standard);
 
         Expect(L"TSColRowSize").Type(L"vValue", L"44").Click(L"bOK");

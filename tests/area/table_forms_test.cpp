@@ -100,8 +100,7 @@ TEST_F(TableForms, TheDesignersChoicesReachTheRunningForm) {
         .Click(L"bAddDrop")
         .Type(L"vDropSignature", L"invoice")
         .Click(L"bAddDrop")
-        .Type(L"vDropSignature", L"Inv@")
-        .Click(L"bAddDrop")
+        .Type(L"vDropSignature", L"Inv@")  // Which OK adds.
         .Screenshot(L"Properties3")
         .Choose(L"vOnglet", 4)
         .Click(L"cbTrigger42")

@@ -202,7 +202,7 @@ TEST_F(StyleDialogs, ANewFormatLeavesTheStylesBeforeItToUndo) {
 }
 
 // Or the form would close, and drop it.
-TEST_F(StyleDialogs, ReturnAddsATypedFormatAndThenConfirms) {
+TEST_F(StyleDialogs, ATypedFormatIsAddedWithoutTheButton) {
     const auto press_return = [](devhost::Form& form) { form.Return(); };
     // Only its case tells it from the one that is typed.
     const uint16_t other = styles_.custom_formats.GetOrAdd(L"0 KG");
@@ -210,6 +210,11 @@ TEST_F(StyleDialogs, ReturnAddsATypedFormatAndThenConfirms) {
     Expect(L"TSFormats").Type(L"vString", L"0 kg").Then(press_return).Then(press_return);
     Run(L"A1", kCellStyle);
     EXPECT_NE(styles_.custom_formats.FindByText(L"0 kg"), other);
+
+    Expect(L"TSStyles").Choose(L"vTab", kFormatsPage).Click(L"bEditFormats").Escape();
+    Expect(L"TSFormats").Type(L"vString", L"0 m").Click(L"bOK");
+    Run(L"A1", kCellStyle);
+    EXPECT_TRUE(styles_.custom_formats.FindByText(L"0 m"));
 }
 
 TEST_F(StyleDialogs, NoUndoTakesAwayTheFontOfAStyleSheet) {

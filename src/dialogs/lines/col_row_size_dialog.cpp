@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/plugin_strings.h"
+#include "host/system/system.h"
 #include "values/strings/text_parsing.h"
 
 tsColRowSizeDialog::tsColRowSizeDialog(int16_t size, int16_t standard, bool columns)
@@ -20,10 +21,19 @@ void tsColRowSizeDialog::HandleObjectEvent(const VObjectName& name, int16_t /*pa
     } else if (name == "bStandard") {
         ShowSize(standard_);
     } else if (name == "bOK") {
-        // A line of no size would be gone for good, so 0 and what is no number are a Cancel.
         const int32_t typed = ParseSize(GetObjectText("vValue").View());
         size_ = typed > 0 ? static_cast<int16_t>(std::min<int32_t>(typed, INT16_MAX)) : kNoSize;
     }
+}
+
+// A line of no size would be gone for good, so 0 is refused as what is no number is. Without any text, the
+// sizes stay.
+bool tsColRowSizeDialog::TakeEntry() {
+    const VText typed = GetObjectText("vValue");
+    if (typed.IsEmpty() || ParseSize(typed.View()) > 0) return true;
+    VSystem::Beep();
+    GotoObject("vValue");
+    return false;
 }
 
 void tsColRowSizeDialog::ShowSize(int16_t size) {

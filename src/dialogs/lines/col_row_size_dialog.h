@@ -16,6 +16,7 @@ public:
 
 private:
     bool PrepareDialog() override;
+    bool TakeEntry() override;
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
     void ShowSize(int16_t size);
 

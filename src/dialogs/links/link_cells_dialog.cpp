@@ -50,6 +50,14 @@ bool tsLinkCellsDialog::InitDialog() {
     return true;
 }
 
+// Whoever only turns to the other kind of source or cell has chosen none yet.
+bool tsLinkCellsDialog::TakeEntry() {
+    const Entry entry = ReadEntry();
+    const bool has_source = BindsField() ? entry.field != given_.field : entry.variable != given_.variable;
+    const bool has_cell = GetObjectValue("r2") == 1 && entry.cell != given_.cell;
+    return (!has_source && !has_cell) || AddLink();
+}
+
 void tsLinkCellsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
     if (name == "arLink@") {
         ShowSelectedLink();
@@ -131,6 +139,12 @@ void tsLinkCellsDialog::ShowSelectedLink() {
     ShowTypedCell(link.cell != current_cell_ || !current_cell_.IsCell());
     SetObjectEnabled("bDelete", row > 0);
     UpdateAddButton();
+    given_ = ReadEntry();
+}
+
+tsLinkCellsDialog::Entry tsLinkCellsDialog::ReadEntry() {
+    return {GetFieldListSelection("listFields", true).field, GetObjectText("vVarName").ToWide(),
+            GetObjectText("vCell").ToWide()};
 }
 
 void tsLinkCellsDialog::ShowSourceKind(bool is_field) {
@@ -160,25 +174,34 @@ std::optional<tsCellPosition> tsLinkCellsDialog::GetTargetCell() const {
     return cell && IsInGrid(sheet_, *cell) && !sheet_.IsLinkedCell(*cell) ? cell : std::nullopt;
 }
 
-void tsLinkCellsDialog::AddLink() {
+bool tsLinkCellsDialog::AddLink() {
     const HostField field = BindsField() ? GetFieldListSelection("listFields", false).field : HostField();
     const VText variable = BindsField() ? VText() : GetObjectText("vVarName");
-    if (!field.IsSet() && variable.IsEmpty()) return;
+    if (!field.IsSet() && variable.IsEmpty()) return true;
 
     const std::optional<tsCellPosition> cell = GetTargetCell();
-    if (!cell) return gEngine->Alert(MessageText(tsMessage::kBadTargetCell));
-    if (RowOfCell(*cell) > 0 && !gEngine->Confirm(MessageText(tsMessage::kReplaceCellLink))) return;
+    if (!cell) {
+        gEngine->Alert(MessageText(tsMessage::kBadTargetCell));
+        return false;
+    }
+    if (RowOfCell(*cell) > 0 && !gEngine->Confirm(MessageText(tsMessage::kReplaceCellLink))) {
+        // Nobody can take back the choice of a field, so the next OK goes without it.
+        given_ = ReadEntry();
+        return false;
+    }
 
     const VText source =
         field.IsSet() ? tsCellField(field).GetLinkName() : tsCellVariable(variable).GetLinkName();
     if (!field.IsSet() && (variable.View().front() == kLocalPrefix ||
                            !sheet_.AllowedNames().AllowsVariable(tsAsker::kPerson, source))) {
         gEngine->Alert(MessageText(tsMessage::kVariableNotAllowed));
-        return SetObjectEnabled("bAdd", false);
+        SetObjectEnabled("bAdd", false);
+        return false;
     }
     InsertLink({*cell, MakeCellName(*cell), source.ToWide(), field, true});
     lists_.Select(RowOfCell(current_cell_));
     ShowSelectedLink();
+    return true;
 }
 
 void tsLinkCellsDialog::InsertLink(Link link) {

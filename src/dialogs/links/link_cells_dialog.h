@@ -27,12 +27,21 @@ private:
 
     bool PrepareDialog() override;
     bool InitDialog() override;
+    bool TakeEntry() override;
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
     void DoGainFocus(const VObjectName& name, int16_t page) override;
     void DoAfterKeystroke(const VObjectName& name, int16_t page, const VKeySwitch& key) override;
     void DoDoubleClick(const VObjectName& name, int16_t page, VPoint where) override;
     void ApplyDialog() override;
 
+    /// What the form shows beside the list.
+    struct Entry {
+        HostField field;
+        std::wstring variable;
+        std::wstring cell;
+    };
+
+    [[nodiscard]] Entry ReadEntry();
     /// 0 when the cell is not listed.
     [[nodiscard]] int32_t RowOfCell(tsCellPosition cell) const;
     [[nodiscard]] bool BindsField() const { return GetObjectValue("t1") == 1; }
@@ -43,7 +52,8 @@ private:
 
     /// Nothing when it cannot be bound.
     [[nodiscard]] std::optional<tsCellPosition> GetTargetCell() const;
-    void AddLink();
+    /// False when there is a source that has not been linked.
+    bool AddLink();
     void InsertLink(Link link);
     void DeleteSelectedLink();
     void DeleteAllLinks();
@@ -55,5 +65,7 @@ private:
     /// One for each row of `lists_`, in the order of their cells' names.
     std::vector<Link> links_;
     std::vector<tsCellPosition> unlinked_;
+    /// What the dialog itself has put there, which a person may change.
+    Entry given_;
     tsPairedLists lists_{*this, "arLinkNames", "arLinkCells"};
 };

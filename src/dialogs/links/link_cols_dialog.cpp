@@ -51,8 +51,15 @@ bool tsLinkColsDialog::PrepareDialog() {
 
 bool tsLinkColsDialog::InitDialog() {
     if (links_fields_) SelectFieldInList("listFields", {{DisplayedTable(shown_table_), 1}}, true);
+    given_ = ReadSource();
     UpdateButtons();
     return true;
+}
+
+bool tsLinkColsDialog::TakeEntry() {
+    const Source source = ReadSource();
+    if (source == given_ || (!source.field.IsSet() && source.array.empty())) return true;
+    return links_fields_ ? AddFieldColumn() : AddArrayColumn();
 }
 
 void tsLinkColsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
@@ -68,6 +75,7 @@ void tsLinkColsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page
         AddAndAdvance();
     } else if (name == "popTables") {
         FillFieldList();
+        given_ = ReadSource();
     } else if (name == "bOK") {
         AcceptDialog();
     }
@@ -123,11 +131,21 @@ void tsLinkColsDialog::FillColumnLists() {
 void tsLinkColsDialog::SelectField(HostField displayed) {
     SelectFieldInList("listFields", {displayed}, true);
     if (displayed.IsSet()) ListService244("listFields");
+    given_ = ReadSource();
+}
+
+tsLinkColsDialog::Source tsLinkColsDialog::ReadSource() {
+    if (links_fields_) return {GetFieldListSelection("listFields", true).field, {}};
+    return {{}, GetObjectText("vVarName").ToWide()};
 }
 
 void tsLinkColsDialog::ShowSelectedColumn() {
     const int32_t row = lists_.GetSelected();
-    if (!links_fields_) return SetObjectText("vVarName", lists_.GetRow(row).left);
+    if (!links_fields_) {
+        SetObjectText("vVarName", lists_.GetRow(row).left);
+        given_ = ReadSource();
+        return;
+    }
     if (row == 0) return SelectField({});
     if (const auto* column = dynamic_cast<const tsLinkedFieldColumn*>(columns_[row - 1].get())) {
         SelectField(DisplayedField(column->GetField()));
@@ -148,15 +166,22 @@ bool tsLinkColsDialog::AddFieldColumn() {
            AddColumn(std::make_shared<tsLinkedFieldColumn>(field.table, NextColumn(), field));
 }
 
-void tsLinkColsDialog::AddArrayColumn() {
+bool tsLinkColsDialog::AddArrayColumn() {
     auto column =
         std::make_shared<tsLinkedArrayColumn>(NextColumn(), GetObjectText("vVarName"), tsAsker::kPerson);
-    if (!column->IsAllowed(sheet_)) return gEngine->Alert(MessageText(tsMessage::kVariableNotAllowed));
+    if (!column->IsAllowed(sheet_)) {
+        gEngine->Alert(MessageText(tsMessage::kVariableNotAllowed));
+        return false;
+    }
+    if (!AddColumn(std::move(column))) return false;
     // Where the next name that is typed replaces this one.
-    if (AddColumn(std::move(column))) GotoObject("vVarName");
+    GotoObject("vVarName");
+    return true;
 }
 
 bool tsLinkColsDialog::AddColumn(std::shared_ptr<tsLinkedColumn> column) {
+    // Also when there is no room, as nobody can take back the choice of a field: the next OK goes without it.
+    given_ = ReadSource();
     if (column->GetColumn() > std::min(sheet_.GetColumnCount(), kLastLinkableLine)) {
         VSystem::Beep();
         return false;

@@ -12,8 +12,17 @@ public:
     tsLinkColsDialog(tsTessera& sheet, tsLinkedSource source, bool keep);
 
 private:
+    /// What the form shows beside the list.
+    struct Source {
+        HostField field;
+        std::wstring array;
+
+        friend bool operator==(const Source&, const Source&) = default;
+    };
+
     bool PrepareDialog() override;
     bool InitDialog() override;
+    bool TakeEntry() override;
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
     void DoGainFocus(const VObjectName& name, int16_t page) override;
     void DoAfterKeystroke(const VObjectName& name, int16_t page, const VKeySwitch& key) override;
@@ -30,8 +39,9 @@ private:
         return columns_.empty() ? 1 : columns_.back()->GetColumn() + 1;
     }
     [[nodiscard]] int16_t GetRecordTable() const;
-    void AddArrayColumn();
-    /// False when nothing was added.
+    [[nodiscard]] Source ReadSource();
+    // False when nothing was added.
+    bool AddArrayColumn();
     bool AddFieldColumn();
     bool AddColumn(std::shared_ptr<tsLinkedColumn> column);
     void AddAndAdvance();
@@ -47,4 +57,6 @@ private:
     /// Copies, one for each row of `lists_`, from left to right.
     tsLinkedColumns columns_;
     tsPairedLists lists_{*this, "arLinkNames", "arLinkCols"};
+    /// What the dialog itself has put there, or has already added, which a person may change.
+    Source given_;
 };

@@ -37,6 +37,12 @@ bool tsTextListDialog::InitDialog() {
     return true;
 }
 
+bool tsTextListDialog::TakeEntry() {
+    const VText text = GetObjectText("vString");
+    if (!text.IsEmpty() && text.View() != given_.View() && RowOfText(Cut(text)) == 0) AddRow();
+    return true;
+}
+
 void tsTextListDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
     if (name == "arStrings") {
         ShowRow(GetObjectValue("arStrings"));
@@ -53,10 +59,14 @@ void tsTextListDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page
 void tsTextListDialog::DoAfterKeystroke(const VObjectName& name, int16_t /*page*/, const VKeySwitch&) {
     if (name != "vString") return;
     const std::wstring typed = Cut(GetEditedText().value_or(VText()));
-    const std::vector<std::wstring>& texts = rows_.GetTexts();
-    const auto found = std::ranges::find(texts, typed);
-    const auto row = found == texts.end() ? 0 : static_cast<int32_t>(found - texts.begin()) + 1;
+    const int32_t row = RowOfText(typed);
     SelectRow(row, row == 0 && !typed.empty());
+}
+
+int32_t tsTextListDialog::RowOfText(std::wstring_view text) const {
+    const std::vector<std::wstring>& texts = rows_.GetTexts();
+    const auto found = std::ranges::find(texts, text);
+    return found == texts.end() ? 0 : static_cast<int32_t>(found - texts.begin()) + 1;
 }
 
 void tsTextListDialog::SelectRow(int32_t row, bool can_add) {
@@ -68,6 +78,7 @@ void tsTextListDialog::SelectRow(int32_t row, bool can_add) {
 void tsTextListDialog::ShowRow(int32_t row) {
     SelectRow(row);
     SetObjectText("vString", rows_.TextAt(row));
+    given_ = GetObjectText("vString");
 }
 
 void tsTextListDialog::AddRow() {

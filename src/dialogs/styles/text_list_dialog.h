@@ -16,9 +16,12 @@ protected:
 private:
     bool PrepareDialog() override;
     bool InitDialog() override;
+    bool TakeEntry() override;
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
     void DoAfterKeystroke(const VObjectName& name, int16_t page, const VKeySwitch& key) override;
 
+    /// 0 when the text is in no row.
+    [[nodiscard]] int32_t RowOfText(std::wstring_view text) const;
     /// 0 selects no row.
     void SelectRow(int32_t row, bool can_add = false);
     void ShowRow(int32_t row);
@@ -30,6 +33,8 @@ private:
     tsTextList& list_;
     tsIdChoices rows_;
     std::vector<uint16_t> deleted_ids_;
+    /// What the dialog itself has put into the edit box, which a person may change.
+    VText given_;
 };
 
 class tsFormatsDialog : public tsTextListDialog {

@@ -111,6 +111,7 @@ void VDialOrbis::TakeStep(const ServiceRecord& step, bool names_object) {
     const VObjectName name(step.short_text.View());
     if (names_object && !name.View().empty() && name.View().front() != kSilentObjectMark) {
         const HostForm form = GetForm();
+        if (name == kConfirmButton && !TakeEntry()) return;
         HandleObjectEvent(name, page);
         // A modeless dialog may have closed, and so deleted, itself.
         if (FindDialog(form) != this) return;

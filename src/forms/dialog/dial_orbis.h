@@ -47,6 +47,8 @@ enum class VFormStyle { kModal = 1, kMovableModal, kPlainBox, kShadowBox, kDocum
 class VDialOrbis : public VHostForm, public ICommandOwner, public IAreaDialog {
 public:
     static constexpr OSType kKind = FourCC("DLOR");
+    /// The button that confirms a dialog.
+    static constexpr Name kConfirmButton = "bOK";
 
     // ---- Running: dial_orbis.cpp ----
 
@@ -133,6 +135,9 @@ protected:
     virtual bool InitDialog() { return true; }
     /// The user has clicked an object or changed its value.
     virtual void HandleObjectEvent(const VObjectName&, int16_t /*page*/) {}
+    /// Before the event of `kConfirmButton`: takes what has been typed or chosen but not added yet, as the
+    /// form's Add button would. False, after the person has been told why, keeps the dialog open.
+    virtual bool TakeEntry() { return true; }
     /// False keeps the dialog running.
     virtual bool CanAccept(const VObjectName&, int16_t /*page*/) { return true; }
     virtual bool CanCancel(const VObjectName&, int16_t /*page*/) { return true; }

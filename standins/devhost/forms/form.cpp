@@ -170,6 +170,7 @@ void Form::Report(FormEvent event, const FormObject& object, int64_t message) {
 }
 
 void Form::ReportClick(const FormObject& object) {
+    if (object.accepts) AddTypedTexts(*this);
     RunActions(*this, object);
     Report(FormEvent::kClick, object);
     pending_.push_back({.step = Step{object.name, object.accepts || object.cancels, object.cancels}});

@@ -38,6 +38,14 @@ void RemoveSelectedElement(FormObject& list) {
 
 }  // namespace
 
+void AddTypedTexts(Form& form) {
+    for (const FormObject& object : form.Objects()) {
+        for (const ObjectAction& action : object.actions) {
+            if (action.verb == Verb::kAdds) AddElement(form.At(action.target), form.At(action.source));
+        }
+    }
+}
+
 void RunActions(Form& form, const FormObject& used) {
     const bool is_on = used.number != 0;
     for (const ObjectAction& action : used.actions) {
