@@ -1,6 +1,7 @@
 // A click means what a person sees under the pointer, however the sheet is scrolled, split, frozen and
 // zoomed.
 
+#include "host/system/system.h"
 #include "robustness/cases.h"
 #include "robustness/scripted_area.h"
 #include "support/canvas.h"
@@ -134,6 +135,8 @@ protected:
             for (const POINT& point : path)
                 line += " " + std::to_string(point.x) + "," + std::to_string(point.y);
             current_.Note(line);
+            // Nobody presses twice so soon, but by chance at the same place.
+            gSystem->CountClick({-1000, -1000}, 0);
             ScriptedPointer::Drag(person_, path);
         }
 
