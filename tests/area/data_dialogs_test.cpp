@@ -558,6 +558,8 @@ TEST_F(DataDialogs, APictureIsPlacedAndSized) {
     picture.SetSelected(true);
     Expect(L"TSPictures")
         .Then(IsDisabled(L"butEdit"))
+        .Type(L"vWidth", L"0")
+        .Click(L"bOK")  // Which would leave nothing to see or to click.
         .Type(L"vLeft", L"100")
         .Type(L"vWidth", L"80")
         .Click(L"cbRelative")

@@ -30,6 +30,7 @@ TEST_F(PrintDialogs, SettingsAreStoredWithinBoundsWhenConfirmed) {
         .Type(L"vBottomCenter", L"#p")
         .Type(L"vLeftMargin", L"70000")
         .Type(L"vTopMargin", L"-4")
+        .Type(L"vRightMargin", L"wide")
         .Click(L"chkCols")
         .Click(L"chkRows")
         .Type(L"vFirstRow", L"5")

@@ -6,6 +6,7 @@
 #include "dialogs/pictures/paste_pict_field_dialog.h"
 #include "dialogs/popup_choices.h"
 #include "files/resources/resource_file.h"
+#include "host/system/system.h"
 #include "sheet/events/area_command.h"
 #include "sheet/pictures/undo_pictures.h"
 #include "sheet/tessera.h"
@@ -61,6 +62,17 @@ bool tsPictureDialog::InitDialog() {
     SetObjectValue("cbKeepSize", has_source && settings.keep_size);
     for (const Name object : {"cbKeepSize", "butEdit"}) SetObjectEnabled(object, has_source);
     ShowPlacement();
+    return true;
+}
+
+// Without a width or a height, nobody could see or click the picture any more.
+bool tsPictureDialog::TakeEntry() {
+    for (const Axis axis : kBothAxes) {
+        if (size_[axis] > 0 || SizeOf(given_rect_, axis) == 0) continue;
+        VSystem::Beep();
+        GotoObject(kSizeBoxes[axis]);
+        return false;
+    }
     return true;
 }
 

@@ -14,6 +14,7 @@ public:
 private:
     bool PrepareDialog() override;
     bool InitDialog() override;
+    bool TakeEntry() override;
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
     void ApplyDialog() override;
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <cwchar>
 
 #include "devhost/encoding.h"
@@ -12,6 +13,17 @@ namespace {
 
 constexpr int64_t kMostElements = 1'000'000;
 
+/// 0 for an empty text, and nothing for what is no number.
+std::optional<double> ReadNumber(std::wstring typed) {
+    const auto grouping = static_cast<wchar_t>(UserNumberMarks().grouping);
+    std::erase_if(typed, [=](wchar_t unit) { return unit == L' ' || unit == grouping; });
+    std::ranges::replace(typed, static_cast<wchar_t>(UserNumberMarks().decimal_point), L'.');
+    wchar_t* end = nullptr;
+    const double value = std::wcstod(typed.c_str(), &end);
+    const bool is_read = std::isfinite(value) && (typed.empty() || end != typed.c_str());
+    return is_read ? std::optional(value) : std::nullopt;
+}
+
 }  // namespace
 
 FormObject::FormObject(const ObjectDesign& design) : ObjectDesign(design), text(title), number(value) {
@@ -21,6 +33,7 @@ FormObject::FormObject(const ObjectDesign& design) : ObjectDesign(design), text(
 void FormObject::SetNumber(double value_to_set) {
     number = value_to_set;
     if (kind != ObjectKind::kEdit && kind != ObjectKind::kLabel) return;
+    shows_number = true;
     char digits[32];
     text.assign(digits, std::to_chars(digits, std::end(digits), number).ptr);
     std::ranges::replace(text, L'.', static_cast<wchar_t>(UserNumberMarks().decimal_point));
@@ -29,14 +42,13 @@ void FormObject::SetNumber(double value_to_set) {
 }
 
 void FormObject::SetTyped(std::wstring typed) {
-    text = typed;
-    const auto grouping = static_cast<wchar_t>(UserNumberMarks().grouping);
-    std::erase_if(typed, [=](wchar_t unit) { return unit == L' ' || unit == grouping; });
-    std::ranges::replace(typed, static_cast<wchar_t>(UserNumberMarks().decimal_point), L'.');
-    number = std::wcstod(typed.c_str(), nullptr);
+    text = std::move(typed);
+    const std::optional<double> read = ReadNumber(text);
+    if (read || !shows_number) number = read.value_or(0);
 }
 
 void FormObject::ApplyLimits() {
+    if (shows_number && !ReadNumber(text)) SetNumber(number);
     if (minimum && number < *minimum) SetNumber(*minimum);
     if (maximum && number > *maximum) SetNumber(*maximum);
 }

@@ -27,7 +27,7 @@ struct FormObject : ObjectDesign {
     void SetNumber(double value_to_set);
     /// Takes a text that the user typed, and the number that it spells.
     void SetTyped(std::wstring typed);
-    /// Holds a typed number to the limits.
+    /// Holds a typed number to the limits, and shows the last one in place of what is none.
     void ApplyLimits();
     /// Makes the array grow as far as needed. An index below 1 changes nothing.
     void SetElement(int64_t index, Element element);
@@ -46,6 +46,8 @@ struct FormObject : ObjectDesign {
     std::wstring text;
     /// The state of a box, the selected element of an array, or the number in an edit box.
     double number;
+    /// Whether an edit box is for numbers: the last one stays until another can be read.
+    bool shows_number = false;
     DateRecord date = {};
     std::optional<double> minimum;
     std::optional<double> maximum;

@@ -45,6 +45,7 @@ void AddValueServices(const FormServices& services) {
 
 void AddTextServices(const FormServices& services) {
     const auto set_text = [](FormObject& object, Request set) {
+        object.shows_number = false;
         if (object.kind == ObjectKind::kEdit) return object.SetTyped(set.text);
         object.text = set.text;
     };
