@@ -4,6 +4,7 @@
 
 #include "area/file_menu.h"
 #include "area/sheet_area.h"
+#include "core/memory/memory_reserve.h"
 #include "dialogs/documents/convert_doc_dialog.h"
 #include "dialogs/documents/dirty_document_dialog.h"
 #include "documents/field_document.h"
@@ -49,12 +50,13 @@ void tsDocMgr::LoadDocument() {
             content_ = is_older ? Content::kOlderSheet : Content::kSheet;
             is_loaded = true;
         }
-    } catch (const tsLanguageError& error) {
-        if (error.Kind() == kErrorBadDocumentKind) {
+    } catch (const std::exception& thrown) {
+        const TSLanguageErrorKind error = ErrorOf(thrown);
+        if (error == kErrorBadDocumentKind) {
             content_ = Content::kNothing;
-        } else if (error.Kind() != kErrorNoCurrentRecord) {
+        } else if (error != kErrorNoCurrentRecord) {
             content_ = Content::kUnreadable;
-            failure = error.Kind();
+            failure = error;
         }
     }
     if (content_ != Content::kUnknown) record_.emplace(FieldOfRecord());
@@ -90,8 +92,8 @@ void tsDocMgr::StoreDocument() {
                 StoreInRecord(sheet);
                 is_stored = true;
             }
-        } catch (const tsLanguageError& error) {
-            failure = error.Kind();
+        } catch (const std::exception& thrown) {
+            failure = ErrorOf(thrown);
         }
     }
     if (failure != kErrorNone) Report(failure);
@@ -101,6 +103,7 @@ void tsDocMgr::StoreDocument() {
 
 void tsDocMgr::StoreInRecord(tsTessera& sheet) {
     // Since it was saved in a file, a sheet may hold what is new to the record.
+    const StOpenReserve reserve;
     const bool is_changed = sheet.IsModified() || sheet.Document().file;
     const std::vector<uint32_t> others = is_changed ? std::vector<uint32_t>() : FormsOfSameSheet();
     SaveDocumentToField(sheet, FieldOfRecord());

@@ -1,6 +1,7 @@
 #include "area/file_menu.h"
 
 #include "area/sheet_area.h"
+#include "core/memory/memory_reserve.h"
 #include "dialogs/documents/dirty_document_dialog.h"
 #include "documents/document_file.h"
 #include "documents/report/report_import.h"
@@ -78,12 +79,13 @@ std::wstring ProposedFileName(const tsTessera& sheet) {
 }
 
 bool WriteOrAlert(tsTessera& sheet, VFile& file, OSType kind) {
+    const StOpenReserve reserve;
     try {
         WriteDocumentFile(sheet, file, kind, tsExportScope::kExportRanges);
         return true;
-    } catch (const tsLanguageError& error) {
-        const bool is_written = error.Kind() == kErrorLettersLost;
-        gEngine->Alert(is_written ? LanguageErrorText(error.Kind())
+    } catch (const std::exception& failure) {
+        const bool is_written = ErrorOf(failure) == kErrorLettersLost;
+        gEngine->Alert(is_written ? LanguageErrorText(kErrorLettersLost)
                                   : MessageText(tsMessage::kCannotOpenFile));
         return is_written;
     }
@@ -139,10 +141,10 @@ bool DoOpen(tsTessera& sheet) {
     try {
         if (!OpenDocumentFile(sheet, std::move(file), kind, tsOpenAs::kDocument)) return false;
         SetAreaTitle(sheet, name);
-    } catch (const tsLanguageError& error) {
+    } catch (const std::exception& failure) {
         if (sheet.IsCommandRunning()) gEngine->SetStatusVariable(false);
-        gEngine->Alert(MessageText(error.Kind() == kErrorFileAccess ? tsMessage::kCannotOpenFile
-                                                                    : tsMessage::kCannotReadDocument));
+        gEngine->Alert(MessageText(ErrorOf(failure) == kErrorFileAccess ? tsMessage::kCannotOpenFile
+                                                                        : tsMessage::kCannotReadDocument));
     }
     return true;
 }

@@ -5,6 +5,7 @@
 #include "area/border_menu.h"
 #include "area/doc_mgr.h"
 #include "area/file_menu.h"
+#include "core/is_one_of.h"
 #include "documents/templates/area_template.h"
 #include "graphics/painter/painter.h"
 #include "host/engine/engine.h"
@@ -34,6 +35,14 @@ namespace {
 /// That of the area's interface resources.
 constexpr int32_t kFrameID = 12462;
 constexpr uint32_t kRefreshDelay = 6;
+
+/// Events in which somebody does something, and waits for it. An alert within another one may bring that
+/// about again, and so itself.
+constexpr bool IsPersonsAct(AreaEvent code) {
+    using enum AreaEvent;
+    return IsOneOf(code, {kMouseDown, kMouseUp, kKeyDown, kAutoKey, kDrop, kUndo, kCut, kCopy, kPaste, kClear,
+                          kSelectAll, kRedo});
+}
 
 constexpr int16_t kExpansionTitleList = 12264;
 constexpr int16_t kExpandTitle = 1;
@@ -170,11 +179,11 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     if (code == AreaEvent::kGeometryChanged || code == AreaEvent::kClose) CommitEdit();
     const StHostRefusals refusals;
     const auto handle = [&] { VPlugIn::HandleAreaEvent(parameters); };
-    if (is_quiet) {
-        handle();
-    } else {
+    if (IsPersonsAct(code)) {
         // Such as an edit for which there is no memory.
         AlertingOfErrors(handle);
+    } else {
+        handle();
     }
     if (StOwnChanges::HasHostRun()) tsLinkedData::RememberStates();
     RunQueuedCallbacks();

@@ -422,6 +422,18 @@ TEST_F(TableForms, ASheetIsNotDroppedUnaskedBecauseSomeRecordWasDeleted) {
     record.Goto(1);
 }
 
+// The host goes on to the next record, however the sheet of this one has failed to be saved.
+TEST_F(TableForms, ASheetIsNotDroppedUnaskedForWantOfMemory) {
+    devhost::RecordWindow record(TestHost(), form_);
+    record.Goto(1);
+    tsSharedState::FindSheet(record.Window().Reference())
+        ->SetCellValue({1, 1}, std::make_unique<VText>(L"typed"));
+    const WideServiceSpy failing(Service::kSetFieldValue, [](auto&) { throw std::bad_alloc(); });
+    Expect(L"TSDirtyDocument").Click(L"b2");
+    record.Goto(2);
+    EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown().size(), 1u);
+}
+
 TEST_F(TableForms, APrintedAreaTakesItsRowsBandByBandInPoints) {
     SaveRows(10);
     PassiveArea area = Open(Use::kPrinting);

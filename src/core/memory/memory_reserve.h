@@ -32,6 +32,39 @@ private:
     static void GiveBack();
 };
 
+/// For what needs little, or has nothing to lose by failing: any reserve is open in this scope.
+class StOpenReserve {
+public:
+    StOpenReserve() {
+        if (!VMemoryReserve::IsOpen() && VMemoryReserve::Refill() > 0) VMemoryReserve::Open();
+    }
+    StOpenReserve(const StOpenReserve&) = delete;
+    StOpenReserve& operator=(const StOpenReserve&) = delete;
+    ~StOpenReserve() { std::set_new_handler(outer_); }
+
+private:
+    std::new_handler outer_ = std::get_new_handler();
+};
+
+/// Edits in this scope open the reserve for themselves, also amid another one.
+class StClosedReserve {
+public:
+    StClosedReserve() = default;
+    StClosedReserve(const StClosedReserve&) = delete;
+    StClosedReserve& operator=(const StClosedReserve&) = delete;
+    ~StClosedReserve() {
+        std::set_new_handler(outer_);
+        // An edit that goes on has yet to end, whatever others have taken.
+        if (VMemoryReserve::IsOpen()) VMemoryReserve::Refill();
+    }
+
+    /// The edit outside has ended before this scope.
+    void ForgetOuter() { outer_ = nullptr; }
+
+private:
+    std::new_handler outer_ = std::set_new_handler(nullptr);
+};
+
 /// Calls `allocate` until it answers a block, or nobody makes room for one: for what does not come from
 /// `new`. Without a block, the answer is null or false.
 template <typename Allocate>

@@ -1,5 +1,6 @@
 #include "sheet/events/language_errors.h"
 
+#include "core/memory/memory_reserve.h"
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
@@ -16,6 +17,11 @@ bool gIsInErrorCallback = false;
 
 }  // namespace
 
+TSLanguageErrorKind ErrorOf(const std::exception& failure) {
+    const auto* error = dynamic_cast<const tsLanguageError*>(&failure);
+    return error ? error->Kind() : kErrorOutOfMemory;
+}
+
 std::wstring LanguageErrorText(TSLanguageErrorKind error) {
     return error > kErrorNone ? PlugInString(kLanguageErrorList, static_cast<int16_t>(error)) : L"";
 }
@@ -23,8 +29,9 @@ std::wstring LanguageErrorText(TSLanguageErrorKind error) {
 bool AlertingOfErrors(const std::function<void()>& action) try {
     action();
     return true;
-} catch (const tsLanguageError& error) {
-    gEngine->Alert(LanguageErrorText(error.Kind()));
+} catch (const std::exception& failure) {
+    const StOpenReserve reserve;
+    gEngine->Alert(LanguageErrorText(ErrorOf(failure)));
     return false;
 }
 

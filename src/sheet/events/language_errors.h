@@ -7,10 +7,13 @@
 
 class tsTessera;
 
+/// Why an action has failed. Without a language error, there was no memory for it.
+[[nodiscard]] TSLanguageErrorKind ErrorOf(const std::exception& failure);
+
 /// What the error means, for people; empty for `kErrorNone`.
 [[nodiscard]] std::wstring LanguageErrorText(TSLanguageErrorKind error);
 
-/// Runs `action`, and shows a language error that it throws in an alert. False after one.
+/// Runs `action`, and shows in an alert why it has failed. False then.
 bool AlertingOfErrors(const std::function<void()>& action);
 
 /// Runs a command of the area. A language error goes to the language command that runs it, or else to the

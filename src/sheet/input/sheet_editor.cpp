@@ -398,9 +398,7 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
         if (!checking_spelling_ && !CheckSpelling()) return UpdateEntryBar();
     }
     // An entry takes little: any reserve will do. Without one, the person gets the entry back.
-    const ScopeExit stored([handler = std::get_new_handler()] { std::set_new_handler(handler); });
-    if (how == tsEditEnd::kStore && !VMemoryReserve::IsOpen() && VMemoryReserve::Refill() > 0)
-        VMemoryReserve::Open();
+    const StOpenReserve reserve;
     const bool in_cell = box_.Get() != nullptr;
     const tsCellPosition cell = GetEditedCell();
     std::optional<CutTyping> cut = how == tsEditEnd::kStore ? GetTypingToCut() : std::nullopt;
@@ -458,6 +456,7 @@ void tsSheetEditor::Finish(const CutTyping& cut, tsCellPosition cell) {
 void tsSheetEditor::TellOfEntry(tsCellPosition cell) {
     const tsCellData* content = cell.IsCell() ? sheet_.GetContent(cell) : nullptr;
     if (!cell.IsCell() || (content && content->IsLinked())) return;
+    const StOpenReserve reserve;
     sheet_.UndoMgr().AnswerEntry([&] {
         sheet_.RecordChangedCell(cell);
         sheet_.SendCellChangedEvents();
