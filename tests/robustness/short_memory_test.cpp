@@ -13,8 +13,10 @@
 #include "files/fs/file.h"
 #include "files/fs/file_replacement.h"
 #include "host/engine/incoming_call.h"
+#include "host/scrap/clip_scrap.h"
 #include "model/language_error.h"
 #include "robustness/watchdog.h"
+#include "sheet/editing/cell_block.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/edit_lines.h"
@@ -287,6 +289,35 @@ TEST(ShortMemory, LeavesOrGivesBackWhatSomebodyTypes) {
     const std::vector<std::wstring> told = alerts.TakeShown();
     ASSERT_EQ(told.size(), 1u);
     EXPECT_TRUE(told[0].ends_with(L"a third text")) << told[0].size();
+}
+
+// A copy replaces what may be nowhere else, and a cut takes the cells away.
+TEST(ShortMemory, LeavesWhatWasCopiedOrMakesAWholeCopy) {
+    auto& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+    const EditedSheet sheet;
+    const std::wstring before = sheet.Read();
+    size_t refused_count = 0;
+    bool has_run_out = true;
+    for (int32_t others = 0; has_run_out; others += 1 + others / 4) {
+        gClipScrap->Clear();
+        gClipScrap->PutText(VText(L"copied before"));
+        {
+            const StHostCall call;
+            const StShortMemory shortage(others, StShortMemory::Shortage::kLasting);
+            sheet->Notify(nullptr, command_id::kCut);
+            has_run_out = StShortMemory::HasRunOut();
+        }
+        const bool is_refused = sheet.Read() == before;
+        refused_count += is_refused;
+        const bool is_copied = *gClipScrap->HasFlavor(kCellBlockFlavor);
+        EXPECT_TRUE(is_copied || is_refused) << others;
+        EXPECT_EQ(gClipScrap->GetText() == VText(L"copied before"), !is_copied) << others;
+        EXPECT_EQ(alerts.TakeShown().size(), is_refused ? 1u : 0u) << others;
+        if (!is_refused) sheet->UndoMgr().Undo();
+        if (HasFailure()) return;
+    }
+    EXPECT_GT(refused_count, 0u);
 }
 
 // Saving tidies up behind itself while there is still no memory.

@@ -1,7 +1,9 @@
 #include "sheet/editing/clipboard.h"
 
+#include <new>
 #include <optional>
 
+#include "core/memory/memory_reserve.h"
 #include "graphics/pictures/image_data.h"
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
@@ -43,29 +45,35 @@ void TellWhyNot(const tsTessera& sheet, tsMessage reason) {
 
 /// False when the picture has data that the clipboard does not take.
 bool PutPicture(const tsPicture& picture) {
-    return !picture.GetPictureData() || gClipScrap->PutPicture(*picture.GetPictureData());
+    return gClipScrap->Clear() &&
+           (!picture.GetPictureData() || gClipScrap->PutPicture(*picture.GetPictureData()));
 }
 
-/// All of it or, when the clipboard does not take something, false.
+/// All of it or, when the clipboard does not take something, false. If there is no memory for a copy, the
+/// clipboard keeps what it has.
 bool PutCells(tsTessera& sheet) {
     std::optional<StPrefetchedRows> linked_rows;
     std::optional<std::wstring> text = L"";
+    std::unique_ptr<VImageData> picture;
     if (sheet.GetSelection().size() == 1) {
         const tsRange range = TrimToUsedCells(sheet, sheet.GetSelection().front());
         linked_rows.emplace(sheet, range);
         text = TextOfCells(sheet, range);
         // Nobody misses that of blank cells.
         if (!text && sheet.GetUsedExtent(range).row == 0) text = L"";
-        if (text && !text->empty() && !gClipScrap->PutText(VText(*text))) return false;
-        // No picture is made of very many cells, and not every one has a form for the clipboard.
-        if (const auto picture = GetRangePicture(sheet, range)) gClipScrap->PutPicture(*picture);
+        // None is made of very many cells.
+        picture = GetRangePicture(sheet, range);
     }
-
     VOwnedHandle block;
     VHandleStream stream(block);
-    if (WriteCellBlock(sheet, stream, sheet.GetSelection()) != kNoError ||
-        !gClipScrap->PutHandle(kCellBlockFlavor, block.Get()))
-        return false;
+    if (WriteCellBlock(sheet, stream, sheet.GetSelection()) != kNoError) throw std::bad_alloc();
+
+    const StOpenReserve reserve;
+    if (!gClipScrap->Clear()) return false;
+    if (text && !text->empty() && !gClipScrap->PutText(VText(*text))) return false;
+    // Not every one has a form for the clipboard.
+    if (picture) gClipScrap->PutPicture(*picture);
+    if (!gClipScrap->PutHandle(kCellBlockFlavor, block.Get())) return false;
     if (!text) AlertUser(sheet, tsMessage::kTooManyForOthers);
     return true;
 }
@@ -129,7 +137,7 @@ bool CopySelection(tsTessera& sheet) {
         const StCalcRequest request;
         ComputeFormulas(sheet, sheet.GetSelection());
         const tsPicture* picture = sheet.Pictures().GetFirstSelected();
-        is_put = gClipScrap->Clear() && (picture ? PutPicture(*picture) : PutCells(sheet));
+        is_put = picture ? PutPicture(*picture) : PutCells(sheet);
     }
     // A person is told what is missing; a program would not know.
     if (!is_put || (unread.Any() && sheet.IsCommandRunning())) {
