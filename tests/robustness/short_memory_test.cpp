@@ -8,6 +8,7 @@
 
 #include "area/sheet_area.h"
 #include "core/memory/memory_reserve.h"
+#include "devhost/forms/forms.h"
 #include "devhost/services/alerts.h"
 #include "devhost/services/variables.h"
 #include "files/fs/file.h"
@@ -26,10 +27,12 @@
 #include "sheet/editing/paste_text.h"
 #include "sheet/editing/search.h"
 #include "sheet/editing/sort_cells.h"
+#include "sheet/events/area_command.h"
 #include "sheet/input/edit_box.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
+#include "support/dialog_test.h"
 #include "support/scratch_folder.h"
 #include "support/test_area.h"
 #include "support/test_host.h"
@@ -318,6 +321,24 @@ TEST(ShortMemory, LeavesWhatWasCopiedOrMakesAWholeCopy) {
         if (HasFailure()) return;
     }
     EXPECT_GT(refused_count, 0u);
+}
+
+TEST(ShortMemory, KeepsWhatWasTypedIntoADialogWhoseEditIsRefused) {
+    auto& forms = TestHost().Get<devhost::Forms>();
+    auto& alerts = TestHost().Get<devhost::Alerts>();
+    forms.TakeReports();
+    alerts.TakeShown();
+    const OffScreenArea area;
+    area.Sheet().SetCellValue(At(L"A1"), std::make_unique<VText>(L"pear"));
+    const auto replace = [&] { area->ExecuteAreaCommand(nullptr, area_command::kReplace, 0); };
+    forms.Expect(L"TSReplace").Type(L"vToFind", L"pear").Type(L"vReplaceBy", L"plum").Click(L"bReplaceAll");
+    WithoutReserve(replace);
+    EXPECT_EQ(alerts.TakeShown().size(), 1u);
+    EXPECT_EQ(area.Sheet().GetCellText(At(L"A1")), L"pear");
+    forms.Expect(L"TSReplace").Then(ShowsText(L"vReplaceBy", L"plum")).Click(L"bReplaceAll").Escape();
+    replace();
+    EXPECT_EQ(area.Sheet().GetCellText(At(L"A1")), L"plum");
+    EXPECT_EQ(forms.TakeReports(), std::vector<std::wstring>());
 }
 
 // Saving tidies up behind itself while there is still no memory.

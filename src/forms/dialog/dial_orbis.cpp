@@ -1,6 +1,9 @@
 #include "forms/dialog/dial_orbis.h"
 
+#include <exception>
+
 #include "abi/mac_layer/windows.h"
+#include "core/memory/memory_reserve.h"
 #include "core/scope_exit.h"
 #include "forms/dialog/dialog_subject.h"
 #include "host/engine/engine.h"
@@ -50,17 +53,25 @@ bool VDialOrbis::Run(uint32_t host_number, FormMode mode, bool keep_form) {
 
     accepted_ = false;
     bool opened = false;
+    std::exception_ptr failure;
     running_ = PrepareDialog();
     if (running_) {
         announce(false);
-        opened =
-            OpenAndLoop(mode < FormMode::kModeless || mode > FormMode::kFloating ? FormMode::kModal : mode);
+        try {
+            opened = OpenAndLoop(mode < FormMode::kModeless || mode > FormMode::kFloating ? FormMode::kModal
+                                                                                          : mode);
+        } catch (...) {
+            // Such as an edit for which there is no memory. The form closes as always.
+            failure = std::current_exception();
+            opened = window_ != nullptr;
+        }
         announce(true);
     }
     ExitDialog();
     ReleaseFieldLists();
     if (!keep_form) window_ = nullptr;
     if (opened) Ask(keep_form ? Service::kCloseFormKeepingIt : Service::kCloseForm);
+    if (failure) std::rethrow_exception(failure);
     return accepted_;
 }
 
@@ -73,6 +84,8 @@ bool VDialOrbis::OpenAndLoop(FormMode mode) {
     static_cast<void>(TakeRefusals());
     EndObjectChanges();
     while (running_) {
+        // Each step may be an edit of its own.
+        const StClosedReserve reserve;
         const ServiceRecord step =
             Ask(Service::kRunFormStep, {}, {.param2 = reinterpret_cast<intptr_t>(&HandleFormEvent)});
         is_outdated() ? CancelDialog() : TakeStep(step, true);

@@ -53,16 +53,14 @@ void BeginHostMoment() {
     ++gMoment;
 }
 
-StHostCall::StHostCall()
-    : outer_(gCurrentCall), number_(++gCallCount), outer_reserve_(std::set_new_handler(nullptr)) {
+StHostCall::StHostCall() : outer_(gCurrentCall), number_(++gCallCount) {
     gCurrentCall = number_;
 }
 
 StHostCall::~StHostCall() {
-    gCurrentCall = IsUnderWay(outer_) ? outer_ : 0;
-    std::set_new_handler(outer_reserve_);
-    // An edit that goes on has yet to end, whatever a method has taken.
-    if (VMemoryReserve::IsOpen()) VMemoryReserve::Refill();
+    const bool has_outer_ended = outer_ != 0 && !IsUnderWay(outer_);
+    gCurrentCall = has_outer_ended ? 0 : outer_;
+    if (has_outer_ended) reserve_.ForgetOuter();
 }
 
 uint64_t StHostCall::GetCurrent() {

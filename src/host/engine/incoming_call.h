@@ -1,9 +1,9 @@
 #pragma once
 
 #include <cstdint>
-#include <new>
 
 #include "core/listed_scope.h"
+#include "core/memory/memory_reserve.h"
 
 namespace oldpack {
 
@@ -22,7 +22,7 @@ public:
 private:
     uint64_t outer_;
     uint64_t number_;
-    std::new_handler outer_reserve_;
+    StClosedReserve reserve_;
 };
 
 }  // namespace oldpack
