@@ -353,8 +353,17 @@ TEST_F(DataDialogs, AChosenSourceIsLinkedWithoutTheAddButton) {
     Run(L"A1", kLinkCells);
     EXPECT_EQ(Shown(L"A1:C1"), L"12 7 5");
 
-    Expect(L"TSLinkedColumns").Click(L"bAdd").Choose(L"listFields", L"Stock").Click(L"bOK");
+    // Nor does what has been composed go with the dialog when the sheet does not take it.
+    sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOn});
+    Expect(L"TSLinkedColumns")
+        .Click(L"bAdd")
+        .Choose(L"listFields", L"Stock")
+        .Click(L"bOK")
+        .Then([&](Form&) { sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOff}); })
+        .Click(L"bOK");
     Run(L"A3", kLinkRecords);
+    EXPECT_EQ(alerts_.TakeShown(),
+              (Texts{MessageText(tsMessage::kReplaceCellLink), MessageText(tsMessage::kCellsAreLocked)}));
     EXPECT_EQ(sheet_.Links().GetRange()->GetColumns().size(), 2u);
 }
 

@@ -570,9 +570,9 @@ TEST_F(Locks, OfLinkedColumnsCoverTheirLinks) {
     Run("sizes = [11 22]\nothers = [7 8]\nLinkArrays $area [\"sizes\"]\nSetRangeAttribute $area 1 1 1 2 0 1");
     const std::string print = "Choose 219\nprint GetCellReal $area 1 2\nprint GetCellReal $area 2 2";
     for (const char* links : {"\"bClear\"", "\"bClear\" \"vVarName=others\" \"bAdd\""}) {
-        EXPECT_EQ(
-            RunWithAlerts("AnswerForm \"TSLinkedColumns\" " + std::string(links) + " \"bOK\"\n" + print),
-            (Lines{"Locked cells cannot be changed.", "22", "0"}))
+        EXPECT_EQ(RunWithAlerts("AnswerForm \"TSLinkedColumns\" " + std::string(links) +
+                                " \"bOK\" \"bCancel\"\n" + print),
+                  (Lines{"Locked cells cannot be changed.", "22", "0"}))
             << links;
     }
     // Further columns leave them alone.
@@ -586,7 +586,7 @@ TEST_F(Locks, OfLinkedColumnsCoverTheirTable) {
                   "method Names $sheet $column $type $array $first $count\n"
                   "FillArray $array \"Products\" $first \"[Products]Name\"\nend\n"
                   "InsertFieldColumns $area 1 1 1 [0] [2] [\"Names\"]\nSetRangeAttribute $area 1 1 1 9 0 1\n"
-                  "AnswerForm \"TSLinkedColumns\" \"popTables#Suppliers\" \"bOK\"\nChoose 218\n"
+                  "AnswerForm \"TSLinkedColumns\" \"popTables#Suppliers\" \"bOK\" \"bCancel\"\nChoose 218\n"
                   "print GetCellText $area 1 3"),
               (Lines{"Locked cells cannot be changed.", "Chair"}));
 }
@@ -595,7 +595,7 @@ TEST_F(Locks, OfLinkedColumnsCoverTheirTable) {
 TEST_F(Locks, OfTitlesKeepListsFromBeginningAboveThem) {
     EXPECT_EQ(RunWithAlerts("sizes = [11 22]\nSetCellText $area 1 1 \"title\"\nSplitPaneRow $area 1 60 0\n"
                             "FreezePanes $area 1\n"
-                            "AnswerForm \"TSLinkedColumns\" \"vVarName=sizes\" \"bAdd\" \"bOK\"\n"
+                            "AnswerForm \"TSLinkedColumns\" \"vVarName=sizes\" \"bAdd\" \"bOK\" \"bCancel\"\n"
                             "Choose 219\nprint GetCellText $area 1 1"),
               (Lines{"Locked cells cannot be changed.", "title"}));
 }
@@ -613,10 +613,11 @@ TEST_F(Locks, KeepListsFromBeingMadeWhereTheyCouldNotBeTakenOff) {
     Run("sizes = [11 22]\nSplitPaneColumn $area 1 80 0");
     for (const char* lock : {"FreezePanes $area 1", "UnfreezePanes $area\nSetCellAttribute $area 1 1 0 1",
                              "SetStyleSheetAttribute $area 65535 0 1\nSetCellAttribute $area 1 1 0 255"}) {
-        EXPECT_EQ(RunWithAlerts(std::string(lock) +
-                                "\nAnswerForm \"TSLinkedColumns\" \"vVarName=sizes\" \"bAdd\" \"bOK\"\n"
-                                "Choose 219\nprint GetCellReal $area 1 2"),
-                  (Lines{"Locked cells cannot be changed.", "0"}))
+        EXPECT_EQ(
+            RunWithAlerts(std::string(lock) +
+                          "\nAnswerForm \"TSLinkedColumns\" \"vVarName=sizes\" \"bAdd\" \"bOK\" \"bCancel\"\n"
+                          "Choose 219\nprint GetCellReal $area 1 2"),
+            (Lines{"Locked cells cannot be changed.", "0"}))
             << lock;
     }
     EXPECT_EQ(

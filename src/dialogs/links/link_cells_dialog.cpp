@@ -6,7 +6,6 @@
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "model/allowed_names.h"
-#include "sheet/editing/edit_gate.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/cell_variable.h"
@@ -76,7 +75,8 @@ void tsLinkCellsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*pag
     } else if (name == "bAdd") {
         AddLink();
     } else if (name == "bOK") {
-        AcceptDialog();
+        // Else what has been composed would go with the dialog.
+        if (MayEdit(sheet_, WhyNotApply())) AcceptDialog();
     }
 }
 
@@ -92,18 +92,25 @@ void tsLinkCellsDialog::DoDoubleClick(const VObjectName& name, int16_t /*page*/,
     if (name == "listFields") AddLink();
 }
 
+tsObstacle tsLinkCellsDialog::WhyNotApply() const {
+    VCellRangeList cells;
+    const auto add = [&](tsCellPosition cell) {
+        if (const auto present = moves_.Follow(cell)) cells.push_back(tsRange::OfCell(*present));
+    };
+    std::ranges::for_each(unlinked_, add);
+    for (const Link& link : links_) {
+        if (link.is_new) add(link.cell);
+    }
+    return tsEditGate(sheet_).WhyNotChange(cells);
+}
+
 void tsLinkCellsDialog::ApplyDialog() {
     sheet_.EndEditing(tsEditEnd::kStore);
+    if (!MayEdit(sheet_, WhyNotApply())) return;
     for (tsCellPosition& cell : unlinked_) cell = moves_.Follow(cell).value_or(kNoCell);
     for (Link& link : links_) link.cell = moves_.Follow(link.cell).value_or(kNoCell);
     std::erase(unlinked_, kNoCell);
     std::erase_if(links_, [](const Link& link) { return link.cell == kNoCell; });
-    VCellRangeList cells;
-    for (const tsCellPosition cell : unlinked_) cells.push_back(tsRange::OfCell(cell));
-    for (const Link& link : links_) {
-        if (link.is_new) cells.push_back(tsRange::OfCell(link.cell));
-    }
-    if (!MayEdit(sheet_, tsEditGate(sheet_).WhyNotChange(cells))) return;
     const StUndoGroup step(sheet_.UndoMgr());
     for (const tsCellPosition cell : unlinked_) {
         const tsCellData* content = sheet_.GetCellData(cell);

@@ -7,6 +7,7 @@
 #include "forms/dialog/dial_orbis.h"
 #include "model/cells/range.h"
 #include "sheet/content/cell_moves.h"
+#include "sheet/editing/edit_gate.h"
 
 class tsTessera;
 
@@ -52,6 +53,7 @@ private:
 
     /// Nothing when it cannot be bound.
     [[nodiscard]] std::optional<tsCellPosition> GetTargetCell() const;
+    [[nodiscard]] tsObstacle WhyNotApply() const;
     /// False when there is a source that has not been linked.
     bool AddLink();
     void InsertLink(Link link);

@@ -77,7 +77,8 @@ void tsLinkColsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page
         FillFieldList();
         given_ = ReadSource();
     } else if (name == "bOK") {
-        AcceptDialog();
+        // Else what has been composed would go with the dialog.
+        if (MayReplaceLinkedColumns(sheet_, GetFirstRow(), GetRecordTable(), columns_)) AcceptDialog();
     }
     UpdateButtons();
 }
@@ -95,9 +96,13 @@ void tsLinkColsDialog::DoDoubleClick(const VObjectName& name, int16_t /*page*/, 
 }
 
 void tsLinkColsDialog::ApplyDialog() {
-    // Where they are by now, as the host's program may have moved them while the dialog was open.
+    ReplaceLinkedColumns(sheet_, GetFirstRow(), GetRecordTable(), columns_);
+}
+
+// Where the present range is by now, as the host's program may have moved it while the dialog was open.
+int32_t tsLinkColsDialog::GetFirstRow() const {
     const std::shared_ptr<tsLinkedRange> present = keeps_ ? sheet_.Links().GetRange() : nullptr;
-    ReplaceLinkedColumns(sheet_, present ? present->GetFirstRow() : 1, GetRecordTable(), columns_);
+    return present ? present->GetFirstRow() : 1;
 }
 
 // Whoever only looks at the fields of another table does not choose its records.

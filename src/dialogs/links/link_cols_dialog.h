@@ -38,6 +38,7 @@ private:
     [[nodiscard]] int32_t NextColumn() const {
         return columns_.empty() ? 1 : columns_.back()->GetColumn() + 1;
     }
+    [[nodiscard]] int32_t GetFirstRow() const;
     [[nodiscard]] int16_t GetRecordTable() const;
     [[nodiscard]] Source ReadSource();
     // False when nothing was added.

@@ -53,11 +53,16 @@ tsObstacle WhyNotReplace(const tsTessera& sheet, int32_t first_row, int16_t tabl
 
 }  // namespace
 
+bool MayReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, int16_t table,
+                             const tsLinkedColumns& columns) {
+    return MayEdit(sheet, WhyNotReplace(sheet, first_row, table, columns));
+}
+
 void ReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, int16_t table, tsLinkedColumns columns) {
     sheet.EndEditing(tsEditEnd::kStore);
     std::erase_if(columns, [&](const auto& column) { return column->GetColumn() > sheet.GetColumnCount(); });
     tsSheetLinks& links = sheet.Links();
-    if (!MayEdit(sheet, WhyNotReplace(sheet, first_row, table, columns))) return;
+    if (!MayReplaceLinkedColumns(sheet, first_row, table, columns)) return;
     // As when the dialog is confirmed without a choice.
     if (columns.empty() && !links.GetRows()) return;
     if (const std::optional<tsLineSpan> rows = links.GetRows()) {

@@ -2,6 +2,10 @@
 
 #include "sheet/links/sources/linked_column.h"
 
+/// Whether `ReplaceLinkedColumns` would go ahead. If not, it tells the person why.
+[[nodiscard]] bool MayReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, int16_t table,
+                                           const tsLinkedColumns& columns);
+
 /// Gives the sheet a new linked range of these columns, which may be none. `table` is 0 for arrays.
 ///
 /// A new range in the place of the former one takes over its rows. Of the rows that no record fills any more,
