@@ -59,6 +59,14 @@ VCellRangeList CellsDeletedBy(const tsSheetChange& change) {
     return {tsRange::OfLines(deletion->lines.axis, deletion->lines.first, deletion->lines.Last())};
 }
 
+/// For a single cell any reserve will do. Programs write many, one by one, and to count those of a wide sheet
+/// each time would take longer than that.
+void RequireMemoryForCell() {
+    if (VMemoryReserve::IsOpen()) return;
+    RequireDirectly(VMemoryReserve::Refill() > 0, kErrorOutOfMemory);
+    VMemoryReserve::Open();
+}
+
 }  // namespace
 
 void tsUndoMgr::RequireMemory() const {
@@ -80,7 +88,7 @@ size_t tsUndoMgr::CountEditable() const {
 }
 
 void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
-    RequireMemory();
+    dynamic_cast<const tsUndoCellValue*>(record.get()) ? RequireMemoryForCell() : RequireMemory();
     // What formulas change themselves they change again after an Undo, which would never get past it.
     if (!IsRecording() || StOwnChanges::AreUnderWay()) return NoteChange(record->GetReach());
     // An entry is a person's also when a program's command ends it.
