@@ -356,9 +356,9 @@ TEST_F(DataDialogs, AChosenSourceIsLinkedWithoutTheAddButton) {
     // Nor does what has been composed go with the dialog when the sheet does not take it.
     sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOn});
     Expect(L"TSLinkedColumns")
-        .Click(L"bAdd")
-        .Choose(L"listFields", L"Stock")
+        .Choose(L"listFields", 1)  // As it is at first.
         .Click(L"bOK")
+        .Choose(L"listFields", L"Stock")
         .Then([&](Form&) { sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOff}); })
         .Click(L"bOK");
     Run(L"A3", kLinkRecords);

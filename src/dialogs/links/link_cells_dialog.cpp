@@ -67,6 +67,8 @@ void tsLinkCellsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*pag
         ShowSourceKind(name == "t1");
         UpdateAddButton();
     } else if (name == "listFields") {
+        // A click also chooses the field that was selected before.
+        given_.field = {};
         UpdateAddButton();
     } else if (name == "bDelete") {
         DeleteSelectedLink();

@@ -73,6 +73,9 @@ void tsLinkColsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page
         ShowSelectedColumn();
     } else if (name == "bAdd") {
         AddAndAdvance();
+    } else if (name == "listFields") {
+        // A click also chooses the field that was selected before.
+        given_ = {};
     } else if (name == "popTables") {
         FillFieldList();
         given_ = ReadSource();
