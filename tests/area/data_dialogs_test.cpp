@@ -590,7 +590,7 @@ TEST_F(DataDialogs, APictureIsPlacedAndSized) {
         .Click(L"cbLocked")
         .Type(L"vWidth", L"30")
         .Then([&](Form&) {
-            picture.SetFromRect(sheet_, {50, 60, 20, 40}, Zoom::kUnzoomed);
+            picture.Settings().SetFromRect(sheet_, {50, 60, 20, 40}, Zoom::kUnzoomed);
         })
         .Click(L"bOK");
     area_->EditPicture(picture);

@@ -89,14 +89,9 @@ void tsPictureDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*
 
 void tsPictureDialog::ApplyDialog() {
     if (!picture_) return;
-    tsPictureSettings& settings = picture_->Settings();
+    tsPictureSettings settings = picture_->Settings();
     const bool locked = GetObjectValue("cbLocked") != 0 || (settings.locked && !MayUnlock());
     if (settings.locked && locked) return;
-
-    std::unique_ptr<tsPicture> source = picture_->GetSource() ? std::move(new_picture_) : nullptr;
-    const bool has_new_source = source != nullptr;
-    if (has_new_source) picture_->ExchangeSource(*source);
-    sheet_.UndoMgr().Add<tsUndoPictureSettings>(std::vector<tsPicture*>{picture_}, std::move(source), locked);
 
     // The host's program may have moved it, or the cells beneath, while the dialog was open.
     VRect rect = picture_->GetRect(sheet_, Zoom::kUnzoomed);
@@ -107,15 +102,20 @@ void tsPictureDialog::ApplyDialog() {
         rect = WithSpan(rect, axis, chosen(position_[axis], StartOf(given_rect_, axis), StartOf(rect, axis)),
                         chosen(size_[axis], SizeOf(given_rect_, axis), SizeOf(rect, axis)));
     }
-    picture_->SetFromRect(sheet_, rect, Zoom::kUnzoomed);
+    settings.SetFromRect(sheet_, rect, Zoom::kUnzoomed);
     settings.behind_cells = GetObjectValue("cbBackGround") != 0;
     settings.locked = locked;
-    if (locked) picture_->SetSelected(false);
     settings.display_mode = GetObjectValue("droMode");
-    sheet_.MarkChanged();
-    if (!picture_->GetSource()) return;
-    settings.keep_size = GetObjectValue("cbKeepSize") != 0;
-    if (has_new_source && !settings.keep_size) picture_->RestoreNaturalSize();
+
+    auto change = std::make_unique<tsUndoPictureSettings>();
+    if (picture_->GetSource()) {
+        settings.keep_size = GetObjectValue("cbKeepSize") != 0;
+        if (new_picture_ && !settings.keep_size) settings.size = new_picture_->GetNaturalLengths();
+        change->SetSource(std::move(new_picture_));
+    }
+    change->Set(*picture_, settings);
+    if (locked) picture_->SetSelected(false);
+    sheet_.UndoMgr().Make(std::move(change));
 }
 
 void tsPictureDialog::ShowPlacement() {

@@ -102,7 +102,8 @@ private:
         tsPictureList& pictures = sheet_.Pictures();
         if (const std::optional<Arrow> arrow = ArrowOf(key_)) {
             const int32_t step = arrow->step * (key_.IsControlKeyDown() ? kLargePictureStep : 1);
-            pictures.MoveSelected(arrow->axis == Axis::kColumns ? VPoint{step, 0} : VPoint{0, step});
+            pictures.MoveSelected(arrow->axis == Axis::kColumns ? VPoint{step, 0} : VPoint{0, step},
+                                  tsNudge::kYes);
             return kHandled;
         }
         if (key_.GetKey() == key::kBackspace || key_.GetKey() == key::kDelete) {

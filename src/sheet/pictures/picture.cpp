@@ -37,7 +37,7 @@ double FactorOf(const VGridGeometry& grid, Zoom zoom) {
 tsPicture::tsPicture(tsCellPosition anchor, std::unique_ptr<VImageData> data) {
     settings_.anchor = anchor;
     Show(std::move(data));
-    RestoreNaturalSize();
+    settings_.size = GetNaturalLengths();
 }
 
 tsPicture::tsPicture(tsCellPosition anchor, std::unique_ptr<VEngineObject> source, tsAsker chooser,
@@ -101,8 +101,8 @@ VImageData* tsPicture::GetPictureData() const {
     return picture_ ? picture_->GetData() : nullptr;
 }
 
-void tsPicture::RestoreNaturalSize() {
-    for (const Axis axis : kBothAxes) settings_.size[axis] = Along(natural_size_, axis);
+PerAxis<double> tsPicture::GetNaturalLengths() const {
+    return {static_cast<double>(natural_size_.width), static_cast<double>(natural_size_.height)};
 }
 
 void tsPicture::ExchangeSource(tsPicture& other) {
@@ -119,7 +119,7 @@ void tsPicture::RefreshFromSource(const tsAllowedNames& allowed) {
     std::unique_ptr<VValue> value = allowed.GetValueOf(source_chooser_, *source);
     if (!self) return;
     Show(std::move(value));
-    if (!settings_.keep_size) RestoreNaturalSize();
+    if (!settings_.keep_size) settings_.size = GetNaturalLengths();
 }
 
 // Its place
@@ -135,19 +135,17 @@ VRect tsPicture::GetRect(const VGridGeometry& grid, Zoom zoom) const {
     return rect;
 }
 
-void tsPicture::SetFromRect(const VGridGeometry& grid, const VRect& rect, Zoom zoom) {
+void tsPictureSettings::SetFromRect(const VGridGeometry& grid, const VRect& rect, Zoom zoom) {
     const double factor = FactorOf(grid, zoom);
     for (const Axis axis : kBothAxes) {
         const VGridLines& lines = grid.Lines(axis);
         const int32_t line = std::max(lines.LineAtClamped(StartOf(rect, axis), zoom), 1);
-        const double size = SizeOf(rect, axis) / factor;
-        double offset = SubtractPixels(StartOf(rect, axis), lines.GetStart(line, zoom)) / factor;
-        if (line == 1) offset = std::max(offset, kPixelsKeptInside - size);
+        anchor[axis] = line;
+        size[axis] = SizeOf(rect, axis) / factor;
+        offset[axis] = SubtractPixels(StartOf(rect, axis), lines.GetStart(line, zoom)) / factor;
+        if (line == 1) offset[axis] = std::max(offset[axis], kPixelsKeptInside - size[axis]);
         if (line == lines.GetShownCount())
-            offset = std::min(offset, lines.GetSize(line, Zoom::kUnzoomed) - kPixelsKeptInside);
-        settings_.anchor[axis] = line;
-        settings_.offset[axis] = offset;
-        settings_.size[axis] = size;
+            offset[axis] = std::min(offset[axis], lines.GetSize(line, Zoom::kUnzoomed) - kPixelsKeptInside);
     }
 }
 

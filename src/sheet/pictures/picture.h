@@ -31,6 +31,11 @@ struct tsPictureSettings {
     bool behind_cells = false;
     bool locked = false;     ///< Against a person, but for the dialog that takes the lock off.
     bool keep_size = false;  ///< When the picture is fetched from its source again.
+
+    /// Anchors them to the cell under the rectangle's corner, and keeps a few pixels of it inside the grid.
+    void SetFromRect(const VGridGeometry& grid, const VRect& rect, Zoom zoom);
+
+    friend bool operator==(const tsPictureSettings&, const tsPictureSettings&) = default;
 };
 
 /// A picture that floats over the cells, anchored to one of them. It is either given, or fetched from a
@@ -57,7 +62,7 @@ public:
     /// Null when there is nothing to show.
     [[nodiscard]] VImageData* GetPictureData() const;
     [[nodiscard]] VExtent GetNaturalSize() const { return natural_size_; }
-    void RestoreNaturalSize();
+    [[nodiscard]] PerAxis<double> GetNaturalLengths() const;
 
     [[nodiscard]] VEngineObject* GetSource() const { return source_.get(); }
     /// Each shows what the other one did.
@@ -70,8 +75,6 @@ public:
 
     /// In the coordinates of the sheet's content.
     [[nodiscard]] VRect GetRect(const VGridGeometry& grid, Zoom zoom) const;
-    /// Anchors it to the cell under the rectangle's corner, and keeps a few pixels of it inside the grid.
-    void SetFromRect(const VGridGeometry& grid, const VRect& rect, Zoom zoom);
     /// Raises `last` to the cell under the lower right corner, on each axis where the anchor does not lie
     /// beyond `limit`, which may be null.
     void ExtendExtent(const VGridGeometry& grid, tsCellPosition& last, const tsRange* limit) const;

@@ -133,26 +133,24 @@ void tsPictureList::DeleteSelected() {
     const std::vector<tsPicture*> selected = GetSelected();
     if (selected.empty()) return;
     const tsCellPosition anchor = selected.front()->Settings().anchor;
-    auto deletion = std::make_unique<tsUndoPicturePresence>(sheet_, tsUndoAction::kDelete, selected);
-    deletion->Redo(sheet_);
-    sheet_.UndoMgr().Add(std::move(deletion));
+    sheet_.UndoMgr().Make(std::make_unique<tsUndoPicturePresence>(sheet_, tsUndoAction::kDelete, selected));
     if (sheet_.IsRangeInGrid(tsRange::OfCell(anchor)))
         sheet_.SelectCell(anchor, SelectionChange::kReplace, anchor, RedrawMode::kNow);
 }
 
-void tsPictureList::MoveSelected(VPoint distance) {
+void tsPictureList::MoveSelected(VPoint distance, tsNudge nudge) {
     const std::vector<tsPicture*> selected = GetSelected();
     if (selected.empty()) return;
-    sheet_.UndoMgr().Add<tsUndoPictureSettings>(selected);
+    auto move = std::make_unique<tsUndoPictureSettings>(nudge);
     for (tsPicture* picture : selected) {
-        // A zoomed rectangle has lost the fractions of the size.
-        const PerAxis<double> size = picture->Settings().size;
-        picture->SetFromRect(sheet_, picture->GetRect(sheet_, Zoom::kZoomed).MovedBy(distance),
+        tsPictureSettings settings = picture->Settings();
+        settings.SetFromRect(sheet_, picture->GetRect(sheet_, Zoom::kZoomed).MovedBy(distance),
                              Zoom::kZoomed);
-        picture->Settings().size = size;
+        // A zoomed rectangle has lost the fractions of the size.
+        settings.size = picture->Settings().size;
+        move->Set(*picture, settings);
     }
-    sheet_.MarkChanged();
-    sheet_.Invalidate();
+    sheet_.UndoMgr().Make(std::move(move));
 }
 
 // Following the sheet and the host
@@ -188,10 +186,7 @@ bool tsPictureList::HasLockedSource() const {
 
 void tsPictureList::DetachSources() {
     for (const auto& picture : pictures_) {
-        if (!picture->GetSource()) continue;
-        auto detachment = std::make_unique<tsUndoPictureSource>(*picture);
-        detachment->Redo(sheet_);
-        sheet_.UndoMgr().Add(std::move(detachment));
+        if (picture->GetSource()) sheet_.UndoMgr().Make(std::make_unique<tsUndoPictureSource>(*picture));
     }
 }
 

@@ -13,6 +13,9 @@ class VScrolledView;
 }  // namespace oldpack
 
 enum class tsPictureLayer : bool { kInFront, kBehindCells };
+/// A move by a key. Those in a row are one undo step: there are dozens while the key is held, and they would
+/// push all others out of the history.
+enum class tsNudge : bool { kNo, kYes };
 /// Whether selected pictures show their handles.
 enum class tsShowHandles : bool { kNo, kYes };
 
@@ -67,7 +70,7 @@ public:
     /// The anchor of the first of them becomes the selected cell.
     void DeleteSelected();
     /// By zoomed pixels.
-    void MoveSelected(VPoint distance);
+    void MoveSelected(VPoint distance, tsNudge nudge = tsNudge::kNo);
 
     // Following the sheet and the host
 

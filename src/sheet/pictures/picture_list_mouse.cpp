@@ -71,21 +71,25 @@ void tsPictureList::TakeSelectionFromCells() {
 }
 
 void tsPictureList::BeginResize(VScrolledView& view, const VClic& click, const Hit& hit) {
-    const auto record = [&] { sheet_.UndoMgr().Add<tsUndoPictureSettings>(std::vector{hit.picture}); };
-    if (hit.handle == kBottomRightHandle && click.IsControlKeyDown()) {
-        record();
-        hit.picture->RestoreNaturalSize();
-    } else {
-        const VRect rect = hit.picture->GetRect(sheet_, Zoom::kZoomed);
+    const VWeakRef<tsPicture> picture(hit.picture);
+    std::optional<VRect> dragged;
+    if (hit.handle != kBottomRightHandle || !click.IsControlKeyDown()) {
+        const VRect rect = picture->GetRect(sheet_, Zoom::kZoomed);
         tsPictSizer sizer(view, click, rect, *hit.handle);
         // The host's other processes run while the mouse is followed.
-        const VWeakRef<tsPicture> picture(hit.picture);
         sizer.Track();
         if (!picture || sizer.GetRect() == rect) return;
-        record();
-        picture->SetFromRect(sheet_, sizer.GetRect(), Zoom::kZoomed);
+        dragged = sizer.GetRect();
     }
-    sheet_.MarkChanged();
+    tsPictureSettings settings = picture->Settings();
+    if (dragged) {
+        settings.SetFromRect(sheet_, *dragged, Zoom::kZoomed);
+    } else {
+        settings.size = picture->GetNaturalLengths();
+    }
+    auto resizing = std::make_unique<tsUndoPictureSettings>();
+    resizing->Set(*picture, settings);
+    sheet_.UndoMgr().Make(std::move(resizing));
 }
 
 void tsPictureList::BeginMove(VScrolledView& view, const VClic& click) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/follow_change.h"
 #include "sheet/undo/undo_manager.h"
@@ -19,6 +18,24 @@ void Follow(const tsTessera& sheet, tsPictureSettings& settings, const tsSheetCh
         const tsLineSpan& gone = std::get<tsDeletion>(change).lines;
         settings.anchor[gone.axis] = std::max(std::min(gone.first, sheet.Lines(gone.axis).GetCount()), 1);
     }
+}
+
+/// Gives the settings that are still as `from` has them the values of `to`.
+void Exchange(tsPictureSettings& settings, const tsPictureSettings& from, const tsPictureSettings& to) {
+    for (const Axis axis : kBothAxes) {
+        if (settings.anchor[axis] == from.anchor[axis] && settings.offset[axis] == from.offset[axis]) {
+            settings.anchor[axis] = to.anchor[axis];
+            settings.offset[axis] = to.offset[axis];
+        }
+        if (settings.size[axis] == from.size[axis]) settings.size[axis] = to.size[axis];
+    }
+    const auto exchange = [&](auto member) {
+        if (settings.*member == from.*member) settings.*member = to.*member;
+    };
+    exchange(&tsPictureSettings::display_mode);
+    exchange(&tsPictureSettings::behind_cells);
+    exchange(&tsPictureSettings::locked);
+    exchange(&tsPictureSettings::keep_size);
 }
 
 }  // namespace
@@ -66,29 +83,42 @@ void tsUndoPicturePresence::Swap(tsTessera& sheet) {
         sheet.SelectCell(anchor, SelectionChange::kReplace, anchor, RedrawMode::kNow);
 }
 
-tsUndoPictureSettings::tsUndoPictureSettings(tsTessera&, const std::vector<tsPicture*>& pictures,
-                                             std::unique_ptr<tsPicture> former_source, bool locks)
-    : tsUndoSwap(tsUndoAction::kMove), former_source_(std::move(former_source)) {
-    for (tsPicture* picture : pictures) entries_.push_back({VWeakRef(picture), picture->Settings(), locks});
+void tsUndoPictureSettings::Set(tsPicture& picture, const tsPictureSettings& settings) {
+    entries_.push_back({VWeakRef(&picture), picture.Settings(), settings});
+}
+
+bool tsUndoPictureSettings::TakeOver(const tsUndo& next) {
+    const auto* nudge = dynamic_cast<const tsUndoPictureSettings*>(&next);
+    const auto goes_on = [](const Entry& before, const Entry& after) {
+        return before.picture && before.picture == after.picture && before.present == after.other;
+    };
+    if (!nudge || nudge_ == tsNudge::kNo || nudge->nudge_ == tsNudge::kNo ||
+        !std::ranges::equal(entries_, nudge->entries_, goes_on))
+        return false;
+    for (size_t index = 0; index < entries_.size(); ++index)
+        entries_[index].present = nudge->entries_[index].present;
+    return true;
 }
 
 void tsUndoPictureSettings::Follow(tsTessera& sheet, const tsSheetChange& change) {
-    for (Entry& entry : entries_) ::Follow(sheet, entry.settings, change);
+    for (Entry& entry : entries_) {
+        ::Follow(sheet, entry.present, change);
+        ::Follow(sheet, entry.other, change);
+    }
 }
 
 bool tsUndoPictureSettings::MeetsLockedPicture() const {
     return std::ranges::any_of(entries_, [](const Entry& entry) {
-        return entry.picture && entry.picture->Settings().locked && !entry.left_locked;
+        return entry.picture && entry.picture->Settings().locked && !entry.present.locked;
     });
 }
 
 void tsUndoPictureSettings::Swap(tsTessera& sheet) {
-    for (auto& [picture, settings, left_locked] : entries_) {
-        if (!picture) continue;
-        std::swap(settings, picture->Settings());
-        left_locked = picture->Settings().locked;
-        if (former_source_) picture->ExchangeSource(*former_source_);
+    for (auto& [picture, present, other] : entries_) {
+        if (picture) Exchange(picture->Settings(), present, other);
+        std::swap(present, other);
     }
+    if (other_source_ && entries_.front().picture) entries_.front().picture->ExchangeSource(*other_source_);
     sheet.MarkChanged();
     sheet.Invalidate();
 }

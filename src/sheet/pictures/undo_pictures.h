@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "sheet/pictures/picture.h"
+#include "sheet/pictures/picture_list.h"
 #include "sheet/undo/undo.h"
 
 /// Pictures that have been added, or are about to be deleted.
@@ -43,14 +44,18 @@ private:
     std::shared_ptr<VEngineObject> source_;  ///< While the picture has none.
 };
 
-/// The places and settings of pictures that are about to change.
+/// New places and settings of pictures, which `Redo` gives them at first. What the host's program has set
+/// since then stays.
 class tsUndoPictureSettings final : public tsUndoSwap {
 public:
-    /// `former_source` exchanges what it shows with a single picture's. It may be null. `locks` tells that
-    /// the change itself leaves them locked, which a person may take back.
-    tsUndoPictureSettings(tsTessera&, const std::vector<tsPicture*>& pictures,
-                          std::unique_ptr<tsPicture> former_source = nullptr, bool locks = false);
+    explicit tsUndoPictureSettings(tsNudge nudge = tsNudge::kNo)
+        : tsUndoSwap(tsUndoAction::kMove), nudge_(nudge) {}
+    void Set(tsPicture& picture, const tsPictureSettings& settings);
+    /// Exchanges what it shows with the only picture's.
+    void SetSource(std::unique_ptr<tsPicture> source) { other_source_ = std::move(source); }
+
     tsReach GetReach() const override { return {}; }
+    bool TakeOver(const tsUndo& next) override;
     void Follow(tsTessera& sheet, const tsSheetChange& change) override;
     bool MeetsLockedPicture() const override;
 
@@ -59,9 +64,10 @@ private:
 
     struct Entry {
         VWeakRef<tsPicture> picture;
-        tsPictureSettings settings;
-        bool left_locked;  ///< By this step, when it last ran.
+        tsPictureSettings present;  ///< As this step has found or left them.
+        tsPictureSettings other;
     };
     std::vector<Entry> entries_;
-    std::unique_ptr<tsPicture> former_source_;
+    std::unique_ptr<tsPicture> other_source_;
+    tsNudge nudge_;
 };

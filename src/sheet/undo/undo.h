@@ -73,6 +73,9 @@ public:
     /// Whether it has just done nothing, as the host had another record in the place of its own or another
     /// value than it had left there, or was busy. Or it has found no cell to which it could have gone.
     [[nodiscard]] virtual bool AwaitsHost() const { return false; }
+    /// For a record that is a step by itself, and the next one that would be. True if they are one change
+    /// that a person makes bit by bit: it then undoes both.
+    virtual bool TakeOver(const tsUndo& /*next*/) { return false; }
     /// Whether it would change or take away a picture that has been locked since.
     [[nodiscard]] virtual bool MeetsLockedPicture() const { return false; }
     /// Whether it would change locks or hidden lines while the program forbids the person the command that

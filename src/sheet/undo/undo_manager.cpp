@@ -105,6 +105,12 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
     answers_.Announce(reach);
 }
 
+void tsUndoMgr::Make(std::unique_ptr<tsUndo> record) {
+    RequireMemory();
+    record->Redo(sheet_);
+    Add(std::move(record));
+}
+
 void tsUndoMgr::KeepFromMethod(tsCellPosition cell) {
     const tsCellData* data = sheet_.GetCellData(cell);
     has_other_formulas_ |= (running_ || !undone_.IsEmpty()) && data && data->IsFormula();
@@ -150,6 +156,7 @@ void tsUndoMgr::Push(tsUndoStep& step) {
         done_.Next().is_cut_entry = is_cut_entry;
         return done_.Next().step.Add(std::move(step));
     }
+    if (!is_answer && !done_.IsEmpty() && done_.Next().step.TakeOver(step)) return;
     done_.KeepRearrangements();
     // Should memory run out, the step is still whole.
     done_.Add({.step = tsUndoStep(), .is_cut_entry = is_cut_entry});

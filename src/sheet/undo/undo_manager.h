@@ -56,6 +56,8 @@ public:
     /// While recording is suspended, the record only tells what is changed. What the host's program does in
     /// answer to a person's edit belongs to the step of that edit, unless it overwrites what was entered.
     void Add(std::unique_ptr<tsUndo> record);
+    /// Has the record make its change, and adds it.
+    void Make(std::unique_ptr<tsUndo> record);
     /// For a formula's method that is about to write into a cell. It makes no step, as it writes again after
     /// an Undo. But what somebody else has put there comes back with the last step.
     void KeepFromMethod(tsCellPosition cell);

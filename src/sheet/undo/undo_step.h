@@ -49,6 +49,12 @@ public:
     /// memory.
     void Add(tsUndoStep&& step);
 
+    /// See `tsUndo::TakeOver`.
+    [[nodiscard]] bool TakeOver(const tsUndoStep& next) {
+        return records_.size() == 1 && next.records_.size() == 1 &&
+               records_.front()->TakeOver(*next.records_.front());
+    }
+
     [[nodiscard]] size_t GetRecordCount() const { return records_.size(); }
     [[nodiscard]] tsUndoAction GetActionId() const { return action_; }
     /// What all its records overwrite.

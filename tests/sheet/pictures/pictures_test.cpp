@@ -364,12 +364,54 @@ TEST_F(Pictures, UndoAndRedoLeaveThoseThatHaveBeenLockedSince) {
 
     // Who has locked one in its dialog may take that back.
     tsPicture& other = Add(L"A1");
-    sheet_->UndoMgr().Add<tsUndoPictureSettings>(std::vector{&other}, nullptr, /*locks=*/true);
-    other.Settings().locked = true;
+    tsPictureSettings settings = other.Settings();
+    settings.locked = true;
+    auto lock = std::make_unique<tsUndoPictureSettings>();
+    lock->Set(other, settings);
+    sheet_->UndoMgr().Make(std::move(lock));
+    EXPECT_TRUE(other.Settings().locked);
     sheet_->UndoMgr().Undo();
     EXPECT_FALSE(other.Settings().locked);
     sheet_->UndoMgr().Redo();
     EXPECT_TRUE(other.Settings().locked);
+}
+
+// A program sizes and places pictures to go with its data, without a record.
+TEST_F(Pictures, UndoTakesBackOnlyWhatThePersonHasDone) {
+    tsPicture& picture = Add(L"B2");
+    const auto nudge = [&](int32_t pixels) { List().MoveSelected({pixels, 0}, tsNudge::kYes); };
+    List().SelectOnly(&picture);
+    nudge(10);
+    picture.Settings().size = {200, 80};
+    picture.Settings().behind_cells = true;
+    for (const double offset : {0, 10}) {
+        offset == 0 ? sheet_->UndoMgr().Undo() : sheet_->UndoMgr().Redo();
+        EXPECT_EQ(picture.Settings().offset.horizontal, offset);
+        EXPECT_EQ(picture.Settings().size, PerAxis<double>({200, 80}));
+        EXPECT_TRUE(picture.Settings().behind_cells);
+    }
+    picture.Settings().anchor = At(L"D7");
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(picture.Settings().anchor, At(L"D7"));
+}
+
+// A key that is held moves it by dozens of steps, more than the history has place for.
+TEST_F(Pictures, KeysThatMoveThemKeepTheHistory) {
+    DeleteLinesWithUndo(*sheet_, {Axis::kRows, 9, 1});
+    tsPicture& picture = Add(L"B2");
+    List().SelectOnly(&picture);
+    List().MoveSelected({5, 0});
+    for (int32_t press = 0; press < 2 * tsUndoMgr::kStandardDepth; ++press)
+        List().MoveSelected({1, 0}, tsNudge::kYes);
+    const tsPictureSettings moved = picture.Settings();
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(picture.Settings().offset.horizontal, 5) << "the mouse has moved it there";
+    sheet_->UndoMgr().Redo();
+    EXPECT_EQ(picture.Settings(), moved);
+    for (int step = 0; step < 3; ++step) sheet_->UndoMgr().Undo();
+    EXPECT_EQ(picture.Settings().offset.horizontal, 0);
+    EXPECT_FALSE(sheet_->UndoMgr().CanUndo());
+    EXPECT_EQ(sheet_->UndoMgr().CanRedo(), true);
 }
 
 /// Gives every click in the cells to the pictures.
