@@ -78,6 +78,11 @@ bool PutCells(tsTessera& sheet) {
     return true;
 }
 
+/// Where nothing can be selected, a person only looks at the sheet. A picture needs no current cell.
+bool MayPastePicture(const tsTessera& sheet) {
+    return sheet.IsCommandRunning() || sheet.Options().selection_mode != SelectionKind::kNothing;
+}
+
 /// The new picture takes the selection from the cells.
 void PastePicture(tsTessera& sheet, std::unique_ptr<VImageData> data) {
     tsPictureList& pictures = sheet.Pictures();
@@ -93,7 +98,8 @@ std::optional<tsMessage> PasteRichestFlavor(tsTessera& sheet, const tsContentFla
         gClipScrap->FindFlavor({kCellBlockFlavor, kUnicodeTextFlavor, kTextFlavor, kPictureFlavor});
     if (flavor.IsRefused()) return tsMessage::kClipboardIsBusy;
     const bool has_cells = *flavor != 0 && *flavor != kPictureFlavor;
-    if (has_cells && !HasPlaceForCells(sheet)) {
+    const bool has_place = has_cells ? HasPlaceForCells(sheet) : MayPastePicture(sheet);
+    if (*flavor != 0 && !has_place) {
         VSystem::Beep();
     } else if (*flavor == kCellBlockFlavor) {
         VOwnedHandle block = gClipScrap->GetData(kCellBlockFlavor);

@@ -494,6 +494,10 @@ TEST_F(Pictures, ArePastedIntoViewBesideACopiedOne) {
     PasteClipboard(*sheet_, {});
     ASSERT_EQ(List().GetCount(), 2);
     EXPECT_EQ(List().GetPicture(2)->Settings().anchor, tsCellPosition(1, first_row));
+
+    sheet_->Options().selection_mode = SelectionKind::kNothing;
+    PasteClipboard(*sheet_, {});
+    EXPECT_EQ(List().GetCount(), 2) << "a person only looks at such a sheet";
 }
 
 }  // namespace
