@@ -103,6 +103,39 @@ TEST_F(UndoBesideAProgram, BringsBackWhatWasTyped) {
     }
 }
 
+// A method that refuses an entry undoes it, and writes why. Neither that nor the end of what it answers may
+// keep the entry from coming back.
+TEST_F(UndoBesideAProgram, KeepsWhatWasTypedWithinReachThoughAMethodUndoes) {
+    const std::string gestures[] = {
+        "SetEventMethod $area 9 \"Answer\"\nTypeText \"typed\\r\"",
+        "TypeText \"typed\\r\"\nSetEventMethod $area 8 \"Answer\"\nPressKey 40",
+        "TypeText \"typed\\r\"\nSetEventMethod $area 2 \"Answer\"\nClickCell 4 4",
+        "TypeText \"typed\\r\"\nSetCommandMethod $area $FillDown \"Answer\"\nChoose $FillDown",
+        "TypeText \"typed\\r\"\nSetClipboardText \"a\\rb\"\nSetEventMethod $area 9 \"Answer\"\nChoose $Paste",
+    };
+    const std::string undo = "\nRunAreaCommand $area $Undo\n";
+    const std::string answers[] = {
+        "SetCellText $area 5 5 \"no\"" + undo,
+        undo + "SetCellText $area 5 5 \"no\"",
+        undo + "SetCellText $area 1 1 \"no\"",
+        "SetCellText $area 1 1 \"no\"\nSetAreaOption $area $UndoRecording 0",
+    };
+    const std::string show = "\nprint GetCellText $area 1 1";
+    for (const std::string& gesture : gestures) {
+        for (const std::string& answer : answers) {
+            SCOPED_TRACE(gesture + "\n" + answer);
+            Run("RunAreaCommand $area $NewDocument\nSelectCell $area 1 1 0\nmethod Answer\n"
+                "SetEventMethod $area 8 \"\"\n" +
+                answer + "\nend\n" + gesture);
+            for (const std::string event : {"2", "8", "9"}) Run("SetEventMethod $area " + event + " \"\"");
+            Run("SetCommandMethod $area $FillDown \"\"");
+            for (int times = 0; times < 3; ++times) Run("SetAreaOption $area $UndoRecording 1");
+            const std::string texts = Run(show + "\nChoose $Redo" + show);
+            EXPECT_TRUE(texts.ends_with("typed") || Run("Choose $Undo" + show) == "typed") << texts;
+        }
+    }
+}
+
 // A height is no reason to keep an inserted row, and to forget all that was typed before. Nor does Redo show
 // again what the program has hidden there.
 TEST_F(UndoBesideAProgram, TakesBackRowsThatItHasResized) {

@@ -144,7 +144,7 @@ void tsUndoMgr::KeepInLastStep(tsCellPosition cell, tsReport report) {
 void tsUndoMgr::Push(tsUndoStep& step) {
     const EntryPart part = std::exchange(entry_part_, EntryPart::kNone);
     const bool is_cut_entry = part != EntryPart::kNone && GetAsker(sheet_) == tsAsker::kProgram;
-    ForgetUndone();
+    if (!CanRedoAfter(step)) ForgetUndone();
     answers_.EndAnnouncement();
     const bool is_answer = IsAnswer();
     // Records of one step go by the same positions.
@@ -172,6 +172,14 @@ bool tsUndoMgr::EndsWithCutEntry() {
     return unrecorded.IsEmpty();
 }
 
+bool tsUndoMgr::CanRedoAfter(const tsUndoStep& step) {
+    if (!step.IsPrograms() || !step.ChangesOnlyContents() || done_.HasGuests() || undone_.HasGuests())
+        return false;
+    while (!undone_.IsEmpty() && undone_.Next().step.IsPrograms()) undone_.PassOver();
+    return !undone_.IsEmpty() &&
+           undone_.AllOf([](const tsUndoStep& undone, const tsListGrowth&) { return !undone.MovesCells(); });
+}
+
 void tsUndoMgr::ForgetUndone() {
     done_.HandOverGuests(undone_);
     while (undone_.HasGuests()) {
@@ -197,15 +205,17 @@ bool tsUndoMgr::IsStepAnswered() const {
 
 void tsUndoMgr::BeginGroup(tsUndoAction action, GroupOf content) {
     RequireMemory();
-    if (nesting_++ > 0) return;
+    ++nesting_;
+    if (edit_level_ == 0 && content == GroupOf::kEdit) edit_level_ = nesting_;
+    if (nesting_ > 1) return;
     group_action_ = action;
-    is_edit_ = content == GroupOf::kEdit;
     if (!running_) step_forgotten_ = false;
 }
 
 void tsUndoMgr::EndGroup() noexcept {
-    if (nesting_ == 1 && !running_) {
-        is_edit_ = false;
+    const bool ends_edit = nesting_ > 0 && nesting_ == edit_level_;
+    if (ends_edit) edit_level_ = 0;
+    if ((ends_edit || nesting_ == 1) && !running_) {
         try {
             CallWaiting();
         } catch (...) {
@@ -225,10 +235,10 @@ void tsUndoMgr::RecordApart(const std::function<void()>& change) {
     if (nesting_ == 0) return change();
     PushGroup();
     const ScopeExit apart([this, nesting = std::exchange(nesting_, 0), action = group_action_,
-                           is_edit = is_edit_, forgotten = step_forgotten_] {
+                           edit_level = std::exchange(edit_level_, 0), forgotten = step_forgotten_] {
         nesting_ = nesting;
         group_action_ = action;
-        is_edit_ = is_edit;
+        edit_level_ = edit_level;
         step_forgotten_ |= forgotten;
     });
     change();
@@ -255,6 +265,8 @@ void tsUndoMgr::AnswerEntry(const std::function<void()>& tell) {
 
 void tsUndoMgr::PushGroup() noexcept {
     std::unique_ptr<tsUndoStep> group = std::move(open_group_);
+    // A program that has suspended recording since means its later changes.
+    const StUndoRecording recorded(*this);
     try {
         const tsReach reach = group && IsRecording() ? group->GetReach() : tsReach();
         if (group && IsRecording()) Push(*group);
@@ -351,10 +363,7 @@ bool tsUndoMgr::IsMoveRecorded() const {
 
 void tsUndoMgr::FollowList(const tsListGrowth& growth, const std::function<void()>& resize) {
     // The records of an open group would go by the positions of before and of after. Rows come unrecorded.
-    if (open_group_) {
-        const StUndoRecording recorded(*this);
-        PushGroup();
-    }
+    if (open_group_) PushGroup();
     // A method of the host may refresh a list while the grid is cut.
     const ScopeExit followed([this, outer = std::exchange(is_following_, true)] { is_following_ = outer; });
     if (runner_) runner_->formulas.reset();
@@ -493,7 +502,10 @@ bool tsUndoMgr::TakeBackRearrangements(tsStepList& from, tsStepList& to) {
 }
 
 void tsUndoMgr::Run(tsStepList& from, tsStepList& to) {
-    if (IsRunning()) return;
+    // A method that hears of a pasted cell would take back what came before the paste.
+    if (IsChangingCells()) return;
+    // What one has written so far in answer to a key, say, is the last step.
+    if (nesting_ > 0) PushGroup();
     BringGuestsHome();
     if (!FindNext(from)) return;
     RequireMemory();

@@ -52,7 +52,7 @@ public:
         if (IsRecording() || HearsOfChanges())
             Add(std::make_unique<Record>(sheet_, std::forward<Arguments>(arguments)...));
     }
-    /// Outside a group this is a new step, which ends the redo history, and has to come before its change.
+    /// Outside a group this is a new step, which may end the redo history, and has to come before its change.
     /// While recording is suspended, the record only tells what is changed. What the host's program does in
     /// answer to a person's edit belongs to the step of that edit, unless it overwrites what was entered.
     void Add(std::unique_ptr<tsUndo> record);
@@ -137,10 +137,11 @@ public:
     /// Whether the program changes something now in answer to the last step.
     [[nodiscard]] bool IsAnswer() const;
     /// Whether a step or an edit is under way, and goes on by the present positions of the cells.
-    [[nodiscard]] bool IsChangingCells() const { return running_ || (nesting_ > 0 && is_edit_); }
+    [[nodiscard]] bool IsChangingCells() const { return running_ || edit_level_ > 0; }
     [[nodiscard]] bool CanUndo() { return FindNext(done_); }
     [[nodiscard]] bool CanRedo() { return FindNext(undone_); }
-    /// A step that fails half-way leaves the history. Both do nothing while a step runs.
+    /// A step that fails half-way leaves the history. Both do nothing while a step runs, or an edit is under
+    /// way.
     void Undo() { Run(done_, undone_); }
     void Redo() { Run(undone_, done_); }
     /// Calls it when the step that is running has ended and all rows are in their places again, or at the end
@@ -246,6 +247,9 @@ private:
     [[nodiscard]] bool RunWithFormerLists(tsStepList::Entry& next, tsStepList& from, StLateFits& fits);
     /// Has the steps go home that have waited in the other list, as far as they come next there.
     void BringGuestsHome();
+    /// Whether what has been undone still can be redone after this new step: a person's work, if a program
+    /// has only written into cells since. Forgets what a program had done before.
+    [[nodiscard]] bool CanRedoAfter(const tsUndoStep& step);
     /// Ends the redo history, without the guests in it.
     void ForgetUndone();
     /// Takes back how methods have rearranged cells since a step has run. False when nothing can run now.
@@ -257,7 +261,6 @@ private:
     tsStepList undone_{sheet_};
     std::unique_ptr<tsUndoStep> open_group_;  ///< Made for its first record.
     tsUndoAction group_action_ = tsUndoAction::kNone;
-    bool is_edit_ = false;           ///< What the group records.
     tsChangedPlaces group_changes_;  ///< Those beyond the reach that the group had then.
     tsEditAnswers answers_;
     tsCutEntry cut_entry_;
@@ -268,6 +271,7 @@ private:
     uint64_t running_in_call_ = 0;
     std::optional<Runner> runner_;  ///< Nothing while rows come and go for it.
     int32_t nesting_ = 0;
+    int32_t edit_level_ = 0;  ///< The nesting of the outermost group that is an edit; 0 for none.
     int32_t depth_ = kStandardDepth;
     int32_t suspensions_ = 0;
     bool running_ = false;

@@ -147,6 +147,14 @@ void tsUndoStep::AddToReach(tsUndo& record) {
     }
 }
 
+bool tsUndoStep::ChangesOnlyContents() const {
+    return !MovesCells() && !reach_[tsAspect::kContents].IsEmpty() && reach_.ListRanges().size() == 1;
+}
+
+bool tsUndoStep::IsPrograms() const {
+    return std::ranges::all_of(records_, [](const auto& record) { return !record || record->IsPrograms(); });
+}
+
 void tsUndoStep::TakeWrittenCells(std::set<tsCellPosition>& cells, std::set<tsCellPosition>& programs) {
     ForEachInTurn([&](const std::unique_ptr<tsUndo>& record) {
         const tsCellPosition cell = record->GetReach()[tsAspect::kContents].TopLeft();

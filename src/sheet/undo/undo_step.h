@@ -60,6 +60,9 @@ public:
     /// What all its records overwrite.
     [[nodiscard]] const tsReach& GetReach() const { return reach_; }
     [[nodiscard]] bool MovesCells() const { return !moves_.empty(); }
+    [[nodiscard]] bool ChangesOnlyContents() const;
+    /// Whether a program has made all its changes.
+    [[nodiscard]] bool IsPrograms() const;
     /// Those that its last move kills; null for none.
     [[nodiscard]] tsLostReferences* LostReferences() const {
         return moves_.empty() ? nullptr : moves_.back()->LostReferences();
