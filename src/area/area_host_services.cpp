@@ -9,6 +9,7 @@
 #include "sheet/links/sources/linked_data.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/method_step.h"
 #include "values/numbers.h"
 
 namespace {
@@ -30,7 +31,11 @@ void tsPlugIn::RunQueuedCallbacks() {
     if (IsBusy() || IsDoing(Activity::kQueuedCallbacks)) return;
     const Scope running(*this, Activity::kQueuedCallbacks);
     // A method may add to the queue, or close the area.
-    for (size_t i = 0; i < queued_callbacks_.size() && !HasClosed(); ++i) queued_callbacks_[i]->Run();
+    for (size_t i = 0; i < queued_callbacks_.size() && !HasClosed(); ++i) {
+        std::optional<StMethodStep> step;
+        if (tsTessera* sheet = GetSheet()) step.emplace(sheet->UndoMgr());
+        queued_callbacks_[i]->Run();
+    }
     if (!queued_callbacks_.empty()) tsLinkedData::ReportChangesOfRelations();
     queued_callbacks_.clear();
 }
@@ -48,6 +53,8 @@ bool tsPlugIn::HasCommandCallback(CommandID command) const {
 bool tsPlugIn::RunCommandCallback(CommandID command) {
     VEngineCallback* method = FindCommandCallback(command);
     if (!method) return false;
+    std::optional<StMethodStep> step;
+    if (tsTessera* sheet = GetSheet()) step.emplace(sheet->UndoMgr());
     std::ignore = method->CallFunction(VLong(static_cast<int32_t>(GetAreaReference())), VLong(command),
                                        VLong(CommandModifierFlags()));
     tsLinkedData::ReportChangesOfRelations();

@@ -273,6 +273,34 @@ TEST_F(Dragging, HeadersTakeOnlyTheirLinesAndReportThem) {
     EXPECT_EQ(dropped.TakeCalls().size(), 1u);
 }
 
+// The method moves the cell with two commands. After the first Undo both cells held the same text, and what
+// had been written over was still missing.
+TEST_F(Dragging, ADropIsUndoneAtOnce) {
+    const DragWindow window;
+    const auto write = [&](int32_t column, int32_t row, std::wstring_view characters) {
+        uint32_t area = window.Reference();
+        HostText text = {static_cast<int32_t>(characters.size()), characters.data(), {}};
+        void* arguments[] = {&area, &column, &row, &text};
+        DispatchCommand(95, arguments, nullptr);
+    };
+    const auto shown = [&] {
+        return window.Sheet().GetCellText({2, 3}).ToWide() + L"|" +
+               window.Sheet().GetCellText({2, 2}).ToWide();
+    };
+    write(2, 3, L"dragged");
+    write(2, 2, L"typed");
+    const RecordingMethod move(L"Move", [&] {
+        write(2, 2, L"dragged");
+        write(2, 3, L"");
+        return Value();
+    });
+    window.Register(tsHostEvent::kDropped, move);
+    ASSERT_TRUE(Drag(window, window.OnScreen({90, 36})));
+    EXPECT_EQ(shown(), L"|dragged");
+    window.Sheet().Notify(nullptr, command_id::kUndo);
+    EXPECT_EQ(shown(), L"dragged|typed");
+}
+
 TEST_F(Dragging, NoMarkStaysBehind) {
     const DragWindow window;
     window.Sheet().SelectLines(Axis::kColumns, 1, 1, SelectionChange::kReplace, kChooseCell,

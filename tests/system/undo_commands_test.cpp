@@ -103,6 +103,25 @@ TEST_F(UndoBesideAProgram, BringsBackWhatWasTyped) {
     }
 }
 
+// They have made one click, and the states in between never were. Each of the method's commands was a step,
+// so that a click or two drove all that had been typed out of the history.
+TEST_F(UndoBesideAProgram, TakesBackAtOnceWhatAMethodDoesForAClickAKeyOrACommand) {
+    Run("method Move\nSetCellText $area 2 1 \"typed\"\nSetCellText $area 1 1 \"\"\n"
+        "SetCellText $area 2 1 \"moved\"\nend\nClickCell 1 1\nTypeText \"typed\\tother\\r\"\n"
+        "SetCellControl $area 6 6 1 \"\" \"Move\" \"Go\"");
+    const std::string shown = "\nprint GetCellText $area 1 1\nprint GetCellText $area 2 1";
+    for (const std::string gesture :
+         {"SetEventMethod $area 2 \"Move\"\nClickCell 4 4\nSetEventMethod $area 2 \"\"",
+          "SetEventMethod $area 8 \"Move\"\nClickCell 5 5\nSetEventMethod $area 8 \"\"",
+          "SetEventMethod $area 6 \"Move\"\nPressKey 40\nSetEventMethod $area 6 \"\"",
+          "SetCommandMethod $area $FillDown \"Move\"\nChoose $FillDown", "ClickCell 6 6"}) {
+        SCOPED_TRACE(gesture);
+        EXPECT_EQ(Run(gesture + shown), "|moved");
+        EXPECT_EQ(Run("Choose $Undo" + shown), "typed|other");
+        EXPECT_EQ(Run("Choose $Redo" + shown + "\nChoose $Undo"), "|moved");
+    }
+}
+
 // A method that refuses an entry undoes it, and writes why. Neither that nor the end of what it answers may
 // keep the entry from coming back.
 TEST_F(UndoBesideAProgram, KeepsWhatWasTypedWithinReachThoughAMethodUndoes) {

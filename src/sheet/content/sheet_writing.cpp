@@ -97,7 +97,9 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
     if (StOwnChanges::AreUnderWay()) {
         undo_->KeepFromMethod(cell);
     } else {
-        undo_->Add<tsUndoCellValue>(cell, tsMakeCurrent::kYes);
+        // To go to each of the thousands of cells that a method may write would take most of an Undo.
+        const bool is_one_of_many = IsCommandRunning() && undo_->IsInStep();
+        undo_->Add<tsUndoCellValue>(cell, tsMakeCurrent{!is_one_of_many});
     }
     // An empty cell takes over the old one's style, and is dropped when there is none.
     SetCell(cell, content ? std::move(content) : std::make_unique<tsCellEmpty>());

@@ -10,7 +10,7 @@
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/undo_manager.h"
+#include "sheet/undo/method_step.h"
 #include "values/numbers.h"
 #include "views/bars/tool_bar.h"
 
@@ -64,6 +64,7 @@ bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16
     }
     gEngine->SignalHost65();
     const StHearingMethod hearing;
+    const StMethodStep step(*undo_);
     const std::unique_ptr<VValue> answer = method->CallFunction(
         VLong(static_cast<int32_t>(GetAreaReference())), VLong(static_cast<int32_t>(event)), modifiers,
         VLong(cell.column), VLong(cell.row), VLong(detail));
