@@ -26,6 +26,9 @@ TEST_F(FormulasOnHostData, AnEmptyPictureIsReadSavedAndOpened) {
         "saved = DocumentToBlob $s\nt = NewOffscreenArea\nBlobToDocument $t $saved\n"
         "print GetCellReal $t 1 4\nDeleteOffscreenArea $t";
     EXPECT_EQ(Run(reopen), "12");
+    EXPECT_EQ(Run("print GetCellPicture $s 1 3"), "(picture of 0 bytes)");
+    EXPECT_EQ(ErrorOf("number = AddPicture $s $none \"\" 1 7\nx = GetPicture $s $number"),
+              kErrorNoPictureData);
     Run("RunAreaCommand $s $ConvertToValues");
     EXPECT_EQ(Run(reopen), "12");
 }

@@ -50,11 +50,13 @@ mac::OwnedHandle VEngine::GetPictureParameterData(void* const* parameters, int i
 }
 
 void VEngine::SetPictureResult(HostPicture& result, const VImageData* picture, int32_t option) {
-    if (!picture || !picture->HasData()) {
+    const auto* kept = dynamic_cast<const CKIT_VPictureData*>(picture);
+    // An empty field has no host picture.
+    if (!picture || !picture->HasData() || (kept && !kept->GetHandle())) {
         result = NewPicture();
     } else if (const auto* metafile = dynamic_cast<const VEmfData*>(picture)) {
         result = NewPictureFromMetafile(*metafile);
-    } else if (const auto* kept = dynamic_cast<const CKIT_VPictureData*>(picture)) {
+    } else if (kept) {
         result = CopyPicture(kept->GetHandle(), option);
     } else {
         result = NewPictureFromPict(PictureDataToHandle(*picture));

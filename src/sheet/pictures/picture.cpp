@@ -3,7 +3,7 @@
 #include "graphics/geometry/units.h"
 #include "graphics/graphics.h"
 #include "graphics/painter/painter_guards.h"
-#include "graphics/pictures/image_data.h"
+#include "graphics/pictures/host_picture_data.h"
 #include "graphics/pictures/picture.h"
 #include "host/engine/engine_object.h"
 #include "model/cells/cell_move.h"
@@ -91,7 +91,9 @@ void tsPicture::WriteToStream(VStream& stream) const {
 
 void tsPicture::Show(std::unique_ptr<VValue> value) {
     picture_.reset();
-    if (value && value->GetKind() == ValueKind::kPicture)
+    const auto* kept = dynamic_cast<const CKIT_VPictureData*>(value.get());
+    const bool is_empty_field = kept && !kept->GetHandle();
+    if (value && value->GetKind() == ValueKind::kPicture && !is_empty_field)
         picture_ = std::make_unique<VPicture>(
             std::unique_ptr<VImageData>(static_cast<VImageData*>(value.release())));
     natural_size_ = picture_ ? picture_->Bounds().Size() : VExtent{};
