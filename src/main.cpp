@@ -18,7 +18,7 @@ namespace {
 void* operator new(size_t size) {
     if (void* block = gPool.Allocate(size)) return block;
     if (void* block = oldpack::AllocateMakingRoom([size] { return gPool.Allocate(size); })) return block;
-    throw std::bad_alloc();
+    oldpack::VMemoryReserve::Fail();
 }
 
 void operator delete(void* block) noexcept {

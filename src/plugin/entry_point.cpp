@@ -1,5 +1,7 @@
 #include "plugin/entry_point.h"
 
+#include <exception>
+
 #include "core/byte_reader.h"
 #include "files/resources/mac_res_file.h"
 #include "host/engine/engine.h"
@@ -58,6 +60,8 @@ void Start(Selector selector, StartupRecord& startup) {
 
 /// False when `action` ended in an exception, which the host could not handle.
 bool Attempt(auto action) noexcept {
+    // What a thread needs for exceptions, it takes at the first one. By then there may be no memory.
+    [[maybe_unused]] const volatile int exceptions = std::uncaught_exceptions();
     try {
         action();
         return true;

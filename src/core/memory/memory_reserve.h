@@ -26,6 +26,8 @@ public:
 
     [[nodiscard]] static bool IsOpen() { return std::get_new_handler() == GiveBack; }
     static void Open() { std::set_new_handler(GiveBack); }
+    /// Throws `std::bad_alloc`. Even that takes a little of the C heap, which is kept for it.
+    [[noreturn]] static void Fail();
 
 private:
     /// Throws when there is none left.
