@@ -367,6 +367,31 @@ TEST_F(DataDialogs, AChosenSourceIsLinkedWithoutTheAddButton) {
     EXPECT_EQ(sheet_.Links().GetRange()->GetColumns().size(), 2u);
 }
 
+// A click on a field may be no more than a look at it.
+TEST_F(DataDialogs, AClickedFieldThatIsLinkedOrCannotBeDoesNotKeepADialogOpen) {
+    const auto click_price = [this](size_t confirmations) {
+        devhost::Visit& visit =
+            Expect(L"TSLinkedCells").Click(L"t1").Choose(L"listFields", L"[Products]Price");
+        for (size_t i = 0; i < confirmations; ++i) visit.Click(L"bOK");
+        Run(L"A1", kLinkCells);
+    };
+    click_price(1);
+    click_price(1);
+    EXPECT_EQ(alerts_.TakeShown(), Texts());
+
+    Expect(L"TSLinkedColumns")
+        .Choose(L"listFields", L"Stock")
+        .DoubleClick(L"listFields")
+        .Choose(L"listFields", L"Stock")
+        .Click(L"bOK");
+    Run(L"C1", kLinkRecords);
+    EXPECT_EQ(sheet_.Links().GetRange()->GetColumns().size(), 1u);
+
+    // The current cell belongs to the list by now.
+    click_price(2);
+    EXPECT_EQ(alerts_.TakeShown(), Texts{MessageText(tsMessage::kBadTargetCell)});
+}
+
 TEST_F(DataDialogs, ColumnsAreLinkedToFieldsAndTheCellsBesideThemSurvive) {
     Expect(L"TSLinkedColumns")
         .Click(L"bAdd")

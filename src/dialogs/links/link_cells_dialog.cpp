@@ -54,7 +54,7 @@ bool tsLinkCellsDialog::TakeEntry() {
     const Entry entry = ReadEntry();
     const bool has_source = BindsField() ? entry.field != given_.field : entry.variable != given_.variable;
     const bool has_cell = GetObjectValue("r2") == 1 && entry.cell != given_.cell;
-    return (!has_source && !has_cell) || AddLink();
+    return (!has_source && !has_cell) || IsFieldLinked() || AddLink();
 }
 
 void tsLinkCellsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
@@ -183,6 +183,13 @@ std::optional<tsCellPosition> tsLinkCellsDialog::GetTargetCell() const {
     return cell && IsInGrid(sheet_, *cell) && !sheet_.IsLinkedCell(*cell) ? cell : std::nullopt;
 }
 
+// Whoever clicks the field of a link that there is has nothing to replace.
+bool tsLinkCellsDialog::IsFieldLinked() {
+    const std::optional<tsCellPosition> cell = GetTargetCell();
+    const int32_t row = BindsField() && cell ? RowOfCell(*cell) : 0;
+    return row > 0 && links_[row - 1].field == GetFieldListSelection("listFields", false).field;
+}
+
 bool tsLinkCellsDialog::AddLink() {
     const HostField field = BindsField() ? GetFieldListSelection("listFields", false).field : HostField();
     const VText variable = BindsField() ? VText() : GetObjectText("vVarName");
@@ -191,6 +198,8 @@ bool tsLinkCellsDialog::AddLink() {
     const std::optional<tsCellPosition> cell = GetTargetCell();
     if (!cell) {
         gEngine->Alert(MessageText(tsMessage::kBadTargetCell));
+        // Nobody can take back the choice of a field, nor mend the current cell: the next OK goes without it.
+        if (BindsField() && GetObjectValue("r1") == 1) given_.field = ReadEntry().field;
         return false;
     }
     if (RowOfCell(*cell) > 0 && !gEngine->Confirm(MessageText(tsMessage::kReplaceCellLink))) {

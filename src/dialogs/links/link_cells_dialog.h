@@ -54,6 +54,8 @@ private:
     /// Nothing when it cannot be bound.
     [[nodiscard]] std::optional<tsCellPosition> GetTargetCell() const;
     [[nodiscard]] tsObstacle WhyNotApply() const;
+    /// Whether the chosen cell is listed with the chosen field.
+    [[nodiscard]] bool IsFieldLinked();
     /// False when there is a source that has not been linked.
     bool AddLink();
     void InsertLink(Link link);

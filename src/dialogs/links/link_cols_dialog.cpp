@@ -59,6 +59,12 @@ bool tsLinkColsDialog::InitDialog() {
 bool tsLinkColsDialog::TakeEntry() {
     const Source source = ReadSource();
     if (source == given_ || (!source.field.IsSet() && source.array.empty())) return true;
+    // A click on a field that is listed may be no more than a look at it.
+    const auto is_listed = [&](const auto& column) {
+        const auto* linked = dynamic_cast<const tsLinkedFieldColumn*>(column.get());
+        return linked && DisplayedField(linked->GetField()) == source.field;
+    };
+    if (std::ranges::any_of(columns_, is_listed)) return true;
     return links_fields_ ? AddFieldColumn() : AddArrayColumn();
 }
 
