@@ -325,8 +325,9 @@ TEST_F(DataDialogs, CellsAreBoundAndUnboundOnAcceptance) {
 }
 
 // Or the form would close, and drop it.
-TEST_F(DataDialogs, AChosenSourceIsLinkedWithoutTheAddButton) {
+TEST_F(DataDialogs, ATypedSourceIsLinkedWithoutTheAddButton) {
     variables_.Set(L"total", Value::Real(7));
+    variables_.Set(L"sizes", Value::RealArray({4, 8}));
     Enter(L"C1", L"5");
     // What cannot be linked keeps the dialog open.
     Expect(L"TSLinkedCells")
@@ -341,55 +342,32 @@ TEST_F(DataDialogs, AChosenSourceIsLinkedWithoutTheAddButton) {
     Run(L"A1", kLinkCells);
     EXPECT_EQ(alerts_.TakeShown(),
               (Texts{MessageText(tsMessage::kVariableNotAllowed), MessageText(tsMessage::kBadTargetCell)}));
-    Expect(L"TSLinkedCells").Click(L"t1").Choose(L"listFields", L"[Products]Stock").Click(L"bOK");
-    Run(L"A1", kLinkCells);
     // To look at a link, or at how the current cell would be linked, chooses nothing.
-    Expect(L"TSLinkedCells").Choose(L"arLinkCells", L"A1").Click(L"r1").Click(L"bOK");
+    Expect(L"TSLinkedCells").Choose(L"arLinkCells", L"B1").Click(L"r1").Click(L"bOK");
     Run(L"C1", kLinkCells);
-    EXPECT_EQ(Shown(L"A1:C1"), L"12 7 5");
-    // Nobody can take back the choice of a field. Once declined, it is left out.
-    AnswerQuestions(false);
-    Expect(L"TSLinkedCells").Choose(L"listFields", L"[Products]Price").Click(L"bOK").Click(L"bOK");
-    Run(L"A1", kLinkCells);
-    EXPECT_EQ(Shown(L"A1:C1"), L"12 7 5");
+    EXPECT_EQ(Shown(L"A1:C1"), L" 7 5");
 
     // Nor does what has been composed go with the dialog when the sheet does not take it.
     sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOn});
     Expect(L"TSLinkedColumns")
-        .Choose(L"listFields", 1)  // As it is at first.
+        .Type(L"vVarName", L"sizes")
         .Click(L"bOK")
-        .Choose(L"listFields", L"Stock")
         .Then([&](Form&) { sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOff}); })
         .Click(L"bOK");
-    Run(L"A3", kLinkRecords);
-    EXPECT_EQ(alerts_.TakeShown(),
-              (Texts{MessageText(tsMessage::kReplaceCellLink), MessageText(tsMessage::kCellsAreLocked)}));
-    EXPECT_EQ(sheet_.Links().GetRange()->GetColumns().size(), 2u);
+    Run(L"A3", kLinkArrays);
+    EXPECT_EQ(alerts_.TakeShown(), Texts{MessageText(tsMessage::kCellsAreLocked)});
+    EXPECT_EQ(sheet_.Links().GetRange()->GetColumns().size(), 1u);
 }
 
-// A click on a field may be no more than a look at it.
-TEST_F(DataDialogs, AClickedFieldThatIsLinkedOrCannotBeDoesNotKeepADialogOpen) {
-    const auto click_price = [this](size_t confirmations) {
-        devhost::Visit& visit =
-            Expect(L"TSLinkedCells").Click(L"t1").Choose(L"listFields", L"[Products]Price");
-        for (size_t i = 0; i < confirmations; ++i) visit.Click(L"bOK");
-        Run(L"A1", kLinkCells);
-    };
-    click_price(1);
-    click_price(1);
-    EXPECT_EQ(alerts_.TakeShown(), Texts());
+// It may be no more than a look at it, and nobody can take it back. The Add button links it.
+TEST_F(DataDialogs, AClickedFieldIsNotLinkedByItself) {
+    Expect(L"TSLinkedCells").Click(L"t1").Choose(L"listFields", L"[Products]Price").Click(L"bOK");
+    Run(L"A1", kLinkCells);
+    EXPECT_EQ(Shown(L"A1:A1"), L"");
 
-    Expect(L"TSLinkedColumns")
-        .Choose(L"listFields", L"Stock")
-        .DoubleClick(L"listFields")
-        .Choose(L"listFields", L"Stock")
-        .Click(L"bOK");
+    Expect(L"TSLinkedColumns").Click(L"bAdd").Choose(L"listFields", L"Stock").Click(L"bOK");
     Run(L"C1", kLinkRecords);
     EXPECT_EQ(sheet_.Links().GetRange()->GetColumns().size(), 1u);
-
-    // The current cell belongs to the list by now.
-    click_price(2);
-    EXPECT_EQ(alerts_.TakeShown(), Texts{MessageText(tsMessage::kBadTargetCell)});
 }
 
 TEST_F(DataDialogs, ColumnsAreLinkedToFieldsAndTheCellsBesideThemSurvive) {

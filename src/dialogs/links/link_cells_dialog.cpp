@@ -49,12 +49,12 @@ bool tsLinkCellsDialog::InitDialog() {
     return true;
 }
 
-// Whoever only turns to the other kind of source or cell has chosen none yet.
+// A click on a field, or on the other kind of source or cell, may be no more than a look.
 bool tsLinkCellsDialog::TakeEntry() {
     const Entry entry = ReadEntry();
-    const bool has_source = BindsField() ? entry.field != given_.field : entry.variable != given_.variable;
+    const bool has_variable = !BindsField() && entry.variable != given_.variable;
     const bool has_cell = GetObjectValue("r2") == 1 && entry.cell != given_.cell;
-    return (!has_source && !has_cell) || IsFieldLinked() || AddLink();
+    return (!has_variable && !has_cell) || AddLink();
 }
 
 void tsLinkCellsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
@@ -67,8 +67,6 @@ void tsLinkCellsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*pag
         ShowSourceKind(name == "t1");
         UpdateAddButton();
     } else if (name == "listFields") {
-        // A click also chooses the field that was selected before.
-        given_.field = {};
         UpdateAddButton();
     } else if (name == "bDelete") {
         DeleteSelectedLink();
@@ -152,8 +150,7 @@ void tsLinkCellsDialog::ShowSelectedLink() {
 }
 
 tsLinkCellsDialog::Entry tsLinkCellsDialog::ReadEntry() {
-    return {GetFieldListSelection("listFields", true).field, GetObjectText("vVarName").ToWide(),
-            GetObjectText("vCell").ToWide()};
+    return {GetObjectText("vVarName").ToWide(), GetObjectText("vCell").ToWide()};
 }
 
 void tsLinkCellsDialog::ShowSourceKind(bool is_field) {
@@ -183,13 +180,6 @@ std::optional<tsCellPosition> tsLinkCellsDialog::GetTargetCell() const {
     return cell && IsInGrid(sheet_, *cell) && !sheet_.IsLinkedCell(*cell) ? cell : std::nullopt;
 }
 
-// Whoever clicks the field of a link that there is has nothing to replace.
-bool tsLinkCellsDialog::IsFieldLinked() {
-    const std::optional<tsCellPosition> cell = GetTargetCell();
-    const int32_t row = BindsField() && cell ? RowOfCell(*cell) : 0;
-    return row > 0 && links_[row - 1].field == GetFieldListSelection("listFields", false).field;
-}
-
 bool tsLinkCellsDialog::AddLink() {
     const HostField field = BindsField() ? GetFieldListSelection("listFields", false).field : HostField();
     const VText variable = BindsField() ? VText() : GetObjectText("vVarName");
@@ -198,12 +188,10 @@ bool tsLinkCellsDialog::AddLink() {
     const std::optional<tsCellPosition> cell = GetTargetCell();
     if (!cell) {
         gEngine->Alert(MessageText(tsMessage::kBadTargetCell));
-        // Nobody can take back the choice of a field, nor mend the current cell: the next OK goes without it.
-        if (BindsField() && GetObjectValue("r1") == 1) given_.field = ReadEntry().field;
         return false;
     }
     if (RowOfCell(*cell) > 0 && !gEngine->Confirm(MessageText(tsMessage::kReplaceCellLink))) {
-        // Nobody can take back the choice of a field, so the next OK goes without it.
+        // The next OK goes without it.
         given_ = ReadEntry();
         return false;
     }

@@ -35,9 +35,8 @@ private:
     void DoDoubleClick(const VObjectName& name, int16_t page, VPoint where) override;
     void ApplyDialog() override;
 
-    /// What the form shows beside the list.
+    /// What somebody may type beside the list.
     struct Entry {
-        HostField field;
         std::wstring variable;
         std::wstring cell;
     };
@@ -54,8 +53,6 @@ private:
     /// Nothing when it cannot be bound.
     [[nodiscard]] std::optional<tsCellPosition> GetTargetCell() const;
     [[nodiscard]] tsObstacle WhyNotApply() const;
-    /// Whether the chosen cell is listed with the chosen field.
-    [[nodiscard]] bool IsFieldLinked();
     /// False when there is a source that has not been linked.
     bool AddLink();
     void InsertLink(Link link);

@@ -51,21 +51,15 @@ bool tsLinkColsDialog::PrepareDialog() {
 
 bool tsLinkColsDialog::InitDialog() {
     if (links_fields_) SelectFieldInList("listFields", {{DisplayedTable(shown_table_), 1}}, true);
-    given_ = ReadSource();
     UpdateButtons();
     return true;
 }
 
+// A click on a field may be no more than a look at it.
 bool tsLinkColsDialog::TakeEntry() {
-    const Source source = ReadSource();
-    if (source == given_ || (!source.field.IsSet() && source.array.empty())) return true;
-    // A click on a field that is listed may be no more than a look at it.
-    const auto is_listed = [&](const auto& column) {
-        const auto* linked = dynamic_cast<const tsLinkedFieldColumn*>(column.get());
-        return linked && DisplayedField(linked->GetField()) == source.field;
-    };
-    if (std::ranges::any_of(columns_, is_listed)) return true;
-    return links_fields_ ? AddFieldColumn() : AddArrayColumn();
+    if (links_fields_) return true;
+    const std::wstring name = GetObjectText("vVarName").ToWide();
+    return name.empty() || name == given_name_ || AddArrayColumn();
 }
 
 void tsLinkColsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
@@ -79,12 +73,8 @@ void tsLinkColsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page
         ShowSelectedColumn();
     } else if (name == "bAdd") {
         AddAndAdvance();
-    } else if (name == "listFields") {
-        // A click also chooses the field that was selected before.
-        given_ = {};
     } else if (name == "popTables") {
         FillFieldList();
-        given_ = ReadSource();
     } else if (name == "bOK") {
         // Else what has been composed would go with the dialog.
         if (MayReplaceLinkedColumns(sheet_, GetFirstRow(), GetRecordTable(), columns_)) AcceptDialog();
@@ -145,20 +135,13 @@ void tsLinkColsDialog::FillColumnLists() {
 void tsLinkColsDialog::SelectField(HostField displayed) {
     SelectFieldInList("listFields", {displayed}, true);
     if (displayed.IsSet()) ListService244("listFields");
-    given_ = ReadSource();
-}
-
-tsLinkColsDialog::Source tsLinkColsDialog::ReadSource() {
-    if (links_fields_) return {GetFieldListSelection("listFields", true).field, {}};
-    return {{}, GetObjectText("vVarName").ToWide()};
 }
 
 void tsLinkColsDialog::ShowSelectedColumn() {
     const int32_t row = lists_.GetSelected();
     if (!links_fields_) {
-        SetObjectText("vVarName", lists_.GetRow(row).left);
-        given_ = ReadSource();
-        return;
+        given_name_ = lists_.GetRow(row).left;
+        return SetObjectText("vVarName", given_name_);
     }
     if (row == 0) return SelectField({});
     if (const auto* column = dynamic_cast<const tsLinkedFieldColumn*>(columns_[row - 1].get())) {
@@ -187,6 +170,8 @@ bool tsLinkColsDialog::AddArrayColumn() {
         gEngine->Alert(MessageText(tsMessage::kVariableNotAllowed));
         return false;
     }
+    // Also when there is no room: the next OK goes without it.
+    given_name_ = GetObjectText("vVarName").ToWide();
     if (!AddColumn(std::move(column))) return false;
     // Where the next name that is typed replaces this one.
     GotoObject("vVarName");
@@ -194,8 +179,6 @@ bool tsLinkColsDialog::AddArrayColumn() {
 }
 
 bool tsLinkColsDialog::AddColumn(std::shared_ptr<tsLinkedColumn> column) {
-    // Also when there is no room, as nobody can take back the choice of a field: the next OK goes without it.
-    given_ = ReadSource();
     if (column->GetColumn() > std::min(sheet_.GetColumnCount(), kLastLinkableLine)) {
         VSystem::Beep();
         return false;

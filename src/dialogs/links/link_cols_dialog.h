@@ -12,14 +12,6 @@ public:
     tsLinkColsDialog(tsTessera& sheet, tsLinkedSource source, bool keep);
 
 private:
-    /// What the form shows beside the list.
-    struct Source {
-        HostField field;
-        std::wstring array;
-
-        friend bool operator==(const Source&, const Source&) = default;
-    };
-
     bool PrepareDialog() override;
     bool InitDialog() override;
     bool TakeEntry() override;
@@ -40,7 +32,6 @@ private:
     }
     [[nodiscard]] int32_t GetFirstRow() const;
     [[nodiscard]] int16_t GetRecordTable() const;
-    [[nodiscard]] Source ReadSource();
     // False when nothing was added.
     bool AddArrayColumn();
     bool AddFieldColumn();
@@ -58,6 +49,6 @@ private:
     /// Copies, one for each row of `lists_`, from left to right.
     tsLinkedColumns columns_;
     tsPairedLists lists_{*this, "arLinkNames", "arLinkCols"};
-    /// What the dialog itself has put there, or has already added, which a person may change.
-    Source given_;
+    /// What the dialog itself has put beside the list, or has already added, which a person may change.
+    std::wstring given_name_;
 };
