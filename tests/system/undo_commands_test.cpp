@@ -155,6 +155,33 @@ TEST_F(UndoBesideAProgram, KeepsWhatWasTypedWithinReachThoughAMethodUndoes) {
     }
 }
 
+// What a program had done in between is passed over, as it has written since. The text came back in the row
+// where it was typed, and so replaced another one if that row had gone, or come back.
+TEST_F(UndoBesideAProgram, RedoFindsThePlaceOfWhatWasTypedAmongRowsThatStay) {
+    const std::string column =
+        "\nprint GetCellText $area 1 4\nprint GetCellText $area 1 5\nprint GetCellText "
+        "$area 1 6";
+    const std::pair<const char*, const char*> rows[] = {
+        {"InsertRows $area 1 1\nClickCell 1 6", "InsertRows"},
+        {"DeleteRows $area 1 1\nClickCell 1 4", "DeleteRows"}};
+    for (const auto& [change, name] : rows) {
+        SCOPED_TRACE(name);
+        Run("RunAreaCommand $area $NewDocument\nSetCellText $area 1 4 \"a\"\nSetCellText $area 1 5 \"b\"\n"
+            "SetCellText $area 1 6 \"c\"\n" +
+            std::string(change) + "\nTypeText \"typed\\r\"\nChoose $Undo\nChoose $Undo");
+        EXPECT_EQ(Run("SetCellText $area 3 3 \"program\"\nChoose $Redo" + column), "a|typed|c");
+        EXPECT_EQ(Run("Choose $Undo" + column), "a|b|c");
+    }
+}
+
+// Undo was still disabled for a method that had just written the first step of all.
+TEST_F(UndoBesideAProgram, TakesBackWhatTheMethodThatRunsItHasWritten) {
+    Run("method Try\nSetCellText $area 5 5 \"tried\"\nRunAreaCommand $area $Undo\nend\n"
+        "SetCellControl $area 3 3 1 \"\" \"Try\" \"Go\"\nClickCell 3 3");
+    EXPECT_EQ(Run("print GetCellText $area 5 5"), "");
+    EXPECT_EQ(Run("Choose $Redo\nprint GetCellText $area 5 5"), "tried");
+}
+
 // A height is no reason to keep an inserted row, and to forget all that was typed before. Nor does Redo show
 // again what the program has hidden there.
 TEST_F(UndoBesideAProgram, TakesBackRowsThatItHasResized) {

@@ -175,7 +175,11 @@ bool tsUndoMgr::EndsWithCutEntry() {
 bool tsUndoMgr::CanRedoAfter(const tsUndoStep& step) {
     if (!step.IsPrograms() || !step.ChangesOnlyContents() || done_.HasGuests() || undone_.HasGuests())
         return false;
-    while (!undone_.IsEmpty() && undone_.Next().step.IsPrograms()) undone_.PassOver();
+    while (!undone_.IsEmpty() && undone_.Next().step.IsPrograms()) {
+        // What its Undo has moved stays so.
+        undone_.LeaveMoves();
+        undone_.PassOver();
+    }
     return !undone_.IsEmpty() &&
            undone_.AllOf([](const tsUndoStep& undone, const tsListGrowth&) { return !undone.MovesCells(); });
 }
@@ -439,7 +443,7 @@ void tsUndoMgr::Clear() {
 }
 
 std::wstring tsUndoMgr::GetUndoText() {
-    return MenuText(kUndoTexts, FindNext(done_));
+    return MenuText(kUndoTexts, FindUndo());
 }
 
 std::wstring tsUndoMgr::GetRedoText() {
@@ -453,6 +457,10 @@ void tsUndoMgr::UpdateMenuItems(RedrawMode mode) {
     sheet_.SetCommandTitle(command_id::kRedo, GetRedoText());
     sheet_.SetCommandEnabled(command_id::kRedo, CanRedo() && sheet_.IsAreaCommandAllowed(command_id::kRedo),
                              mode);
+}
+
+const tsUndoStep* tsUndoMgr::FindUndo() {
+    return open_group_ && !IsChangingCells() ? open_group_.get() : FindNext(done_);
 }
 
 const tsUndoStep* tsUndoMgr::FindNext(tsStepList& steps) {

@@ -138,7 +138,7 @@ public:
     [[nodiscard]] bool IsAnswer() const;
     /// Whether a step or an edit is under way, and goes on by the present positions of the cells.
     [[nodiscard]] bool IsChangingCells() const { return running_ || edit_level_ > 0; }
-    [[nodiscard]] bool CanUndo() { return FindNext(done_); }
+    [[nodiscard]] bool CanUndo() { return FindUndo(); }
     [[nodiscard]] bool CanRedo() { return FindNext(undone_); }
     /// A step that fails half-way leaves the history. Both do nothing while a step runs, or an edit is under
     /// way.
@@ -239,6 +239,8 @@ private:
 
     /// The step to run next, or null. Forgets those for which the changes have left nothing to do.
     const tsUndoStep* FindNext(tsStepList& steps);
+    /// The same for Undo, which also takes back what a method has written so far in answer to a key, say.
+    const tsUndoStep* FindUndo();
     void Run(tsStepList& from, tsStepList& to);
     /// Passes over the steps that still wait.
     Outcome RunNextThatCan(tsStepList& from, tsStepList& to);
