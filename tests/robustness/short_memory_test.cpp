@@ -28,6 +28,7 @@
 #include "sheet/editing/search.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/events/area_command.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/input/edit_box.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/column_checks.h"
@@ -259,6 +260,16 @@ TEST(ShortMemory, RefusesWhatMightStopHalfWay) {
     WithoutReserve([&] { EXPECT_THROW(sheet->UndoMgr().Undo(), tsLanguageError); });
     EXPECT_EQ(sheet.Read(), before);
     EXPECT_TRUE(sheet->UndoMgr().CanUndo());
+}
+
+// It may be the one that saves the document. Its own edits ask for their memory themselves.
+TEST(ShortMemory, KeepsNoMethodFromRunning) {
+    const SheetWindow window;
+    RecordingMethod method(L"Save");
+    tsTessera& sheet = window.Sheet();
+    sheet.HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kDoubleClick), method.Name());
+    WithoutReserve([&] { sheet.CallHostAreaEvent(tsHostEvent::kDoubleClick, At(L"A1"), 0); });
+    EXPECT_EQ(method.TakeCalls().size(), 1u);
 }
 
 TEST(ShortMemory, LeavesOrGivesBackWhatSomebodyTypes) {

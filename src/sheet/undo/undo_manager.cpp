@@ -208,7 +208,12 @@ bool tsUndoMgr::IsStepAnswered() const {
 }
 
 void tsUndoMgr::BeginGroup(tsUndoAction action, GroupOf content) {
-    RequireMemory();
+    try {
+        RequireMemory();
+    } catch (const tsLanguageError&) {
+        // A method may only save the document. Its own edits ask for themselves.
+        if (content == GroupOf::kEdit) throw;
+    }
     ++nesting_;
     if (edit_level_ == 0 && content == GroupOf::kEdit) edit_level_ = nesting_;
     if (nesting_ > 1) return;
