@@ -51,7 +51,8 @@ public:
 
     /// See `tsUndo::TakeOver`.
     [[nodiscard]] bool TakeOver(const tsUndoStep& next) {
-        return records_.size() == 1 && next.records_.size() == 1 &&
+        // One that has been left out is null.
+        return records_.size() == 1 && records_.front() && next.records_.size() == 1 &&
                records_.front()->TakeOver(*next.records_.front());
     }
 
