@@ -32,8 +32,7 @@ void tsPlugIn::RunQueuedCallbacks() {
     const Scope running(*this, Activity::kQueuedCallbacks);
     // A method may add to the queue, or close the area.
     for (size_t i = 0; i < queued_callbacks_.size() && !HasClosed(); ++i) {
-        std::optional<StMethodStep> step;
-        if (tsTessera* sheet = GetSheet()) step.emplace(sheet->UndoMgr());
+        const StMethodStep step(GetSheet());
         queued_callbacks_[i]->Run();
     }
     if (!queued_callbacks_.empty()) tsLinkedData::ReportChangesOfRelations();
@@ -53,8 +52,7 @@ bool tsPlugIn::HasCommandCallback(CommandID command) const {
 bool tsPlugIn::RunCommandCallback(CommandID command) {
     VEngineCallback* method = FindCommandCallback(command);
     if (!method) return false;
-    std::optional<StMethodStep> step;
-    if (tsTessera* sheet = GetSheet()) step.emplace(sheet->UndoMgr());
+    const StMethodStep step(GetSheet());
     std::ignore = method->CallFunction(VLong(static_cast<int32_t>(GetAreaReference())), VLong(command),
                                        VLong(CommandModifierFlags()));
     tsLinkedData::ReportChangesOfRelations();

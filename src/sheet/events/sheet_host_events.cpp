@@ -64,7 +64,7 @@ bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16
     }
     gEngine->SignalHost65();
     const StHearingMethod hearing;
-    const StMethodStep step(*undo_);
+    const StMethodStep step(this);
     const std::unique_ptr<VValue> answer = method->CallFunction(
         VLong(static_cast<int32_t>(GetAreaReference())), VLong(static_cast<int32_t>(event)), modifiers,
         VLong(cell.column), VLong(cell.row), VLong(detail));
