@@ -1,6 +1,7 @@
 #include "metafile/player.h"
 
 #include <cstdlib>
+#include <vector>
 
 #include "metafile/record.h"
 
@@ -145,14 +146,30 @@ private:
     int64_t farthest_;  ///< From the device's origin.
 };
 
+/// Wine looks for a region's brush among the metafile's own objects only, and ends the process with one of
+/// the system's. That takes the place of the first object here, which is the metafile itself.
+void PlayRecord(HDC dc, HANDLETABLE* objects, Record record, int count) {
+    std::vector<uint8_t> copy;
+    const auto brush = static_cast<DWORD>(record.At(offsetof(EMRFILLRGN, ihBrush)));
+    const bool fills_region = record.Type() == EMR_FILLRGN || record.Type() == EMR_FRAMERGN;
+    const HGDIOBJ first = objects->objectHandle[0];
+    if (fills_region && (brush & ENHMETA_STOCK_OBJECT)) {
+        copy.assign(record.bytes.begin(), record.bytes.end());
+        record.bytes = copy;
+        std::memset(&copy[offsetof(EMRFILLRGN, ihBrush)], 0, sizeof brush);
+        objects->objectHandle[0] = ::GetStockObject(static_cast<int>(brush & ~ENHMETA_STOCK_OBJECT));
+    }
+    ::PlayEnhMetaFileRecord(dc, objects, reinterpret_cast<const ENHMETARECORD*>(record.bytes.data()), count);
+    objects->objectHandle[0] = first;
+}
+
 }  // namespace
 
 void Play(HDC dc, HENHMETAFILE metafile, const RECT& place) {
     const auto play = [](HDC target, HANDLETABLE* objects, const ENHMETARECORD* record, int count,
                          LPARAM check) {
-        if (reinterpret_cast<SizeCheck*>(check)->Allows(
-                {{reinterpret_cast<const uint8_t*>(record), record->nSize}}))
-            ::PlayEnhMetaFileRecord(target, objects, record, count);
+        const Record bytes{{reinterpret_cast<const uint8_t*>(record), record->nSize}};
+        if (reinterpret_cast<SizeCheck*>(check)->Allows(bytes)) PlayRecord(target, objects, bytes, count);
         return 1;
     };
     SizeCheck check(dc);

@@ -142,6 +142,23 @@ TEST(Damaged, MetafilesArePlayedWithoutTheirVastFigures) {
     }
 }
 
+TEST(Damaged, ARegionMayBeFilledWithABrushOfTheSystem) {
+    constexpr RECT kFrame = {0, 0, 500, 500};
+    const HDC dc = ::CreateEnhMetaFileW(nullptr, nullptr, &kFrame, nullptr);
+    const HBRUSH red = ::CreateSolidBrush(kRedRGB);
+    const VRegion region(VRect{0, 0, 16, 16});
+    ::FillRgn(dc, region.GetHandle(), red);
+    ::FrameRgn(dc, region.GetHandle(), red, 2, 2);
+    const VEmfData drawing(::CloseEnhMetaFile(dc), true);
+    ::DeleteObject(red);
+    for (const uint32_t type : {EMR_FILLRGN, EMR_FRAMERGN}) {
+        Canvas canvas(32, 32);
+        canvas.DrawPicture(WithNumber(drawing, type, offsetof(EMRFILLRGN, ihBrush),
+                                      ENHMETA_STOCK_OBJECT | static_cast<uint32_t>(BLACK_BRUSH)));
+        EXPECT_GT(canvas.Count(0), 0) << type;
+    }
+}
+
 TEST(Damaged, MetafileOfAVastFrameIsNeverRenderedWhole) {
     Bytes bytes = VEmfData(*MakeSmallMetafile()).GetBits();
     constexpr RECTL kEightMetresSquare = {0, 0, 800000, 800000};
