@@ -15,7 +15,6 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_element.h"
 #include "values/arrays/array_value.h"
-#include "values/truncate.h"
 
 namespace {
 
@@ -39,14 +38,16 @@ CellRun CheckedRun(const tsAreaLocker& sheet, const tsCommandCall& call, int32_t
     return {along, sheet.CheckedRun(call.Cell(3), along, count)};
 }
 
-/// The text of a number is the one that the function TEXT gives, not the one for editing. False when the host
-/// does not take the value.
+/// The text of a number is the one that the function TEXT gives, not the one for editing. In other arrays, a
+/// text counts as what it would be as an entry, so that "(12)" is no 12. False when the host does not take
+/// the value.
 bool StoreElement(HostValue& array, int32_t index, const VValue& value) {
     if (VEngine::IsTextArrayKind(array)) return gEngine->SetArrayElementText(array, index, GetTextOf(value));
-    if (array.kind != HostKind::kTimeArray || value.GetKind() == ValueKind::kLong8)
-        return StoreArrayElement(array, index, value);
-    VEngine::SetArrayElementTime(array, index, Truncate<int32_t>(value.GetReal()));
-    return true;
+    if (value.GetKind() != ValueKind::kString) return StoreArrayElement(array, index, value);
+    const VText text(WithoutQuotes(VStringView(static_cast<const VString&>(value))));
+    const std::unique_ptr<VValue> spelled = text.GuessValue();
+    if (spelled) return StoreArrayElement(array, index, *spelled);
+    return !SpellsNumber(text) || StoreArrayElement(array, index, text);
 }
 
 void ArrayToCells(tsCommandCall& call) {
