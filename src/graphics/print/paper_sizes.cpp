@@ -87,6 +87,15 @@ std::optional<VExtent> PaperSizeForCode(int32_t code) {
     return paper != std::end(kPapers) ? std::optional(paper->size) : std::nullopt;
 }
 
+std::optional<int16_t> StandardPaperOfSize(VExtent size) {
+    constexpr int32_t kLargestDifference = 60;
+    const Paper* paper = std::ranges::find_if(kPapers, [size](const Paper& candidate) {
+        return std::abs(candidate.size.width - size.width) < kLargestDifference &&
+               std::abs(candidate.size.height - size.height) < kLargestDifference;
+    });
+    return paper != std::end(kPapers) ? std::optional(paper->code) : std::nullopt;
+}
+
 int16_t PaperCodeForSize(VExtent size) {
     constexpr int32_t kTenth = 10;
     const VExtent wanted = {size.width / kTenth * kTenth, size.height / kTenth * kTenth};

@@ -143,7 +143,12 @@ void VPrinter::ApplyDocumentProperties() {
 VPrinter VPrinter::ForDriver() const {
     VPrinter printer = *this;
     DEVMODEA& record = printer.Record();
-    if (record.dmPaperSize == kCustomPaper) record.dmFields &= ~DWORD{DM_PAPERSIZE};
+    if (record.dmPaperSize != kCustomPaper) return printer;
+    if (const std::optional<int16_t> standard = StandardPaperOfSize(OwnPaperSize())) {
+        printer.Set(DM_PAPERSIZE, record.dmPaperSize, *standard);
+    } else {
+        record.dmFields &= ~DWORD{DM_PAPERSIZE};
+    }
     return printer;
 }
 
@@ -157,9 +162,11 @@ int16_t VPrinter::GetScale() const {
 }
 
 VExtent VPrinter::GetPaperSize() const {
-    const VExtent own_size = {Record().dmPaperWidth * kUnitsPerTenth,
-                              Record().dmPaperLength * kUnitsPerTenth};
-    return Oriented(PaperSizeForCode(Record().dmPaperSize).value_or(own_size), IsLandscape());
+    return Oriented(PaperSizeForCode(Record().dmPaperSize).value_or(OwnPaperSize()), IsLandscape());
+}
+
+VExtent VPrinter::OwnPaperSize() const {
+    return {Record().dmPaperWidth * kUnitsPerTenth, Record().dmPaperLength * kUnitsPerTenth};
 }
 
 void VPrinter::SetCustomPaperSize(VExtent size) {

@@ -63,10 +63,13 @@ private:
     VPrinter(std::string name, std::vector<uint8_t> record)
         : name_(std::move(name)), record_(std::move(record)) {}
 
-    /// A paper of its own size is paper 0 here and in documents. Some drivers take its size only from a
-    /// record that names no paper at all, and answer with one.
+    /// A paper of its own size is paper 0 here and in documents. The driver gets the standard paper of that
+    /// size. Without one, some take the size only from a record that names no paper at all, and answer with
+    /// one.
     [[nodiscard]] VPrinter ForDriver() const;
     void NameCustomPaper();
+    /// That of a paper without a code, unturned.
+    [[nodiscard]] VExtent OwnPaperSize() const;
 
     template <class Dialog>
     bool RunDialog(Dialog& dialog, BOOL(WINAPI* run)(Dialog*));

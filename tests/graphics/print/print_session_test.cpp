@@ -288,6 +288,18 @@ TEST_F(PrintSession, ALabelsOwnSizeReachesThePrinterAndTheStoredForm) {
     expect_label(loaded, Oriented(kLabel, true));
 }
 
+// As a program sets it, which gives the width and the height one after the other.
+TEST_F(PrintSession, AStandardPaperGivenBySizeIsWhatThePrinterLoads) {
+    const ScratchFolder folder;
+    session_.SetPaperSizeInPixels({794, 1056});
+    session_.SetPaperSizeInPixels({793, 1123});
+    session_.SetOutput(PrintOutput::kFile, folder.Path(L"job.ps"));
+    ASSERT_NE(session_.StartJob(L"A4"), nullptr);
+    EXPECT_TRUE(session_.EndJob(false));
+    EXPECT_NE(folder.Read(L"job.ps").find("PageSize A4"), std::string::npos);
+    EXPECT_NEAR(::GetDeviceCaps(session_.GetInfoDC(), PHYSICALHEIGHT), 29700 * 300 / 2540, 1);
+}
+
 TEST_F(PrintSession, TheDialogsGiveBackWhatTheyShowed) {
     session_.SetLandscape(true);
     session_.SetScale(50);
