@@ -258,9 +258,27 @@ TEST_F(NativeDocument, OpensAgainThoughSomethingLiesOutsideItsGrid) {
         const int32_t line = source_->Lines(axis).GetCount() + 3;
         source_->ResizeLine(axis, line, 33);
         source_->SetLineTitle(axis, line, &title, /*own_title=*/true);
+        tsCellPosition outside = At(L"D4");
+        outside[axis] = line;
+        source_->SetCellValue(outside, std::make_unique<VReal>(1));
     }
     ASSERT_EQ(Load(target_, Saved(source_)), kErrorNone);
     ExpectFurnished(target_);
+}
+
+TEST_F(NativeDocument, IsRefusedRatherThanOpenedWithoutADamagedCell) {
+    const TestSheet sheet;
+    sheet.Enter(L"C3", L"2.5");
+    const Bytes saved = Saved(sheet);
+    const size_t record = std::ranges::search(saved, CountBytes(3, 3)).begin() - saved.begin();
+    ASSERT_LT(record, saved.size());
+    constexpr size_t kPlaceAndKinds = 4 + 4 + 4 + 2 + 4;
+    for (size_t bit = 0; bit < kPlaceAndKinds * 8; ++bit) {
+        Bytes damaged = saved;
+        damaged[record + bit / 8] ^= 1 << bit % 8;
+        const TSLanguageErrorKind error = Load(target_, damaged);
+        EXPECT_TRUE(error != kErrorNone || target_->GetContentExtent()) << bit;
+    }
 }
 
 // Other hosts write such lines, as Tessera once did, and one of them kept the whole document from opening.

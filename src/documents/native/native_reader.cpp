@@ -81,11 +81,8 @@ private:
     }
 
     void FillCells() {
-        const tsRange grid = sheet_.ClipToGrid(tsRange::WholeSheet());
-        for (auto& [position, cell] : document_.cells) {
-            if (position.IsCell() && grid.Contains(position))
-                sheet_.SetCell(position, std::move(cell), tsOldStyle::kDrop);
-        }
+        for (auto& [position, cell] : document_.cells)
+            sheet_.SetCell(position, std::move(cell), tsOldStyle::kDrop);
     }
 
     void FillLists() {

@@ -53,6 +53,7 @@ public:
         ReadCells();
         ReadLists();
         ReadView();
+        CheckCells();
         ReadBlocks();
         return std::move(document_);
     }
@@ -134,6 +135,12 @@ private:
             }
             CheckStream(stream_);
         }
+    }
+
+    /// One outside the grid would vanish without a word.
+    void CheckCells() const {
+        const tsRange grid{1, 1, document_.lines[Axis::kColumns].count, document_.lines[Axis::kRows].count};
+        for (const auto& [position, cell] : document_.cells) CheckData(grid.Contains(position));
     }
 
     void ReadLists() {

@@ -62,7 +62,7 @@ struct StoredDocument {
     PerAxis<StoredLines> lines;
     bool restricted = false;
     std::shared_ptr<tsLinkedRange> linked_range;  ///< Null for none.
-    std::vector<StoredCell> cells;                ///< Some may lie outside the grid.
+    std::vector<StoredCell> cells;
 
     tsCellNameList cell_names;
     tsEdgeList edges;

@@ -115,7 +115,10 @@ private:
     void WriteCells() {
         const tsStreamPlaceholder count_field(stream_);
         uint32_t count = 0;
-        for (const auto& [position, cell] : sheet_.AllCells()) {
+        // A method of the host may have made the grid smaller, and the reader takes no cell outside it.
+        const tsRange grid{1, 1, sheet_.Lines(Axis::kColumns).GetCount(),
+                           sheet_.Lines(Axis::kRows).GetCount()};
+        for (const auto& [position, cell] : sheet_.CellsIn(grid)) {
             WriteRecord([&] {
                 stream_.PutLong(position.column);
                 stream_.PutLong(position.row);

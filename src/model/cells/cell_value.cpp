@@ -13,7 +13,12 @@ constexpr OSType kNoValueCode = FourCC("NONE");
 
 tsCellValue::tsCellValue(VStream& stream) {
     ReadVersion(stream, kVersion);
+    const uint32_t start = stream.GetPosition();
     value_ = stream.GetValue();
+    if (!value_ && stream.Ok()) {
+        stream.SetPosition(start);
+        CheckData(stream.GetUnsignedLong() == kNoValueCode);
+    }
     CheckStream(stream);
 }
 
