@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "values/strings/byte_string.h"
+#include "values/strings/find_literally.h"
 #include "values/strings/text.h"
 
 namespace oldpack {
@@ -55,6 +56,19 @@ TEST(StringSearch, FindsPatternsAndUnits) {
 
     const std::wstring long_pattern(300, L'x');
     EXPECT_EQ(VText(L"a" + long_pattern).Find(long_pattern), 2);
+}
+
+TEST(StringSearch, FindsWhatBeginsWithinAnAttempt) {
+    const std::pair<const wchar_t*, const wchar_t*> cases[] = {
+        {L"aaab", L"AAB"}, {L"ababac", L"abac"}, {L"xéÉé@", L"éé@"}};
+    for (const auto& [text, pattern] : cases)
+        EXPECT_EQ(FindLiterally(text, pattern),
+                  static_cast<int32_t>(std::wcslen(text) - std::wcslen(pattern)) + 1);
+    EXPECT_EQ(FindLiterally(L"abab", L"ab", 2), 3);
+
+    // This would take minutes if each attempt began anew.
+    const std::wstring half(400'000, L'a');
+    EXPECT_EQ(FindLiterally(half + half, half + L'b'), 0);
 }
 
 }  // namespace
