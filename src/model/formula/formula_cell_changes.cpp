@@ -4,6 +4,7 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/evaluation/call.h"
 #include "model/formula/formula_cell.h"
+#include "model/formula/long_texts.h"
 #include "model/formula/own_changes.h"
 #include "model/formula/repeats.h"
 #include "model/sheet_access.h"
@@ -72,6 +73,7 @@ tsCalcStamp NextCalcStamp() {
     if (!StOwnChanges::AreUnderWay()) {
         gLastOutsideStamp = gLastStamp;
         tsRepeats::BeginAnew();
+        tsLongTexts::BeginAnew();
     }
     return gLastStamp;
 }

@@ -143,6 +143,29 @@ TEST_F(FormulaOperators, TextsAndComparisons) {
     });
 }
 
+// A small document could otherwise fill all memory, or keep a window waiting for minutes.
+TEST_F(FormulaOperators, LongTextsHaveALimit) {
+    constexpr int32_t kCopies = 200;
+    sheet_->SetRowCount(kCopies);
+    for (int32_t row = 2; row <= 21; ++row) sheet_.Set({1, row}, L"=R[-1]C[0]+R[-1]C[0]");
+    for (int32_t row = 1; row <= kCopies; ++row) sheet_.Set({2, row}, L"=$A$18+'b'");
+    sheet_.Set("C1", L"=LENGTH(A20)");
+    sheet_.Set("C2", L"=A18\\(A17+'b')");
+    const auto count_failures = [&] {
+        int32_t failures = 0;
+        for (int32_t row = 1; row <= kCopies; ++row) failures += sheet_.Value({2, row}) == "#out-of-domain";
+        return failures;
+    };
+    sheet_.Set("A1", L"aa");
+    EXPECT_EQ(sheet_.Values({"C1", "C2", "A21"}), "1048576 0 #out-of-domain");
+    const int32_t failures = count_failures();
+    EXPECT_GT(failures, 0);
+    EXPECT_LT(failures, kCopies);
+    EXPECT_EQ(count_failures(), failures) << "reading them again makes no more";
+    sheet_.Set("A1", L"a");
+    EXPECT_EQ(count_failures(), 0);
+}
+
 TEST_F(FormulaOperators, PassOnTheLeftmostError) {
     ExpectValues({{L"=B1+B2", "#division-by-zero"},
                   {L"=B2<B1", "#out-of-domain"},

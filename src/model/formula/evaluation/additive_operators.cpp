@@ -1,4 +1,5 @@
 #include "model/formula/evaluation/operators.h"
+#include "model/formula/long_texts.h"
 #include "values/hour.h"
 #include "values/strings/find_literally.h"
 #include "values/strings/string.h"
@@ -36,9 +37,8 @@ tsOperand RemoveFirst(tsOperand& text, const VString& part) {
 
 /// The result grows as needed, whatever the capacity of the strings that were read.
 tsOperand Concatenate(const VString& left, const VString& right) {
-    // Forty cells, each of which doubles the one before, would fill any memory.
-    constexpr int64_t kLongestText = 1 << 20;
-    if (int64_t{left.GetLength()} + right.GetLength() > kLongestText) return tsFormulaError::kOutOfDomain;
+    if (!tsLongTexts::Allow(size_t{0} + left.GetLength() + right.GetLength()))
+        return tsFormulaError::kOutOfDomain;
     tsOperand joined = tsOperand::Text(VStringView(left));
     joined.AsText().AppendString(right);
     return joined;

@@ -2,7 +2,18 @@
 
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
+#include "model/formula/long_texts.h"
 #include "model/sheet_access.h"
+
+namespace {
+
+tsOperand WithinLimit(tsOperand value) {
+    const bool is_allowed =
+        !value.Is(tsOperand::Kind::kText) || tsLongTexts::Allow(value.AsText().GetLength());
+    return is_allowed ? std::move(value) : tsFormulaError::kOutOfDomain;
+}
+
+}  // namespace
 
 tsOperand tsCall::Read(tsCellRef reference) {
     if (!tsDependencyManager::IsSheetOpen(reference.sheet)) return Abort(tsFormulaError::kUnknownArea);
@@ -20,7 +31,8 @@ tsOperand tsCall::Read(tsCellRef reference, tsCellData* cell, Texts texts) {
         return {};
     }
     tsOperand value = tsOperand::Adopt(cell->GetValueCopy(*sheet, position));
-    return texts == Texts::kAsEmpty && value.Is(tsOperand::Kind::kText) ? tsOperand() : std::move(value);
+    return texts == Texts::kAsEmpty && value.Is(tsOperand::Kind::kText) ? tsOperand()
+                                                                        : WithinLimit(std::move(value));
 }
 
 tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts texts) {
@@ -35,7 +47,7 @@ tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts
     const auto [value, error] = formula.GetOutcome();
     if (error != tsFormulaError::kNone) return error;
     if (!value || (texts == Texts::kAsEmpty && value->GetKind() == ValueKind::kString)) return {};
-    return tsOperand::CopyOf(*value);
+    return WithinLimit(tsOperand::CopyOf(*value));
 }
 
 bool tsCall::MustWaitFor(tsCellRef reference, tsCellData& cell) {

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstddef>
+
+/// Limits the memory that formulas fill, and the time that they take for it, between two changes that they
+/// have not made themselves: forty cells, each of which doubles the text before, would need all there is.
+///
+/// Whatever formulas do with a text, they first copy or make it. What goes beyond the limit fails.
+class tsLongTexts {
+public:
+    /// For such a change.
+    static void BeginAnew() { units_ = 0; }
+    /// Whether a formula may have one more text of that length. Of short ones, there may be any number.
+    [[nodiscard]] static bool Allow(size_t length) {
+        if (length <= kLongestShort) return true;
+        units_ += length;
+        return length <= kLongest && units_ <= kMostUnits;
+    }
+
+private:
+    static constexpr size_t kLongestShort = size_t{1} << 12;
+    static constexpr size_t kLongest = size_t{1} << 20;
+    static constexpr size_t kMostUnits = size_t{1} << 26;
+
+    static inline size_t units_ = 0;
+};
