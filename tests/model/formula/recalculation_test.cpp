@@ -337,4 +337,14 @@ TEST(UnderWay, OneMayEndBeforeANewerOneOfAnotherProcess) {
     tsUnderWay::NoteReading(read);
 }
 
+// Otherwise each that searches a column of such failures would have all of them computed again.
+TEST_F(Recalculation, ASearchInVainLastsUntilACellChanges) {
+    sheet_.Set("A1", L"x");
+    sheet_.Set("B1", L"=ROW(FIND(A1;A2:A9))");
+    EXPECT_EQ(sheet_.Value("B1"), "#out-of-domain");
+    EXPECT_EQ(sheet_.Formula("B1").GetState(), tsFormulaState::kSettled);
+    sheet_.Set("A5", L"x");
+    EXPECT_EQ(sheet_.Value("B1"), "'5'");
+}
+
 }  // namespace

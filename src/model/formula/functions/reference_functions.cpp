@@ -1,6 +1,7 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/evaluation/operand_tokens.h"
 #include "model/formula/evaluation/range_walk.h"
+#include "model/formula/formula_cell.h"
 #include "model/formula/functions/functions.h"
 #include "model/formula/syntax/reference_scanner.h"
 #include "model/sheet_access.h"
@@ -132,14 +133,13 @@ tsOperand EvalLookup(tsCall& call) {
 tsOperand EvalFindText(tsCall& call) {
     if (!call[0].Is(kCellRef) || !call[1].Is(kCellRange)) return tsFormulaError::kWrongKind;
 
-    // What a cell shows changes with its style, of which no formula is told.
-    call.NoteUntrackedInput();
     TextSearch& search = call.Progress<TextSearch>();
     if (!search.walk) {
         const tsCellRef key = call[0].AsCellRef();
         if (!tsDependencyManager::IsSheetOpen(key.sheet)) return tsFormulaError::kUnknownArea;
         if (tsCellData* cell = sheet_access::GetContent(*key.sheet, key.position)) {
             if (call.MustWaitFor(key, *cell)) return tsOperand::Interruption();
+            if (!IsSettled(*cell)) call.NoteUntrackedInput();
             sheet_access::GetCellText(*key.sheet, key.position, search.key);
         }
         search.walk.emplace(call[1].AsCellRange(), tsRangeWalk::Linked::kIgnore);
@@ -148,6 +148,7 @@ tsOperand EvalFindText(tsCall& call) {
     for (; const std::optional<tsRangeWalk::Stop> stop = search.walk->Current(); search.walk->Advance()) {
         if (search.walk->SkipTextsOtherThan(search.key)) continue;
         if (call.MustWaitFor(stop->reference, *stop->cell)) return tsOperand::Interruption();
+        if (!IsSettled(*stop->cell)) call.NoteUntrackedInput();
         sheet_access::GetCellText(*stop->reference.sheet, stop->reference.position, text);
         if (text.CompareText(search.key) == 0) return stop->reference;
     }
