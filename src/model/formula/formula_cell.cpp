@@ -1,15 +1,13 @@
 #include "model/formula/formula_cell.h"
 
 #include "model/formula/calc_request.h"
-#include "model/formula/code/recent_formulas.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/dependencies/missing_names.h"
 #include "model/formula/evaluation/evaluator.h"
 #include "model/formula/own_changes.h"
 #include "model/formula/repeats.h"
+#include "model/formula/syntax/compiler.h"
 #include "model/formula/syntax/formula_text.h"
-#include "model/formula/syntax/lexer.h"
-#include "model/formula/syntax/parser.h"
 #include "model/formula/syntax/unknown_function.h"
 #include "model/sheet_access.h"
 
@@ -19,25 +17,6 @@ namespace {
 static_assert(sizeof(tsCellFormula) == 48);
 
 const tsHeldValue kNoValue;
-
-tsRecentFormulas gRecentFormulas;
-
-struct Encoding {
-    tsEncodedFormula code;
-    tsFormulaError error = tsFormulaError::kNone;
-};
-
-Encoding Encode(const tsTokenizedFormula& lexed) {
-    if (lexed.error != tsFormulaError::kNone) return {.error = lexed.error};
-    const std::span tokens = lexed.tokens.GetWords();
-    if (tsEncodedFormula known = gRecentFormulas.Find(tokens)) return {.code = std::move(known)};
-
-    const tsParsedFormula parsed = BuildProgram(tokens);
-    if (parsed.error != tsFormulaError::kNone) return {.error = parsed.error};
-    const tsEncodedFormula code(tokens, parsed.program);
-    gRecentFormulas.Remember(code);
-    return {.code = code};
-}
 
 /// Whether, besides cells, only names that turn up can end a failure.
 bool ReadsOnlyCellsAndNames(const tsEncodedFormula& code) {
@@ -69,19 +48,20 @@ tsCellFormula::~tsCellFormula() {
 
 bool tsCellFormula::Compile(tsTessera& sheet, const VStringView& text, tsCellPosition position,
                             tsSyntax syntax, tsReferenceShift shift) {
-    const tsTokenizedFormula lexed = TokenizeFormula(sheet, text, {syntax, position, shift});
-    auto [code, error] = Encode(lexed);
-    const bool compiled = error == tsFormulaError::kNone;
+    return Replace(sheet, position, CompileFormula(sheet, text, {syntax, position, shift}), text);
+}
 
+bool tsCellFormula::Replace(tsTessera& sheet, tsCellPosition position, tsCompiledFormula formula,
+                            const VStringView& text) {
     AbandonEvaluation();
     if (attached_) Unregister(sheet, position);
-    code_ = std::move(code);
-    SetTokenCounts(lexed.unresolved_count, lexed.volatile_count);
+    code_ = std::move(formula.code);
+    SetTokenCounts(formula.unresolved_count, formula.volatile_count);
     if (HasSyntaxError()) extras_->syntax_error = tsFormulaError::kNone;
     ForgetResult();
-    if (!compiled) KeepSyntaxError(error, text);
+    if (!code_) KeepSyntaxError(formula.error, text);
     if (attached_) Register(sheet, position);
-    return compiled;
+    return static_cast<bool>(code_);
 }
 
 tsCellFormula::Extras& tsCellFormula::MakeExtras() {
@@ -139,13 +119,6 @@ VText tsCellFormula::GetExportText(tsTessera& sheet, tsCellPosition position) co
     if (HasSyntaxError()) return KeptText();
     return VText(
         FormulaToText(code_, {position, tsSyntax::kEnglish, sheet_access::GetExtent(sheet).linked_rows}));
-}
-
-bool tsCellFormula::HasDeadReferences() const {
-    for (const tsToken token : code_.Tokens()) {
-        if (token.HasDeadReference()) return true;
-    }
-    return false;
 }
 
 bool tsCellFormula::MayCallHost() const {
@@ -290,9 +263,13 @@ void tsCellFormula::Draw(const tsCellDrawing& drawing) {
 bool tsCellFormula::PrepareEvaluation(tsTessera& sheet, tsCellPosition position) {
     ForgetResult();
     Undrop(sheet);
-    // A dead reference may come back with an Undo, but has no text to be read from.
-    return GetExtras().unresolved_count == 0 || HasDeadReferences() ||
-           SetText(sheet, GetFormulaText(position), position);
+    const Extras& extras = GetExtras();
+    if (extras.unresolved_count == 0) return true;
+    tsCompiledFormula formula = CompileAgain(sheet, code_, position);
+    const bool has_news = !formula.code.IsCopyOf(code_) ||
+                          formula.unresolved_count != extras.unresolved_count ||
+                          formula.volatile_count != extras.volatile_count;
+    return !has_news || Replace(sheet, position, std::move(formula), GetFormulaText(position));
 }
 
 void tsCellFormula::BeginEvaluation(tsFrame& frame) {

@@ -15,6 +15,7 @@
 #include "model/formula/under_way.h"
 
 class tsCircle;
+struct tsCompiledFormula;
 struct tsFrame;
 
 /// A stamp that no pass of recalculation has had yet.
@@ -70,7 +71,6 @@ public:
     [[nodiscard]] bool IsVolatile() const { return GetExtras().volatile_count != 0; }
     /// Whether cell names are all that makes it volatile, and it reads no other area.
     [[nodiscard]] bool IsVolatileOnlyByNames() const;
-    [[nodiscard]] bool HasDeadReferences() const;
 
     // The result. A formula that calls the host may have the cell deleted while it computes; it then has no
     // value, and the caller must look the cell up again.
@@ -177,6 +177,9 @@ private:
     const tsHeldValue& Computed(tsTessera& sheet, tsCellPosition position);
     [[nodiscard]] VText GetErrorText(tsTessera& sheet, tsFormulaError error) const;
     [[nodiscard]] VText KeptText() const;
+    /// The cell keeps `text` when the formula has an error. False then.
+    bool Replace(tsTessera& sheet, tsCellPosition position, tsCompiledFormula formula,
+                 const VStringView& text);
     void KeepSyntaxError(tsFormulaError error, const VStringView& text);
 
     // For the evaluator.
@@ -188,7 +191,7 @@ private:
     void NoteEarlyReading() const;
     /// The same for a method. Answers what it has to take for the formula's result, if that is under way.
     const tsHeldValue* ReadByMethod() const;
-    /// Gives names that were unknown another chance. False when no program is left to run.
+    /// Looks up names that were unknown. False when no program is left to run.
     bool PrepareEvaluation(tsTessera& sheet, tsCellPosition position);
     /// The frame loses its formula if the evaluation has to be abandoned.
     void BeginEvaluation(tsFrame& frame);
@@ -233,7 +236,7 @@ private:
     tsReadDepth read_depth_;
     uint32_t stamp_ = 0;  // The low half of that of the pass which has dropped it last.
     tsEncodedFormula code_;
-    // Few formulas have extras, and these hold the result then.
+    // Few formulas have extras, and these hold the rest then.
     union {
         tsHeldValue result_ = {};
         std::unique_ptr<Extras> extras_;

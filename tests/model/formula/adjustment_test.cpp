@@ -39,7 +39,6 @@ TEST_F(ReferenceAdjustment, FollowsInsertionsAndDeletions) {
         sheet.Set(c.before, c.formula);
         c.inserts ? sheet.Insert(c.lines) : sheet.Delete(c.lines);
         EXPECT_EQ(sheet.Text(c.after), c.adjusted);
-        EXPECT_EQ(sheet.Formula(c.after).HasDeadReferences(), std::wcsstr(c.adjusted, L"#REF!") != nullptr);
     }
 }
 

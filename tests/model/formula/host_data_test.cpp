@@ -126,6 +126,15 @@ TEST_F(FormulaHostData, AnUnknownNameLeavesDeletedCellsToBeUndone) {
     }
 }
 
+// So do references that lead off the sheet where a sort has put the formula, until its Undo.
+TEST_F(FormulaHostData, AnUnknownNameLeavesReferencesThatHaveNoTextNow) {
+    sheet_.Set("A5", L"=tax_rate*E1");
+    sheet_->SetCell({1, 1}, sheet_->TakeCell({1, 5}));
+    EXPECT_EQ(sheet_.Value("A1"), "#outside-sheet");
+    sheet_->SetCell({1, 5}, sheet_->TakeCell({1, 1}));
+    EXPECT_EQ(sheet_.Text("A5"), L"=tax_rate*E1");
+}
+
 // A busy host does not tell one from a name that nobody has. A text that was only kept would read other cells
 // once rows have come above them, or in a copy.
 TEST_F(FormulaHostData, AFormulaComputesOnceTheHostKnowsItsMethodCommandOrField) {

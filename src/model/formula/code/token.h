@@ -7,6 +7,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "abi/database.h"
@@ -73,6 +74,8 @@ public:
 
     /// A qualified token's first text is the name of the area.
     [[nodiscard]] std::wstring_view Text(int32_t index = 0) const;
+    /// A name's text, with a parenthesis if the name is called: a variable is no function.
+    [[nodiscard]] std::wstring CalledText() const { return std::wstring(Text()) + (IsCalled() ? L"(" : L""); }
     [[nodiscard]] double Number() const;
     /// Seconds since the date origin; 0 is the empty date.
     [[nodiscard]] int64_t DateSeconds() const;
@@ -125,6 +128,11 @@ public:
     void PutTimeSeconds(int32_t seconds) { PutWords(&seconds, sizeof seconds); }
     void PutField(HostField field) { PutWords(&field, sizeof field); }
     void PutReference(const tsTokenCellRef& reference) { StoreReference(Extend(kReferenceWords), reference); }
+    /// All that follows the token's code.
+    void PutData(tsToken token) {
+        const std::span words(token.Words() + 1, token.Next().Words());
+        PutWords(words.data(), words.size_bytes());
+    }
 
     [[nodiscard]] std::span<const tsFormulaWord> GetWords() const { return {words_.data(), length_}; }
 

@@ -25,11 +25,6 @@ bool IsMissing(tsTessera& sheet, const std::wstring& name) {
     return TokenizeFormula(sheet, L'=' + name, {.origin = {1, 1}}).unresolved_count != 0;
 }
 
-/// As it would be looked up: a variable is no function.
-std::wstring NameOf(tsToken token) {
-    return std::wstring(token.Text()) + (token.IsCalled() ? L"(" : L"");
-}
-
 bool IsUnresolved(tsTessera& sheet, tsToken token) {
     return token.Code() == TSFormulaToken::kUnknownName ||
            (token.Code() == TSFormulaToken::kCellName &&
@@ -41,7 +36,7 @@ bool IsUnresolved(tsTessera& sheet, tsToken token) {
 void tsMissingNames::Add(tsTessera& sheet, const tsEncodedFormula& code) {
     const bool were_few = gNames.size() <= kMostNames;
     for (const tsToken token : code.Tokens()) {
-        if (IsUnresolved(sheet, token)) gNames.emplace(&sheet, NameOf(token));
+        if (IsUnresolved(sheet, token)) gNames.emplace(&sheet, token.CalledText());
     }
     if (were_few && gNames.size() > kMostNames) ++gRevision;
 }

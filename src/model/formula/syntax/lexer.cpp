@@ -36,11 +36,33 @@ public:
         : sheet_(sheet), cursor_(text), notation_(notation), result_(result) {}
 
     void Tokenize() {
-        try {
+        Write([&] {
             const bool host_prefix =
                 !cursor_.Accept(L'=') && cursor_.AcceptKeyword(gHostSyntax.formula_prefix);
             Put(host_prefix ? kFormulaStartHost : kFormulaStart);
             while (!cursor_.AtEnd()) ReadToken();
+        });
+    }
+
+    void LookUpNames(const tsEncodedFormula& formula) {
+        Write([&] {
+            for (const tsToken token : formula.Tokens()) {
+                if (token.Code() == kUnknownName || token.Code() == kCellName) {
+                    const std::wstring name = token.CalledText();
+                    cursor_ = tsFormulaCursor(name);
+                    ReadToken();
+                } else {
+                    Put(token.Code()).PutData(token);
+                }
+            }
+        });
+    }
+
+private:
+    template <typename Tokens>
+    void Write(Tokens put_tokens) {
+        try {
+            put_tokens();
             Put(kEnd);
         } catch (const tsSyntaxError& error) {
             result_.error = error.code;
@@ -49,7 +71,6 @@ public:
         }
     }
 
-private:
     tsTokenWriter& Put(TSFormulaToken code) {
         if (code == kUnknownName) ++result_.unresolved_count;
         if (IsVolatileToken(code)) ++result_.volatile_count;
@@ -283,5 +304,11 @@ tsTokenizedFormula TokenizeFormula(tsTessera& sheet, std::wstring_view text,
     // Filled in place, as the words are too many to copy.
     tsTokenizedFormula result;
     Lexer(sheet, text, notation, result).Tokenize();
+    return result;
+}
+
+tsTokenizedFormula LookUpNames(tsTessera& sheet, const tsEncodedFormula& formula, tsCellPosition position) {
+    tsTokenizedFormula result;
+    Lexer(sheet, {}, {.origin = position}, result).LookUpNames(formula);
     return result;
 }

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string_view>
 
+#include "model/formula/code/encoded_formula.h"
 #include "model/formula/code/token.h"
 #include "model/formula/syntax/reference_scanner.h"
 
@@ -20,3 +21,6 @@ struct tsTokenizedFormula {
 /// name that is yet to be given.
 [[nodiscard]] tsTokenizedFormula TokenizeFormula(tsTessera& sheet, std::wstring_view text,
                                                  const tsReferenceNotation& notation);
+/// The formula's tokens, with its names looked up again.
+[[nodiscard]] tsTokenizedFormula LookUpNames(tsTessera& sheet, const tsEncodedFormula& formula,
+                                             tsCellPosition position);
