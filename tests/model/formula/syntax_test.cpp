@@ -159,6 +159,37 @@ TEST_F(FormulaSyntax, ALanguageMayHaveItsOwnCharacterForAnOperator) {
     EXPECT_EQ(Local(*formula), L"=2\u00A73");
 }
 
+// What is known of the text above must not show.
+TEST_F(FormulaSyntax, ReadsATextBelowAnotherAsItWouldByItself) {
+    sheet_->SetRowCount(20);
+    const auto words_below = [&](const wchar_t* above, const wchar_t* text) {
+        tsCellFormula formula;
+        formula.Compile(*sheet_, above, {2, 2}, tsSyntax::kLocal);
+        formula.Compile(*sheet_, text, {2, 3}, tsSyntax::kLocal);
+        return WordsOf(formula);
+    };
+    const std::pair<const wchar_t*, const wchar_t*> cases[] = {
+        {L"=A2*C2+10", L"=A3*C3+10"},
+        {L"=A2*C2+10", L"=A3*C4+10"},
+        {L"=A2+A$9", L"=A3+A$9"},
+        {L"=A2+A$9", L"=A3+A$10"},
+        {L"=LOG10(A10)", L"=LOG11(A11)"},
+        {L"=1E5*A5", L"=1E6*A6"},
+        {L"=A2", L"=A3_X"},
+        {L"=A2+'A2'", L"=A3+'A3'"},
+        {L"=SUM(A1:A2)", L"=SUM(A2:A3)"},
+        {L"=A20", L"=A21"},
+        {L"=A1", L"=A2"},
+        {L"=tax2*A2", L"=tax3*A3"},
+    };
+    for (const auto& [above, below] : cases)
+        EXPECT_EQ(words_below(above, below), words_below(L"=0", below)) << below;
+
+    const auto known = words_below(L"=PI*A2", L"=PI*A3");
+    sheet_->AddCellName({1, 1}, VText(L"PI"));
+    EXPECT_NE(words_below(L"=PI*A2", L"=PI*A3"), known);
+}
+
 TEST_F(FormulaSyntax, TellsNamesFromReferences) {
     const auto first_token = [&](const wchar_t* text) { return Compiled(text)->GetCode().TokenAt(1).Code(); };
     EXPECT_EQ(first_token(L"=BZT1"), TSFormulaToken::kCellRef);

@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "model/formula/code/recent_formulas.h"
+#include "model/formula/code/recent_texts.h"
 #include "model/formula/syntax/lexer.h"
 #include "model/formula/syntax/parser.h"
 
 namespace {
 
 tsRecentFormulas gRecentFormulas;
+tsRecentTexts gRecentTexts;
 
 tsCompiledFormula Parse(const tsTokenizedFormula& lexed) {
     tsCompiledFormula formula{{}, lexed.error, lexed.unresolved_count, lexed.volatile_count};
@@ -29,7 +31,14 @@ tsCompiledFormula Parse(const tsTokenizedFormula& lexed) {
 
 tsCompiledFormula CompileFormula(tsTessera& sheet, std::wstring_view text,
                                  const tsReferenceNotation& notation) {
-    return Parse(TokenizeFormula(sheet, text, notation));
+    const bool may_be_known = notation.syntax == tsSyntax::kLocal && notation.shift == tsReferenceShift();
+    if (may_be_known) {
+        if (tsEncodedFormula known = gRecentTexts.Find(sheet, text, notation.origin))
+            return {std::move(known)};
+    }
+    tsCompiledFormula formula = Parse(TokenizeFormula(sheet, text, notation));
+    if (may_be_known && formula.code) gRecentTexts.Remember(formula.code);
+    return formula;
 }
 
 tsCompiledFormula CompileAgain(tsTessera& sheet, const tsEncodedFormula& formula, tsCellPosition position) {

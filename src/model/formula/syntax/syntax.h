@@ -17,6 +17,8 @@ enum class tsSyntax : uint8_t {
 struct tsReferenceShift {
     int32_t columns = 0;
     int32_t rows = 0;
+
+    friend bool operator==(const tsReferenceShift&, const tsReferenceShift&) = default;
 };
 
 // The characters of the syntax that lie outside ASCII.
