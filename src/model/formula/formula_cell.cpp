@@ -39,7 +39,7 @@ tsCellFormula::tsCellFormula(const tsCellFormula& other) : tsCellFormula(other, 
 
 tsCellFormula::~tsCellFormula() {
     AbandonEvaluation();
-    if (has_extras_) {
+    if (HasExtras()) {
         std::destroy_at(&extras_);
     } else {
         std::destroy_at(&result_);
@@ -65,18 +65,21 @@ bool tsCellFormula::Replace(tsTessera& sheet, tsCellPosition position, tsCompile
 }
 
 tsCellFormula::Extras& tsCellFormula::MakeExtras() {
-    if (!has_extras_) {
-        auto extras = std::make_unique<Extras>();
+    if (HasExtras()) return *extras_;
+    auto extras = std::make_unique<Extras>();
+    if (holds_ == tsHolds::kEvaluation) {
+        extras->evaluation = evaluation_;
+    } else {
         extras->result = std::move(result_);
         std::destroy_at(&result_);
-        std::construct_at(&extras_, std::move(extras));
-        has_extras_ = true;
     }
+    std::construct_at(&extras_, std::move(extras));
+    holds_ = tsHolds::kExtras;
     return *extras_;
 }
 
 void tsCellFormula::SetTokenCounts(uint32_t unresolved_count, uint32_t volatile_count) {
-    if (!has_extras_ && unresolved_count == 0 && volatile_count == 0) return;
+    if (!HasExtras() && unresolved_count == 0 && volatile_count == 0) return;
     Extras& extras = MakeExtras();
     extras.unresolved_count = unresolved_count;
     extras.volatile_count = volatile_count;
@@ -87,11 +90,11 @@ void tsCellFormula::DropNeedlessExtras() {
     tsHeldValue result = std::move(extras_->result);
     std::destroy_at(&extras_);
     std::construct_at(&result_, std::move(result));
-    has_extras_ = false;
+    holds_ = tsHolds::kResult;
 }
 
 void tsCellFormula::ClearRuntimeError() {
-    if (!has_extras_) return;
+    if (!HasExtras()) return;
     extras_->runtime_error = tsFormulaError::kNone;
     extras_->is_overtaken = false;
     extras_->lacks_data = false;
@@ -147,7 +150,7 @@ tsCellFormula::Outcome tsCellFormula::Evaluate(tsTessera& sheet, tsCellPosition 
 
 const tsHeldValue* tsCellFormula::ReadByMethod() const {
     NoteReading();
-    tsFrame* const evaluation = GetExtras().evaluation;
+    tsFrame* const evaluation = GetEvaluation();
     if (!evaluation) return nullptr;
     if (evaluation->under_way.RefersToInnermost()) return nullptr;
     evaluation->is_read_early = true;
@@ -155,7 +158,7 @@ const tsHeldValue* tsCellFormula::ReadByMethod() const {
 }
 
 void tsCellFormula::NoteEarlyReading() const {
-    if (tsFrame* evaluation = extras_->evaluation) {
+    if (tsFrame* evaluation = GetEvaluation()) {
         evaluation->is_read_early |= StColumnMethod::IsRunning();
         evaluation->under_way.NoteReading();
     } else {
@@ -197,7 +200,7 @@ bool tsCellFormula::WillTryAgain() const {
 bool tsCellFormula::FollowsEveryChange() const {
     // No change ends a syntax error.
     if (HasSyntaxError()) return false;
-    if (!has_extras_) return false;
+    if (!HasExtras()) return false;
     // A circle may turn out later to last. Whether names are missing, nobody can tell between requests.
     const bool may_last = extras_->failure_lasts || extras_->missing_names != 0;
     if (!may_last && !HasLastingOutcome()) return false;
@@ -206,7 +209,7 @@ bool tsCellFormula::FollowsEveryChange() const {
 
 void tsCellFormula::ForgetResult() {
     ClearRuntimeError();
-    if (!HasSyntaxError()) SetResult({});
+    if (!HasSyntaxError() && GetResult()) SetResult({});
 }
 
 const tsHeldValue& tsCellFormula::Computed(tsTessera& sheet, tsCellPosition position) {
@@ -273,12 +276,18 @@ bool tsCellFormula::PrepareEvaluation(tsTessera& sheet, tsCellPosition position)
 }
 
 void tsCellFormula::BeginEvaluation(tsFrame& frame) {
-    MakeExtras().evaluation = &frame;
+    if (HasExtras()) {
+        extras_->evaluation = &frame;
+    } else {
+        std::destroy_at(&result_);
+        evaluation_ = &frame;
+        holds_ = tsHolds::kEvaluation;
+    }
 }
 
 void tsCellFormula::AbandonEvaluation(tsLoss loss) {
     if (!IsBeingEvaluated()) return;
-    tsFrame& frame = *extras_->evaluation;
+    tsFrame& frame = *GetEvaluation();
     if (frame.is_in_routine) {
         const bool is_moved = loss == tsLoss::kMoved;
         tsRepeats::NoteLostFormula(code_.TokenAt(code_.ProgramEntry(frame.program_position)),
@@ -290,42 +299,48 @@ void tsCellFormula::AbandonEvaluation(tsLoss loss) {
 }
 
 void tsCellFormula::ForgetEvaluation() {
-    extras_->evaluation = nullptr;
-    DropNeedlessExtras();
+    if (HasExtras()) {
+        extras_->evaluation = nullptr;
+        DropNeedlessExtras();
+    } else {
+        std::construct_at(&result_);
+        holds_ = tsHolds::kResult;
+    }
 }
 
-void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result,
-                                  tsInputs inputs, tsReadDepth depth) {
+void tsCellFormula::EndWithResult(const tsFrame& frame, tsHeldValue result) {
     // Some readers may have passed over the failure, as a sum does.
-    if (attached_ && extras_->evaluation->has_failed)
-        sheet_access::GetDependencies(sheet).NoteRecovery(position);
+    if (attached_ && frame.has_failed)
+        sheet_access::GetDependencies(*frame.place.sheet).NoteRecovery(frame.place.position);
+    if (frame.LacksData()) MakeExtras().lacks_data = true;
+    EndEvaluation(frame);
     SetResult(std::move(result));
-    extras_->lacks_data = extras_->evaluation->LacksData();
-    EndEvaluation(sheet, position, inputs, depth);
+    ReportOutcome(frame, frame.inputs, frame.ReadDepth());
 }
 
-void tsCellFormula::EndWithRuntimeError(tsTessera& sheet, tsCellPosition position, tsFormulaError error,
-                                        tsInputs inputs, std::shared_ptr<const tsCircle> circle) {
+void tsCellFormula::EndWithRuntimeError(const tsFrame& frame, tsFormulaError error, tsInputs inputs,
+                                        std::shared_ptr<const tsCircle> circle) {
     Extras& extras = MakeExtras();
     extras.runtime_error = error;
-    const bool reads_no_more = extras.evaluation->inputs == tsInputs::kTracked && attached_ && !circle &&
-                               ReadsOnlyCellsAndNames(code_);
-    if (reads_no_more && extras.unresolved_count != 0) tsMissingNames::Add(sheet, code_);
+    const bool reads_no_more =
+        frame.inputs == tsInputs::kTracked && attached_ && !circle && ReadsOnlyCellsAndNames(code_);
+    if (reads_no_more && extras.unresolved_count != 0) tsMissingNames::Add(*frame.place.sheet, code_);
     extras.missing_names = reads_no_more ? tsMissingNames::GetLastRevision() : 0;
 
     const bool is_told = inputs == tsInputs::kTracked && attached_ && extras.missing_names == 0 &&
                          (!watched_ || IsVolatileOnlyByNames());
     extras.failure_lasts = is_told;
     extras.circle = std::move(circle);
-    EndEvaluation(sheet, position, inputs);
+    EndEvaluation(frame);
+    ReportOutcome(frame, inputs);
 }
 
-void tsCellFormula::EndWithSyntaxError(tsTessera& sheet, tsCellPosition position, tsFormulaError error) {
+void tsCellFormula::EndWithSyntaxError(const tsFrame& frame, tsFormulaError error) {
     // A name that stands for nothing yet may be what is missing.
-    if (GetExtras().unresolved_count != 0)
-        return EndWithRuntimeError(sheet, position, error, tsInputs::kUntracked);
-    KeepSyntaxError(error, GetFormulaText(position));
-    EndEvaluation(sheet, position, tsInputs::kUntracked);
+    if (GetExtras().unresolved_count != 0) return EndWithRuntimeError(frame, error, tsInputs::kUntracked);
+    KeepSyntaxError(error, GetFormulaText(frame.place.position));
+    EndEvaluation(frame);
+    ReportOutcome(frame, tsInputs::kUntracked);
 }
 
 bool IsSettled(const tsCellData& cell) {

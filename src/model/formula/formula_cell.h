@@ -88,7 +88,7 @@ public:
     [[nodiscard]] bool IsOvertaken() const { return GetExtras().is_overtaken; }
     /// Whether it has a result or a failure that lasts until something that it reads changes.
     [[nodiscard]] bool HasLastingOutcome() const {
-        return has_extras_ ? HasOutcome() && !WillTryAgain() : static_cast<bool>(result_);
+        return holds_ == tsHolds::kResult ? static_cast<bool>(result_) : HasOutcome() && !WillTryAgain();
     }
     /// Whether its outcome gives way to a change even while recalculation is not automatic: it is a failure,
     /// or depends on cell names.
@@ -130,7 +130,7 @@ private:
     friend class tsDependencyManager;
     friend class tsEvaluator;
 
-    /// What most formulas do not need, or only while they compute.
+    /// What most formulas do not need.
     struct Extras {
         tsHeldValue result;  ///< After a syntax error: the formula's text.
         tsFormulaError syntax_error = tsFormulaError::kNone;
@@ -160,11 +160,15 @@ private:
     /// A copy begins with these. Once they are there, the destructor runs even if the rest fails.
     tsCellFormula(const tsCellData& style, const tsEncodedFormula& code) : tsCellData(style), code_(code) {}
 
-    [[nodiscard]] const tsHeldValue& GetResult() const { return has_extras_ ? extras_->result : result_; }
-    void SetResult(tsHeldValue result) { (has_extras_ ? extras_->result : result_) = std::move(result); }
+    [[nodiscard]] const tsHeldValue& GetResult() const {
+        return holds_ == tsHolds::kResult ? result_ : GetExtras().result;
+    }
+    /// Once the evaluation has ended.
+    void SetResult(tsHeldValue result) { (HasExtras() ? extras_->result : result_) = std::move(result); }
     [[nodiscard]] bool HasSyntaxError() const { return GetSyntaxError() != tsFormulaError::kNone; }
 
-    [[nodiscard]] const Extras& GetExtras() const { return has_extras_ ? *extras_ : kNoExtras; }
+    [[nodiscard]] bool HasExtras() const { return holds_ == tsHolds::kExtras; }
+    [[nodiscard]] const Extras& GetExtras() const { return HasExtras() ? *extras_ : kNoExtras; }
     Extras& MakeExtras();
     void DropNeedlessExtras();
     void SetTokenCounts(uint32_t unresolved_count, uint32_t volatile_count);
@@ -173,20 +177,20 @@ private:
         return GetResult() || GetExtras().runtime_error != tsFormulaError::kNone;
     }
 
+    /// The cell keeps `text` when the formula has an error. False then.
+    bool Replace(tsTessera& sheet, tsCellPosition position, tsCompiledFormula formula,
+                 const VStringView& text);
     /// The same as `Evaluate`, for those who want only the value.
     const tsHeldValue& Computed(tsTessera& sheet, tsCellPosition position);
     [[nodiscard]] VText GetErrorText(tsTessera& sheet, tsFormulaError error) const;
     [[nodiscard]] VText KeptText() const;
-    /// The cell keeps `text` when the formula has an error. False then.
-    bool Replace(tsTessera& sheet, tsCellPosition position, tsCompiledFormula formula,
-                 const VStringView& text);
     void KeepSyntaxError(tsFormulaError error, const VStringView& text);
 
     // For the evaluator.
 
     /// Whoever reads the formula now may hang on it, or on what it hangs on: see `tsUnderWay`.
     void NoteReading() const {
-        if (has_extras_) NoteEarlyReading();
+        if (holds_ != tsHolds::kResult) NoteEarlyReading();
     }
     void NoteEarlyReading() const;
     /// The same for a method. Answers what it has to take for the formula's result, if that is under way.
@@ -196,17 +200,20 @@ private:
     /// The frame loses its formula if the evaluation has to be abandoned.
     void BeginEvaluation(tsFrame& frame);
     /// Null while the formula is not being evaluated.
-    [[nodiscard]] const tsFrame* GetEvaluation() const { return GetExtras().evaluation; }
+    [[nodiscard]] tsFrame* GetEvaluation() const {
+        return holds_ == tsHolds::kEvaluation ? evaluation_ : GetExtras().evaluation;
+    }
     enum class tsLoss : bool { kReplaced, kMoved };
     void AbandonEvaluation(tsLoss loss = tsLoss::kReplaced);
     void ForgetEvaluation();
-    /// No cell that lies deeper in the formula's ranges has a say in the result.
-    void EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result, tsInputs inputs,
-                       tsReadDepth depth);
-    void EndWithRuntimeError(tsTessera& sheet, tsCellPosition position, tsFormulaError error, tsInputs inputs,
+    void EndWithResult(const tsFrame& frame, tsHeldValue result);
+    void EndWithRuntimeError(const tsFrame& frame, tsFormulaError error, tsInputs inputs,
                              std::shared_ptr<const tsCircle> circle = nullptr);
-    void EndWithSyntaxError(tsTessera& sheet, tsCellPosition position, tsFormulaError error);
-    void EndEvaluation(tsTessera& sheet, tsCellPosition position, tsInputs inputs, tsReadDepth depth = {});
+    void EndWithSyntaxError(const tsFrame& frame, tsFormulaError error);
+    /// These two come one after the other, the result between them. No cell that lies deeper in the
+    /// formula's ranges than `depth` has a say in that.
+    void EndEvaluation(const tsFrame& frame);
+    void ReportOutcome(const tsFrame& frame, tsInputs inputs, tsReadDepth depth = {});
 
     // For the dependency manager.
 
@@ -223,6 +230,9 @@ private:
     void Unregister(tsTessera& sheet, tsCellPosition position);
     void Adjust(tsTessera& sheet, tsCellPosition position, const tsSheetChange& change);
 
+    /// What the last word of the formula is.
+    enum class tsHolds : uint8_t { kResult, kEvaluation, kExtras };
+
     // A sheet may hold millions of these, so the small members stand together.
     // See `tsFormulaState` for what they come to.
     bool attached_ : 1 = false;
@@ -231,14 +241,15 @@ private:
     bool is_follower_ : 1 = false;  // `tsDependencyManager` keeps these four: where it lists the formula.
     bool is_alike_ : 1 = false;
     bool rests_ : 1 = false;
-    bool has_extras_ : 1 = false;
     bool is_marked_ : 1 = false;
+    tsHolds holds_ : 2 = tsHolds::kResult;
     tsReadDepth read_depth_;
     uint32_t stamp_ = 0;  // The low half of that of the pass which has dropped it last.
     tsEncodedFormula code_;
     // Few formulas have extras, and these hold the rest then.
     union {
         tsHeldValue result_ = {};
+        tsFrame* evaluation_;
         std::unique_ptr<Extras> extras_;
     };
 };

@@ -128,7 +128,7 @@ bool tsCellFormula::MayRepeat() {
     const bool may_run_methods = runs_column || (IsVolatile() && CallsHost(code_));
     if (IsDropped() || !may_run_methods) return true;
     Extras& extras = MakeExtras();
-    const tsFrame* evaluation = extras.evaluation;
+    const tsFrame* evaluation = GetEvaluation();
     // A method that again changes what its formula reads may count something up.
     const bool counts_up = evaluation && evaluation->is_in_routine && evaluation->is_second_try;
     if (std::exchange(extras.repeats_since, gLastOutsideStamp) != gLastOutsideStamp) {
@@ -155,21 +155,28 @@ void tsCellFormula::Undrop(tsTessera& sheet) {
     sheet_access::GetDependencies(sheet).Wake(*this);
 }
 
-void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position, tsInputs inputs,
-                                  tsReadDepth depth) {
+void tsCellFormula::EndEvaluation(const tsFrame& frame) {
     // Whoever was told of a change since the evaluation began counts as dropped. It may have read before that
     // what the change has dropped.
     if (dropped_) gLastDoubtfulStamp = gLastStamp;
+    const auto& [sheet, position] = frame.place;
     const bool told = dropped_ && !HasSyntaxError();
-    const bool told_again = told && extras_->evaluation->is_second_try;
-    extras_->is_overtaken = told && !told_again;
-    extras_->last_request = StCalcRequest::Current();
-    if (!HasSyntaxError()) extras_->hangs_on = extras_->evaluation->under_way.HangsOn();
-    if (told) sheet_access::InvalidateCell(sheet, position);
-    if (told_again && attached_) StCalcRequest::NoteLateChange(sheet, position);
+    const bool told_again = told && frame.is_second_try;
+    if (told || HasExtras() || !frame.under_way.HangsOn().empty()) {
+        Extras& extras = MakeExtras();
+        extras.is_overtaken = told && !told_again;
+        extras.last_request = StCalcRequest::Current();
+        if (!HasSyntaxError()) extras.hangs_on = frame.under_way.HangsOn();
+    }
+    if (told) sheet_access::InvalidateCell(*sheet, position);
+    if (told_again && attached_) StCalcRequest::NoteLateChange(*sheet, position);
     ForgetEvaluation();
-    Undrop(sheet);
-    tsDependencyManager& dependencies = sheet_access::GetDependencies(sheet);
+}
+
+void tsCellFormula::ReportOutcome(const tsFrame& frame, tsInputs inputs, tsReadDepth depth) {
+    const auto& [sheet, position] = frame.place;
+    Undrop(*sheet);
+    tsDependencyManager& dependencies = sheet_access::GetDependencies(*sheet);
     if (watched_) dependencies.NoteEvaluated(position, *this, inputs);
     if (!attached_) return;
     dependencies.NoteOutcome(position, *this);
@@ -195,7 +202,7 @@ void tsCellFormula::SetPendingRevivals(const tsRevivalList& revivals) {
 
 void tsCellFormula::Adjust(tsTessera& sheet, tsCellPosition position, const tsSheetChange& change) {
     const std::unique_ptr<tsRevivalList> revivals =
-        has_extras_ ? std::move(extras_->pending_revivals) : nullptr;
+        HasExtras() ? std::move(extras_->pending_revivals) : nullptr;
     if (!code_) return;
 
     const tsCellPosition old_position = PositionBefore(position, change);

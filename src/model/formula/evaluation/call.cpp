@@ -63,8 +63,9 @@ bool tsCall::IsInterruptedBy(tsCellRef reference, tsCellFormula& formula) {
     const auto& extras = formula.GetExtras();
     frame_.lacks_data |= extras.lacks_data;
     tsOpenCircles& circles = frame_.circles;
-    if (extras.evaluation && &extras.evaluation->circles == &circles) {
-        circles.Join(frame_.depth, extras.evaluation->depth);
+    const tsFrame* evaluation = formula.GetEvaluation();
+    if (evaluation && &evaluation->circles == &circles) {
+        circles.Join(frame_.depth, evaluation->depth);
     } else {
         formula.NoteReading();
         if (!extras.circle || !circles.Join(frame_.depth, *extras.circle)) return false;

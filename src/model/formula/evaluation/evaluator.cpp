@@ -26,7 +26,17 @@ bool RefersToCells(tsToken token) {
     return token.ReferenceCount() > 0 || token.Code() == kCellName || token.Code() == kQualifiedName;
 }
 
-/// To what a formula in a circle refers, and how far it has read that.
+/// For a formula in a circle that refers to the cell. False when that has to be computed first: see the
+/// call's interruption.
+bool ReadCell(tsCall& call, tsCellRef reference, tsCellData* cell) {
+    tsCellFormula* const formula = AsFormula(cell);
+    if (!formula) return true;
+    if (call.MustWaitFor(reference, *formula)) return !call.GetInterruption().awaited;
+    if (formula->WillTryAgain()) call.NoteUntrackedInput();
+    return true;
+}
+
+/// To what such a formula refers, and how far it has read that.
 struct References : tsProgress {
     explicit References(tsTokenSequence tokens) : tokens(tokens) {}
 
@@ -47,22 +57,15 @@ bool SkipReadCells(tsOpenCircles& circles, tsRangeWalk& walk, tsTessera* sheet) 
     return true;
 }
 
-/// Reads the rest of the cells that a token stands for. False as soon as one of their formulas has to be
-/// computed first: see the call's interruption.
+/// The same for the rest of a range.
 bool ReadRest(tsCall& call, tsOpenCircles& circles, References& references) {
     tsRangeWalk& walk = *references.walk;
     for (; const std::optional<tsRangeWalk::Stop> stop = walk.Current(); walk.Advance()) {
         if (!std::exchange(references.is_waiting, false) &&
             SkipReadCells(circles, walk, stop->reference.sheet))
             continue;
-        tsCellFormula* const formula = AsFormula(stop->cell);
-        if (!formula) continue;
-        if (!call.MustWaitFor(stop->reference, *formula)) {
-            if (formula->WillTryAgain()) call.NoteUntrackedInput();
-        } else if (call.GetInterruption().awaited) {
-            references.is_waiting = true;
-            return false;
-        }
+        references.is_waiting = !ReadCell(call, stop->reference, stop->cell);
+        if (references.is_waiting) return false;
     }
     return true;
 }
@@ -221,8 +224,8 @@ tsOperand tsEvaluator::EvalReading(tsFrame& frame, tsCall& call) {
     if (!frame.formula) return value;
 
     // A cell that is missing now may come with a record or a larger grid. Of names, formulas are told.
-    const bool is_told = token.HasDeadReference() || token.Code() == TSFormulaToken::kCellName;
-    if (value.Is(Kind::kFailure) && !is_told) call.NoteUntrackedInput();
+    if (value.Is(Kind::kFailure) && token.Code() != TSFormulaToken::kCellName && !token.HasDeadReference())
+        call.NoteUntrackedInput();
     if (frame.formula->watched_ && (value.Is(Kind::kCellRange) || value.Is(Kind::kCellRef))) {
         sheet_access::GetDependencies(*frame.place.sheet)
             .NoteReading(frame.place.position, token, value.AsCellRef().position);
@@ -265,7 +268,7 @@ void tsEvaluator::RunRoutine(tsFrame& frame, tsToken token) {
 }
 
 /// Puts a routine's result in the place of its arguments and goes on to the next entry.
-void tsEvaluator::Accept(tsFrame& frame, const tsCall& call, tsOperand result) {
+void tsEvaluator::Accept(tsFrame& frame, const tsCall& call, tsOperand&& result) {
     if (!frame.formula) return;
     if (result.Is(Kind::kInterruption)) return Interrupt(frame, call.GetInterruption());
     if (result.Is(Kind::kFailure)) return Fail(frame, result.AsError());
@@ -298,8 +301,7 @@ void tsEvaluator::EndProgram(tsFrame& frame, tsToken token) {
         return Fail(frame, result.Refusal().AsError());
     tsHeldValue value = result.TakeHeldValue();
     if (frame.is_read_early && !Prove(frame, value)) return;
-    frame.formula->EndWithResult(*frame.place.sheet, frame.place.position, std::move(value), frame.inputs,
-                                 frame.ReadDepth());
+    frame.formula->EndWithResult(frame, std::move(value));
     Leave();
 }
 
@@ -352,7 +354,12 @@ void tsEvaluator::ReadOn(tsFrame& frame) {
             if (!RefersToCells(*tokens)) continue;
             const tsOperand cells = EvalReading(frame, call);
             if (!frame.formula) return;
-            if (!cells.Is(Kind::kCellRef) && !cells.Is(Kind::kCellRange)) continue;
+            if (cells.Is(Kind::kCellRef)) {
+                const tsCellRef cell = cells.AsCellRef();
+                if (ReadCell(call, cell, sheet_access::GetContent(*cell.sheet, cell.position))) continue;
+                return Interrupt(frame, call.GetInterruption());
+            }
+            if (!cells.Is(Kind::kCellRange)) continue;
             walk.emplace(cells.AsCellRange(), tsRangeWalk::Linked::kAllAtOnce);
         }
         if (!ReadRest(call, circles_, references)) return Interrupt(frame, call.GetInterruption());
@@ -361,12 +368,12 @@ void tsEvaluator::ReadOn(tsFrame& frame) {
 }
 
 void tsEvaluator::Reject(tsFrame& frame, tsFormulaError error) {
-    frame.formula->EndWithSyntaxError(*frame.place.sheet, frame.place.position, error);
+    frame.formula->EndWithSyntaxError(frame, error);
     Leave();
 }
 
 void tsEvaluator::Fail(tsFrame& frame, tsFormulaError error) {
-    frame.formula->EndWithRuntimeError(*frame.place.sheet, frame.place.position, error, frame.inputs,
+    frame.formula->EndWithRuntimeError(frame, error, frame.inputs,
                                        circles_.Include(frame.depth) ? circles_.Innermost() : nullptr);
     Leave();
 }

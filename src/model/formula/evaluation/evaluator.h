@@ -30,7 +30,7 @@ private:
     void RunValueToken(tsFrame& frame, tsToken token);
     void RunRoutine(tsFrame& frame, tsToken token);
     [[nodiscard]] tsFormulaError CheckArgumentCount(const tsFrame& frame, const tsRoutine& routine) const;
-    void Accept(tsFrame& frame, const tsCall& call, tsOperand result);
+    void Accept(tsFrame& frame, const tsCall& call, tsOperand&& result);
     void Branch(tsFrame& frame);
     void EndProgram(tsFrame& frame, tsToken token);
     /// For a result that may depend on itself by way of a linked column. False if the formula has to be run

@@ -68,7 +68,8 @@ private:
         if (tally.numbers > 0) {
             const double magnitude = tsSumSteps::MagnitudeOf(total_.numbers);
             // Saves looking for steps that lead too far.
-            if (!(std::abs(tally.sum) < magnitude) ||
+            const double end = std::abs(total_.numbers + tally.sum);
+            if (!(end > magnitude && end < 2 * magnitude) ||
                 !group.StepsFrom(magnitude, first, length).AddTo(longer.numbers))
                 return false;
             longer.count += tally.numbers;
