@@ -204,9 +204,9 @@ void tsPlugIn::SetBarSwitchValues() {
 }
 
 void tsPlugIn::ShowBar(int16_t bar, bool show) {
-    // What is typed next is for the sheet.
     if (bar == area_bar::kEntry && !show && GetSheet() && GetSheet()->Editor().IsEntryBarEdited())
-        GetSheet()->EndEditing(tsEditEnd::kStore);
+        GetSheet()->IsCommandRunning() ? GetSheet()->Editor().LosePlace()
+                                       : GetSheet()->EndEditing(tsEditEnd::kStore);
     VToolBar* found = FindBar(bar);
     if (!found) return;
     found->SetVisible(show);

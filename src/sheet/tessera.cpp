@@ -87,7 +87,7 @@ tsRange tsTessera::ClipToGrid(const tsRange& range) const {
 }
 
 void tsTessera::ClearDocument() {
-    editor_->EndWithDocument();
+    editor_->LosePlace();
     undo_->Clear();
     const StUndoSuspension no_undo(*undo_);
 

@@ -29,8 +29,8 @@ protected:
     }
 };
 
-// To save the document ends an entry, which is the person's all the same. So its Undo waits until the cell is
-// open again. A change of the program's own would be left to the program.
+// It is the person's all the same. So its Undo waits until the cell is open again. A change of the program's
+// own would be left to the program.
 TEST_F(Locks, HoldBackTheUndoOfAnEntryThoughAProgramHasEndedIt) {
     const auto lock = [](const std::string& locked) {
         return "SetAreaOption $area $UndoRecording 0\nSetCellAttribute $area 2 3 0 " + locked +
@@ -38,7 +38,7 @@ TEST_F(Locks, HoldBackTheUndoOfAnEntryThoughAProgramHasEndedIt) {
     };
     const std::string undo = "PressKey 90 256\nprint GetCellText $area 2 3";
     Run("SetCellText $area 2 3 \"older\"\nSelectCell $area 2 3 0\nTypeText \"newer\"\n"
-        "saved = DocumentToBlob $area");
+        "EndEditing $area");
     EXPECT_EQ(RunWithAlerts(lock("1") + undo), (Lines{"Locked cells cannot be changed.", "newer"}));
     EXPECT_EQ(RunWithAlerts(lock("0") + undo), Lines{"older"});
 }
@@ -213,11 +213,11 @@ TEST_F(Locks, ThatAProgramSetsWhileSomebodyTypesKeepWhatTheyGuard) {
     }
 }
 
-// To freeze panes ends the entry, which would be stored and out of reach of Undo at once.
+// The entry would be out of reach of Undo as soon as it is stored.
 TEST_F(Locks, OfTitlesKeepWhatTheyGuardFromWhoTypesAsTheyAreFrozen) {
     Run("SplitPaneRow $area 1 60 0\nSetCellText $area 2 2 \"former\"\nSelectCell $area 2 2 0\nTypeText "
         "\"latter\"");
-    EXPECT_EQ(RunWithAlerts("FreezePanes $area 1\nprint GetCellText $area 2 2"),
+    EXPECT_EQ(RunWithAlerts("FreezePanes $area 1\nTypeText \"\\r\"\nprint GetCellText $area 2 2"),
               (Lines{"This cell has been locked since you began to type. Your entry was not stored: latter",
                      "former"}));
 }

@@ -35,12 +35,10 @@ TEST_F(Typing, GoesOnWhereAProgramHasStoredIt) {
              {"blob = DocumentToBlob $area", "1250 0 0"},
              {"InsertRows $area 9 1", "1250 0 0"},
              {"InsertRows $area 2 1", "0 1250 0"},
-             {"SplitPaneRow $area 1 200 0", "1250 0 0"},
              // A program works in another place, and comes back to where the person is.
              {"blob = DocumentToBlob $area\nSetCurrentCell $area 1 1\nInsertRows $area 2 1\n"
               "SetCurrentCell $area 4 5",
               "0 1250 0"},
-             {"SetCellReal $area 4 5 7\nSortByKey $area 4 4 4 5 1 4 0", "7 1250 0"},
              // A key of the program's own, such as one that saves.
              {"SetEventMethod $area 6 \"Take\"\nPressKey 116\nSetEventMethod $area 6 \"\"", "1250 0 0"},
              // These mean something else by the cell.
@@ -153,12 +151,11 @@ TEST_F(Typing, IsUndoneThoughAProgramThatHasStoredItSuspendsUndo) {
               "heard|12|55");
 }
 
-// Otherwise the next code would be added to the last one, and a number to that of another record.
+// Otherwise the next code would be added to the last one.
 TEST_F(Typing, BeginsAnewWhereThePersonHasFinishedWhatAProgramStored) {
     const std::string shown = "\nTypeText \"Elm\\r\"\nprint GetCellText $area 4 4";
-    for (const std::string finish :
-         {"LeaveArea", "SwitchAway", "TurnPage", "Choose $Undo\nChoose $Redo", "RunAreaCommand $area 222",
-          "PressKey 90 256\nPressKey 89 256", "SetCellControl $area 6 6 1 \"\" \"\" \"Go\"\nClickCell 6 6"}) {
+    for (const std::string finish : {"LeaveArea", "SwitchAway", "TurnPage", "RunAreaCommand $area 222",
+                                     "SetCellControl $area 6 6 1 \"\" \"\" \"Go\"\nClickCell 6 6"}) {
         EXPECT_EQ(Run("SetCellText $area 4 4 \"\"\nSelectCell $area 4 4 0\nTypeText \"Oak\"\n"
                       "blob = DocumentToBlob $area\n" +
                       finish + shown),
@@ -170,31 +167,38 @@ TEST_F(Typing, BeginsAnewWhereThePersonHasFinishedWhatAProgramStored) {
                   "SelectCell $area 4 4 0\nSetEventMethod $area 6 \"Scan\"\nTypeText \"Oak\\r\"" +
                   shown + "\nSetEventMethod $area 6 \"\""),
               "Elm");
-    EXPECT_EQ(Run("AddRecord \"Products\" \"Stool\" 19.5 1\nAddRecord \"Products\" \"Stand\" 19.5 7\n"
-                  "SetCellField $area 1 1 1 3\nSelectCell $area 1 1 0\nTypeText \"1\"\n"
-                  "blob = DocumentToBlob $area\nFindRecords \"Products\" \"Stool\"\n"
-                  "found = GotoRecord \"Products\" 1\nTypeText \"5\\r\"\nprint Evaluate \"[Products]Stock\""),
-              "5");
 }
 
-// The rest would otherwise replace the value of the record that has come into the row.
-TEST_F(Typing, GoesOnInItsRecordThoughTheHostSortsTheListAsAProgramStoresIt) {
+// The rest would otherwise go into the record that is there now.
+TEST_F(Typing, IsGivenBackWhereAnotherRecordHasComeSinceAProgramStoredIt) {
+    auto& alerts = host_.Get<devhost::Alerts>();
+    const auto given_back = [&](const std::string& begin, const std::wstring& rest) {
+        Run(begin);
+        person_.Act([&](devhost::AreaUser& person) { person.Type(rest); });
+        const auto shown = alerts.TakeShown();
+        return shown.size() == 1 ? shown.front().substr(shown.front().rfind(L' ') + 1) : L"";
+    };
     Run("LinkFields $area 1 [1] [1] [\"\"]");
     devhost::Table& products = *host_.Get<devhost::Database>().FindTable(1);
-    bool is_sorted = false;
+    bool is_sorted = true;
     const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
         products.Save();
         if (!std::exchange(is_sorted, true)) products.Reorder({3, 2, 1, 4, 5});
     });
-    const std::string shown = "\na = [\"\"]\nCellsToArray $area 1 1 1 $a 5\nprint $a";
-    EXPECT_EQ(
-        Run("SelectCell $area 1 1 0\nTypeText \"Sto\"\nblob = DocumentToBlob $area\nTypeText \"ol\\r\"" +
-            shown + "\nChoose $Undo" + shown),
-        "Chair Desk Stool Bulb Shelf|Chair Desk Lamp Bulb Shelf");
-    EXPECT_EQ(Run("SelectCell $area 1 1 0\nTypeText \"Arm\"\nblob = DocumentToBlob $area\n"
-                  "SetAreaOption $area 20 1\nSortByColumn $area 1 3\nTypeText \"chair\\r\"" +
-                  shown),
-              "Shelf Lamp Desk Bulb Armchair");
+    EXPECT_EQ(given_back("SelectCell $area 1 2 0\nTypeText \"Be\"\nblob = DocumentToBlob $area", L"d\r"),
+              L"");
+    is_sorted = false;
+    EXPECT_EQ(given_back("SelectCell $area 1 1 0\nTypeText \"Sto\"\nblob = DocumentToBlob $area", L"ol\r"),
+              L"Stool");
+    EXPECT_EQ(Run("a = [\"\"]\nCellsToArray $area 1 1 1 $a 5\nprint $a"), "Chair Bed Sto Bulb Shelf");
+
+    EXPECT_EQ(given_back("AddRecord \"Products\" \"Stool\" 19.5 1\nAddRecord \"Products\" \"Stand\" 19.5 7\n"
+                         "SetCellField $area 5 1 1 3\nSelectCell $area 5 1 0\nTypeText \"1\"\n"
+                         "blob = DocumentToBlob $area\nFindRecords \"Products\" \"Stool\"\n"
+                         "found = GotoRecord \"Products\" 1",
+                         L"5\r"),
+              L"15");
+    EXPECT_NE(Run("print Evaluate \"[Products]Stock\""), "15");
 }
 
 // A program stores both at each key, and the first part of a date is none.
@@ -367,16 +371,17 @@ TEST_F(Typing, IsOneUndoAwayWhenItsCellIsOverwritten) {
     }
 }
 
-// The program's command ends the entry, and means only its own change.
+// The program's command stores the entry, and means only its own change.
 TEST_F(Typing, CanBeUndoneThoughAProgramSuspendsRecordingMeanwhile) {
     EXPECT_EQ(Run("SetCellText $area 1 1 \"old\"\nSelectCell $area 1 1 0\nTypeText \"new\"\n"
                   "SetAreaOption $area $UndoRecording 0\nInsertRows $area 5 1\n"
-                  "SetAreaOption $area $UndoRecording 1\nChoose $Undo\nprint GetCellText $area 1 1"),
+                  "SetAreaOption $area $UndoRecording 1\nTypeText \"\\r\"\nChoose $Undo\n"
+                  "print GetCellText $area 1 1"),
               "old");
 }
 
 // No Undo would bring it back. A program that only stores the entry means to have it, and may clear the cell.
-TEST_F(Typing, IsGivenBackIfAProgramReplacesItForGood) {
+TEST_F(Typing, IsGivenBackIfAProgramReplacesItForGoodOrTakesItsPlaceAway) {
     auto& alerts = host_.Get<devhost::Alerts>();
     const auto given_back_after = [&](const std::string& program) {
         Run("SelectCell $area 1 3 0\nTypeText \"typed\"\n" + program);
@@ -396,13 +401,15 @@ TEST_F(Typing, IsGivenBackIfAProgramReplacesItForGood) {
     for (const char* const replace :
          {"SetCellText $area 1 3 \"one\"\nSetCellText $area 1 3 \"two\"",
           "ArrayToCells $area 1 1 1 0 [1 2 3]", "DeleteRows $area 3 1",
-          "InsertRows $area 1 1\nDeleteRows $area 4 1", "RunAreaCommand $area $ClearAll",
-          "SetCellText $area 1 5 \"a\"\nSortByKey $area 1 3 1 5 1 1 0\nSetCellText $area 1 5 \"new\""}) {
+          "InsertRows $area 1 1\nDeleteRows $area 4 1", "RunAreaCommand $area $ClearAll"}) {
         EXPECT_TRUE(given_back_after(suspended + replace + resumed)) << replace;
         EXPECT_FALSE(given_back_after(replace)) << replace;
     }
-    for (const char* const store : {"EndEditing $area", "document = DocumentToBlob $area"})
-        EXPECT_FALSE(given_back_after(suspended + store + "\nSetCellText $area 1 3 \"\"" + resumed)) << store;
+    EXPECT_FALSE(given_back_after(suspended + "EndEditing $area\nSetCellText $area 1 3 \"\"" + resumed));
+    // Wherever the first part is now, the rest would be typed into another cell.
+    for (const char* const move :
+         {"SetCellText $area 1 5 \"a\"\nSortByKey $area 1 3 1 5 1 1 0", "SplitPaneRow $area 1 200 0"})
+        EXPECT_TRUE(given_back_after(move)) << move;
 }
 
 // The document goes unsaved, but the entry was never a part of it.
@@ -485,11 +492,12 @@ TEST_F(Typing, InTheEntryBarGoesOnFromWhatTheCellHoldsByNow) {
               "Elm desk");
 }
 
-TEST_F(Typing, GoesOnInTheCellWhenAProgramHidesTheEntryBar) {
-    EXPECT_EQ(Run("ClickCell 1 1\nClickAt 300 82\nTypeText \"Oak\"\nSetAreaOption $area 30 0\n"
-                  "TypeText \"Elm\\r\"\nprint GetCellText $area 1 1\nChoose $Undo\n"
-                  "print GetCellText $area 1 1"),
-              "OakElm|");
+TEST_F(Typing, IsGivenBackWhenAProgramHidesTheEntryBar) {
+    Run("ClickCell 1 1\nClickAt 300 82\nTypeText \"Oak\"\nSetAreaOption $area 30 0");
+    person_.Act([](devhost::AreaUser& person) { person.Type(L"Elm\r"); });
+    EXPECT_EQ(host_.Get<devhost::Alerts>().TakeShown(),
+              std::vector<std::wstring>{L"Your entry was not kept: Oak"});
+    EXPECT_EQ(Run("print GetCellText $area 1 1"), "Elm");
 }
 
 // The key that ends one entry begins the next.

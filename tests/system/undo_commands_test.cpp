@@ -290,9 +290,8 @@ TEST_F(UndoBesideAProgram, FollowsASortAcrossTheEndOfAListThatHasGrown) {
 TEST_F(UndoBesideAProgram, BringsBackAnElementThatTwoColumnsShow) {
     Run("names = [\"a\" \"b\"]\nInsertArrayColumns $area 2 2 [\"names\"]\nSelectCell $area 2 2 0\nTypeText "
         "\"one\"\nInsertArrayColumns $area 5 2 [\"names\"]\nTypeText \"two\\r\"");
-    EXPECT_EQ(Run("print $names\nChoose $Undo\nprint $names\nChoose $Undo\nprint $names\n"
-                  "Choose $Redo\nChoose $Redo\nprint $names"),
-              "onetwo b|one b|a b|onetwo b");
+    EXPECT_EQ(Run("print $names\nChoose $Undo\nprint $names\nChoose $Redo\nprint $names"),
+              "onetwo b|a b|onetwo b");
 }
 
 // The list shows the record as it was saved, and a bound cell above it what has been typed since.

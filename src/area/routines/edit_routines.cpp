@@ -111,8 +111,8 @@ void GoToLastCell(Request& request) {
 }
 
 void CancelEntry(Request& request) {
-    request.sheet.Editor().GiveUpCutTyping();
     request.sheet.EndEditing(tsEditEnd::kDiscard);
+    request.sheet.SendCellChangedEvents();
 }
 
 void AcceptEntry(Request& request) {

@@ -4,6 +4,7 @@
 #include "sheet/content/cell_moves.h"
 #include "sheet/content/given_style.h"
 #include "sheet/content/open_document.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
@@ -104,6 +105,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     Recalculate(tsRecalculation::kPending);
     RecalcLineDependents(deleted);
 
+    editor_->GiveWay(tsRange::OfLines(axis, deleted.first, deleted.Last()));
     // The group stays open for the records of the formulas whose references die.
     const StUndoGroup step(*undo_, tsUndoAction::kDelete);
     if (axis == Axis::kColumns) {

@@ -21,6 +21,7 @@
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/host_records.h"
 #include "sheet/undo/undo_manager.h"
+#include "views/grid/cell_scrolled_view.h"
 
 namespace {
 
@@ -92,8 +93,7 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
     // each other computed for ever.
     if (StOwnChanges::AreUnderWay() && IsSameContent(GetCellData(cell), content.get())) return;
     if (StPutBackCells::KeepOrRecord(*this, cell, content.get())) return;
-    // What a person is typing there is then one Undo away.
-    if (editor_->IsEditingCell(cell)) EndEditing(tsEditEnd::kStore);
+    editor_->GiveWay(tsRange::OfCell(cell));
     if (StOwnChanges::AreUnderWay()) {
         undo_->KeepFromMethod(cell);
     } else {
@@ -120,11 +120,8 @@ void tsTessera::FinishChange(tsCellPosition cell, tsReport report) {
 }
 
 void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, tsOldStyle old_style) {
-    if (editor_->IsEditingCell(cell)) {
-        // A program's command that keeps no records must not take with it what a person is typing there.
-        EndEditing(undo_->IsRunning() ? tsEditEnd::kDiscard : tsEditEnd::kStore);
-        undo_->Add<tsUndoCellValue>(cell, tsMakeCurrent::kNo);
-    }
+    // A program's command that keeps no records must not take with it what a person is typing there.
+    if (editor_->GiveWay(tsRange::OfCell(cell))) undo_->Add<tsUndoCellValue>(cell, tsMakeCurrent::kNo);
     const tsCellData* old = GetCellData(cell);
     if (old && data && old_style == tsOldStyle::kKeep && !data->GetStyleObject()) {
         data->SetStyleObject(old->GetStyleObject());
@@ -132,14 +129,21 @@ void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, t
     if (OwnStyleOf(old) != OwnStyleOf(data.get())) common_style_.Forget();
     undo_->NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     dependencies_->Memos().Forget(cell);
+    // Whoever is typing there goes on.
+    VFrame* const editor = editor_->IsEditingCell(cell) ? editor_->GetInputBox() : nullptr;
+    if (editor) DetachViewFromRecords(*editor);
     VCellView::SetCell(cell, std::move(data));
+    if (editor) {
+        auto& cells = static_cast<VCellScrolledView&>(*editor->GetParent());
+        AttachViewInPart(cells, cell, editor, Disposal::kDispose);
+    }
     PurgeCell(cell);
     SetModified();
 }
 
 std::unique_ptr<tsCellData> tsTessera::TakeCell(tsCellPosition cell) {
     if (!GetCell(cell)) return nullptr;
-    if (editor_->IsEditingCell(cell)) EndEditing(tsEditEnd::kDiscard);
+    if (editor_->IsEditingCell(cell)) editor_->LosePlace();
     undo_->NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     dependencies_->Memos().Forget(cell);
     common_style_.Forget();

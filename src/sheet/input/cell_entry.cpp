@@ -35,7 +35,7 @@ void tsCellEntry::Begin(tsCellPosition cell, VAnswer<tsKnownRecord> record, cons
     record_ = std::move(record);
     offered_text_ = GetOffer(sheet_, cell, content);
     is_recorded_ = !sheet_.UndoMgr().IsSuspended();
-    is_begun_ = false;
+    part_.reset();
 }
 
 void tsCellEntry::EventBegins(tsCellPosition cell) {
@@ -67,16 +67,25 @@ std::optional<tsMessage> tsCellEntry::WhyNotStore(tsCellPosition cell) const {
     return std::nullopt;
 }
 
-bool tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value, bool is_cut) {
+void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     const auto* text = dynamic_cast<const VString*>(value.get());
     const VText entry = text ? TextOf(*text) : VText();
-    const auto give_back = [&entry](tsMessage reason) {
-        GiveBackEntry(reason, entry);
-        return true;
-    };
-    if (const auto reason = WhyNotStore(cell)) return give_back(*reason);
+    std::optional<tsMessage> reason = WhyNotStore(cell);
+    if (!reason && !Write(cell, std::move(value))) reason = tsMessage::kEntryNotKept;
+    if (reason) GiveBackEntry(*reason, entry);
+}
+
+void tsCellEntry::StorePart(tsCellPosition cell, const std::wstring& text) {
+    if (!cell.IsCell() || storing_ || text == part_ || IsUnchanged(cell, text) || WhyNotStore(cell)) return;
+    if (!Write(cell, std::make_unique<VText>(text))) return;
+    part_ = text;
+    // The rest is for the same record, which is known by what it holds now.
+    if (stored_record_.number != 0) record_ = stored_record_;
+}
+
+bool tsCellEntry::Write(tsCellPosition cell, std::unique_ptr<VValue> value) {
     const StHostRefusals refusals;
-    if (!CheckEntryForHost(sheet_, cell, *value)) return !is_cut && give_back(tsMessage::kEntryNotKept);
+    if (!CheckEntryForHost(sheet_, cell, *value)) return false;
     storing_ = true;
     storing_call_ = StHostCall::GetCurrent();
     const ScopeExit stored([this] { storing_ = false; });
@@ -86,15 +95,12 @@ bool tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value, bool
     if (is_recorded_) recorded.emplace(undo);
     try {
         undo.RecordEntry([&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); },
-                         is_begun_);
+                         IsBegun());
     } catch (const std::exception&) {
-        // There is no memory for it, and its editor has gone.
-        return !is_cut && give_back(tsMessage::kEntryNotKept);
+        // There is no memory for it.
+        return false;
     }
-    if (refusals.Any()) return give_back(tsMessage::kEntryNotKept);
-    is_begun_ = true;
-    if (GetAsker(sheet_) == tsAsker::kProgram) undo.CutEntry().Begin(cell, entry.ToWide());
-    return true;
+    return !refusals.Any();
 }
 
 void tsCellEntry::FollowStoredRecord(tsCellPosition cell) {

@@ -20,12 +20,9 @@ public:
 
     /// `record` is what they see behind the cell, and `content` what the editor shows at first, or null.
     void Begin(tsCellPosition cell, VAnswer<tsKnownRecord> record, const VValue* content);
-    /// It is the rest of one that a program has stored before.
-    void GoOn() { is_begun_ = true; }
-    /// Whether the cell has taken a part of it.
-    [[nodiscard]] bool IsBegun() const { return is_begun_; }
-    /// Where they began. Lines may have come or gone before it since.
-    [[nodiscard]] tsCellPosition GetFirstCell() const { return cell_; }
+    [[nodiscard]] tsCellPosition GetCell() const { return cell_; }
+    /// Lines have come or gone before it.
+    void MoveTo(tsCellPosition cell) { cell_ = cell; }
     /// A person's event, while the entry is open for this cell, or for `kNoCell`. If its own methods lock the
     /// cell and it ends the edit, the entry was done before.
     void EventBegins(tsCellPosition cell);
@@ -33,10 +30,13 @@ public:
     /// Whether the editor has been left as it opened, and would still open so.
     [[nodiscard]] bool IsUnchanged(tsCellPosition cell, std::wstring_view entered) const;
     /// An entry for the host's data goes only to the record for which it was typed, and none goes into a cell
-    /// that has been locked meanwhile. The person gets back what is not stored. Where a program has cut it
-    /// short, they may still be typing a date: false for what the host does not take so far, which is kept
-    /// for them.
-    [[nodiscard]] bool Store(tsCellPosition cell, std::unique_ptr<VValue> value, bool is_cut);
+    /// that has been locked meanwhile. The person gets back what is not stored.
+    void Store(tsCellPosition cell, std::unique_ptr<VValue> value);
+    /// For a program, while the person is still typing. What cannot be stored so far, such as half a date,
+    /// waits for the end.
+    void StorePart(tsCellPosition cell, const std::wstring& text);
+    /// Whether the cell has taken a part of it.
+    [[nodiscard]] bool IsBegun() const { return part_.has_value(); }
     /// Whether it goes into its cell just now.
     [[nodiscard]] bool IsStoring() const { return storing_; }
     /// The same, but false for what a method of the host does meanwhile.
@@ -51,6 +51,8 @@ public:
 private:
     /// Why the cell does not take any entry now. Nothing if it does.
     [[nodiscard]] std::optional<tsMessage> WhyNotStore(tsCellPosition cell) const;
+    /// False if the host or the memory does not take it.
+    [[nodiscard]] bool Write(tsCellPosition cell, std::unique_ptr<VValue> value);
 
     tsTessera& sheet_;
     tsCellPosition cell_;
@@ -58,9 +60,9 @@ private:
     /// How the editor showed a number, a date or the like at first. It may say less than the cell holds,
     /// which therefore stays as it is if that is the entry, and still how the cell would be shown.
     std::optional<std::wstring> offered_text_;
-    bool is_recorded_ = true;  ///< Unless a program had suspended the undo history by then.
-    bool is_begun_ = false;
-    bool was_unlocked_ = false;  ///< When the present event began.
+    bool is_recorded_ = true;           ///< Unless a program had suspended the undo history by then.
+    std::optional<std::wstring> part_;  ///< What a program has stored of it.
+    bool was_unlocked_ = false;         ///< When the present event began.
     bool storing_ = false;
     uint64_t storing_call_ = 0;  ///< Of the host, in which it goes there.
     tsKnownRecord stored_record_;

@@ -93,6 +93,11 @@ void tsEditBox::FitToCell() {
     SetSize(width - kGridLine, height - kGridLine, RedrawMode::kInvalidate);
 }
 
+void tsEditBox::MoveTo(tsCellPosition cell) {
+    cell_ = cell;
+    GrowWithText();
+}
+
 VExtent tsEditBox::GetWantedSize() {
     // `GetTextExtent` would lay the text out twice more, and a long one that wraps takes its time.
     const int32_t height = GetCharPosition(GetCharCount()).y - GetCharPosition(0).y + line_height_;

@@ -16,6 +16,8 @@ public:
     void ApplyCellFont();
     /// Once it lies over the cell: as wide as the cell's content, within the pane.
     void FitToCell();
+    /// Lines have come or gone before its cell, and it has gone along.
+    void MoveTo(tsCellPosition cell);
     /// Hides what lies outside the pane's cells.
     void ClipToPane();
     /// As far as the pane has room.

@@ -99,7 +99,7 @@ void tsInputEditor::StoreBefore(VFrame* next) {
     const VWeakRef<VFrame> target(next);
     const VWeakRef<VFrame> sheet(&sheet_);
     // Gives the focus to the sheet.
-    sheet_.EndEditing(tsEditEnd::kStore);
+    sheet_.Editor().FinishEntry();
     if (sheet && sheet->HasFocus()) sheet->LoseFocus(target);
 }
 

@@ -85,7 +85,7 @@ private:
     }
 
     bool PickReference() {
-        if (!editor_.IsPointing() && !editor_.GoOnPointing()) return false;
+        if (!editor_.IsPointing()) return false;
         if (!click_.IsContextClick()) PickFormulaReference(sheet_, *view_, click_);
         return true;
     }

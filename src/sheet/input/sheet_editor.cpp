@@ -1,7 +1,6 @@
 #include "sheet/input/sheet_editor.h"
 
 #include <algorithm>
-#include <array>
 
 #include "core/memory/memory_reserve.h"
 #include "core/scope_exit.h"
@@ -23,7 +22,6 @@
 #include "sheet/input/way_from_entry.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/known_record.h"
-#include "sheet/links/record_finder.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/record_choice.h"
 #include "sheet/sheet_owner.h"
@@ -31,8 +29,6 @@
 #include "sheet/undo/follow_change.h"
 #include "sheet/undo/new_locks.h"
 #include "sheet/undo/undo_manager.h"
-#include "views/commands/command_id.h"
-#include "views/commands/shortcut.h"
 #include "views/grid/cell_scrolled_view.h"
 #include "views/input/click.h"
 #include "views/input/key_switch.h"
@@ -41,14 +37,6 @@ namespace {
 
 VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
     return VCellView::GetPartView(sheet.GetCurrentPane());
-}
-
-/// They take back what is stored, also while somebody is typing on for whom a program has stored it.
-bool IsUndoOrRedo(const tsTessera& sheet, const VKeySwitch& key) {
-    return std::ranges::any_of(std::array{command_id::kUndo, command_id::kRedo}, [&](CommandID command) {
-        const VShortcut* shortcut = sheet.FindShortcut(command);
-        return shortcut && shortcut->Matches(key);
-    });
 }
 
 }  // namespace
@@ -94,7 +82,7 @@ tsFrameTextEdit* tsSheetEditor::GetActiveTextEditor() const {
 }
 
 bool tsSheetEditor::IsEditingCell(tsCellPosition cell) const {
-    return cell == entry_.GetFirstCell() && sheet_.IsEditing();
+    return cell == entry_.GetCell() && sheet_.IsEditing();
 }
 
 void tsSheetEditor::SetEntryEditor(tsInputEditor& editor) {
@@ -102,7 +90,7 @@ void tsSheetEditor::SetEntryEditor(tsInputEditor& editor) {
 }
 
 void tsSheetEditor::RebuildEntryEditor() {
-    EndEditing(tsEditEnd::kStore);
+    FinishEntry();
     if (entry_editor_) static_cast<tsInputControl*>(entry_editor_->GetParent())->RebuildEditor();
     UpdateEntryBar();
 }
@@ -128,12 +116,12 @@ bool tsSheetEditor::MayStartEditing() {
     // A search or a program may have left a frozen title for this cell. What is typed here would be lost.
     FollowIntoPaneOfCell(sheet_);
     if (!CanEditInPane(sheet_.GetCurrentPane())) return false;
-    EndEditing(tsEditEnd::kStore);
+    FinishEntry();
     return IsCurrentCellEditable() && !sheet_.HostHooks().entry_refused;
 }
 
 bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
-    EndEditing(tsEditEnd::kStore);
+    FinishEntry();
     sheet_.HostHooks().entry_refused = false;
     sheet_.Links().LoadRecordOfRow(sheet_.GetCurrentCell().row);
     sheet_.ScrollToCurrentCell();
@@ -184,59 +172,6 @@ void tsSheetEditor::EditCellWithKey(VKeySwitch& key) {
     key_was_offered_ = false;
 }
 
-void tsSheetEditor::ForgetCutTyping() {
-    const std::optional<CutTyping> cut = std::exchange(cut_typing_, std::nullopt);
-    if (cut && cut->is_refused) NoteLostEntry(cut->text);
-}
-
-void tsSheetEditor::Follow(const tsSheetChange& change) {
-    if (!cut_typing_) return;
-    cut_typing_->cell = PositionAfter(cut_typing_->cell, change).value_or(kNoCell);
-    if (LinesOf(change)) cut_typing_->place = PositionAfter(cut_typing_->place, change).value_or(kNoCell);
-}
-
-tsCellPosition tsSheetEditor::FindCellOf(const CutTyping& cut) const {
-    if (!cut.cell.IsCell()) return kNoCell;
-    const VAnswer<bool> is_same = HasSameOwner(sheet_, cut.cell, cut.record);
-    if (is_same.IsRefused()) return kNoCell;
-    tsCellPosition cell = cut.cell;
-    if (!*is_same) {
-        const tsKnownRecord& record = *cut.record;
-        if (record.number > 0) cell.row = tsRecordFinder(sheet_).FindRow(cell.column, record).value_or(0);
-        if (record.number == 0 || cell.row == 0) return kNoCell;
-    }
-    return GetPlainContent(cell) == cut.stored ? cell : kNoCell;
-}
-
-bool tsSheetEditor::GoOnTyping() {
-    const std::optional<CutTyping> cut = std::exchange(cut_typing_, std::nullopt);
-    if (!cut) return false;
-    const tsCellPosition cell = FindCellOf(*cut);
-    const bool is_there = cell.IsCell() && cut->place == sheet_.GetCurrentCell();
-    if (is_there && cell != cut->place) GoToCell(sheet_, cell);
-    if (!is_there || !MayStartEditing() || sheet_.GetCurrentCell() != cell) {
-        Finish(*cut, cell);
-        return false;
-    }
-    tsInputEditor* entry = cut->in_entry_bar ? GetEntryEditor() : nullptr;
-    if (!entry || !entry->RequestFocus()) StartEditingCurrentCell(tsEditStart::kWithContent);
-    if (cut->is_begun) entry_.GoOn();
-    if (tsFrameTextEdit* editor = GetActiveTextEditor()) {
-        // What is stored is no change.
-        editor->SetText(cut->text);
-        if (cut->is_refused) editor->MarkModified();
-        editor->SetSelection(cut->selection.start, cut->selection.end);
-        EditedTextChanged(*editor);
-    }
-    return true;
-}
-
-bool tsSheetEditor::GoOnPointing() {
-    const tsCellFormula* formula =
-        cut_typing_ ? AsFormula(sheet_.GetContent(sheet_.GetCurrentCell())) : nullptr;
-    return formula && formula->GetSyntaxError() != tsFormulaError::kNone && GoOnTyping() && IsPointing();
-}
-
 void tsSheetEditor::EditCellAtClick(const VClic& click) {
     if (!MayStartEditing() || !StartEditingCurrentCell(tsEditStart::kWithContent)) return;
     tsEditBox* box = GetEditBox();
@@ -277,24 +212,10 @@ void tsSheetEditor::ResumeTyping() {
 bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
     if (std::exchange(key_was_offered_, false)) return false;
     const VWeakRef<VFrame> open_sheet(&sheet_);
-    // Also where a program has stored the entry since the last key.
-    const bool is_typing =
-        GetActiveTextEditor() || (cut_typing_ && !FinishesEntry(key) && !IsUndoOrRedo(sheet_, key));
-    if (IsUndoOrRedo(sheet_, key)) ForgetCutTyping();
     const bool taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, sheet_.GetCurrentCell(),
                                                 key.GetCharCode(), key.GetKey());
-    if (!open_sheet || sheet_.IsClosing()) return taken;
-    if (taken && FinishesEntry(key)) {
-        // Such as the Return after a barcode, with which the method has stored the entry.
-        ForgetCutTyping();
-    } else if (is_typing) {
-        // The key means the entry: Left moves its caret, not the current cell.
-        GoOnTyping();
-    } else if (key.GetKey() == key::kEscape) {
-        GiveUpCutTyping();
-    } else {
-        FinishCutTyping();
-    }
+    // Such as the Return after a barcode, with which the method has stored the entry.
+    if (taken && open_sheet && !sheet_.IsClosing() && entry_.IsBegun() && FinishesEntry(key)) FinishEntry();
     return taken;
 }
 
@@ -376,20 +297,22 @@ void tsSheetEditor::FollowScroll() {
     const VRect cell = sheet_.GetCellRect(sheet_.GetCurrentCell(), Zoom::kZoomed);
     // A cell that is larger than the pane shows as much as it can when it fills the pane.
     const VExtent most{std::min(cell.width, visible.width), std::min(cell.height, visible.height)};
-    if (IsPointing() || is_showing_cell_ || VRect(cell).Intersect(visible).Size() == most) {
-        box->ClipToPane();
-    } else {
+    box->ClipToPane();
+    if (!IsPointing() && !is_showing_cell_ && VRect(cell).Intersect(visible).Size() != most)
         EndEditing(tsEditEnd::kStore);
-    }
 }
 
 // ---- Ending
 
 void tsSheetEditor::EndEditing(tsEditEnd how) {
-    const bool is_persons = GetAsker(sheet_) == tsAsker::kPerson;
-    // What ends an open entry also ends one that a program has stored.
-    if (how == tsEditEnd::kDiscard) ForgetCutTyping();
-    if (is_persons) FinishCutTyping();
+    if (how == tsEditEnd::kDiscard || GetAsker(sheet_) == tsAsker::kPerson || !GetActiveTextEditor())
+        return Close(how);
+    const tsFrameTextEdit* editor = GetChangedTextEditor();
+    if (editor) entry_.StorePart(GetEditedCell(), editor->GetText());
+    if (tsEditBox* box = GetEditBox()) box->GrowWithText();
+}
+
+void tsSheetEditor::Close(tsEditEnd how) {
     if (!sheet_.IsEditing() && !checking_spelling_) return;
     if (how == tsEditEnd::kStore) {
         // The spell checker's dialog takes the focus, which would end the edit a second time. A program that
@@ -401,82 +324,47 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
     const StOpenReserve reserve;
     const bool in_cell = box_.Get() != nullptr;
     const tsCellPosition cell = GetEditedCell();
-    std::optional<CutTyping> cut = how == tsEditEnd::kStore ? GetTypingToCut() : std::nullopt;
     std::unique_ptr<VValue> value = how == tsEditEnd::kStore ? TakeEnteredValue(cell) : nullptr;
 
     // Closed first: storing calls the host, which finds the sheet at rest.
     CloseEditors();
-    bool is_refused = false;
     if (value && cell.IsCell()) {
-        is_refused = !entry_.Store(cell, std::move(value), cut.has_value());
-    } else if (is_persons && entry_.IsBegun()) {
-        TellOfEntry(cell);
+        entry_.Store(cell, std::move(value));
+    } else if (entry_.IsBegun() && cell.IsCell()) {
+        // What a program has stored of it stays, and methods have yet to hear.
+        sheet_.RecordChangedCell(cell);
     }
     if (in_cell && cell.IsCell() && !sheet_.IsClosing()) FitWrappingRow(cell);
     entry_.FollowStoredRecord(cell);
-    if (cut && cell.IsCell() && entry_.GetRow()) {
-        cut->cell = cut->place = {cell.column, *entry_.GetRow()};
-        cut->record = GetSeenRecord(sheet_, cut->cell);
-        cut->stored = GetPlainContent(cut->cell);
-        cut->is_begun = entry_.IsBegun();
-        cut->is_refused = is_refused;
-        // An empty cell is like any other that the program may lead to.
-        if (is_refused || !cut->stored.empty() || cut->text.empty()) cut_typing_ = std::move(cut);
-    }
     UpdateEntryBar();
     sheet_.Invalidate();
     if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
 }
 
-std::optional<tsSheetEditor::CutTyping> tsSheetEditor::GetTypingToCut() {
-    if (GetAsker(sheet_) == tsAsker::kPerson) return std::nullopt;
-    // Which completes what is being composed.
-    const tsFrameTextEdit* editor = GetChangedTextEditor();
-    if (!editor) editor = GetActiveTextEditor();
-    if (!editor) return std::nullopt;
-    return CutTyping{
-        .text = editor->GetText(), .selection = editor->GetSelection(), .in_entry_bar = IsEntryBarEdited()};
+bool tsSheetEditor::GiveWay(const tsRange& cells) {
+    if (!cells.Contains(entry_.GetCell()) || !sheet_.IsEditing() || entry_.IsStoringItself()) return false;
+    sheet_.UndoMgr().IsRecording() ? FinishEntry() : LosePlace();
+    return true;
 }
 
-void tsSheetEditor::FinishCutTyping() {
-    const std::optional<CutTyping> cut = std::exchange(cut_typing_, std::nullopt);
-    if (cut) Finish(*cut, FindCellOf(*cut));
-}
-
-void tsSheetEditor::GiveUpCutTyping() {
-    if (cut_typing_) cut_typing_->is_refused = false;
-    FinishCutTyping();
-}
-
-void tsSheetEditor::Finish(const CutTyping& cut, tsCellPosition cell) {
-    if (cut.is_refused) NoteLostEntry(cut.text);
-    if (cut.is_begun) TellOfEntry(cell);
-}
-
-void tsSheetEditor::TellOfEntry(tsCellPosition cell) {
-    const tsCellData* content = cell.IsCell() ? sheet_.GetContent(cell) : nullptr;
-    if (!cell.IsCell() || (content && content->IsLinked())) return;
-    const StOpenReserve reserve;
-    sheet_.UndoMgr().AnswerEntry([&] {
-        sheet_.RecordChangedCell(cell);
-        sheet_.SendCellChangedEvents();
-        sheet_.RecalcVolatileCells();
-    });
-}
-
-void tsSheetEditor::FinishEntry() {
-    EndEditing(tsEditEnd::kStore);
-    ForgetCutTyping();
-}
-
-void tsSheetEditor::EndWithDocument() {
+void tsSheetEditor::LosePlace() {
     const tsFrameTextEdit* editor = sheet_.IsEditing() ? GetChangedTextEditor() : nullptr;
     if (editor && GetAsker(sheet_) == tsAsker::kProgram) NoteLostEntry(editor->GetText());
-    EndEditing(tsEditEnd::kDiscard);
+    Close(tsEditEnd::kDiscard);
+}
+
+void tsSheetEditor::Follow(const tsSheetChange& change) {
+    if (!sheet_.IsEditing()) return;
+    const tsCellPosition cell = PositionAfter(entry_.GetCell(), change).value_or(kNoCell);
+    if (cell == entry_.GetCell()) return;
+    if (!cell.IsCell() || !LinesOf(change)) return LosePlace();
+    entry_.MoveTo(cell);
+    if (tsEditBox* box = GetEditBox()) box->MoveTo(cell);
 }
 
 void tsSheetEditor::EventBegins() {
-    sheet_.UndoMgr().CutEntry().End();
+    // A program that has stored the entry, and has led to another cell since, means the next one.
+    if (entry_.IsBegun() && sheet_.IsEditing() && GetEditedCell() != sheet_.GetCurrentCell()) FinishEntry();
     entry_.EventBegins(sheet_.IsEditing() ? GetEditedCell() : kNoCell);
 }
 
@@ -485,7 +373,7 @@ void tsSheetEditor::EndBeforeLock(const tsCellStyle& style) {
 }
 
 tsCellPosition tsSheetEditor::GetEditedCell() const {
-    return box_ ? sheet_.FindCellOfAttachedView(box_) : entry_.GetFirstCell();
+    return box_ ? sheet_.FindCellOfAttachedView(box_) : entry_.GetCell();
 }
 
 tsFrameTextEdit* tsSheetEditor::GetChangedTextEditor() const {
@@ -541,7 +429,6 @@ void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {
 
 bool tsSheetEditor::EndEditingBefore(tsCellPosition next) {
     has_led_elsewhere_ = false;
-    FinishCutTyping();
     if (!sheet_.IsEditing() || checking_spelling_) return false;
     tsWayFromEntry way(sheet_, GetEditedCell(), next);
     EndEditing(tsEditEnd::kStore);

@@ -66,12 +66,6 @@ public:
     void EditCellAtClick(const VClic& click);
     /// Opens the editor with a text that has just been emptied.
     void EditCellErased();
-    /// The person, or a program for them, has gone on to something else.
-    void ForgetCutTyping();
-    /// The person wants nothing that the host has not taken so far.
-    void GiveUpCutTyping();
-    /// Cells have moved.
-    void Follow(const tsSheetChange& change);
     /// The entry bar is about to take the focus.
     void BeginEntryBarEdit();
     /// When the focus returns to the sheet while an editor is open in a cell, as after a choice in a bar.
@@ -80,8 +74,6 @@ public:
     // ---- While it lasts ----
 
     /// Offers a key to the host, unless the frame that had it before did. True when the host has taken it.
-    /// An entry for which it was pressed is open again if a program has only stored that, before the key or
-    /// in answer to it.
     [[nodiscard]] bool OfferKeyToHost(const VKeySwitch& key);
     /// The same for the frame that has got the key. Nothing where it goes on there; an editor may be gone
     /// otherwise.
@@ -105,8 +97,6 @@ public:
     void NoteStored(const tsKnownRecord& record) { entry_.NoteStored(record); }
     /// A formula is being typed, so a click on the grid inserts a reference.
     [[nodiscard]] bool IsPointing() const { return pointing_ && GetActiveTextEditor(); }
-    /// Opens a formula again that a program has stored unfinished. False unless there is one.
-    [[nodiscard]] bool GoOnPointing();
     /// The text that stands for the edited cell in a pane; none where the editor itself shows.
     [[nodiscard]] std::optional<std::wstring> GetTextToDraw(const VFrame* pane) const;
     /// For a key that is typed. The edit goes on, even where one scroll does not bring all of the cell into
@@ -117,13 +107,19 @@ public:
 
     // ---- Ending, and the entry bar ----
 
-    /// While the spelling of the edit is being checked, it can only be discarded.
+    /// A program only has the text stored, and whoever is typing goes on. While the spelling of the edit is
+    /// being checked, a person can only discard it.
     void EndEditing(tsEditEnd how);
-    /// Stores the edit for good: what is typed next is another entry.
-    void FinishEntry();
-    /// Discards the edit, as its document goes. What somebody is typing when a program replaces that is given
-    /// back to them.
-    void EndWithDocument();
+    /// Stores the edit and closes the editor, whoever asks: what is typed next is another entry.
+    void FinishEntry() { Close(tsEditEnd::kStore); }
+    /// Before these cells get other content, or go. What is being typed there is one Undo away then, or given
+    /// back if that is not recorded. True if one was being edited.
+    bool GiveWay(const tsRange& cells);
+    /// Before the place of the edit goes: its cell, its pane or its document. What somebody is typing when a
+    /// program takes that away is given back to them.
+    void LosePlace();
+    /// Cells have moved.
+    void Follow(const tsSheetChange& change);
     /// Stores the edit before a key or a click leads to another cell, or to `kNoCell`. True when it has led
     /// there already, or elsewhere, as records have moved: see `tsWayFromEntry`.
     bool EndEditingBefore(tsCellPosition next);
@@ -142,34 +138,11 @@ public:
     void SelectionStyleChanged();
 
 private:
-    /// What somebody was typing when a program's command stored that, perhaps only to save the document.
-    struct CutTyping {
-        tsCellPosition cell = kNoCell;                 ///< By now. It may have been sorted.
-        tsCellPosition place = kNoCell;                ///< Where the person has stayed.
-        VAnswer<tsKnownRecord> record = std::nullopt;  ///< Behind the cell.
-        std::wstring text;
-        TextRange selection;
-        bool in_entry_bar;
-        bool is_begun = false;     ///< See `tsCellEntry::IsBegun`.
-        bool is_refused = false;   ///< The host does not take it as far as it is typed.
-        std::wstring stored = {};  ///< What the cell shows for it.
-    };
-
     [[nodiscard]] tsFrameTextEdit* GetEditBoxOrEntryEditor() const;
     [[nodiscard]] bool MayStartEditing();
-    /// Opens the editor as it was when a program closed it. False if that has led the person elsewhere since.
-    bool GoOnTyping();
-    /// Also if its record has moved in the list. `kNoCell` if it has gone, or holds something else.
-    [[nodiscard]] tsCellPosition FindCellOf(const CutTyping& cut) const;
     /// Whether it leaves an open entry for good, wherever the caret is.
     [[nodiscard]] bool FinishesEntry(const VKeySwitch& key) const;
-    /// The person has gone on to something else: the host hears of an entry once, and not of its parts.
-    void FinishCutTyping();
-    /// The same for one that was in this cell, or for `kNoCell`.
-    void Finish(const CutTyping& cut, tsCellPosition cell);
-    /// For one of which a program has stored the last part, so that the host has not heard.
-    void TellOfEntry(tsCellPosition cell);
-    [[nodiscard]] std::optional<CutTyping> GetTypingToCut();
+    void Close(tsEditEnd how);
     [[nodiscard]] VFrame& OpenPictBox(const VValue* value);
     [[nodiscard]] VFrame& OpenEditBox(const VValue* value);
     [[nodiscard]] tsCellPosition GetEditedCell() const;
@@ -187,7 +160,6 @@ private:
     VWeakRef<VFrame> box_;
     VWeakRef<VFrame> entry_editor_;
     tsCellEntry entry_;
-    std::optional<CutTyping> cut_typing_;
     bool pointing_ = false;
     bool key_was_offered_ = false;
     bool checking_spelling_ = false;

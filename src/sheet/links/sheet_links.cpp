@@ -345,7 +345,7 @@ void tsSheetLinks::Refresh() {
         if (sheet_.IsEditing() && CountRowsInUse(sheet_, range_->GetRows(), 0) != range->GetRowCount()) {
             // An entry keeps its row once it is stored. Storing it may link other columns.
             sheet_.EndEditing(tsEditEnd::kStore);
-            if (!sheet_.IsEditing()) return Refresh();
+            if (!sheet_.IsEditing() || range_ != range) return Refresh();
         }
         LeaveRange();
     } else if (range->Update(sheet_)) {
@@ -356,7 +356,7 @@ void tsSheetLinks::Refresh() {
             // An entry belongs to its cell as it is now: below the range it would become the new record's.
             // Storing it may change the records again.
             sheet_.EndEditing(tsEditEnd::kStore);
-            if (!sheet_.IsEditing()) return Refetch();
+            if (!sheet_.IsEditing() || range_ != range) return Refetch();
         }
         // Before, for the formulas that read rows which go; after, for those that read rows which come.
         sheet_.RecalcRangeDependents({range->GetFirstColumn(), range->GetFirstRow(), range->GetLastColumn(),

@@ -24,7 +24,7 @@ public:
         tsListGrowth idle_growth = {};
         bool is_rearrangement = false;  ///< See `tsUndoMgr::RearrangeAfterStep`.
         bool is_guest = false;          ///< It waits in the other list, while those beyond it run.
-        bool is_cut_entry = false;      ///< A program has stored it while somebody was still typing.
+        bool is_entry = false;          ///< Of which the rest may follow.
         /// Null unless it last ran with former rows of the lists, and no cells have moved since.
         std::shared_ptr<const tsFormulaChanges> formulas = {};
         /// What has changed without a record, and the step would destroy if all that it has moved went back.

@@ -142,8 +142,7 @@ void tsUndoMgr::KeepInLastStep(tsCellPosition cell, tsReport report) {
 }
 
 void tsUndoMgr::Push(tsUndoStep& step) {
-    const EntryPart part = std::exchange(entry_part_, EntryPart::kNone);
-    const bool is_cut_entry = part != EntryPart::kNone && GetAsker(sheet_) == tsAsker::kProgram;
+    const std::optional<bool> entry_joins = std::exchange(entry_joins_, std::nullopt);
     if (!CanRedoAfter(step)) ForgetUndone();
     answers_.EndAnnouncement();
     const bool is_answer = IsAnswer();
@@ -152,24 +151,15 @@ void tsUndoMgr::Push(tsUndoStep& step) {
         is_answer && (!done_.Next().list_growth.IsEmpty() || answers_.MustStandApart(step));
     is_answer ? answers_.AddAnswer(step, stands_apart) : answers_.BeginEdit(step);
     if (is_answer && !stands_apart) return done_.Next().step.Add(std::move(step));
-    if (part == EntryPart::kRest && EndsWithCutEntry()) {
-        done_.Next().is_cut_entry = is_cut_entry;
+    if (entry_joins == true && !done_.IsEmpty() && done_.Next().is_entry &&
+        done_.Next().list_growth.IsEmpty())
         return done_.Next().step.Add(std::move(step));
-    }
     if (!is_answer && !done_.IsEmpty() && done_.Next().step.TakeOver(step)) return;
     done_.KeepRearrangements();
     // Should memory run out, the step is still whole.
-    done_.Add({.step = tsUndoStep(), .is_cut_entry = is_cut_entry});
+    done_.Add({.step = tsUndoStep(), .is_entry = entry_joins.has_value()});
     done_.Next().step = std::move(step);
     Trim();
-}
-
-bool tsUndoMgr::EndsWithCutEntry() {
-    if (done_.IsEmpty() || !done_.Next().is_cut_entry || !done_.Next().list_growth.IsEmpty()) return false;
-    tsChangedPlaces unrecorded;
-    std::map<tsCellPosition, bool> written;
-    done_.Next().step.ListWrittenCells(unrecorded, written);
-    return unrecorded.IsEmpty();
 }
 
 bool tsUndoMgr::CanRedoAfter(const tsUndoStep& step) {
@@ -253,23 +243,10 @@ void tsUndoMgr::RecordApart(const std::function<void()>& change) {
     change();
 }
 
-void tsUndoMgr::RecordEntry(const std::function<void()>& store, bool is_rest) {
-    const ScopeExit stored([this] { entry_part_ = EntryPart::kNone; });
-    entry_part_ = is_rest ? EntryPart::kRest : EntryPart::kFirst;
+void tsUndoMgr::RecordEntry(const std::function<void()>& store, bool joins_last) {
+    const ScopeExit stored([this] { entry_joins_.reset(); });
+    entry_joins_ = joins_last;
     RecordApart(store);
-}
-
-void tsUndoMgr::AnswerEntry(const std::function<void()>& tell) {
-    RecordApart([&] {
-        if (!EndsWithCutEntry()) {
-            const StUndoGroup answers(*this, tsUndoAction::kNone, GroupOf::kAnswers);
-            return tell();
-        }
-        // A program that has suspended recording since means its own changes.
-        const StUndoRecording recorded(*this);
-        answers_.BeginEdit(done_.Next().step);
-        tell();
-    });
 }
 
 void tsUndoMgr::PushGroup() noexcept {
@@ -290,9 +267,8 @@ void tsUndoMgr::PushGroup() noexcept {
 }
 
 void tsUndoMgr::KeepOnlyLast(std::unique_ptr<tsUndoStep> unpushed) noexcept {
-    // An answer to the last step, or the rest of its entry, takes nothing from it.
-    const bool belongs_to_last = !done_.IsEmpty() && (IsAnswer() || std::as_const(done_).Next().is_cut_entry);
-    while (done_.GetCount() > (unpushed && !belongs_to_last ? 0 : 1)) done_.ForgetOldest();
+    // An answer to the last step takes nothing from it.
+    while (done_.GetCount() > (unpushed && !IsAnswer() ? 0 : 1)) done_.ForgetOldest();
     undone_.Clear();
     if (!unpushed || !IsRecording()) return;
     try {
@@ -314,7 +290,6 @@ void tsUndoMgr::NoteMove(const tsSheetChange& change) {
     TellScopes(change);
     answers_.ForgetFormulasCells();
     const bool is_recorded = !is_following_ && IsMoveRecorded();
-    cut_entry_.Follow(change, is_recorded);
     if (is_recorded) return;
     answers_.Follow(change);
     if (is_following_) return;
@@ -346,7 +321,6 @@ void tsUndoMgr::FollowMove(const tsSheetChange& move, const std::function<void()
     answers_.ForgetFormulasCells();
     if (is_following_ || IsMoveRecorded()) {
         make();
-        cut_entry_.Follow(move, true);
         return TellScopes(move);
     }
     {
@@ -384,10 +358,7 @@ void tsUndoMgr::Judge(tsAspect aspect, const tsRange& range) {
     if (is_following_) return;
     // What a formula's method writes, it writes again after an Undo. No step has to go for that.
     if (aspect == tsAspect::kContents && StOwnChanges::AreUnderWay()) return;
-    if (aspect == tsAspect::kContents) {
-        answers_.ForgetFormulasCells(range);
-        cut_entry_.SheetChanges();
-    }
+    if (aspect == tsAspect::kContents) answers_.ForgetFormulasCells(range);
     if (nesting_ > 0 && IsRecording()) {
         if (!open_group_ || !open_group_->GetReach().Covers(aspect, range)) group_changes_.Add(aspect, range);
         return;
@@ -426,7 +397,6 @@ bool tsUndoMgr::BelongsToLastStep(tsAspect aspect, const tsRange& range) const {
 }
 
 void tsUndoMgr::Spare(tsAspect aspect, const tsRange& range) {
-    if (aspect == tsAspect::kContents) cut_entry_.CellsChanged(range);
     if (!HasSteps()) return;
     const tsListPlaces lists(sheet_.Links().GetLists());
     for (tsStepList* steps : {&done_, &undone_}) steps->Spare(aspect, range, lists);
@@ -522,7 +492,6 @@ void tsUndoMgr::Run(tsStepList& from, tsStepList& to) {
     BringGuestsHome();
     if (!FindNext(from)) return;
     RequireMemory();
-    sheet_.Editor().ForgetCutTyping();
     Outcome outcome = Outcome::kNone;
     {
         const ScopeExit ended([&] {

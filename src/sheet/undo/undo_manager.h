@@ -12,7 +12,6 @@
 
 #include "core/framework.h"
 #include "sheet/content/sheet_types.h"
-#include "sheet/undo/cut_entry.h"
 #include "sheet/undo/edit_answers.h"
 #include "sheet/undo/step_list.h"
 #include "views/frames/redraw_mode.h"
@@ -80,13 +79,8 @@ public:
     /// What the change records is no part of an open group.
     void RecordApart(const std::function<void()>& change);
     /// So a person's entry is a step of its own, also when the command that ends it has begun one. The rest
-    /// of one that a program has stored before belongs to that step, unless anything else has changed since.
-    void RecordEntry(const std::function<void()>& store, bool is_rest);
-    /// Has methods hear of an entry of which a program has stored the last part. What they do in answer
-    /// belongs to its step, or is one of its own if anything else has changed since.
-    void AnswerEntry(const std::function<void()>& tell);
-    /// What a program's command has kept somebody from typing to its end, also where nothing is recorded.
-    [[nodiscard]] tsCutEntry& CutEntry() { return cut_entry_; }
+    /// of one that a program has stored before joins the last step, if that is still its own.
+    void RecordEntry(const std::function<void()>& store, bool joins_last);
 
     /// Suspensions nest. `StUndoSuspension` pairs the two.
     void Suspend() { ++suspensions_; }
@@ -105,9 +99,7 @@ public:
     // group, or of the last step while the call of the host that has added it is still under way.
 
     /// Whether a change can make a difference.
-    [[nodiscard]] bool HearsOfChanges() const {
-        return !running_ && (HasSteps() || open_group_ || cut_entry_.IsWatched());
-    }
+    [[nodiscard]] bool HearsOfChanges() const { return !running_ && (HasSteps() || open_group_); }
     void NoteChange(tsAspect aspect, const tsRange& range = tsRange::WholeSheet()) {
         if (aspect == tsAspect::kContents && !IsStepAnswered()) answers_.ForgetStepsCells(range);
         if (HearsOfChanges()) Judge(aspect, range);
@@ -198,8 +190,6 @@ private:
         std::shared_ptr<tsStepFormulas> formulas;  ///< Null where the sheet itself keeps them whole.
     };
 
-    enum class EntryPart : uint8_t { kNone, kFirst, kRest };
-
     /// What has come of the attempt to run a step.
     enum class Outcome : uint8_t {
         kNone,        ///< It cannot run now, of which the person is told.
@@ -215,8 +205,6 @@ private:
     [[nodiscard]] bool HasSteps() const { return !done_.IsEmpty() || !undone_.IsEmpty(); }
     /// Adds a step, or gives its records to the one that it belongs to. It keeps them if that fails.
     void Push(tsUndoStep& step);
-    /// Whether the last step is the first part of an entry, and nothing has changed since.
-    [[nodiscard]] bool EndsWithCutEntry();
     /// Adds what the open group has recorded so far.
     void PushGroup() noexcept;
     /// For want of memory: the older steps could not run without the last one, and leave it what they held.
@@ -265,8 +253,8 @@ private:
     tsUndoAction group_action_ = tsUndoAction::kNone;
     tsChangedPlaces group_changes_;  ///< Those beyond the reach that the group had then.
     tsEditAnswers answers_;
-    tsCutEntry cut_entry_;
-    EntryPart entry_part_ = EntryPart::kNone;  ///< What is about to be recorded.
+    std::optional<bool>
+        entry_joins_;  ///< Whether the entry that is about to be recorded joins the last step.
     std::vector<std::function<void()>> after_step_;
     std::vector<std::function<void()>> late_events_;
     std::wstring not_put_back_;

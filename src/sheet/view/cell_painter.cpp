@@ -63,7 +63,7 @@ void tsCellPainter::DrawContent(tsCellPosition cell, const VRect& rect) {
                                 .show_names = sheet_.Settings().references_shown,
                                 .zoomed = zoom_ == Zoom::kZoomed,
                                 .part = part_};
-    if (sheet_.Editor().IsEditingCell(cell)) {
+    if (pane_ && sheet_.Editor().IsEditingCell(cell)) {
         if (const auto typed = sheet_.Editor().GetTextToDraw(pane_.Get())) {
             tsCellDrawing as_typed = drawing;
             as_typed.show_names = false;

@@ -27,7 +27,7 @@ void tsTessera::LoseFocus(VFrame* next) {
         focus_kept_ = true;
         return;
     }
-    EndEditing(tsEditEnd::kStore);
+    editor_->FinishEntry();
     CallHostAreaEvent(tsHostEvent::kFocusLost);
 }
 

@@ -16,7 +16,7 @@ constexpr double kPercent = 100;
 }  // namespace
 
 bool tsTessera::CreateSplit(Axis axis, int32_t index, int32_t offset, VSplitOptions options) {
-    EndEditing(tsEditEnd::kStore);
+    IsCommandRunning() ? editor_->LosePlace() : EndEditing(tsEditEnd::kStore);
     // The pane after the split starts with the line that the split cuts, not with the next one.
     Options().scroll_by_cells = false;
     const bool made = VCellView::CreateSplit(axis, index, offset, options);
@@ -29,7 +29,7 @@ bool tsTessera::CreateSplit(Axis axis, int32_t index, int32_t offset, VSplitOpti
 }
 
 void tsTessera::RemoveSplit(Axis axis, int32_t index) {
-    EndEditing(tsEditEnd::kStore);
+    IsCommandRunning() ? editor_->LosePlace() : EndEditing(tsEditEnd::kStore);
     VCellView::RemoveSplit(axis, index);
     if (IsFrozen()) FollowRemovedSplit(axis);
 }
