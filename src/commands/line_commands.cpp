@@ -13,7 +13,6 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/undo/line_records.h"
-#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -144,18 +143,16 @@ void ShiftCells(const tsCommandCall& call, Shift across, Shift down) {
         return tsRange::OfCell(cell).WithSpan(axis, first, end);
     };
     const tsRange behind = from(cell[axis] + count, last);
-    {
-        const StUndoGroup step(sheet->UndoMgr(), tsUndoAction::kMovedCells);
-        switch (shift) {
-            case Shift::kRight:
-                MoveCells(*sheet, from(cell.column, last), behind.TopLeft(), tsMoveKind::kInsertShiftRight);
-                break;
-            case Shift::kDown:
-                MoveCells(*sheet, from(cell.row, last), behind.TopLeft(), tsMoveKind::kInsertShiftDown);
-                break;
-            case Shift::kLeft: MoveCells(*sheet, behind, cell, tsMoveKind::kDeleteShiftLeft); break;
-            case Shift::kUp: MoveCells(*sheet, behind, cell, tsMoveKind::kDeleteShiftUp); break;
-        }
+    const auto move = [&](const tsRange& block, tsCellPosition target, tsMoveKind kind) {
+        MoveCells(*sheet, block, target, kind, tsUndoAction::kMovedCells);
+    };
+    switch (shift) {
+        case Shift::kRight:
+            move(from(cell.column, last), behind.TopLeft(), tsMoveKind::kInsertShiftRight);
+            break;
+        case Shift::kDown: move(from(cell.row, last), behind.TopLeft(), tsMoveKind::kInsertShiftDown); break;
+        case Shift::kLeft: move(behind, cell, tsMoveKind::kDeleteShiftLeft); break;
+        case Shift::kUp: move(behind, cell, tsMoveKind::kDeleteShiftUp); break;
     }
     sheet.Refresh();
 }

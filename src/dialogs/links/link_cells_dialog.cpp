@@ -6,11 +6,11 @@
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "model/allowed_names.h"
+#include "sheet/editing/edit_scope.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/cell_variable.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/undo_manager.h"
 #include "views/grid/a1_notation.h"
 
 namespace {
@@ -105,13 +105,12 @@ tsObstacle tsLinkCellsDialog::WhyNotApply() const {
 }
 
 void tsLinkCellsDialog::ApplyDialog() {
-    sheet_.EndEditing(tsEditEnd::kStore);
-    if (!MayEdit(sheet_, WhyNotApply())) return;
+    StEdit edit(sheet_);
+    if (!edit.Begin(WhyNotApply())) return;
     for (tsCellPosition& cell : unlinked_) cell = moves_.Follow(cell).value_or(kNoCell);
     for (Link& link : links_) link.cell = moves_.Follow(link.cell).value_or(kNoCell);
     std::erase(unlinked_, kNoCell);
     std::erase_if(links_, [](const Link& link) { return link.cell == kNoCell; });
-    const StUndoGroup step(sheet_.UndoMgr());
     for (const tsCellPosition cell : unlinked_) {
         const tsCellData* content = sheet_.GetCellData(cell);
         if (!content || !content->IsLinked()) continue;

@@ -6,14 +6,12 @@
 #include "model/sheet_value.h"
 #include "sheet/content/given_style.h"
 #include "sheet/content/work_limit.h"
-#include "sheet/editing/edit_gate.h"
+#include "sheet/editing/edit_scope.h"
 #include "sheet/editing/fit_rows.h"
-#include "sheet/input/user_actions.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
-#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -79,7 +77,6 @@ void FillRange(tsTessera& sheet, const tsRange& range, Axis along) {
     const tsRange targets = range.WithSpan(along, sources + 1, range.Last(along));
     const StPrefetchedRows prefetched(sheet, range.WithSpan(along, sources, sources));
 
-    const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kFill);
     sheet.UndoMgr().Add<tsUndoStyle>(VCellRangeList{range});
     for (int32_t line = range.First(across); line <= range.Last(across); ++line) {
         FillLine(sheet, VCellPosition::Along(along, sources, line), targets.WithSpan(across, line, line),
@@ -94,14 +91,18 @@ void FillRange(tsTessera& sheet, const tsRange& range, Axis along) {
 }  // namespace
 
 void FillCurrentRange(tsTessera& sheet, Axis along) {
-    if (!StoreEntry(sheet)) return;
-    const tsEditGate gate(sheet);
-    const tsRange range = gate.WithoutTitles(sheet.ClipToGrid(sheet.GetCurrentRange().value_or(tsRange())));
-    const tsRange targets = range.WithSpan(along, range.First(along) + 1, range.Last(along));
-    if (!range.IsEmpty() && !targets.IsEmpty() && MayEdit(sheet, gate.WhyNotChange({targets}))) {
+    {
+        StEdit edit(sheet);
+        const tsEditGate gate(sheet);
+        const tsRange range =
+            gate.WithoutTitles(sheet.ClipToGrid(sheet.GetCurrentRange().value_or(tsRange())));
+        const tsRange targets = range.WithSpan(along, range.First(along) + 1, range.Last(along));
+        if (range.IsEmpty() || targets.IsEmpty() ||
+            !edit.Begin(gate.WhyNotChange({targets}), tsUndoAction::kFill))
+            return;
         RequireManageable(sheet, CellCount(range));
         FillRange(sheet, range, along);
-        sheet.SendCellChangedEvents();
     }
+    sheet.SendCellChangedEvents();
     sheet.RequestRedraw();
 }

@@ -6,16 +6,13 @@
 #include "model/cells/cell_move.h"
 #include "model/cells/cell_names.h"
 #include "model/formula/reference_adjustment.h"
-#include "sheet/content/cell_moves.h"
 #include "sheet/content/given_style.h"
-#include "sheet/editing/edit_gate.h"
+#include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
-#include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/follow_change.h"
-#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -173,16 +170,14 @@ void RecordSurroundings(tsTessera& sheet, const VCellRangeList& touched) {
 
 }  // namespace
 
-void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
-    // A method that hears of what was being typed may move the cells that are meant.
-    const StCellMoves moves(sheet);
-    if (!StoreEntry(sheet)) return;
-    const tsRange source = Bounded(sheet, moves.Follow(block));
-    target = moves.Follow(tsRange::OfCell(target)).TopLeft();
-    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotMove(MoveOf(sheet, source, target, kind)))) return;
+void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind,
+               tsUndoAction action) {
+    StEdit edit(sheet);
+    const tsRange source = Bounded(sheet, edit.Follow(block));
+    target = edit.Follow(tsRange::OfCell(target)).TopLeft();
+    if (!edit.Begin(tsEditGate(sheet).WhyNotMove(MoveOf(sheet, source, target, kind)), action)) return;
     if (!MakeRoom(sheet, source, target)) return;
 
-    const StUndoGroup step(sheet.UndoMgr());
     const tsBlockMove move = MoveOf(sheet, source, target, kind);
     const VCellRangeList left =
         OpensCells(kind) ? VCellRangeList() : Difference({source}, {move.destination});

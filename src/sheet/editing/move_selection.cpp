@@ -5,18 +5,6 @@
 #include "sheet/events/area_command.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/undo_manager.h"
-
-namespace {
-
-void MoveAsOneStep(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind,
-                   tsUndoAction action) {
-    if (!StoreEntry(sheet)) return;
-    const StUndoGroup step(sheet.UndoMgr(), action);
-    MoveCells(sheet, block, target, kind);
-}
-
-}  // namespace
 
 bool MoveBlockToCurrentCell(tsTessera& sheet) {
     // Its method may move both.
@@ -25,7 +13,7 @@ bool MoveBlockToCurrentCell(tsTessera& sheet) {
     const tsCellPosition target = sheet.GetCurrentCell();
     if (ranges.empty() || ranges.size() > 2 || !target.IsCell()) return false;
     const tsRange block = ranges.front().Contains(target) ? ranges.back() : ranges.front();
-    MoveAsOneStep(sheet, block, target, tsMoveKind::kBlock, tsUndoAction::kMove);
+    MoveCells(sheet, block, target, tsMoveKind::kBlock, tsUndoAction::kMove);
     sheet.SetRepeatCommand({.command = area_command::kMoveCells});
     return true;
 }
@@ -34,7 +22,7 @@ void DeleteAndShift(tsTessera& sheet, const tsRange& range, Axis along) {
     const tsRange behind = range.WithSpan(along, sheet.ClipToGrid(range).Last(along) + 1, kEndOfSheet);
     const tsMoveKind kind =
         along == Axis::kColumns ? tsMoveKind::kDeleteShiftLeft : tsMoveKind::kDeleteShiftUp;
-    MoveAsOneStep(sheet, behind, range.TopLeft(), kind, tsUndoAction::kDelete);
+    MoveCells(sheet, behind, range.TopLeft(), kind, tsUndoAction::kDelete);
 }
 
 void InsertAndShift(tsTessera& sheet, const tsRange& range, Axis along) {
@@ -43,6 +31,6 @@ void InsertAndShift(tsTessera& sheet, const tsRange& range, Axis along) {
         VCellPosition::Along(along, range.Last(along) + 1, range.First(Across(along)));
     const tsMoveKind kind =
         along == Axis::kColumns ? tsMoveKind::kInsertShiftRight : tsMoveKind::kInsertShiftDown;
-    MoveAsOneStep(sheet, range.WithSpan(along, range.First(along), kEndOfSheet), target, kind,
-                  tsUndoAction::kInsert);
+    MoveCells(sheet, range.WithSpan(along, range.First(along), kEndOfSheet), target, kind,
+              tsUndoAction::kInsert);
 }

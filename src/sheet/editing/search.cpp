@@ -10,11 +10,10 @@
 #include "model/formula/syntax/nameless.h"
 #include "model/host_refusals.h"
 #include "model/styles/display_format.h"
-#include "sheet/content/cell_moves.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/late_fits.h"
 #include "sheet/content/work_limit.h"
-#include "sheet/editing/edit_gate.h"
+#include "sheet/editing/edit_scope.h"
 #include "sheet/input/edit_text.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/entry_check.h"
@@ -23,7 +22,6 @@
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/host_records.h"
-#include "sheet/undo/undo_manager.h"
 #include "values/strings/find_literally.h"
 
 namespace {
@@ -387,16 +385,16 @@ std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search,
 
 std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
                                       const tsReplacement& replacement, tsCellPosition from) {
-    if (!StoreEntry(sheet)) return std::nullopt;
-    const StUndoGroup step(sheet.UndoMgr());
+    StEdit edit(sheet);
+    if (!edit.Begin(tsObstacle::kNone)) return std::nullopt;
     const auto found = ReplaceOne(sheet, search, replacement, from, tsMakeCurrent::kYes);
     if (found) sheet.MarkChanged();
     return found;
 }
 
 tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsReplacement& replacement) {
-    if (!StoreEntry(sheet)) return {};
-    const StUndoGroup step(sheet.UndoMgr());
+    StEdit edit(sheet);
+    if (!edit.Begin(tsObstacle::kNone)) return {};
     tsSearchResults replaced;
     if (HasText(search)) {
         StLateFits fits(sheet);

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+
+#include "sheet/content/cell_moves.h"
+#include "sheet/editing/edit_gate.h"
+#include "sheet/input/user_actions.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
+
+/// One edit of a sheet, from the look at its cells to their last change. It begins with storing what is being
+/// typed: methods that hear of that may move the cells that are meant, or open another document.
+class StEdit {
+public:
+    explicit StEdit(tsTessera& sheet) : sheet_(sheet), moves_(sheet), is_open_(StoreEntry(sheet)) {}
+
+    /// Where cells or lines are by now that were meant as the edit began.
+    template <typename Place>
+    [[nodiscard]] auto Follow(const Place& meant) const {
+        return moves_.Follow(meant);
+    }
+    /// Before the first change. False if the document has gone, or something stands in the way: see
+    /// `MayEdit`. All that follows in the scope is one step of Undo.
+    [[nodiscard]] bool Begin(tsObstacle obstacle, tsUndoAction action = tsUndoAction::kNone) {
+        if (!is_open_ || !MayEdit(sheet_, obstacle)) return false;
+        step_.emplace(sheet_.UndoMgr(), action);
+        return true;
+    }
+
+private:
+    tsTessera& sheet_;
+    const StCellMoves moves_;
+    const bool is_open_;
+    std::optional<StUndoGroup> step_;
+};
