@@ -2,29 +2,22 @@
 
 #include "area/sheet_area.h"
 
+#include "area/area_turn.h"
 #include "area/border_menu.h"
 #include "area/doc_mgr.h"
 #include "area/file_menu.h"
-#include "core/is_one_of.h"
 #include "documents/templates/area_template.h"
 #include "graphics/painter/painter.h"
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
-#include "model/formula/own_changes.h"
-#include "model/host_refusals.h"
 #include "model/host_syntax.h"
-#include "sheet/editing/user_messages.h"
-#include "sheet/events/host_hooks.h"
-#include "sheet/events/language_errors.h"
 #include "sheet/events/queued_callback.h"
 #include "sheet/input/input_control.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/forgotten_changes.h"
-#include "sheet/links/sources/record_choice.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "views/bars/tool_bar.h"
@@ -35,14 +28,6 @@ namespace {
 /// That of the area's interface resources.
 constexpr int32_t kFrameID = 12462;
 constexpr uint32_t kRefreshDelay = 6;
-
-/// Events in which somebody does something, and waits for it. An alert within another one may bring that
-/// about again, and so itself.
-constexpr bool IsPersonsAct(AreaEvent code) {
-    using enum AreaEvent;
-    return IsOneOf(code, {kMouseDown, kMouseUp, kKeyDown, kAutoKey, kDrop, kUndo, kCut, kCopy, kPaste, kClear,
-                          kSelectAll, kRedo});
-}
 
 constexpr int16_t kExpansionTitleList = 12264;
 constexpr int16_t kExpandTitle = 1;
@@ -154,44 +139,16 @@ void tsPlugIn::WillClose() {
 
 void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     const AreaEvent code = AreaEventOf(*parameters.event);
-    const bool is_quiet = code == AreaEvent::kIdle || code == AreaEvent::kUpdate;
-    const tsTessera* sheet = GetSheet();
-    if (is_quiet ? sheet && sheet->Links().IsCallingHost() : IsDoing(Activity::kEditorClick)) return;
-
-    // Within an event, the focus comes back from a dialog or an alert, unless a method that hears of the
-    // event has opened a form. To look again after each would run formulas' methods again, which may alert
-    // too.
-    const bool has_been_away =
-        !StOwnChanges::AreUnderWay() && (!IsDoing(Activity::kEvent) || StHearingMethod::IsRunning());
-    const Scope event(*this, Activity::kEvent);
-    if (code != AreaEvent::kUpdate) tsForgottenChanges::TakeUp();
-    // Whoever comes back has been to a form, or to its buttons.
-    if (code == AreaEvent::kTakeFocus && has_been_away) tsLinkedData::ReportChangesOfRelations();
-    if (code == AreaEvent::kIdle) tsLinkedData::HearDueReports();
-    if (!is_quiet) tsLinkedData::HearAllReports();
-    // Either may have run a method of the host.
+    const bool is_deaf =
+        IsQuiet(code) ? GetSheet() && GetSheet()->Links().IsCallingHost() : IsDoing(Activity::kEditorClick);
+    if (is_deaf) return;
+    const tsAreaTurn turn(*this, code);
     if (HasClosed()) return;
     if (code != AreaEvent::kIdle) SettleCommandStates();
-    if (GetSheet() && !is_quiet) {
-        GetSheet()->HostHooks().transient_flags.reset();
-        GetSheet()->Editor().EventBegins();
-    }
     if (code == AreaEvent::kGeometryChanged || code == AreaEvent::kClose) CommitEdit();
-    const StHostRefusals refusals;
-    const auto handle = [&] { VPlugIn::HandleAreaEvent(parameters); };
-    if (IsPersonsAct(code)) {
-        // Such as an edit for which there is no memory.
-        AlertingOfErrors(handle);
-    } else {
-        handle();
-    }
-    if (StOwnChanges::HasHostRun()) tsLinkedData::RememberStates();
+    turn.Handle([&] { VPlugIn::HandleAreaEvent(parameters); });
     RunQueuedCallbacks();
-    if (const std::wstring lost = TakeLostEntries(); !lost.empty()) {
-        GiveBackEntry(tsMessage::kEntryNotKept, VText(lost));
-    } else if (refusals.Any()) {
-        gEngine->Alert(MessageText(tsMessage::kHostTookNotAll));
-    }
+    turn.TellOfLosses();
 }
 
 bool tsPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
