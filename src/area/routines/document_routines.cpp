@@ -33,7 +33,7 @@ void ToggleBreakAtCurrentCell(Request& request) {
 }
 
 void PrintWithDialog(Request& request) {
-    AlertingOfErrors([&] { PrintSheet(request.sheet, {.print_dialog = true}); });
+    AlertingOfErrors([&] { PrintSheet(request.sheet, tsPrintMode::kWithDialog); });
 }
 
 void RecalculateEverything(Request& request) {

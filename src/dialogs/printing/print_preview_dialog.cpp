@@ -109,6 +109,6 @@ void tsPrintPreviewDialog::TurnTo(int32_t number) {
 }
 
 void tsPrintPreviewDialog::Print() {
-    AlertingOfErrors([&] { PrintSheet(sheet_, {.print_dialog = true, .page = page_}); });
+    AlertingOfErrors([&] { PrintSheet(sheet_, tsPrintMode::kWithDialog); });
     TurnTo(page_);
 }

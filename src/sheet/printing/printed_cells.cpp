@@ -89,10 +89,8 @@ void tsPrintedCells::Draw(VPainter& painter) const {
 
     // Layer by layer, since a border reaches into the next part.
     for (const Part& part : parts) DrawPictures(painter, part, false);
-    if (options_.with_cells) {
-        for (const Part& part : parts) DrawBackgrounds(painter, part);
-        for (const Part& part : parts) DrawContents(painter, part);
-    }
+    for (const Part& part : parts) DrawBackgrounds(painter, part);
+    for (const Part& part : parts) DrawContents(painter, part);
     for (const Part& part : parts) DrawPartBorders(painter, part);
     for (const Part& part : parts) DrawPictures(painter, part, true);
 }

@@ -26,8 +26,6 @@ public:
         bool grid = true;
         /// A band has its headers aligned as their style says, and its first grid lines inside its cells.
         bool as_band = false;
-        /// Without them only headers, borders and pictures are drawn.
-        bool with_cells = true;
     };
 
     tsPrintedCells(tsTessera& sheet, const tsRange& cells, const Options& options);

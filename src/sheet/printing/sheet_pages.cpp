@@ -97,7 +97,7 @@ std::vector<tsRange> tsSheetPages::ChooseRanges() {
     return chosen;
 }
 
-void tsSheetPages::DrawPage(VPainter& painter, int32_t number, bool with_cells) const {
+void tsSheetPages::DrawPage(VPainter& painter, int32_t number) const {
     const StClip paper(painter, {{}, page_.paper});
     DrawBand(painter, Band::kHeader, number);
     DrawBand(painter, Band::kFooter, number);
@@ -106,8 +106,7 @@ void tsSheetPages::DrawPage(VPainter& painter, int32_t number, bool with_cells) 
                                {.titles = settings_.titles,
                                 .headers = page_.headers,
                                 .room = {page_.body.width, page_.body.height},
-                                .grid = settings_.print_grid,
-                                .with_cells = with_cells});
+                                .grid = settings_.print_grid});
     const VPoint centering{HalfOf(page_.body.width - cells.GetSize().horizontal),
                            HalfOf(page_.body.height - cells.GetSize().vertical)};
     const StOrigin origin(painter, page_.body.Position() + (settings_.centered ? centering : VPoint()));

@@ -26,7 +26,7 @@ public:
 
     [[nodiscard]] int32_t GetPageCount() const { return pagination_.GetPageCount(); }
     /// From the corner of the paper. Pages count from 1.
-    void DrawPage(VPainter& painter, int32_t number, bool with_cells = true) const;
+    void DrawPage(VPainter& painter, int32_t number) const;
     /// Null for a page that there is not, or that is too large for a picture.
     [[nodiscard]] std::unique_ptr<VPicture> MakePicture(int32_t number) const;
 

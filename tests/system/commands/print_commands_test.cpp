@@ -208,11 +208,17 @@ TEST_F(PrintCommands, ALongFormulaIsListedOnAsManyLinesAsItTakes) {
     EXPECT_EQ(PagesIn(L"listing.PRN"), 2u);
 }
 
-TEST_F(PrintCommands, ThePreviewPrintsThePageThatItShows) {
+TEST_F(PrintCommands, ThePreviewOffersAllPagesAndAChoiceIsForOneJob) {
     Run("SetCellReal $s 1 10 1 \n SetRowsHeight $s 1 10 500");
     const std::wstring path = folder_.Path(L"page.PRN");
     host_.Get<devhost::Forms>().Expect(L"TSPrintPreview").Click(L"bNext").Click(L"bPrint").Escape();
-    const DialogUser user = {AcceptWith(chx1), Enter(path.c_str())};
+    const auto choose_second_page = [](HWND dialog) {
+        EXPECT_EQ(::IsDlgButtonChecked(dialog, rad1), BST_CHECKED) << "all pages";
+        ::SendDlgItemMessageW(dialog, rad3, BM_CLICK, 0, 0);
+        for (const int field : {edt1, edt2}) ::SetDlgItemInt(dialog, field, 2, FALSE);
+        AcceptWith(chx1)(dialog);
+    };
+    const DialogUser user = {choose_second_page, Enter(path.c_str())};
     Run("RunAreaCommand $s $PrintPreview");
     EXPECT_EQ(PagesIn(L"page.PRN"), 1u);
     PrintTo(L"all.ps");
