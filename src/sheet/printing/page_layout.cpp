@@ -44,6 +44,11 @@ tsPageLayout LayOutPage(const tsTessera& sheet, const tsPrintSettings& settings,
     const int32_t width = paper.width - left - margin(settings.margins.right, edge.right);
     const int32_t height = paper.height - top - margin(settings.margins.bottom, edge.bottom);
 
+    // The first lines of a table lie beyond its cells, and the printer has to reach them.
+    const auto cells_from = [&](int32_t wanted, int32_t printer_length) {
+        return std::max(wanted, unreachable(printer_length) + kBorderMargin);
+    };
+
     VComputingPainter painter;
     const int32_t header = settings.GetHeaderHeight(sheet.Styles().fonts, painter);
     const int32_t footer = settings.GetFooterHeight(sheet.Styles().fonts, painter);
@@ -52,7 +57,7 @@ tsPageLayout LayOutPage(const tsTessera& sheet, const tsPrintSettings& settings,
                                    paper.height - unreachable(edge.top) - unreachable(edge.bottom)),
             .header_height = header,
             .footer_height = footer,
-            .body = VRect::Signed(left, top + header, width - kPageAllowance,
-                                  height - kPageAllowance - header - footer),
+            .body = VRect::Signed(cells_from(left, edge.left), cells_from(top + header, edge.top),
+                                  width - kPageAllowance, height - kPageAllowance - header - footer),
             .headers = GetPrintedHeaderSizes(sheet)};
 }

@@ -80,16 +80,15 @@ void tsPrintedCells::Draw(VPainter& painter) const {
     bool& grid_shown = sheet_.Settings().grid_lines_shown;
     const ScopeExit restore([&, shown = std::exchange(grid_shown, options_.grid)] { grid_shown = shown; });
 
+    // Layer by layer, since a border reaches into the next part.
+    for (const Part& part : parts) DrawPictures(painter, part, false);
+    for (const Part& part : parts) DrawBackgrounds(painter, part);
     if (options_.headers == PerAxis<int32_t>()) {
         DrawLeadingGridLines(painter);
     } else {
         const StClip clip(painter, {-1, -1, size_.horizontal + 2, size_.vertical + 2});
         for (const Axis axis : kBothAxes) DrawHeaders(painter, axis);
     }
-
-    // Layer by layer, since a border reaches into the next part.
-    for (const Part& part : parts) DrawPictures(painter, part, false);
-    for (const Part& part : parts) DrawBackgrounds(painter, part);
     for (const Part& part : parts) DrawContents(painter, part);
     for (const Part& part : parts) DrawPartBorders(painter, part);
     for (const Part& part : parts) DrawPictures(painter, part, true);
@@ -151,6 +150,8 @@ void tsPrintedCells::DrawPictures(VPainter& painter, const Part& part, bool in_f
 }
 
 void tsPrintedCells::DrawBackgrounds(VPainter& painter, const Part& part) const {
+    // A fine device centres its thick lines, so that a cell begins and ends in the middle of them.
+    const StOrigin origin(painter, painter.IsPrinter() ? VPoint{-1, -1} : VPoint());
     const StClip clip(painter, part.rect);
     for (const VLineSpan& row : part.cells.vertical) {
         for (const VLineSpan& column : part.cells.horizontal)

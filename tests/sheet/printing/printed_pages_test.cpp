@@ -1,7 +1,9 @@
 // Pages and bands, drawn on a bitmap. Cells are told apart by their back colours.
 #include "devhost/services/alerts.h"
+#include "graphics/painter/printer_painter.h"
 #include "graphics/pictures/image_data.h"
 #include "graphics/pictures/picture.h"
+#include "model/borders/edge_list.h"
 #include "sheet/printing/band_printer.h"
 #include "sheet/printing/sheet_pages.h"
 #include "sheet/printing/sheet_printing.h"
@@ -13,6 +15,8 @@
 namespace {
 
 constexpr int32_t kCellPixels = 100 * 20;
+/// Across and down. The printer has to reach the lines before it.
+constexpr int32_t kFirstCell = 23 + 3;
 
 /// Its cells are 100 by 20 pixels. A page is 816 by 1054, of which the printer cannot reach 23 on each side.
 class Printed : public testing::Test {
@@ -57,7 +61,7 @@ TEST_F(Printed, PagesShowEachCellOnceAndTheTitlesEveryTime) {
     int32_t cells = 0;
     for (int32_t page = 1; page <= 4; ++page) {
         SCOPED_TRACE(page);
-        EXPECT_EQ(Page(page).Count(kRedRGB, {23, 23, 100, 40}), 2 * kCellPixels);
+        EXPECT_EQ(Page(page).Count(kRedRGB, {kFirstCell, kFirstCell, 100, 40}), 2 * kCellPixels);
         EXPECT_EQ(canvas_.Count(kGreenRGB), (page % 2 == 1 ? 12 : 6) * kCellPixels);
         cells += canvas_.Count(kBlueRGB);
     }
@@ -85,9 +89,27 @@ TEST_F(Printed, CellsStayInsideTheMarginsWhenCentredOrTooLarge) {
     settings_.titles[Axis::kColumns] = {1, 1};
     Paint(L"A1:G2", kBlueRGB);
     EndAt(L"G2");
-    EXPECT_EQ(Page(1).Ink(), VRect(23 + 32, 23 + 481, 700, 40));
+    EXPECT_EQ(Page(1).Ink(), VRect(kFirstCell + 32, kFirstCell + 481, 700, 40));
     sheet_->ResizeLine(Axis::kRows, 1, 3000);
-    EXPECT_EQ(Page(1).Ink(), VRect(23 + 32, 23, 700, 1002));
+    EXPECT_EQ(Page(1).Ink(), VRect(kFirstCell + 32, kFirstCell, 700, 1002));
+}
+
+TEST_F(Printed, OnPaperAColourEndsUnderTheLinesOfItsFrame) {
+    Paint(L"B2", kBlueRGB);
+    for (const wchar_t* cell : {L"B2", L"B3"})
+        sheet_->Edges().SetEdges(Axis::kRows, Block(cell), {kBorderThinnest});
+    for (const wchar_t* cell : {L"B2", L"C2"})
+        sheet_->Edges().SetEdges(Axis::kColumns, Block(cell), {kBorderThinnest});
+    EndAt(L"B2");
+    Canvas paper(1400, 500);
+    VPrinterPainter painter(paper.GetDC(), 5, 5);
+    Pages().DrawPage(painter, 1);
+    const VRect frame = paper.Ink();
+    EXPECT_EQ(paper.Count(kWhiteRGB, frame.InsetBy(2, 2)), 0) << "a gap";
+    const VPoint middle = frame.Position() + VPoint{frame.width / 2, frame.height / 2};
+    for (const VPoint edge : {VPoint{frame.left, middle.y}, VPoint{frame.Right() - 1, middle.y},
+                              VPoint{middle.x, frame.top}, VPoint{middle.x, frame.Bottom() - 1}})
+        EXPECT_NE(paper.At(edge.x, edge.y), kBlueRGB) << edge.x << ' ' << edge.y;
 }
 
 TEST_F(Printed, AHeaderAndAFooterLieAtTheEndsOfThePaper) {
@@ -98,7 +120,7 @@ TEST_F(Printed, AHeaderAndAFooterLieAtTheEndsOfThePaper) {
     settings_.SetText(tsPageTextPosition::kBottomRight, VText(L"#p"));
     const int32_t line = settings_.GetHeaderHeight(sheet_->Styles().fonts, canvas_);
     EXPECT_EQ(Page(1).Count(kGreenRGB, {0, 0, 816, 500}), 770 * (line - 1));
-    EXPECT_EQ(canvas_.Count(kBlueRGB, {23, 23 + line, 100, 20}), kCellPixels);
+    EXPECT_EQ(canvas_.Count(kBlueRGB, {kFirstCell, 23 + line, 100, 20}), kCellPixels);
     const VRect footer(23, 1031 - line + 1, 770, line - 1);
     EXPECT_EQ(canvas_.Count(kGreenRGB, {23, footer.top, 750, footer.height}), 750 * footer.height);
     EXPECT_LT(canvas_.Count(kGreenRGB, footer), 770 * footer.height) << "the page's number";
