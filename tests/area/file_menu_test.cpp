@@ -140,6 +140,17 @@ TEST_F(FileMenu, ANewSheetKeepsWhatAPersonMayNotChangeInTheView) {
     EXPECT_EQ(shown(), 2) << "a document has a view of its own";
 }
 
+TEST_F(FileMenu, WhoHasOnlyOpenedATextIsNotAskedToSaveIt) {
+    constexpr int kTextEntry = 4;
+    const std::wstring text = folder_.Write(L"list.txt", "a\tb");
+    const DialogUser user = {Pick(kTextEntry), Enter(text.c_str())};
+    ASSERT_TRUE(DoOpen(sheet_));
+    EXPECT_EQ(Shown(), L"a");
+    EXPECT_FALSE(sheet_.IsModified());
+    Type(L"changed");
+    EXPECT_TRUE(sheet_.IsModified());
+}
+
 // Or the next Save would put that document over the one in the file.
 TEST_F(FileMenu, WhateverReplacesADocumentLetsGoOfItsFile) {
     const std::wstring untitled = area_->GetTitle()->ToWide();
