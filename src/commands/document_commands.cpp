@@ -79,9 +79,14 @@ void OpenDocument(tsCommandCall& call) {
     if (!chosen.file) return sheet.Require(path.IsEmpty(), TSLanguageErrorKind::kErrorFileNotFound);
 
     const tsOpenAs open_as = call.Flag(3) ? tsOpenAs::kTemplate : tsOpenAs::kDocument;
-    gEngine->SetStatusVariable(false);  // Until it is open.
     RaisingThroughSheet(sheet, [&] {
-        gEngine->SetStatusVariable(OpenDocumentFile(*sheet, std::move(chosen.file), chosen.kind, open_as));
+        try {
+            gEngine->SetStatusVariable(
+                OpenDocumentFile(*sheet, std::move(chosen.file), chosen.kind, open_as));
+        } catch (...) {
+            gEngine->SetStatusVariable(false);  // A dialog that its reader has shown was confirmed.
+            throw;
+        }
     });
     sheet.Refresh();
 }

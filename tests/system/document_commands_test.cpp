@@ -1,4 +1,5 @@
 #include "devhost/database/database.h"
+#include "devhost/forms/forms.h"
 #include "model/language_error.h"
 #include "support/legacy_sample.h"
 #include "support/scratch_folder.h"
@@ -71,6 +72,13 @@ TEST_F(DocumentCommands, AFileThatCannotBeOpenedLeavesTheSheetAlone) {
     folder_.Write(L"Plan.TES", "no document at all");
     EXPECT_EQ(ErrorOf("OpenDocument $s $path 0"), kErrorNotADocument);
     EXPECT_EQ(Run("print GetCellReal $s 1 2\nprint $OK"), "42|0");
+
+    devhost::AddSampleTables(host_.Get<devhost::Database>());
+    folder_.Write(L"Plan.ORP", "no report at all");
+    Variable(L"path") = devhost::Value::Text(folder_.Path(L"Plan.ORP"));
+    host_.Get<devhost::Forms>().Expect(L"TSChooseTable").Choose(L"ListTables", 1).Click(L"bOK");
+    EXPECT_EQ(ErrorOf("OpenDocument $s $path 0"), kErrorBadDocumentKind);
+    EXPECT_EQ(Run("print $OK"), "0") << "though the table was chosen";
 }
 
 TEST_F(DocumentCommands, AFileIsKnownByItsExtensionOrElseByItsFirstBytes) {
