@@ -1,5 +1,6 @@
 #include <sstream>
 
+#include "devhost/services/alerts.h"
 #include "documents/sylk/sylk_import.h"
 #include "documents/sylk/sylk_palette.h"
 #include "documents/sylk/sylk_records.h"
@@ -26,8 +27,8 @@ protected:
         const std::string all = Exported(*sheet_, kSylk, tsExportScope::kExportRanges);
         return all.substr(all.find('\n', all.rfind("\nP;") + 1) + 1);
     }
-    TSLanguageErrorKind Read(const std::string& records) const {
-        return Import(*sheet_, kSylk, "ID;PTESSERA\r" + records);
+    TSLanguageErrorKind Read(const std::string& records, const std::string& producer = "TESSERA") const {
+        return Import(*sheet_, kSylk, "ID;P" + producer + "\r" + records + "\rE");
     }
     void ExpectTyped(std::initializer_list<std::pair<const wchar_t*, const wchar_t*>> cells) const {
         for (const auto& [cell, text] : cells) EXPECT_EQ(sheet_.Typed(cell), text);
@@ -148,7 +149,7 @@ TEST_F(Sylk, OtherProgramsBindASignMoreTightlyThanAPower) {
     const std::string records =
         "C;X1;Y1;K3\rC;X2;E-RC[-1]^2\rC;X3;E1-RC[-2]^2\rC;X4;EIF(TRUE,- SUM(R1C1,\"-(\")^2^1,-1)\r"
         "C;X5;E-(-R1C1^2)^3\rC;X6;E\"a\"\"b\"";
-    ASSERT_EQ(Import(*sheet_, kSylk, "ID;POther\r" + records), kErrorNone);
+    ASSERT_EQ(Read(records, "Other"), kErrorNone);
     ExpectTyped({{L"B1", L"=(-A1)^2"},
                  {L"C1", L"=1-A1^2"},
                  {L"D1", L"=IF(TRUE;(-SUM($A$1;\"-(\"))^2^1;-1)"},
@@ -206,7 +207,7 @@ TEST_F(Sylk, CellRecordsAreReadFieldByField) {
 
 TEST_F(Sylk, APlusBehindAColumnIsASumUnlessTheFileIsOurOwn) {
     const std::string records = "C;X2;Y2;ER[-1]C+1\rC;Y3;EIF(R1C+1>0,\"C+1\",R1C1)";
-    ASSERT_EQ(Import(*sheet_, kSylk, "ID;POther\r" + records), kErrorNone);
+    ASSERT_EQ(Read(records, "Other"), kErrorNone);
     ExpectTyped({{L"B2", L"=B1+1"}, {L"B3", L"=IF(B$1+1>0;\"C+1\";$A$1)"}});
     ASSERT_EQ(Read(records), kErrorNone);
     ExpectTyped({{L"B2", L"=$A1"}});
@@ -232,7 +233,7 @@ TEST_F(Sylk, FormatRecordsShapeTheSheet) {
     const int32_t narrow = sheet_->GetColumnWidth(5, Zoom::kUnzoomed);
     EXPECT_FALSE(sheet_->Settings().grid_lines.vertical.shown || sheet_->IsAutoRecalc());
 
-    ASSERT_EQ(Import(*sheet_, kSylk, std::string("ID;PWXL\rF;P26;X1;Y1\rC;K0.5")), kErrorNone);
+    ASSERT_EQ(Read("F;P26;X1;Y1\rC;K0.5", "WXL"), kErrorNone);
     EXPECT_EQ(sheet_.Shown(L"A1"), L"12:00:00");
     EXPECT_EQ(sylk::FindNearestPaletteIndex(0x008400), 18);
 
@@ -261,11 +262,23 @@ TEST_F(Sylk, DataThatCannotBeTakenLeavesTheSheetAlone) {
     EXPECT_EQ(Import(*sheet_, kSylk, std::string()), kErrorNotSylk);
     EXPECT_EQ(Read("C;X99999999999999;K1"), kErrorColumnOutside);
     EXPECT_EQ(Read("NN;Nfar;ER300000000C1"), kErrorRowOutside);
+    EXPECT_EQ(Import(*sheet_, kSylk, std::string("ID;PX\rC;X1;Y1;K12")), kErrorDamagedData)
+        << "what is left of a longer number";
     EXPECT_THROW(InsertSylkAtCell(*sheet_, "C;K1", {At(L"A1")}), tsLanguageError);
     EXPECT_EQ(sheet_.Shown(L"A1"), L"kept");
 
     ASSERT_EQ(Read("C;X5000;Y200000000;K1\rF;W1 99999999999 5"), kErrorNone);
     EXPECT_EQ(sheet_->GetCellNumber({5000, 200000000}), 1);
+}
+
+TEST_F(Sylk, APersonHearsOfAMissingEnd) {
+    auto& alerts = TestHost().Get<devhost::Alerts>();
+    for (const auto& [end, shown] : {std::pair{"E", 0u}, {"", 1u}}) {
+        alerts.TakeShown();
+        ASSERT_EQ(Import(*sheet_, kSylk, "ID;PX\r\nC;X1;Y1;K12\r\n" + std::string(end)), kErrorNone);
+        EXPECT_EQ(sheet_->GetCellNumber(At(L"A1")), 12);
+        EXPECT_EQ(alerts.TakeShown().size(), shown) << end;
+    }
 }
 
 TEST_F(Sylk, AnInsertionIsOneUndoStep) {

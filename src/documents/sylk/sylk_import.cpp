@@ -16,6 +16,7 @@
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/fit_rows.h"
 #include "sheet/editing/grid_size.h"
+#include "sheet/editing/user_messages.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
@@ -26,6 +27,9 @@
 
 namespace sylk {
 namespace {
+
+constexpr int16_t kAlertList = 12279;
+constexpr int16_t kNoEndItem = 1;
 
 struct Extent {
     tsRange cells;  ///< From the origin to all that is filled or formatted.
@@ -207,9 +211,14 @@ void ReadRecords(tsTessera& sheet, RecordReader& records, const tsRange& cells, 
 void ImportSylk(tsTessera& sheet, VStream& stream) {
     sylk::RecordReader records(stream);
     const auto [cells, reach] = sylk::ScanSylkExtent(records, {1, 1});
+    // What is left of a number may be another number.
+    RequireDirectly(!records.BreaksOff(), kErrorDamagedData);
     StartImportedDocument(sheet, reach.BottomRight());
-    const StUndoSuspension no_undo(sheet.UndoMgr());
-    sylk::ReadRecords(sheet, records, cells, /*with_formats=*/true);
+    {
+        const StUndoSuspension no_undo(sheet.UndoMgr());
+        sylk::ReadRecords(sheet, records, cells, /*with_formats=*/true);
+    }
+    if (!records.HasEnd()) AlertUser(sheet, PlugInString(sylk::kAlertList, sylk::kNoEndItem));
 }
 
 void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInsertion& insertion) {

@@ -66,7 +66,9 @@ std::optional<Record> RecordReader::Next() {
     if (!line) return std::nullopt;
     if (line->starts_with('\n')) line->remove_prefix(1);
     const Record record(*line);
-    return record.Type() == "E" ? std::nullopt : std::optional(record);
+    const bool is_end = record.Type() == "E";
+    has_end_ |= is_end;
+    return is_end ? std::nullopt : std::optional(record);
 }
 
 void RecordReader::Rewind() {

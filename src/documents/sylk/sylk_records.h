@@ -55,12 +55,17 @@ public:
     [[nodiscard]] const std::string& Producer() const { return producer_; }
     /// Valid until the next call. Nothing at the record "E" and at the end of the stream.
     [[nodiscard]] std::optional<Record> Next();
+    /// Whether the record "E" has been met, before or after a `Rewind`.
+    [[nodiscard]] bool HasEnd() const { return has_end_; }
+    /// Whether the data breaks off in the midst of a record.
+    [[nodiscard]] bool BreaksOff() const { return !has_end_ && !lines_.EndsWithLine(); }
     /// Goes back to the second record.
     void Rewind();
 
 private:
     tsLineReader lines_;
     std::string producer_;
+    bool has_end_ = false;
 };
 
 /// Doubles the semicolons and disguises the line breaks.
