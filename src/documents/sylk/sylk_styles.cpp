@@ -200,11 +200,8 @@ void StyleReader::SetColumnWidths(Field field) {
     const int32_t last = std::min({field.TakeNumber(), sheet_.GetColumnCount(), kMostColumns});
     field.TakeChar();
     if (last < first) return;
-    const auto after = column_widths_.upper_bound(last + 1);
-    const int32_t width_after = std::prev(after)->second;
-    column_widths_.erase(column_widths_.lower_bound(first), after);
-    column_widths_[first] = field.TakeNumber();
-    column_widths_[last + 1] = width_after;
+    if (std::ssize(column_widths_) < last) column_widths_.resize(last, kOwnWidth);
+    std::fill(column_widths_.begin() + first - 1, column_widths_.begin() + last, field.TakeNumber());
 }
 
 void StyleReader::ApplyColumnWidths() {
@@ -214,11 +211,10 @@ void StyleReader::ApplyColumnWidths() {
     painter.SetFontName(L"Arial");
     painter.SetFontSize(kFontSize);
     const double digit_width = painter.GetCharWidth(L'0');
-    for (auto run = column_widths_.begin(); std::next(run) != column_widths_.end(); ++run) {
-        if (run->second == kOwnWidth) continue;
-        const int32_t width = LineSizeOf(digit_width * run->second + kPadding);
-        for (int32_t column = run->first; column < std::next(run)->first; ++column)
-            sheet_.SetLineSize(Axis::kColumns, column, width);
+    for (int32_t column = 1; const int32_t width : column_widths_) {
+        if (width != kOwnWidth)
+            sheet_.SetLineSize(Axis::kColumns, column, LineSizeOf(digit_width * width + kPadding));
+        ++column;
     }
 }
 

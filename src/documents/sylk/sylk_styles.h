@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <vector>
 
 #include "documents/import_target.h"
@@ -63,8 +62,8 @@ private:
     tsStyleSharer styles_;
     tsStylingLimit styling_limit_{sheet_};
     static constexpr int32_t kOwnWidth = -1;
-    /// In characters, from each column on. Records may set wide spans again and again.
-    std::map<int32_t, int32_t> column_widths_{{1, kOwnWidth}};
+    /// In characters. They are applied once, as records may set wide spans again and again.
+    std::vector<int32_t> column_widths_;
 };
 
 }  // namespace sylk
