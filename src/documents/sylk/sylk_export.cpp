@@ -1,6 +1,6 @@
 #include "documents/sylk/sylk_export.h"
 
-#include <queue>
+#include <algorithm>
 
 #include "documents/ansi_text.h"
 #include "documents/sylk/sylk_pictures.h"
@@ -27,46 +27,20 @@ constexpr int16_t kDateTimePictures = 12000;
 constexpr int16_t kEarlyDateFormat = 7;
 constexpr int kTimeDigits = 14;
 
-/// Walks the positions of a range that may have content, row by row, and spends no time on the others. Every
-/// step looks afresh, since computing a cell may change the sheet.
-class RowWalk {
-public:
-    RowWalk(const tsTessera& sheet, const tsRange& range) : sheet_(sheet), range_(range) {
-        const tsRange linked = sheet.GetLinkedExtent().Intersection(range);
-        for (const auto [column, record] : sheet.Columns().GetRecords().Between(range.left, range.right)) {
-            if (column < linked.left || column > linked.right) AddFirstFrom({column, range.top});
-        }
-        if (linked.IsEmpty()) return;
-        for (int32_t column = linked.left; column <= linked.right; ++column)
-            AddFirstFrom({column, range.top});
+/// The positions of a range that may have content, row by row.
+std::vector<tsCellPosition> FilledPositions(const tsTessera& sheet, const tsRange& range) {
+    std::vector<tsCellPosition> positions;
+    for (const auto [position, cell] : sheet.CellsIn(range)) positions.push_back(position);
+    const tsRange linked = sheet.GetLinkedExtent().Intersection(range);
+    for (int32_t column = linked.left; column <= linked.right; ++column) {
+        if (!sheet.IsLinkedColumn(column)) continue;
+        for (int32_t row = linked.top; row <= linked.bottom; ++row) positions.push_back({column, row});
     }
-
-    std::optional<tsCellPosition> Next() {
-        if (waiting_.empty()) return std::nullopt;
-        const auto [row, column] = waiting_.top();
-        waiting_.pop();
-        if (row < range_.bottom) AddFirstFrom({column, row + 1});
-        return tsCellPosition{column, row};
-    }
-
-private:
-    void AddFirstFrom(tsCellPosition start) {
-        const tsRange rest{start.column, start.row, start.column, range_.bottom};
-        const auto stored = *sheet_.CellsIn(rest);
-        int32_t row = stored.cell ? stored.position.row : kEndOfSheet;
-        if (sheet_.IsLinkedColumn(start.column)) {
-            const tsRange linked = sheet_.GetLinkedExtent().Intersection(rest);
-            if (!linked.IsEmpty()) row = std::min(row, linked.top);
-        }
-        if (row != kEndOfSheet) waiting_.emplace(row, start.column);
-    }
-
-    using RowAndColumn = std::pair<int32_t, int32_t>;
-
-    const tsTessera& sheet_;
-    const tsRange range_;
-    std::priority_queue<RowAndColumn, std::vector<RowAndColumn>, std::greater<>> waiting_;
-};
+    std::ranges::sort(positions, {}, [](tsCellPosition cell) { return std::pair(cell.row, cell.column); });
+    const auto repeated = std::ranges::unique(positions);
+    positions.erase(repeated.begin(), repeated.end());
+    return positions;
+}
 
 std::string FractionOfDay(int32_t seconds) {
     VText text;
@@ -85,8 +59,9 @@ public:
         WritePictures();
         for (const auto& [id, name] : sheet_.Styles().fonts.GetEntries()) PutRecord("P;F" + Escaped(name));
         for (const tsRange& range : ranges) {
-            RowWalk walk(sheet_, range);
-            for (auto cell = walk.Next(); cell && stream_.Ok(); cell = walk.Next()) WriteCell(*cell);
+            for (const tsCellPosition cell : FilledPositions(sheet_, range)) {
+                if (stream_.Ok()) WriteCell(cell);
+            }
         }
         PutRecord("E");
     }
