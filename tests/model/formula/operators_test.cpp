@@ -153,7 +153,8 @@ TEST_F(FormulaOperators, LongTextsHaveALimit) {
     sheet_.Set("C2", L"=A18\\(A17+'b')");
     const auto count_failures = [&] {
         int32_t failures = 0;
-        for (int32_t row = 1; row <= kCopies; ++row) failures += sheet_.Value({2, row}) == "#out-of-domain";
+        for (tsCellPosition cell{2, 1}; cell.row <= kCopies; ++cell.row)
+            failures += sheet_.Formula(cell).Evaluate(*sheet_, cell).error == tsFormulaError::kOutOfDomain;
         return failures;
     };
     sheet_.Set("A1", L"aa");

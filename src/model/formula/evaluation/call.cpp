@@ -7,10 +7,10 @@
 
 namespace {
 
-tsOperand WithinLimit(tsOperand value) {
-    const bool is_allowed =
-        !value.Is(tsOperand::Kind::kText) || tsLongTexts::Allow(value.AsText().GetLength());
-    return is_allowed ? std::move(value) : tsFormulaError::kOutOfDomain;
+/// To be asked before a formula's result is copied: to copy long ones in vain would take as long.
+bool IsWithinLimit(const VValue& value) {
+    return value.GetKind() != ValueKind::kString ||
+           tsLongTexts::Allow(static_cast<const VString&>(value).GetLength());
 }
 
 }  // namespace
@@ -31,8 +31,9 @@ tsOperand tsCall::Read(tsCellRef reference, tsCellData* cell, Texts texts) {
         return {};
     }
     tsOperand value = tsOperand::Adopt(cell->GetValueCopy(*sheet, position));
-    return texts == Texts::kAsEmpty && value.Is(tsOperand::Kind::kText) ? tsOperand()
-                                                                        : WithinLimit(std::move(value));
+    if (!value.Is(tsOperand::Kind::kText)) return value;
+    if (texts == Texts::kAsEmpty) return {};
+    return IsWithinLimit(value.AsText()) ? std::move(value) : tsFormulaError::kOutOfDomain;
 }
 
 tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts texts) {
@@ -47,7 +48,7 @@ tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts
     const auto [value, error] = formula.GetOutcome();
     if (error != tsFormulaError::kNone) return error;
     if (!value || (texts == Texts::kAsEmpty && value->GetKind() == ValueKind::kString)) return {};
-    return WithinLimit(tsOperand::CopyOf(*value));
+    return IsWithinLimit(*value) ? tsOperand::CopyOf(*value) : tsFormulaError::kOutOfDomain;
 }
 
 bool tsCall::MustWaitFor(tsCellRef reference, tsCellData& cell) {
