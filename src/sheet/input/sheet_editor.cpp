@@ -8,7 +8,6 @@
 #include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
 #include "sheet/content/resize_lines.h"
-#include "sheet/editing/edit_gate.h"
 #include "sheet/events/area_command.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/input/edit_box.h"
@@ -305,8 +304,7 @@ void tsSheetEditor::FollowScroll() {
 // ---- Ending
 
 void tsSheetEditor::EndEditing(tsEditEnd how) {
-    if (how == tsEditEnd::kDiscard || GetAsker(sheet_) == tsAsker::kPerson || !GetActiveTextEditor())
-        return Close(how);
+    if (how == tsEditEnd::kDiscard || !sheet_.IsCommandRunning() || !GetActiveTextEditor()) return Close(how);
     const tsFrameTextEdit* editor = GetChangedTextEditor();
     if (editor) entry_.StorePart(GetEditedCell(), editor->GetText());
     if (tsEditBox* box = GetEditBox()) box->GrowWithText();
@@ -317,7 +315,7 @@ void tsSheetEditor::Close(tsEditEnd how) {
     if (how == tsEditEnd::kStore) {
         // The spell checker's dialog takes the focus, which would end the edit a second time. A program that
         // changes the sheet meanwhile does not wait for it, and would take an open entry along.
-        if (checking_spelling_ && GetAsker(sheet_) == tsAsker::kPerson) return;
+        if (checking_spelling_ && !sheet_.IsCommandRunning()) return;
         if (!checking_spelling_ && !CheckSpelling()) return UpdateEntryBar();
     }
     // An entry takes little: any reserve will do. Without one, the person gets the entry back.
@@ -349,7 +347,7 @@ bool tsSheetEditor::GiveWay(const tsRange& cells) {
 
 void tsSheetEditor::LosePlace() {
     const tsFrameTextEdit* editor = sheet_.IsEditing() ? GetChangedTextEditor() : nullptr;
-    if (editor && GetAsker(sheet_) == tsAsker::kProgram) NoteLostEntry(editor->GetText());
+    if (editor && sheet_.IsCommandRunning()) NoteLostEntry(editor->GetText());
     Close(tsEditEnd::kDiscard);
 }
 

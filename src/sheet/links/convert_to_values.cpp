@@ -73,7 +73,7 @@ void ConvertToValues(tsTessera& sheet) {
         VCellRangeList cells;
         for (const tsCellPosition cell : positions) cells.push_back(tsRange::OfCell(cell));
         if (!MayEdit(sheet, tsEditGate(sheet).WhyNotChange(cells))) return;
-        if (GetAsker(sheet) == tsAsker::kPerson && sheet.Pictures().HasLockedSource())
+        if (!sheet.IsCommandRunning() && sheet.Pictures().HasLockedSource())
             return AlertUser(sheet, tsMessage::kPictureIsLocked);
         const StPrefetchedRows rows(sheet, tsRange::WholeSheet());
         for (const tsCellPosition cell : positions)

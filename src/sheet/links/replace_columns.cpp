@@ -33,7 +33,7 @@ VCellRangeList FindChangedCells(const tsTessera& sheet, int32_t first_row, int16
 tsObstacle WhyNotReplace(const tsTessera& sheet, int32_t first_row, int16_t table,
                          const tsLinkedColumns& columns) {
     const tsEditGate gate(sheet);
-    if (GetAsker(sheet) == tsAsker::kPerson) {
+    if (!sheet.IsCommandRunning()) {
         const tsObstacle obstacle = gate.WhyNotChange(FindChangedCells(sheet, first_row, table, columns));
         if (obstacle != tsObstacle::kNone) return obstacle;
     }

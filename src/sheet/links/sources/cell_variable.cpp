@@ -115,7 +115,7 @@ std::unique_ptr<VValue> tsCellVariable::GetShownValue(tsTessera& sheet) {
 bool tsCellVariable::StoreValue(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> value) {
     if (!IsAllowed(sheet)) return false;
     HostValue held;
-    if (GetAsker(sheet) == tsAsker::kPerson && gEngine->GetVariable(held, name_.bare, name_.scope) &&
+    if (!sheet.IsCommandRunning() && gEngine->GetVariable(held, name_.bare, name_.scope) &&
         IsShownByNoCell(held)) {
         return false;
     }
