@@ -11,6 +11,7 @@
 #include "sheet/links/sources/linked_data.h"
 #include "sheet/links/sources/record_choice.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -52,10 +53,13 @@ void tsAreaTurn::Handle(const std::function<void()>& handle) const {
     if (StOwnChanges::HasHostRun()) tsLinkedData::RememberStates();
 }
 
-void tsAreaTurn::TellOfLosses() const {
+void tsAreaTurn::TellOfLosses(tsTessera* sheet) const {
+    const std::wstring not_stored = sheet ? sheet->UndoMgr().TakeNotPutBack() : std::wstring();
     if (const std::wstring lost = TakeLostEntries(); !lost.empty()) {
         GiveBackEntry(tsMessage::kEntryNotKept, VText(lost));
     } else if (refusals_->Any()) {
-        gEngine->Alert(MessageText(tsMessage::kHostTookNotAll));
+        const std::wstring text = MessageText(tsMessage::kHostTookNotAll);
+        const bool are_named = !not_stored.empty() && VEngine::CanAlertShow(text + L' ' + not_stored);
+        gEngine->Alert(are_named ? text + L' ' + not_stored : text);
     }
 }

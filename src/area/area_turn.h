@@ -21,7 +21,7 @@ public:
     /// Whoever has done something is told of its error, such as an edit for which there is no memory.
     void Handle(const std::function<void()>& handle) const;
     /// Gives back what somebody has typed and is nowhere now, or tells that the host has not taken all.
-    void TellOfLosses() const;
+    void TellOfLosses(tsTessera* sheet) const;
 
 private:
     AreaEvent code_;

@@ -148,7 +148,7 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     if (code == AreaEvent::kGeometryChanged || code == AreaEvent::kClose) CommitEdit();
     turn.Handle([&] { VPlugIn::HandleAreaEvent(parameters); });
     RunQueuedCallbacks();
-    turn.TellOfLosses();
+    turn.TellOfLosses(GetSheet());
 }
 
 bool tsPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {

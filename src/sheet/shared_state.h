@@ -11,7 +11,6 @@
 #include "host/engine/engine_callback.h"
 #include "model/language_error.h"
 #include "sheet/events/area_command.h"
-#include "sheet/links/record_changes.h"
 #include "sheet/links/sources/unsaved_entries.h"
 
 class tsSheetOwner;
@@ -96,7 +95,6 @@ public:
     [[nodiscard]] VEngineCallback* GetGlobalEventCallback(int32_t event) const;
     void SetGlobalEventCallback(int32_t event, std::unique_ptr<VEngineCallback> callback);
 
-    [[nodiscard]] tsRecordChanges& RecordChanges() { return record_changes_; }
     /// For each table whose current record has got values from bound cells since it was last saved.
     [[nodiscard]] std::map<int16_t, tsUnsavedEntries>& UnsavedRecords() { return unsaved_records_; }
     /// A person's entries that have gone with their records, and of which nobody has been told yet.
@@ -114,7 +112,6 @@ private:
 
     tsPackageOptions options_;
     uint16_t title_counter_ = 0;
-    tsRecordChanges record_changes_;
     std::map<int16_t, tsUnsavedEntries> unsaved_records_;
     std::wstring lost_entries_;
     LastError last_error_;

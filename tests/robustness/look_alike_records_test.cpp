@@ -15,6 +15,7 @@
 #include "sheet/links/sheet_links.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
+#include "views/grid/a1_notation.h"
 
 namespace {
 
@@ -58,6 +59,10 @@ public:
             if (current_.OneIn(3)) ChangeList();
         }
     }
+
+    /// Steps that were undone whole, and that were refused wholly or in part.
+    [[nodiscard]] int32_t CountWhole() const { return whole_; }
+    [[nodiscard]] int32_t CountRefused() const { return refused_; }
 
 private:
     /// After the sheet has gone.
@@ -223,10 +228,12 @@ private:
         std::wstring text;
         const Contents before = Read();
         Contents expected = before;
+        std::map<std::wstring, std::pair<int32_t, int16_t>> places;  // The record and field of each cell.
         for (int32_t line = row; line <= last_row; ++line) {
             for (int16_t field = column; field <= last_column; ++field) {
                 const std::wstring value = TextOf(NewValue(field));
                 expected[NumberAt(line)][field - 1] = value;
+                places[MakeCellName({field, line})] = {NumberAt(line), field};
                 text += field == kReady ? L"0:0" + std::to_wstring(std::stoi(value) / 60) + L":00" : value;
                 text += field == last_column ? L'\r' : L'\t';
             }
@@ -237,6 +244,14 @@ private:
         PasteText(*sheet_, text);
         is_pasting_ = false;
         host_links_.Notify();
+        // What is in doubt is not stored, but named.
+        const std::wstring not_stored = sheet_->UndoMgr().TakeNotPutBack();
+        for (const auto& [cell, place] : places) {
+            const auto& [number, field] = place;
+            if (not_stored.find(cell + L':') == std::wstring::npos) continue;
+            expected[number][field - 1] = before.at(number)[field - 1];
+            current_.Note("not stored: " + std::string(cell.begin(), cell.end()));
+        }
 
         // Two that were doubles no longer are, so that an older step may go either way.
         const std::multiset<Content> records = WithoutNumbers(before);
@@ -276,20 +291,51 @@ private:
             return false;
         }
         const StHostRefusals refusals;
+        undone_ = step;
+        is_undoing_ = true;
         sheet_->UndoMgr().Undo();
+        is_undoing_ = false;
         host_links_.Notify();
-        NoteRecords("undone");
+        NoteRecords(refusals.Any() ? "undone in part" : "undone");
+        ++(refusals.Any() ? refused_ : whole_);
+        if (testing::Test::HasFailure() || refusals.Any()) return false;
 
         Contents expected = before;
         for (size_t index = step.size(); index-- > 0;) {
             const Entry& entry = step[index];
             if (!is_left_out(entry)) expected[entry.record][entry.field - 1] = entry.former;
         }
-        EXPECT_TRUE(is_any_left_out || !refusals.Any());
         EXPECT_EQ(WithoutNumbers(Read()), WithoutNumbers(expected));
-        if (testing::Test::HasFailure() || refusals.Any()) return false;
+        if (testing::Test::HasFailure()) return false;
         Renumber(std::move(expected));
         return is_any_left_out || !current_.OneIn(3) || RedoStep(before);
+    }
+
+    /// An Undo puts a value back into its own record, or into one that holds the same.
+    void CheckUndone(const Contents& contents, int32_t number, int16_t field) {
+        const std::wstring value = TextOf(items_.Get(field));
+        const auto find = [&](const auto& is_record) {
+            return std::ranges::find_if(undone_, [&](const Entry& entry) {
+                return entry.field == field && entry.former == value && is_record(entry.record);
+            });
+        };
+        auto found = find([&](int32_t record) { return record == number; });
+        if (found == undone_.end()) {
+            found = find([&](int32_t record) {
+                return contents.contains(record) && contents.at(record) == contents.at(number);
+            });
+        }
+        if (found == undone_.end()) {
+            ADD_FAILURE() << "into a wrong record: #" << number;
+            return;
+        }
+        // From now on, each stands for the other.
+        const int32_t other = found->record;
+        undone_.erase(found);
+        for (Entry& entry : undone_) {
+            if (entry.record == other || entry.record == number)
+                entry.record = entry.record == other ? number : other;
+        }
     }
 
     /// And undoes it again.
@@ -306,7 +352,7 @@ private:
             is_redo ? sheet_->UndoMgr().Redo() : sheet_->UndoMgr().Undo();
             host_links_.Notify();
             NoteRecords(is_redo ? "redone" : "undone");
-            EXPECT_FALSE(refusals.Any());
+            if (refusals.Any()) return false;
             EXPECT_EQ(WithoutNumbers(Read()), WithoutNumbers(is_redo ? entered : undone));
             if (testing::Test::HasFailure()) return false;
         }
@@ -345,12 +391,16 @@ private:
     std::map<int32_t, std::set<Content>> history_;
     int32_t last_number_ = 0;
     int32_t last_stamp_ = 0;
+    int32_t whole_ = 0;
+    int32_t refused_ = 0;
 
     Method method_;
     int16_t sort_field_ = kName;
     bool has_changed_records_ = false;
     bool has_list_changed_ = false;  ///< Since the last entry.
     bool is_pasting_ = false;
+    bool is_undoing_ = false;
+    std::vector<Entry> undone_;  ///< What is yet to be put back.
     std::vector<Entry> entries_;
     std::vector<std::vector<Entry>> steps_;
 
@@ -360,13 +410,24 @@ private:
             const int16_t field = record.main.field;
             if (is_pasting_)
                 entries_.push_back({NumberAt(items_.Position()), field, TextOf(items_.Get(field))});
+            const Contents contents = Read();
             store_(record);
+            if (is_undoing_) CheckUndone(contents, NumberAt(items_.Position()), field);
         });
     TestSheet sheet_;
 };
 
+// Where nobody can tell them apart, nothing is written, and the person is told. That is to stay rare.
 TEST(LookAlikeRecords, GetBackWhatWasReplacedInThem) {
-    RunCases(500, [](Case& current) { LookAlikes(current).Run(); });
+    int32_t whole = 0;
+    int32_t refused = 0;
+    RunCases(500, [&](Case& current) {
+        LookAlikes records(current);
+        records.Run();
+        whole += records.CountWhole();
+        refused += records.CountRefused();
+    });
+    EXPECT_GT(whole, 3 * refused) << refused << " steps were refused";
 }
 
 }  // namespace

@@ -17,9 +17,9 @@
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_state.h"
+#include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
-#include "sheet/undo/host_records.h"
 #include "sheet/undo/undo_manager.h"
 #include "views/grid/cell_scrolled_view.h"
 

@@ -77,7 +77,7 @@ void tsColumnPopup::OpenMenu(const tsColumnClick& press) {
     const VAnswer<tsKnownRecord> record = GetSeenRecord(press.sheet, press.cell);
     if (std::unique_ptr<VValue> chosen = Choose(press.sheet, current.get(), corner)) {
         // While the menu was open, the host may have put another record into the row.
-        if (HasSameOwner(press.sheet, press.cell, record).Or(true)) {
+        if (IsStillBehind(press.sheet, press.cell, record).Or(true)) {
             Store(press, std::move(chosen));
         } else {
             AlertUser(press.sheet, tsMessage::kRecordsHaveMoved);

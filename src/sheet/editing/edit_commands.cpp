@@ -3,6 +3,7 @@
 #include "host/engine/engine.h"
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
+#include "model/host_refusals.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/events/language_errors.h"
@@ -12,7 +13,6 @@
 #include "sheet/pictures/picture_list.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/host_records.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {

@@ -14,8 +14,8 @@
 #include "sheet/editing/grid_size.h"
 #include "sheet/input/edit_text.h"
 #include "sheet/links/entry_check.h"
+#include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/host_records.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {

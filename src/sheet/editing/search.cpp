@@ -19,9 +19,9 @@
 #include "sheet/links/entry_check.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
-#include "sheet/undo/host_records.h"
 #include "values/strings/find_literally.h"
 
 namespace {

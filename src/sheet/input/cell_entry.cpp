@@ -54,7 +54,7 @@ bool tsCellEntry::IsStoringItself() const {
 
 std::optional<tsMessage> tsCellEntry::WhyNotStore(tsCellPosition cell) const {
     // It is a person's entry even when a language command ends the edit.
-    const VAnswer<bool> is_same = HasSameOwner(sheet_, cell, record_);
+    const VAnswer<bool> is_same = IsStillBehind(sheet_, cell, record_);
     if (!is_same.IsRefused() && !*is_same) return tsMessage::kRecordHasChanged;
     // Behind a lock, nobody could bring back what the entry replaces.
     const VAnswer<bool> is_writable = IsCellWritable(sheet_, cell);
@@ -111,7 +111,7 @@ void tsCellEntry::FollowStoredRecord(tsCellPosition cell) {
     if (record.revision == sheet_.Links().GetRecordsRevision() &&
         record.number == range->RecordOfRow(cell.row))
         return;
-    row_ = tsRecordFinder(sheet_).FindRow(cell.column, record);
+    row_ = tsRecordFinder(sheet_).FindRow(record);
     if (row_.value_or(cell.row) != cell.row && sheet_.GetCurrentCell() == cell)
         GoToCell(sheet_, {cell.column, *row_});
 }

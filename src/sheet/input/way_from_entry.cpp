@@ -25,10 +25,10 @@ tsWayFromEntry::tsWayFromEntry(tsTessera& sheet, tsCellPosition entered, tsCellP
       is_bound_(IsBoundToListedRecord(sheet, entered)),
       concerns_records_((is_bound_ || sheet.IsLinkedCell(entered)) && next.IsCell()),
       leads_to_record_(concerns_records_ && (is_bound_ || next.row != entered.row) &&
-                       sheet.IsLinkedCell(next)),
-      // By the entry's own column: not every other one is of these records.
-      column_(is_bound_ ? next.column : entered.column) {
-    if (leads_to_record_) record_ = ReadRecordBehind(sheet, {column_, next.row});
+                       sheet.IsLinkedCell(next)) {
+    // By the entry's own column: not every other one is of these records.
+    const int32_t column = is_bound_ ? next.column : entered.column;
+    if (leads_to_record_) record_ = ReadRecordBehind(sheet, {column, next.row});
 }
 
 bool tsWayFromEntry::FollowRecords(std::optional<int32_t> row_of_entry) {
@@ -39,7 +39,7 @@ bool tsWayFromEntry::FollowRecords(std::optional<int32_t> row_of_entry) {
     if (is_in_place && (!leads_to_record_ || record_.revision == sheet_.Links().GetRecordsRevision()))
         return false;
     std::optional<int32_t> row = next_.row == entered_.row ? row_of_entry : next_.row;
-    if (leads_to_record_) row = tsRecordFinder(sheet_).FindRow(column_, record_);
+    if (leads_to_record_) row = tsRecordFinder(sheet_).FindRow(record_);
     // Others may have moved around the entry's record, or a method may only have worked them out anew.
     if (is_in_place && row.value_or(next_.row) == next_.row) return false;
     if (row) {

@@ -29,6 +29,5 @@ private:
     bool is_bound_;  ///< The entry is in a cell beside the list that shows a field of the current record.
     bool concerns_records_;
     bool leads_to_record_;  ///< Another one than the entry's.
-    int32_t column_;        ///< By which that is known.
     tsKnownRecord record_;
 };

@@ -10,7 +10,6 @@
 #include "model/sheet_value.h"
 #include "model/styles/styled_text.h"
 #include "sheet/controls/column_control.h"
-#include "sheet/links/listed_records.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -90,13 +89,6 @@ bool tsLinkedContent::CanBeEmptied(tsTessera& sheet, tsCellPosition position) {
     const LinkedCell cell(sheet, position);
     if (!cell || !cell.Context().range.HasRecordAt(position.row)) return true;
     return cell->CanBeEmptied(cell.Context(), cell.Record());
-}
-
-tsHostState tsLinkedContent::GetHostState(tsTessera& sheet, tsCellPosition position,
-                                          const tsSharedFields& known) {
-    const LinkedCell cell(sheet, position);
-    if (!cell || !cell.Context().range.HasRecordAt(position.row)) return {};
-    return ReadListedRecord(sheet, position.column, cell.Record(), known);
 }
 
 std::vector<double> tsLinkedContent::GetNumbers(tsTessera& sheet, const tsRange& cells) {

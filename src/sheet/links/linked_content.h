@@ -6,7 +6,6 @@
 #include "host/engine/answer.h"
 #include "model/cells/cell_data.h"
 #include "model/sheet_access.h"
-#include "sheet/links/sources/host_state.h"
 
 /// The cells of the linked range, all in one: it answers for the position that it is asked about, from that
 /// column's source. It is never stored in the grid, and copies and writes itself as an empty cell.
@@ -15,8 +14,6 @@ public:
     /// Whether the user may not edit the position. Asking may make its record the table's current one.
     static VAnswer<bool> IsLocked(tsTessera& sheet, tsCellPosition position);
     [[nodiscard]] static bool CanBeEmptied(tsTessera& sheet, tsCellPosition position);
-    [[nodiscard]] static tsHostState GetHostState(tsTessera& sheet, tsCellPosition position,
-                                                  const tsSharedFields& known);
     /// Writes a value, or none, into a record of a linked column, whether or not there is a row for it.
     [[nodiscard]] static bool StoreInRecord(tsTessera& sheet, int32_t column, int32_t record,
                                             std::unique_ptr<VValue> value);

@@ -1,300 +1,331 @@
 #include "sheet/links/record_finder.h"
 
 #include <algorithm>
-#include <functional>
-#include <ranges>
-#include <string>
+#include <unordered_set>
 #include <utility>
 
+#include "host/engine/engine.h"
+#include "model/host_refusals.h"
+#include "sheet/editing/edit_gate.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/links/listed_records.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/cell_linked.h"
 #include "sheet/links/sources/linked_range.h"
-#include "sheet/shared_state.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 
 namespace {
 
-/// A method that runs as a record is saved may sort the list again, but not without end.
-constexpr std::ptrdiff_t kMostReread = 10 * kMostListedRecords;
+constexpr int32_t kMostListed = 200'000;
 
-/// How many of the worked-out values the signs agree in, and one more if nothing at all has changed.
-std::ptrdiff_t CountAgreeing(const tsKnownRecord& known, const tsRecordSigns& signs) {
-    const std::vector<size_t>& before = known.state.signs.worked_out;
-    std::ptrdiff_t count = known.IsUnchanged(signs) ? 1 : 0;
-    for (size_t index = 0; index < std::min(before.size(), signs.worked_out.size()); ++index)
-        count += MayBeSameSign(before[index], signs.worked_out[index]) ? 1 : 0;
-    return count;
+bool IsSame(const tsHostState& known, const tsHostState& present) {
+    return HasSameValue(known, present) && Compare(known, present) == tsLikeness::kAll;
 }
 
-/// Where an element is once others have been inserted or deleted in one place, or 0 if it may be among those.
-/// Nothing when anything else has changed.
-std::optional<int32_t> PlaceAfter(const std::vector<size_t>& before, const std::vector<size_t>& now,
-                                  int32_t place) {
-    const std::ptrdiff_t growth = std::ssize(now) - std::ssize(before);
-    const std::ptrdiff_t above = std::ranges::mismatch(before, now).in1 - before.begin();
-    const std::ptrdiff_t below =
-        std::ranges::mismatch(before | std::views::reverse, now | std::views::reverse).in1 - before.rbegin();
-    if (above + below < std::min(std::ssize(before), std::ssize(now))) return std::nullopt;
-    // Where it stands among its equals, nobody can tell which of them has gone.
-    if (growth < 0 && place > std::ssize(now) - below && place <= above - growth) return 0;
-    return static_cast<int32_t>(place <= above ? place : place + growth);
+size_t HashOfContent(const tsHostState& state) {
+    size_t hash = 0;
+    for (const tsSign& sign : state.signs) hash = hash * 31 + sign.value;
+    return hash;
 }
 
-/// Whether this element holds something else now, and one of its equals has gone. It may be the one.
-bool MayHaveGone(const std::vector<size_t>& before, const std::vector<size_t>& now, int32_t place) {
-    if (place < 1 || place > std::ssize(before)) return false;
-    const size_t element = before[place - 1];
-    const std::ptrdiff_t count = std::ranges::count(before, element);
-    return count > 1 && std::ranges::count(now, element) < count &&
-           (place > std::ssize(now) || now[place - 1] != element);
+/// Whether each record is where it was: no other has changed, or the fields in which nothing has changed
+/// anywhere tell this one from all others. Then a method has only worked out something in them.
+bool HaveStayed(const std::vector<tsHostState>& before, const std::vector<tsHostState>& now, size_t place) {
+    if (place >= before.size() || place >= now.size()) return false;
+    const std::vector<tsSign>& saved = before[place].signs;
+    std::vector<size_t> kept;
+    bool has_other_changed = false;
+    for (size_t field = 0; field < std::min(saved.size(), now[place].signs.size()); ++field) {
+        bool is_kept = true;
+        for (size_t index = 0; index < std::min(before.size(), now.size()); ++index) {
+            if (before[index].signs[field].value == now[index].signs[field].value) continue;
+            is_kept = false;
+            has_other_changed |= index != place;
+        }
+        if (is_kept) kept.push_back(field);
+    }
+    if (!has_other_changed && now.size() >= before.size()) return true;
+    const auto is_alike = [&](const tsHostState& other) {
+        return std::ranges::all_of(
+            kept, [&](size_t field) { return other.signs[field].value == saved[field].value; });
+    };
+    return !kept.empty() && std::ranges::count_if(before, is_alike) == 1 &&
+           std::ranges::count_if(now, is_alike) == 1;
 }
 
-size_t HashOfNameAndValue(const std::string& name, size_t value) {
-    return std::hash<std::string>()(name + ' ' + std::to_string(value));
+/// Whether it may be what a method has made of the saved one, and not one that it has added in its place.
+bool MayBeSaved(const tsHostState& saved, const tsHostState& present) {
+    return HasSameValue(saved, present) || Compare(saved, present) != tsLikeness::kNone;
 }
 
-size_t HashOfNameAndValue(const tsHostState& state) {
-    return HashOfNameAndValue(state.name, HashOf(state.value.get()));
+/// Else others may come into the list as a record leaves it.
+bool IsWholeSelection(const tsTessera& sheet, int32_t count) {
+    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
+    return range &&
+           (range->GetTable() == 0 || gEngine->CountRecordsInSelection(range->GetTable()).Or(0) == count);
+}
+
+/// The host stays on a record that it has saved, unless a method has sorted the list or gone elsewhere.
+bool IsCurrent(const tsTessera& sheet, int32_t number) {
+    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
+    return range && gEngine->GetSelectedRecordNumber(range->GetTable()).Or(0) ==
+                        range->GetSelection().PositionOf(number);
 }
 
 }  // namespace
 
-bool tsRecordFinder::Moves::IsOfAnotherRow(int32_t number, const tsKnownRecord& known) const {
-    if (number > std::ssize(owners)) return false;
-    const Row& owner = owners[number - 1];
-    return owner.revision == known.revision && owner.number != known.number;
-}
-
-tsRecordFinder::tsRecordFinder(tsTessera& sheet, int32_t most_values)
-    : sheet_(sheet), revision_(sheet.Links().GetRecordsRevision()), most_values_(most_values) {}
-
-int32_t tsRecordFinder::FindColumn(int32_t column, tsHostState& known) const {
+int32_t tsRecordFinder::FindColumn(const tsKnownRecord& known) const {
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     tsLinkedColumns links = range ? range->GetColumns() : tsLinkedColumns();
-    std::ranges::stable_partition(links, [&](const auto& link) { return link->GetColumn() == column; });
+    std::ranges::stable_partition(links, [&](const auto& link) { return link->GetColumn() == known.column; });
     for (const auto& link : links) {
-        if (const tsSharedFields fields = link->FindFields({sheet_, *range}, known.fields)) {
-            known.GoBy(fields);
-            return link->GetColumn();
-        }
+        if (link->FindOwnField(sheet_) == known.state.own) return link->GetColumn();
     }
     return 0;
 }
 
-bool tsRecordFinder::FollowInOrder(int32_t column, tsKnownRecord& known) {
-    const auto elements = known.elements ? ReadElements(column, known.state.fields) : nullptr;
-    const auto place = elements ? PlaceAfter(*known.elements, *elements, known.number) : std::nullopt;
-    // Else an equal one would be taken for it, though the program has replaced the value since.
-    if (!place)
-        return !elements || !MayHaveGone(*known.elements, *elements, known.number) ||
-               known.HasValueOf(ReadListedRecord(sheet_, column, known.number, known.state.fields));
-    if (*place == 0) return false;
-    known.number = *place;
-    known.revision = sheet_.Links().GetRecordsRevision();
-    return true;
-}
-
-std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t former_column, tsKnownRecord& known) {
-    if (known.is_lost) return std::nullopt;
-    const int32_t column = FindColumn(former_column, known.state);
-    if (column == 0 || !FollowInOrder(column, known)) return std::nullopt;
-    const uint32_t revision = sheet_.Links().GetRecordsRevision();
-    if (std::exchange(revision_, revision) != revision) {
-        records_ = {};
-        elements_ = {};
+tsHostState tsRecordFinder::ReadNow(const tsKnownRecord& known) const {
+    tsHostState state = ReadListedRecord(sheet_, known.column, known.number, known.state.fields);
+    for (size_t index = 0; index < std::min(state.signs.size(), known.state.signs.size()); ++index) {
+        if (known.state.signs[index].kind == tsSignKind::kWorkedOut)
+            state.signs[index].kind = tsSignKind::kWorkedOut;
     }
-    Moves& moves = MovesOf(known);
-    const auto place = moves.places.find(Row{known.revision, known.number});
-    const bool is_certain = place != moves.places.end() || known.revision == revision;
-    const int32_t guess = place == moves.places.end() ? known.number : place->second;
-    // It was not there for another cell.
-    if (guess == 0) return std::nullopt;
-
-    std::optional<Found> found;
-    if (is_certain) found = FindKept(column, known, guess);
-    if (is_certain && !found) found = Search(column, known);
-    if (!found) found = SearchChanged(column, known, guess);
-    moves.places[{known.revision, known.number}] = found ? found->number : 0;
-    if (!found) return found;
-    if (found->number > std::ssize(moves.owners)) moves.owners.resize(found->number);
-    moves.owners[found->number - 1] = {known.revision, known.number};
-    return found;
+    return state;
 }
 
-std::optional<int32_t> tsRecordFinder::FindRow(int32_t column, tsKnownRecord known) {
-    const std::optional<Found> found = known.state.owner.empty() ? std::nullopt : Find(column, known);
+std::optional<tsKnownRecord> tsRecordFinder::Find(const tsKnownRecord& known, tsCellPosition cell) {
+    tsKnownRecord found = known;
+    if (known.number == 0) {
+        found.state = ReadStateBehind(sheet_, cell, known.state.fields);
+        return IsSameRecord(known.state, found.state) ? std::optional(std::move(found)) : std::nullopt;
+    }
+    found.column = FindColumn(known);
+    if (found.column == 0) return std::nullopt;
+    found.list_size = CountListedRecords(sheet_);
+    found.revision = sheet_.Links().GetRecordsRevision();
+    found.state = ReadNow(found);
+    // The host also reports an array when only its values have changed.
+    const auto has_list_stayed = [&] {
+        return known.state.fields ? sheet_.Links().GetRecordsRevision() == known.revision
+                                  : found.list_size == known.list_size;
+    };
+    if (IsSame(known.state, found.state) && (!known.is_in_doubt || has_list_stayed())) return found;
+
+    if (const int32_t number = known.is_in_doubt ? 0 : Search(found.column, known); number > 0) {
+        found.number = number;
+        found.state = ReadNow(found);
+        return found;
+    }
+    const bool is_in_place = has_list_stayed() && IsSameRecord(known.state, found.state);
+    return is_in_place ? std::optional(std::move(found)) : std::nullopt;
+}
+
+std::optional<int32_t> tsRecordFinder::FindRow(const tsKnownRecord& known) {
+    const std::optional<tsKnownRecord> found = known.number > 0 ? Find(known) : std::nullopt;
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     if (!found || !range) return std::nullopt;
     const int32_t row = range->RowOfRecord(found->number);
-    return sheet_.IsLinkedCell({column, row}) ? std::optional(row) : std::nullopt;
+    return sheet_.IsLinkedCell({found->column, row}) ? std::optional(row) : std::nullopt;
 }
 
-std::optional<tsRecordFinder::Found> tsRecordFinder::SearchChanged(int32_t column, tsKnownRecord& known,
-                                                                   int32_t guess) {
-    const std::vector<tsRecordChanges::Possible> all =
-        tsSharedState::Get().RecordChanges().Follow(known.state, known.change_count);
-    std::optional<Found> found;
-    tsKnownRecord changed;
-    for (const auto& [state, value] : all) {
-        tsKnownRecord possible = known;
-        possible.state = state;
-        if (value != HashOf(known.state.value.get())) {
-            // It may be this one, and then somebody has replaced what the step left there.
-            if (HasAlike(column, possible, value)) return std::nullopt;
-            continue;
+int32_t tsRecordFinder::Search(int32_t column, const tsKnownRecord& known) {
+    for (bool is_read_now = false;; is_read_now = true) {
+        if (is_read_now || !HasWholeListOf(known)) {
+            const std::vector<tsHostState> before =
+                HasWholeListOf(known) ? std::exchange(list_, {}) : std::vector<tsHostState>();
+            is_read_now = ReadAll(column, known.state.fields);
+            // To save one may have moved others, and nobody has noticed.
+            if (before.empty() ? has_saved_ : !HaveStayed(before, list_, known.number - 1))
+                sheet_.Links().RecordsReplaced();
         }
-        std::optional<Found> other = FindUnchanged(column, possible, guess);
-        if (!other) other = Search(column, possible);
-        if (!other) continue;
-        // Two were the same, and are not now.
-        if (found && found->number != other->number) return std::nullopt;
-        found = std::move(other);
-        changed = std::move(possible);
-    }
-    if (found) known = std::move(changed);
-    return found;
-}
-
-bool tsRecordFinder::HasAlike(int32_t column, const tsKnownRecord& known, size_t value) {
-    const Index& index = GetIndex(column, known.state.fields);
-    const auto [first, last] = index.numbers.equal_range(HashOfNameAndValue(known.state.name, value));
-    return std::any_of(first, last, [&](const auto& entry) {
-        return known.IsUnchanged(index.records[entry.second - 1]) &&
-               !MovesOf(known).IsOfAnotherRow(entry.second, known);
-    });
-}
-
-std::optional<tsRecordFinder::Found> tsRecordFinder::FindKept(int32_t column, const tsKnownRecord& known,
-                                                              int32_t place) const {
-    tsHostState state = ReadListedRecord(sheet_, column, place, known.state.fields);
-    const bool is_renamed = state.IsOfTable() && known.HasValueOf(state) && known.HasRestOf(state);
-    if (!known.HasNameOf(state) && !is_renamed) return std::nullopt;
-    return Found{column, place, std::move(state)};
-}
-
-std::optional<tsRecordFinder::Found> tsRecordFinder::FindUnchanged(int32_t column, const tsKnownRecord& known,
-                                                                   int32_t place) {
-    // A column that has been read is quicker to look up.
-    if (columns_.contains(column)) return std::nullopt;
-    tsHostState state = ReadListedRecord(sheet_, column, place, known.state.fields);
-    if (!known.HasNameOf(state) || !known.HasValueOf(state) || !known.IsUnchanged(state.signs) ||
-        MovesOf(known).IsOfAnotherRow(place, known))
-        return std::nullopt;
-    return Found{column, place, std::move(state)};
-}
-
-std::optional<tsRecordFinder::Found> tsRecordFinder::Search(int32_t column, const tsKnownRecord& known) {
-    for (;;) {
-        const bool is_read_now = !columns_.contains(column);
-        const int32_t number = LookUp(column, known);
-        if (number == 0 && is_read_now) return std::nullopt;
-        if (number > 0) {
-            tsHostState state = ReadListedRecord(sheet_, column, number, known.state.fields);
-            if (known.HasNameOf(state) && known.HasValueOf(state) &&
-                columns_[column].records[number - 1] == state.signs)
-                return Found{column, number, std::move(state)};
+        std::vector<int32_t> found;
+        tsLikeness most = tsLikeness::kEntries;
+        for (int32_t number = 1; number <= std::ssize(list_); ++number) {
+            const tsHostState& state = list_[number - 1];
+            const tsLikeness likeness =
+                HasSameValue(known.state, state) ? Compare(known.state, state) : tsLikeness::kNone;
+            if (likeness < most) continue;
+            if (std::exchange(most, likeness) < likeness) found.clear();
+            found.push_back(number);
         }
-        // The list has changed since the column was read.
-        if (reread_ > kMostReread) return std::nullopt;
-        reread_ += std::ssize(columns_[column].records);
-        columns_.erase(column);
+        // What programs work out may have changed in it, or this is another one and it has gone.
+        const bool may_have_gone = most < tsLikeness::kAll && std::ssize(list_) < known.list_size;
+        const bool is_only_one = found.size() == 1 && !may_have_gone;
+        if (is_only_one &&
+            (is_read_now || IsSame(list_[found.front() - 1],
+                                   ReadListedRecord(sheet_, column, found.front(), known.state.fields))))
+            return found.front();
+        if (is_read_now) return 0;
     }
 }
 
-bool tsRecordFinder::IsInPlace(int32_t column, tsKnownRecord seen) {
-    const int32_t place = seen.number;
-    // The host tells of changes only when it has time.
-    seen.revision = sheet_.Links().GetRecordsRevision() - 1;
-    if (const auto found = Find(column, seen)) return found->number == place;
+bool tsRecordFinder::HasWholeListOf(const tsKnownRecord& known) const {
+    // Arrays that stand beside records are in an order of their own.
+    return is_whole_ && !list_.empty() && !list_.front().fields == !known.state.fields;
+}
+
+bool tsRecordFinder::ReadAll(int32_t column, const tsSharedFields& fields) {
+    Read(column, {1, CountListedRecords(sheet_)}, fields);
+    return is_whole_ = true;
+}
+
+void tsRecordFinder::Read(int32_t column, tsRecordSpan records, tsSharedFields fields) {
+    constexpr int64_t kMostRead = 1'000'000;
+    list_.clear();
+    first_ = records.first;
+    // A method may sort the list again and again.
+    if (read_count_ > kMostRead || records.Count() > kMostListed) return;
+    read_count_ += records.Count();
+    const std::shared_ptr<tsLinkedColumn> link = sheet_.Links().GetColumn(column);
+    // A picture takes long, and tells little.
+    if (link && fields && link->GetHostType(sheet_) == HostKind::kPictureField)
+        fields = FieldsOfRecords({fields->own.table, 0});
+    list_ = ReadListedRecords(sheet_, column, records, fields);
+    if (std::ranges::any_of(list_, &tsHostState::IsNothing)) list_.clear();
+    for (tsHostState& state : list_) state.value = nullptr;
+}
+
+void tsRecordFinder::BeginSaving(const tsKnownRecord& record) {
+    if (record.number == 0 || HasWholeListOf(record)) return;
+    // The host may have to fetch the values from afar, and a program may store thousands one by one.
+    constexpr int64_t kMostValues = 20'000;
+    constexpr int32_t kMostNeighbours = 6;
+    const bool is_persons = GetAsker(sheet_) == tsAsker::kPerson || sheet_.Editor().IsStoringItself();
     const int32_t count = CountListedRecords(sheet_);
-    int32_t namesakes = 0;
-    const auto note = [&](int32_t, const tsHostState& state) { namesakes += seen.HasNameOf(state) ? 1 : 0; };
-    ReadEachListedRecord(sheet_, column, {1, count}, seen.state.fields, note);
-    return namesakes == 1 && count >= seen.list_size;
-}
-
-std::shared_ptr<const std::vector<size_t>> tsRecordFinder::ReadElements(int32_t column,
-                                                                        const tsSharedFields& fields) {
-    constexpr int32_t kMostElements = 2'000;
-    constexpr int32_t kMostRead = 20'000;
-    if (!fields || fields->array.empty()) return nullptr;
-    const int32_t count = CountListedRecords(sheet_);
-    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    if (!range || count > kMostElements || elements_read_ > kMostRead) return nullptr;
-    const tsLinkedColumns columns = range->GetColumns();  // Finding an array may run a method.
-    if (std::ranges::any_of(
-            columns, [&](const auto& link) { return link->GetHostType(sheet_) == HostKind::kPictureArray; }))
-        return nullptr;
-    elements_read_ += count;
-    std::vector<size_t> elements = HashListedRecords(sheet_, column, {1, count}, fields);
-    return elements.empty() ? nullptr : std::make_shared<const std::vector<size_t>>(std::move(elements));
-}
-
-tsShortList& tsRecordFinder::GetShortList(int32_t column, const tsSharedFields& fields) {
-    if (!short_list_) short_list_.emplace(sheet_, column, fields, most_values_);
-    return *short_list_;
-}
-
-void tsRecordFinder::NoteSaved(const tsKnownRecord& entered, const tsHostState& saved) {
-    is_entry_changed_ |=
-        !entered.HasNameOf(saved) || !entered.HasValueOf(saved) ||
-        !std::ranges::equal(entered.state.signs.worked_out, saved.signs.worked_out, IsSameSign);
-}
-
-void tsRecordFinder::NoteMoved(int32_t column, tsKnownRecord& entered) {
-    entered.is_lost |= is_entry_changed_;
-    tsRecordSigns& signs = entered.state.signs;
-    if (!changed_by_saving_.contains(column)) {
-        if (!entered.state.fields->are_names_indexed || reread_ > kMostReread) return;
-        columns_.erase(column);
-        const Index& index = GetIndex(column, entered.state.fields);
-        reread_ += std::ssize(index.records);
-        const auto [first, last] = index.numbers.equal_range(HashOfNameAndValue(entered.state));
-        if (std::distance(first, last) != 1 || std::ssize(index.records) < entered.list_size) return;
-        tsRecordSigns& changed = changed_by_saving_[column] = index.records[first->second - 1];
-        changed.MarkChanges(signs);
+    const auto value_count = static_cast<int64_t>(record.state.signs.size()) * count;
+    if (is_persons && value_count <= kMostValues && IsWholeSelection(sheet_, count)) {
+        ReadAll(record.column, record.state.fields);
+    } else if (record.state.fields) {
+        is_whole_ = false;
+        const int32_t first =
+            std::max(std::min(record.number - kMostNeighbours / 2, count - kMostNeighbours), 1);
+        Read(record.column, {first, std::min(first + kMostNeighbours, count)}, record.state.fields);
     }
-    signs.CopyMarks(changed_by_saving_[column]);
 }
 
-int32_t tsRecordFinder::LookUp(int32_t column, const tsKnownRecord& known) {
-    const Index& index = GetIndex(column, known.state.fields);
-    const Moves& moves = MovesOf(known);
-    int32_t found = 0;
-    std::ptrdiff_t most_agreeing = -1;
-    bool are_several = false;
-    const auto [first, last] = index.numbers.equal_range(HashOfNameAndValue(known.state));
-    for (auto entry = first; entry != last; ++entry) {
-        const int32_t number = entry->second;
-        const tsRecordSigns& signs = index.records[number - 1];
-        if (!std::ranges::equal(known.state.signs.entries, signs.entries, MayBeSameSign)) continue;
-        if (moves.IsOfAnotherRow(number, known)) continue;
-        const std::ptrdiff_t agreeing = CountAgreeing(known, signs);
-        if (agreeing < most_agreeing) continue;
-        const bool is_best = agreeing > most_agreeing;
-        are_several = !is_best && (are_several || signs != index.records[found - 1]);
-        if (is_best || number == known.number) found = number;
-        most_agreeing = agreeing;
+void tsRecordFinder::FollowSaved(tsKnownRecord& record, tsCellPosition cell) {
+    const StUnreadData unread;
+    tsHostState present =
+        record.number > 0 ? ReadNow(record) : ReadStateBehind(sheet_, cell, record.state.fields);
+    // What it was to be is known all the same.
+    if (present.IsNothing() && unread.Any()) return;
+    if (record.number == 0) {
+        // A method may have led the cell to another one.
+        if (IsSameRecord(record.state, present)) record.state = std::move(present);
+        return;
     }
-    const std::vector<size_t>& worked_out = known.state.signs.worked_out;
-    if (found == 0 || most_agreeing > std::ssize(worked_out)) return found;
-    // Some of its numbers may have been worked out anew: all of them only beside an element in its place, as
-    // arrays also report what has not moved. But where one has left the list, it may have been this.
-    const bool is_in_place = found == known.number && !known.state.fields->array.empty();
-    const bool may_be_gone =
-        (most_agreeing == 0 && !worked_out.empty() && !is_in_place) ||
-        (!known.state.fields->are_names_indexed && std::ssize(index.records) < known.list_size);
-    return are_several || may_be_gone ? 0 : found;
-}
-
-const tsRecordFinder::Index& tsRecordFinder::GetIndex(int32_t column, const tsSharedFields& known) {
-    const auto [entry, is_new] = columns_.try_emplace(column);
-    Index& index = entry->second;
-    if (!is_new) return index;
-    const auto take = [&index](int32_t number, tsHostState state) {
-        if (!state.owner.empty()) index.numbers.emplace(HashOfNameAndValue(state), number);
-        index.records.push_back(std::move(state.signs));
+    has_saved_ = true;
+    const int32_t former_number = record.number;
+    if (record.state.fields && !(IsSame(record.state, present) && IsCurrent(sheet_, record.number))) {
+        record.number = FindSaved(record);
+        if (record.number == 0) {
+            record.number = former_number;
+            record.is_in_doubt = true;
+            return;
+        }
+        if (record.number != former_number) present = ReadNow(record);
+    }
+    for (size_t index = 0; index < std::min(present.signs.size(), record.state.signs.size()); ++index) {
+        const bool is_own = present.signs[index].field == present.own;
+        if (!is_own && present.signs[index].value != record.state.signs[index].value)
+            present.signs[index].kind = tsSignKind::kWorkedOut;
+    }
+    record.state = std::move(present);
+    record.list_size = CountListedRecords(sheet_);
+    record.revision = sheet_.Links().GetRecordsRevision();
+    const size_t place = record.number - first_;
+    if (place < list_.size() && !list_[place].fields == !record.state.fields) {
+        std::vector<tsSign>& listed = list_[place].signs;
+        std::copy_n(record.state.signs.begin(), std::min(listed.size(), record.state.signs.size()),
+                    listed.begin());
+    }
+    record.is_in_doubt = MayHaveDouble(record);
+    // What programs work out only counts where nothing else tells the record from another.
+    const auto is_alike = [&](const tsHostState& other) {
+        return HasSameValue(record.state, other) && Compare(record.state, other) == tsLikeness::kEntries;
     };
-    ReadEachListedRecord(sheet_, column, {1, CountListedRecords(sheet_)}, known, take);
-    return index;
+    if (!HasWholeListOf(record) || std::ranges::none_of(list_, is_alike)) return;
+    for (tsSign& sign : record.state.signs) {
+        if (sign.kind == tsSignKind::kWorkedOut) sign.kind = tsSignKind::kEntry;
+    }
+}
+
+bool tsRecordFinder::MayHaveDouble(const tsKnownRecord& record) const {
+    // Equal elements of an array are common, and equal records are not.
+    if (!HasWholeListOf(record)) return !record.state.fields;
+    const auto is_double = [&](const tsHostState& other) { return IsSame(record.state, other); };
+    return std::ranges::count_if(list_, is_double) > 1;
+}
+
+int32_t tsRecordFinder::FindSaved(const tsKnownRecord& saved) {
+    std::vector<tsHostState> before = std::exchange(list_, {});
+    const int32_t count = CountListedRecords(sheet_);
+    const size_t place = saved.number - first_;
+    const auto last = static_cast<int32_t>(first_ + std::ssize(before) - 1);
+    if (place < before.size()) {
+        before[place] = saved.state;
+        Read(saved.column, {first_, is_whole_ ? count : std::min(last, count)}, saved.state.fields);
+    }
+    if (HaveStayed(before, list_, place) && MayBeSaved(saved.state, list_[place])) return saved.number;
+    // What the sheet has read since may be of others.
+    sheet_.Links().RecordsReplaced();
+    if (place < list_.size() && IsSame(saved.state, list_[place])) return saved.number;
+    return is_whole_ ? FindNew(before, saved) : 0;
+}
+
+int32_t tsRecordFinder::FindNew(const std::vector<tsHostState>& before, const tsKnownRecord& saved) const {
+    std::unordered_multiset<size_t> others;
+    for (int32_t number = 1; number <= std::ssize(before); ++number) {
+        if (number != saved.number) others.insert(HashOfContent(before[number - 1]));
+    }
+    std::vector<int32_t> found;
+    for (int32_t number = 1; number <= std::ssize(list_); ++number) {
+        if (!others.extract(HashOfContent(list_[number - 1]))) found.push_back(number);
+    }
+    // A method may have added some.
+    if (found.size() > 1)
+        std::erase_if(found, [&](int32_t number) { return !IsSame(saved.state, list_[number - 1]); });
+    return found.size() == 1 && MayBeSaved(saved.state, list_[found.front() - 1]) ? found.front() : 0;
+}
+
+tsHostState ReadStateBehind(tsTessera& sheet, tsCellPosition cell, const tsSharedFields& known) {
+    if (sheet.IsLinkedCell(cell)) {
+        const tsLinkedRange& range = *sheet.Links().GetRange();
+        return range.HasRecordAt(cell.row)
+                   ? ReadListedRecord(sheet, cell.column, range.RecordOfRow(cell.row), known)
+                   : tsHostState();
+    }
+    const auto* bound = dynamic_cast<const tsCellLinked*>(sheet.GetCellData(cell));
+    return bound ? bound->GetHostState(sheet, known) : tsHostState();
+}
+
+tsKnownRecord ReadRecordBehind(tsTessera& sheet, tsCellPosition cell) {
+    tsKnownRecord record{.column = cell.column, .state = ReadStateBehind(sheet, cell)};
+    if (!sheet.IsLinkedCell(cell)) return record;
+    record.number = sheet.Links().GetRange()->RecordOfRow(cell.row);
+    record.list_size = CountListedRecords(sheet);
+    record.revision = sheet.Links().GetRecordsRevision();
+    return record;
+}
+
+VAnswer<tsKnownRecord> GetSeenRecord(tsTessera& sheet, tsCellPosition cell) {
+    const StUnreadData unread;
+    tsKnownRecord record = ReadRecordBehind(sheet, cell);
+    if (record.state.IsNothing() && unread.Any()) return std::nullopt;
+    if (record.number > 0 && !record.state.fields) {
+        tsRecordFinder finder(sheet);
+        finder.BeginSaving(record);
+        record.is_in_doubt = finder.MayHaveDouble(record);
+    }
+    return record;
+}
+
+VAnswer<bool> IsStillBehind(tsTessera& sheet, tsCellPosition cell, const VAnswer<tsKnownRecord>& seen) {
+    if (seen.IsRefused()) return std::nullopt;
+    const StUnreadData unread;
+    const std::optional<tsKnownRecord> found = tsRecordFinder(sheet).Find(*seen, cell);
+    if (!found && unread.Any()) return std::nullopt;
+    const int32_t number = sheet.IsLinkedCell(cell) ? sheet.Links().GetRange()->RecordOfRow(cell.row) : 0;
+    return found && found->number == number;
 }

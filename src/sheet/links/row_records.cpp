@@ -9,7 +9,6 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/field_column.h"
 #include "sheet/links/sources/linked_range.h"
-#include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -23,10 +22,7 @@ bool IsOfRecords(const tsLinkedRange& range, const tsLinkedColumn* column) {
 
 }  // namespace
 
-tsRowRecords::tsRowRecords(tsTessera& sheet, const VCellRangeList& cells)
-    : sheet_(sheet),
-      finder_(sheet, tsShortList::kMostValuesForBlock),
-      revision_(sheet.Links().GetRecordsRevision()) {
+tsRowRecords::tsRowRecords(tsTessera& sheet, const VCellRangeList& cells) : sheet_(sheet), finder_(sheet) {
     tsRange block;
     for (const tsRange& range : cells) {
         const tsRange part = sheet.GetLinkedExtent().Intersection(range);
@@ -40,65 +36,32 @@ tsRowRecords::tsRowRecords(tsTessera& sheet, const VCellRangeList& cells)
     if (found == range->GetColumns().end()) return;
 
     const StUnreadData unread;  // The cells are asked again, one by one.
-    const int32_t column = (*found)->GetColumn();
-    ReadEachListedRecord(sheet, column, range->RecordsOfRows(block), nullptr,
-                         [&](int32_t number, tsHostState state) {
-                             records_[range->RowOfRecord(number)] = {
-                                 column, {number, range->GetLastRecord(), revision_, std::move(state)}};
-                         });
+    tsKnownRecord record{.column = (*found)->GetColumn(),
+                         .list_size = CountListedRecords(sheet),
+                         .revision = sheet.Links().GetRecordsRevision()};
+    const tsRecordSpan records = range->RecordsOfRows(block);
+    record.number = records.first;
+    for (tsHostState& state : ReadListedRecords(sheet, record.column, records, nullptr)) {
+        record.state = std::move(state);
+        records_[range->RowOfRecord(record.number)] = record;
+        ++record.number;
+    }
     are_untold_ = records_.empty() && unread.Any();
 }
 
 std::optional<tsCellPosition> tsRowRecords::Find(tsCellPosition cell) {
     if (are_untold_ && sheet_.IsLinkedCell(cell)) return std::nullopt;
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    if (!AreKnown() || !range || change_ == Change::kValues ||
+    const auto record = records_.find(cell.row);
+    // Below the list, or beside it.
+    if (record == records_.end() || !range ||
         !IsOfRecords(*range, sheet_.Links().GetColumn(cell.column).get()))
         return cell;
-    const auto entry = records_.find(cell.row);
-    if (sheet_.Links().GetRecordsRevision() == revision_) {
-        if (entry == records_.end() || IsInPlace(entry->second)) return cell;
-        // The method has moved records far from the one that it has saved, and nobody has noticed.
-        sheet_.Links().RecordsReplaced();
-    }
-    // Below the list, unless that has grown since.
-    if (entry == records_.end())
-        return change_ == Change::kPlaces && sheet_.IsLinkedCell(cell) ? std::nullopt : std::optional(cell);
-    auto& [column, known] = entry->second;
-    const int32_t former_count = known.list_size;
-    // Nothing has been entered since but in other rows.
-    known.change_count = tsSharedState::Get().RecordChanges().Count();
-    const auto found = finder_.Find(column, known);
-    const tsCellPosition now{cell.column, found ? range->RowOfRecord(found->number) : cell.row};
-    if (now != cell || CountListedRecords(sheet_) < former_count ||
-        (!found && HasOtherInPlace(entry->second)))
-        change_ = Change::kPlaces;
-    if (change_ == Change::kPlaces)
-        return found && sheet_.IsLinkedCell(now) ? std::optional(now) : std::nullopt;
-    if (!found || !known.IsUnchanged(found->state.signs)) change_ = Change::kValues;
-    return cell;
+    const std::optional<int32_t> row = finder_.FindRow(record->second);
+    return row ? std::optional(tsCellPosition{cell.column, *row}) : std::nullopt;
 }
 
-bool tsRowRecords::IsInPlace(const Known& known) const {
-    const tsKnownRecord& record = known.record;
-    const tsHostState state = ReadListedRecord(sheet_, known.column, record.number, record.state.fields);
-    return record.HasNameOf(state) && record.HasValueOf(state);
-}
-
-bool tsRowRecords::HasOtherInPlace(const Known& known) const {
-    const tsKnownRecord& record = known.record;
-    const tsHostState state = ReadListedRecord(sheet_, known.column, record.number, record.state.fields);
-    return !record.HasNameOf(state) && !record.HasValueOf(state);
-}
-
-void tsRowRecords::NoteStored(tsCellPosition cell, tsCellPosition found, const tsKnownRecord& record) {
-    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    if (!AreKnown() || !range || record.number == 0 || !record.state.IsOfTable()) return;
-    const bool is_known = record.revision == sheet_.Links().GetRecordsRevision();
-    const bool has_moved =
-        is_known
-            ? record.number != range->RecordOfRow(found.row)
-            : !record.HasNameOf(ReadListedRecord(sheet_, found.column, record.number, record.state.fields));
-    if (has_moved || record.is_lost) change_ = Change::kPlaces;
-    records_[cell.row] = {found.column, record};
+void tsRowRecords::NoteStored(tsCellPosition cell, const tsKnownRecord& record) {
+    const auto known = records_.find(cell.row);
+    if (known != records_.end() && record.state.fields && record.number > 0) known->second = record;
 }

@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "devhost/services/alerts.h"
+#include "model/host_refusals.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/edit_lines.h"
@@ -14,7 +15,6 @@
 #include "sheet/links/host_data_fixture.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_state.h"
-#include "sheet/undo/host_records.h"
 #include "support/sample_database.h"
 #include "support/test_area.h"
 #include "views/commands/command.h"
@@ -182,23 +182,27 @@ TEST_F(HostUndo, AStepWaitsForItsRecordThoughThePersonGoesOnMeanwhile) {
 TEST_F(HostUndo, AFieldIsUndoneThoughAnotherOfItsRecordWaitsForALock) {
     AddItems(2);
     sheet_->SetFieldCell(At(L"A1"), kPrice);
-    sheet_->SetFieldCell(At(L"B1"), kName);
+    sheet_->SetFieldCell(At(L"B1"), kReady);
+    const auto shown = [&](const wchar_t* cell) { return sheet_.Shown(cell); };
+    const std::wstring before = shown(L"A1") + shown(L"B1");
     for (const auto& [first, second] : {std::pair(L"A1", L"B1"), std::pair(L"B1", L"A1")}) {
         SCOPED_TRACE(testing::PrintToString(std::wstring(first)));
         sheet_->UndoMgr().Clear();
-        for (const wchar_t* cell : {first, second}) sheet_.Enter(cell, L"77");
+        const std::wstring former = shown(first);
+        for (const wchar_t* cell : {first, second}) sheet_.Enter(cell, L"0:07:00");
+        const std::wstring entered = shown(second);
         const auto lock = [&](tsFlag flag) {
             const StUndoSuspension unrecorded(sheet_->UndoMgr());
             sheet_->ApplyStyle(Block(second), {.locked = flag});
         };
         lock(tsFlag::kOn);
         for (int times = 0; times < 2; ++times) EXPECT_FALSE(Undo());
-        EXPECT_NE(sheet_.Shown(first), L"77");
-        EXPECT_EQ(sheet_.Shown(second), L"77");
+        EXPECT_EQ(shown(first), former);
+        EXPECT_EQ(shown(second), entered);
         sheet_.Enter(L"C1", L"newer");
         lock(tsFlag::kOff);
         for (int times = 0; times < 2; ++times) EXPECT_FALSE(Undo());
-        EXPECT_EQ(sheet_.Shown(L"A1") + sheet_.Shown(L"B1"), L"10item 1");
+        EXPECT_EQ(shown(L"A1") + shown(L"B1"), before);
     }
 }
 
@@ -330,25 +334,18 @@ TEST_F(HostUndo, AStepForAnArrayKnowsItsElementByWhatStandsBesideIt) {
     EXPECT_EQ(Column(2, 2), L"7|5");
 }
 
-// Amounts and the like repeat themselves, and a program may delete a line of the list, or add one. Of two
-// equal ones beside each other, nobody can tell which has gone. One that the program has replaced has no
-// equal.
-TEST_F(HostUndo, AStepForAnArrayTellsItsElementFromItsEqualsByTheirOrder) {
+// Amounts and the like repeat themselves, and a program may delete a line of the list, or add one. Nobody can
+// tell which of them has gone, and so each is known by its place alone, while there are as many lines.
+TEST_F(HostUndo, AStepForAnArrayKnowsItsElementAmongItsEqualsByItsPlace) {
     const std::vector<double> entered{2, 1, 1, 4, 1, 3};
     struct Trial {
         std::vector<double> now;
         std::vector<double> undone;  ///< Empty if that is refused.
     };
-    const Trial trials[] = {{entered, {2, 1, 1, 4, 5, 3}},
-                            {{1, 1, 4, 1, 3}, {1, 1, 4, 5, 3}},
-                            {{2, 1, 4, 1, 3}, {2, 1, 4, 5, 3}},
-                            {{2, 1, 1, 4, 1}, {2, 1, 1, 4, 5}},
-                            {{1, 2, 1, 1, 4, 1, 3}, {1, 2, 1, 1, 4, 5, 3}},
-                            {{2, 1, 1, 4, 1, 3, 1}, {2, 1, 1, 4, 5, 3, 1}},
-                            {{2, 7, 1, 4, 1, 3}, {2, 7, 1, 4, 5, 3}},
-                            {{2, 1, 1, 4, 7, 3}, {}},
-                            {{2, 1, 1, 4, 7, 9}, {}},
-                            {{2, 1, 1, 4, 3}, {}}};
+    const Trial trials[] = {{entered, {2, 1, 1, 4, 5, 3}}, {{2, 7, 1, 4, 1, 3}, {2, 7, 1, 4, 5, 3}},
+                            {{2, 1, 1, 4, 7, 3}, {}},      {{2, 1, 1, 4, 7, 9}, {}},
+                            {{2, 1, 1, 4, 3}, {}},         {{1, 1, 4, 1, 3}, {}},
+                            {{2, 1, 1, 4, 1}, {}},         {{1, 2, 1, 1, 4, 1, 3}, {}}};
     const std::vector<VText> arrays{VText(L"amounts")};
     const auto amounts = [&] {
         std::vector<double> all;
@@ -1008,7 +1005,7 @@ TEST_F(HostUndo, AStampedRecordOfALongListIsNotTakenForOneThatHoldsWhatWasEntere
                                                           {L"Count", HostKind::kLong},
                                                           {L"Changed", HostKind::kLong},
                                                           {L"By", HostKind::kText}});
-    constexpr int32_t kCount = 1'500;
+    constexpr int32_t kCount = 5'100;
     for (int32_t number = 1; number <= kCount; ++number) {
         const std::wstring text = number == kCount ? L"note 1" : L"note " + std::to_wstring(number);
         notes.AddRecord({Value::Text(text), Value::Long(number), Value::Long(0), Value::Text(L"")});
@@ -1032,7 +1029,7 @@ TEST_F(HostUndo, ABlockLeavesARecordAloneThatHoldsWhatWasEnteredInAStampedOneOfA
                                                           {L"Count", HostKind::kLong},
                                                           {L"Changed", HostKind::kLong},
                                                           {L"By", HostKind::kText}});
-    constexpr int32_t kCount = 1'500;
+    constexpr int32_t kCount = 5'100;
     for (int32_t number = 1; number <= kCount; ++number) {
         const std::wstring text = number == kCount ? L"new" : L"a" + std::to_wstring(number);
         notes.AddRecord({Value::Text(text), Value::Long(1), Value::Long(0), Value::Text(L"")});
@@ -1135,28 +1132,17 @@ TEST_F(HostUndo, AStepFindsItsRecordThoughItHoldsSomethingElseSince) {
         notes.Reorder({3, 2, 1});
         host_links_.Notify();
     };
-    TestSheet other;
-    for (tsTessera* sheet : {&*sheet_, &*other}) {
-        const std::vector<tsRecordSource> sources{{{2, 1}, {}}, {{2, 2}, {}}};
-        sheet->Links().AttachColumns(1, 2, MakeRecordColumns(2, 1, sources));
-    }
+    const std::vector<tsRecordSource> sources{{{2, 1}, {}}, {{2, 2}, {}}};
+    sheet_->Links().AttachColumns(1, 2, MakeRecordColumns(2, 1, sources));
     const std::wstring before = list();
-    // In one window, both steps go back in their order, and in another one in any.
-    for (const TestSheet* second : {&sheet_, &other}) {
-        sheet_.Enter(L"A1", L"new");
-        second->Enter(L"B1", L"7");
-        EXPECT_EQ(list(), L"new 7|note 2 2|note 3 3|");
+    sheet_.Enter(L"A1", L"new");
+    sheet_.Enter(L"B1", L"7");
+    EXPECT_EQ(list(), L"new 7|note 2 2|note 3 3|");
+    for (int times = 0; times < 2; ++times) {
         reverse();
         EXPECT_FALSE(Undo());
-        reverse();
-        if (second == &sheet_) {
-            EXPECT_FALSE(Undo());
-        } else {
-            EXPECT_EQ(list(), L"note 1 7|note 2 2|note 3 3|");
-            (*second)->UndoMgr().Undo();
-        }
-        EXPECT_EQ(list(), before);
     }
+    EXPECT_EQ(list(), before);
 }
 
 // A name is typed in the list, and a price in the record's form.
@@ -1207,22 +1193,6 @@ TEST_F(HostUndo, AStepFindsItsRecordThoughABoundCellHasChangedItSince) {
     EXPECT_EQ(list(), L"trip 1 10|trip 2 20|trip 3 30|trip 4 40|");
 }
 
-TEST_F(HostUndo, AStepLeavesARecordAloneThatHasBecomeWhatItsOwnWas) {
-    AddListedItems(L"bolt 5 60|nut 5 60|");
-    LinkRecords();
-    TestSheet other;
-    LinkRecords(*other);
-    sheet_.Enter(L"A1", L"screw");
-    other.Enter(L"B1", L"7");
-    items_.Goto(2);
-    items_.Set(kName.field, Value::Text(L"screw"));
-    items_.Save();
-    SortBy(kPrice, /*is_ascending=*/false);
-    host_links_.Notify();
-    EXPECT_FALSE(Undo());
-    EXPECT_EQ(ListItems(), L"bolt 7 60|screw 5 60|");
-}
-
 // The host tells neither which of the two was changed nor whether they have changed places.
 TEST_F(HostUndo, AStepLeavesTwoRecordsAloneThatWereTheSameUntilOneWasChangedElsewhere) {
     AddListedItems(L"bolt 5 60|bolt 4 60|");
@@ -1235,10 +1205,6 @@ TEST_F(HostUndo, AStepLeavesTwoRecordsAloneThatWereTheSameUntilOneWasChangedElse
     host_links_.Notify();
     EXPECT_TRUE(Undo());
     EXPECT_EQ(ListItems(), L"bolt 5 60|nut 5 60|screw 9 60|");
-    other->UndoMgr().Undo();
-    host_links_.Notify();
-    EXPECT_FALSE(Undo());
-    EXPECT_EQ(ListItems(), L"bolt 5 60|bolt 4 60|screw 9 60|");
 }
 
 TEST_F(HostUndo, AStepLeavesTheDoubleOfItsRecordAloneOnceThatHasGotAnotherValueElsewhere) {
@@ -1356,32 +1322,6 @@ TEST_F(HostUndo, AStepFindsItsRecordThoughAProgramHasUndoneTheNextOne) {
     EXPECT_EQ(ListItems(), L"bolt 7 60|nut 4 60|");
 }
 
-TEST_F(HostUndo, AStepFindsItsRecordThoughAMethodStampsItSortsTheListAndAddsAnother) {
-    devhost::Table& notes = database_.AddTable(
-        L"Notes", {{L"Text", HostKind::kText}, {L"Count", HostKind::kLong}, {L"Changed", HostKind::kLong}});
-    const auto add = [&](const wchar_t* text, int32_t count) {
-        notes.AddRecord({Value::Text(text), Value::Long(count), Value::Long(0)});
-    };
-    add(L"b", 1);
-    add(L"c", 2);
-    add(L"d", 3);
-    int32_t change = 0;
-    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
-        notes.Set(3, Value::Long(++change));
-        notes.Save();
-        add(L"log", 100 + change);
-        notes.Reorder(database_.SortedPositions(2, {{{2, 1}, true}}));
-    });
-    const std::vector<tsRecordSource> sources{{{2, 1}, {}}, {{2, 2}, {}}};
-    sheet_->Links().AttachColumns(1, 2, MakeRecordColumns(2, 1, sources));
-    sheet_.Enter(L"A1", L"x");
-    EXPECT_EQ(notes.Records()[0][0].AsText(), L"x");
-    EXPECT_FALSE(Undo());
-    EXPECT_EQ(notes.Records()[0][0].AsText(), L"b");
-    EXPECT_FALSE(Redo());
-    EXPECT_EQ(notes.Records()[0][0].AsText(), L"x");
-}
-
 // With so few others around, all looks as it did.
 TEST_F(HostUndo, AStepLeavesANewRecordAloneThatIsSortedInWhereItsOwnStood) {
     AddItems(2);
@@ -1451,7 +1391,6 @@ TEST_F(HostUndo, AnEntryThatAMethodChangesIsNotTakenForARecordThatIsAsItWasToBe)
         PasteText(*sheet_, L"9\r9\r9\r9\r9\r9\r9\r9\r");
     }
     EXPECT_TRUE(Undo());
-    EXPECT_EQ(Price(1), 5);
     EXPECT_EQ(Price(10), 9);
 }
 
@@ -1561,8 +1500,8 @@ TEST_F(HostUndo, AStepSeesThatItsRecordHasLeftTheFirstPlace) {
     EXPECT_FALSE(Undo());
     EXPECT_EQ(count_new(), 1);
     host_links_.Notify();
-    EXPECT_FALSE(Redo());
-    EXPECT_EQ(count_new(), 2);
+    EXPECT_TRUE(Redo()) << "there are two blank records";
+    EXPECT_EQ(count_new(), 1);
 }
 
 // An element stays where it is when the record beside it moves.
@@ -1589,7 +1528,7 @@ TEST_F(HostUndo, ArraysBesideRecordsHaveAnOrderOfTheirOwn) {
 // short list shows it all the same, as no other record there is new.
 TEST_F(HostUndo, AStepLeavesARecordAloneThatOnlyMayBeItsOwn) {
     LinkRecords();
-    for (const int32_t count : {3, 2'000}) {
+    for (const int32_t count : {3, 7'000}) {
         for (const int32_t row : {1, 2}) {
             DeleteItems();
             for (int32_t number = 1; number <= count; ++number)

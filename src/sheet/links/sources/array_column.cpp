@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <map>
 #include <set>
 
 #include "abi/host_array.h"
@@ -113,40 +112,10 @@ std::vector<double> tsLinkedArrayColumn::GetNumbers(Context context, tsRecordSpa
     return seconds;
 }
 
-std::wstring tsLinkedArrayColumn::GetKey() const {
-    return std::to_wstring(static_cast<int>(name_.scope)) + L' ' + GetResolvedName().ToWide();
-}
-
-// One that has been linked since tells nothing of an element, nor one that a sort leaves alone by now, as it
-// is linked no longer or too short. And what is entered in an array shows in each of its columns.
-tsSharedFields tsLinkedArrayColumn::FindFields(Context context, const tsSharedFields& known) {
-    const std::optional<HostValue> own = Resolve(context.sheet);
-    if (!own) return nullptr;
-    tsRecordFields fields;
-    fields.array = GetKey();
-    if (known && known->array != fields.array) return nullptr;
-    // Finding an array may run a method, which may change the range.
-    for (const auto& column : tsLinkedColumns(context.range.GetColumns())) {
-        auto* const source = dynamic_cast<tsLinkedArrayColumn*>(column.get());
-        const std::optional<HostValue> array = source ? source->Resolve(context.sheet) : std::nullopt;
-        if (!array || array->array.elements == own->array.elements || array->array.count < own->array.count)
-            continue;
-        const bool is_worked_out = IsOneOf(array->kind, {HostKind::kRealArray, HostKind::kDateArray,
-                                                         HostKind::kTimeArray, HostKind::kBooleanArray});
-        const auto list = is_worked_out ? &tsRecordFields::worked_out_beside : &tsRecordFields::arrays_beside;
-        const std::wstring key = source->GetKey();
-        if (!known || ((*known).*list).contains(key)) (fields.*list).insert(key);
-    }
-    std::wstring names = fields.array;
-    for (const auto* list : {&fields.arrays_beside, &fields.worked_out_beside}) {
-        names += L'\n';
-        for (const std::wstring& key : *list) names += key + L'\n';
-    }
-    fields.id = std::hash<std::wstring>()(names);
-    // The many cells of a paste share one list.
-    if (!fields_ || fields_->id != fields.id)
-        fields_ = std::make_shared<const tsRecordFields>(std::move(fields));
-    return fields_;
+size_t tsLinkedArrayColumn::FindOwnField(tsTessera& sheet) {
+    if (!Resolve(sheet)) return 0;
+    return std::hash<std::wstring>()(std::to_wstring(static_cast<int>(name_.scope)) + L' ' +
+                                     GetResolvedName().ToWide());
 }
 
 void tsLinkedArrayColumn::ReadValues(
@@ -160,36 +129,31 @@ void tsLinkedArrayColumn::ReadValues(
 
 // Array by array, as finding one takes longer than reading an element, and may run a method: those that were
 // found before are good no longer.
-std::vector<tsHostState> tsLinkedArrayColumn::ReadHostStates(Context context, tsRecordSpan records,
-                                                             const tsSharedFields& fields) {
-    std::map<std::wstring, std::shared_ptr<tsLinkedArrayColumn>> columns;
-    for (const auto& column : context.range.GetColumns()) {
-        if (const auto source = std::dynamic_pointer_cast<tsLinkedArrayColumn>(column))
-            columns[source->GetKey()] = source;
-    }
+std::vector<tsHostState> tsLinkedArrayColumn::GetHostStates(Context context, tsRecordSpan records,
+                                                            const tsSharedFields&) {
+    const size_t own_key = FindOwnField(context.sheet);
+    const std::optional<HostValue> own = Resolve(context.sheet);
+    if (!own) return {};
     std::vector<tsHostState> states(std::max(records.Count(), 0));
-    for (tsHostState& state : states) state.fields = fields;
     ReadValues(context.sheet, records, [&](int32_t record, std::unique_ptr<VValue> value) {
         tsHostState& state = states[record - records.first];
-        state.owner = std::to_string(record);
+        state = {.place = record, .own = own_key};
+        state.signs.push_back({own_key, HashOf(value.get()), tsSignKind::kEntry});
         state.value = std::move(value);
     });
-    const auto read_beside = [&](const std::set<std::wstring>& keys, const auto& signs_of) {
-        for (const std::wstring& key : keys) {
-            for (tsHostState& state : states) signs_of(state).push_back(0);
-            const std::shared_ptr<tsLinkedArrayColumn> column = columns[key];
-            if (!column) continue;
-            column->ReadValues(context.sheet, records, [&](int32_t record, std::unique_ptr<VValue> value) {
-                signs_of(states[record - records.first]).back() = HashOf(value.get());
-            });
-        }
-    };
-    read_beside(
-        fields->arrays_beside, [](tsHostState & state) -> auto& { return state.names; });
-    read_beside(
-        fields->worked_out_beside, [](tsHostState & state) -> auto& { return state.signs.worked_out; });
-    for (tsHostState& state : states) {
-        if (!state.owner.empty()) state.name = fields->NameOf(state.names);
+    std::set<size_t> read{own_key};
+    for (const auto& column : tsLinkedColumns(context.range.GetColumns())) {
+        const auto source = std::dynamic_pointer_cast<tsLinkedArrayColumn>(column);
+        const std::optional<HostValue> array = source ? source->Resolve(context.sheet) : std::nullopt;
+        const size_t key = array ? source->FindOwnField(context.sheet) : 0;
+        // A sort leaves one alone that is too short.
+        if (key == 0 || array->array.count < own->array.count || !read.insert(key).second) continue;
+        const bool is_worked_out = IsOneOf(array->kind, {HostKind::kRealArray, HostKind::kDateArray,
+                                                         HostKind::kTimeArray, HostKind::kBooleanArray});
+        const tsSignKind kind = is_worked_out ? tsSignKind::kWorkedOut : tsSignKind::kName;
+        source->ReadValues(context.sheet, records, [&](int32_t record, std::unique_ptr<VValue> value) {
+            states[record - records.first].signs.push_back({key, HashOf(value.get()), kind});
+        });
     }
     return states;
 }

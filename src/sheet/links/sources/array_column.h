@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "model/allowed_names.h"
+#include "sheet/links/sources/host_state.h"
 #include "sheet/links/sources/linked_column.h"
 #include "sheet/links/sources/variable_name.h"
 
@@ -36,7 +37,9 @@ public:
 
     std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView*) override;
     std::vector<double> GetNumbers(Context context, tsRecordSpan records) override;
-    tsSharedFields FindFields(Context context, const tsSharedFields& known) override;
+    size_t FindOwnField(tsTessera& sheet) override;
+    std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
+                                           const tsSharedFields&) override;
     /// Where there is no element, there is nothing to edit.
     VAnswer<bool> IsLocked(Context context, int32_t record) override;
     bool SetValue(Context context, int32_t record, const VValue& value) override;
@@ -46,13 +49,9 @@ private:
     [[nodiscard]] tsVariableName GetVariable() const;
     /// The text between the braces.
     [[nodiscard]] std::optional<std::wstring_view> GetIndexText() const;
-    /// By which an array is known beside others. Valid once `Resolve` has found it.
-    [[nodiscard]] std::wstring GetKey() const;
     /// Of the records that the array has.
     void ReadValues(tsTessera& sheet, tsRecordSpan records,
                     const std::function<void(int32_t record, std::unique_ptr<VValue> value)>& take);
-    std::vector<tsHostState> ReadHostStates(Context context, tsRecordSpan records,
-                                            const tsSharedFields& fields) override;
     void WriteSource(VStream& stream) const override;
     bool RegisterLink(const HostLink& link) override;
     [[nodiscard]] const tsVariableName* GetLinkedVariable() const override { return &name_; }
@@ -63,5 +62,4 @@ private:
     tsAsker chooser_;
     /// The value of the index, kept from finding the array until the host changes it.
     std::optional<int32_t> row_;
-    tsSharedFields fields_;  ///< The last answer of `FindFields`.
 };

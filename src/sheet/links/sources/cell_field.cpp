@@ -35,20 +35,7 @@ VText tsCellField::GetLinkName(FieldNumbering numbering) const {
 }
 
 tsHostState tsCellField::GetHostState(tsTessera&, const tsSharedFields& known) const {
-    const VAnswer<int32_t> answer = gEngine->GetSelectedRecordNumber(field_.table);
-    if (answer.IsRefused()) StUnreadData::Note();
-    const int32_t position = answer.IsRefused() ? 0 : *answer;
-    tsHostState state =
-        StateOfField(field_, position, known, [position](const std::vector<HostField>& fields) {
-            std::vector<std::unique_ptr<VValue>> values;
-            for (const HostField field : fields) {
-                values.push_back(gEngine->GetFieldValue(field));
-                if (!values.back() && position > 0) StUnreadData::Note();
-            }
-            return values;
-        });
-    state.selection_size = gEngine->CountRecordsInSelection(field_.table).Or(0);
-    return state;
+    return StateOfCurrentRecord(field_, known);
 }
 
 bool tsCellField::CanBeEmptied(tsTessera&) const {

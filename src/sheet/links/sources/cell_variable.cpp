@@ -70,9 +70,14 @@ bool tsCellVariable::IsAllowed(const tsTessera& sheet) const {
 
 tsHostState tsCellVariable::GetHostState(tsTessera& sheet, const tsSharedFields&) const {
     if (!IsAllowed(sheet)) return {};
-    const VText name = name_.GetDisplayName();
     std::unique_ptr<VValue> value = gEngine->GetVariableValue(name_.bare, name_.scope);
-    return value ? tsHostState{BytesOf(&name), std::move(value)} : tsHostState();
+    if (!value) return {};
+    const VText name = name_.GetDisplayName();
+    tsHostState state{.place = 1};
+    state.signs = {{state.own, HashOf(value.get()), tsSignKind::kEntry},
+                   {1, HashOf(&name), tsSignKind::kName}};
+    state.value = std::move(value);
+    return state;
 }
 
 std::unique_ptr<VValue> tsCellVariable::GetValueCopy(tsTessera& sheet, tsCellPosition) {

@@ -103,30 +103,27 @@ std::optional<sheet_access::LinkedTotal> tsLinkedFieldColumn::Aggregate(Context 
     return tsLinkedColumn::Aggregate(context, records, aggregate);
 }
 
-tsSharedFields tsLinkedFieldColumn::FindFields(Context, const tsSharedFields& known) {
-    if (!known) return FieldsOfRecords(field_);
-    return known->own == field_ ? known : nullptr;
-}
-
-std::vector<tsHostState> tsLinkedFieldColumn::ReadHostStates(Context context, tsRecordSpan records,
-                                                             const tsSharedFields& fields) {
+std::vector<tsHostState> tsLinkedFieldColumn::GetHostStates(Context context, tsRecordSpan records,
+                                                            const tsSharedFields& known) {
     std::vector<tsHostState> states;
-    const std::optional<VHostArraySet> arrays = context.range.FetchFields(fields->ListAfter(field_), records);
+    const tsSharedFields fields = known ? known : FieldsOfRecords(field_);
+    if (!fields) return states;
+    const std::optional<VHostArraySet> arrays = context.range.FetchFields(fields->all, records);
     if (!arrays) return states;
     // Only the record itself has what a form has not saved yet, and an entry in the list replaces that.
     const int32_t open_position = record_table_ == field_.table && !CanRefreshAtOnce()
                                       ? gEngine->GetSelectedRecordNumber(record_table_).Or(0)
                                       : 0;
     for (int32_t record = records.first; record <= records.last; ++record) {
+        const int32_t position = context.range.GetSelection().PositionOf(record);
         std::vector<std::unique_ptr<VValue>> values;
         for (int32_t number = 1; number <= arrays->Count(); ++number) {
             const auto element = tsHostElement::Of(*arrays->GetArray(number), record - records.first + 1);
             values.push_back(element ? element->NewValue() : nullptr);
-        }
-        const int32_t position = context.range.GetSelection().PositionOf(record);
-        if (position == open_position && values.front()) {
+            if (position != open_position || !values.back() || fields->all[number - 1] != fields->own)
+                continue;
             const std::unique_ptr<VValue> unsaved = gEngine->GetFieldValue(field_);
-            unsaved ? values.front()->FromValue(*unsaved) : StUnreadData::Note();
+            unsaved ? values.back()->FromValue(*unsaved) : StUnreadData::Note();
         }
         states.push_back(StateOfRecord(position, fields, std::move(values)));
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "sheet/links/sources/host_state.h"
 #include "sheet/links/sources/linked_column.h"
 
 /// Shows one field for the records of a table's selection. The field of a related table cannot be edited.
@@ -33,15 +34,15 @@ public:
     /// Over a whole selection the host computes it.
     std::optional<sheet_access::LinkedTotal> Aggregate(Context context, tsRecordSpan records,
                                                        FieldAggregate aggregate) override;
-    tsSharedFields FindFields(Context, const tsSharedFields& known) override;
+    size_t FindOwnField(tsTessera&) override { return static_cast<size_t>(field_.Packed()); }
+    std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
+                                           const tsSharedFields& known) override;
     VAnswer<bool> IsLocked(Context context, int32_t record) override;
     bool CanBeEmptied(Context context, int32_t record) override;
     /// Makes the record current and saves it.
     bool SetValue(Context context, int32_t record, const VValue& value) override;
 
 private:
-    std::vector<tsHostState> ReadHostStates(Context context, tsRecordSpan records,
-                                            const tsSharedFields& fields) override;
     void WriteSource(VStream& stream) const override;
     bool RegisterLink(const HostLink& link) override;
     bool Lists(int16_t table) const override { return field_.table == table || record_table_ == table; }

@@ -34,86 +34,89 @@ std::string BytesOfDatum(const VValue& value) {
     return bytes;
 }
 
-/// Those of some of the arrays by which `signs` were made.
-std::vector<size_t> SignsOf(const std::set<std::wstring>& arrays, const std::vector<size_t>& signs,
-                            const std::set<std::wstring>& all) {
-    std::vector<size_t> found;
-    auto sign = signs.begin();
-    for (const std::wstring& array : all) {
-        if (arrays.contains(array)) found.push_back(*sign);
-        ++sign;
-    }
-    return found;
-}
-
-void Mark(std::vector<size_t>& signs, const std::vector<size_t>& others, const auto& is_marked) {
-    for (size_t index = 0; index < std::min(signs.size(), others.size()); ++index) {
-        if (is_marked(signs[index], others[index])) signs[index] |= kWorkedOut;
-    }
+/// `place` is where it most likely is.
+const tsSign* FindSign(const std::vector<tsSign>& signs, size_t field, size_t place) {
+    if (place < signs.size() && signs[place].field == field) return &signs[place];
+    const auto found = std::ranges::find(signs, field, &tsSign::field);
+    return found != signs.end() ? &*found : nullptr;
 }
 
 }  // namespace
 
-void tsRecordSigns::MarkChanges(const tsRecordSigns& before) {
-    Mark(entries, before.entries, std::not_equal_to());
-    Mark(worked_out, before.worked_out, std::not_equal_to());
+void tsHostState::SetValue(std::shared_ptr<const VValue> held) {
+    const auto sign = std::ranges::find(signs, own, &tsSign::field);
+    if (sign != signs.end()) sign->value = HashOf(held.get());
+    value = std::move(held);
 }
 
-void tsRecordSigns::CopyMarks(const tsRecordSigns& marked) {
-    const auto is_marked = [](size_t, size_t other) { return (other & kWorkedOut) != 0; };
-    Mark(entries, marked.entries, is_marked);
-    Mark(worked_out, marked.worked_out, is_marked);
+bool HasSameValue(const tsHostState& known, const tsHostState& present) {
+    const tsSign* before = FindSign(known.signs, known.own, 0);
+    const tsSign* now = FindSign(present.signs, known.own, 0);
+    return !before || !now || before->value == now->value;
 }
 
-std::string tsRecordFields::NameOf(const std::vector<size_t>& names) const {
-    std::string name = std::to_string(id);
-    for (const size_t sign : names) name += ' ' + std::to_string(sign);
-    return name;
+tsLikeness Compare(const tsHostState& known, const tsHostState& present) {
+    if (present.IsNothing()) return tsLikeness::kNone;
+    bool has_all = true;
+    bool has_names = true;
+    bool is_named = false;
+    int32_t entries = 0;
+    int32_t same_entries = 0;
+    for (size_t index = 0; index < known.signs.size(); ++index) {
+        const tsSign& sign = known.signs[index];
+        const tsSign* now = FindSign(present.signs, sign.field, index);
+        if (!now) continue;
+        const bool is_same = now->value == sign.value;
+        if (sign.field == known.own) {
+            is_named |= is_same && sign.kind == tsSignKind::kName;
+            continue;
+        }
+        has_all &= is_same;
+        if (sign.kind == tsSignKind::kWorkedOut) continue;
+        ++entries;
+        same_entries += is_same ? 1 : 0;
+        if (sign.kind != tsSignKind::kName) continue;
+        is_named = true;
+        has_names &= is_same;
+    }
+    if (has_all) return tsLikeness::kAll;
+    if (same_entries == entries) return tsLikeness::kEntries;
+    return (is_named ? has_names : 2 * same_entries >= entries) ? tsLikeness::kName : tsLikeness::kNone;
 }
 
-bool tsHostState::HasOwnerOf(const tsHostState& former) const {
-    if (owner != former.owner) return false;
-    const bool are_fewer = fields && former.fields && fields->id != former.fields->id;
-    return name ==
-           (are_fewer
-                ? fields->NameOf(SignsOf(fields->arrays_beside, former.names, former.fields->arrays_beside))
-                : former.name);
+bool IsSameRecord(const tsHostState& known, const tsHostState& present) {
+    if (known.IsNothing()) return present.IsNothing();
+    const tsLikeness likeness = Compare(known, present);
+    const bool has_value = HasSameValue(known, present);
+    // After another was deleted, a namesake may stand in the record's place.
+    if (present.place != known.place || present.selection_size < known.selection_size)
+        return has_value && likeness == tsLikeness::kAll;
+    return likeness >= (has_value ? tsLikeness::kName : tsLikeness::kEntries);
 }
 
-void tsHostState::GoBy(const tsSharedFields& rest) {
-    if (!rest || !fields || rest->id == fields->id) return;
-    names = SignsOf(rest->arrays_beside, names, fields->arrays_beside);
-    signs.worked_out = SignsOf(rest->worked_out_beside, signs.worked_out, fields->worked_out_beside);
-    name = rest->NameOf(names);
-    fields = rest;
-}
-
-tsSharedFields FieldsOfRecords(HostField except) {
-    tsRecordFields fields;
-    fields.own = except;
-    const int16_t last = gEngine->GetMaxFieldNumber(except.table);
+tsSharedFields FieldsOfRecords(HostField own) {
+    tsRecordFields fields{.own = own};
+    const int16_t last = gEngine->GetMaxFieldNumber(own.table);
     bool is_any_known = false;
-    for (HostField field{except.table, 1}; field.field <= last; ++field.field) {
+    for (HostField field{own.table, 1}; field.field <= last; ++field.field) {
         // A deleted field leaves its number unused, which is no refusal.
         const HostKind type = gEngine->GetFieldType(field).value_or(HostKind::kUndefined);
         is_any_known |= type != HostKind::kUndefined;
-        if (field == except || !IsPlainFieldType(type)) continue;
-        if (gEngine->IsFieldFlagged(field)) {
-            fields.naming.push_back(field);
-        } else {
-            (type == HostKind::kReal ? fields.reals : fields.others).push_back(field);
-        }
+        if (!IsPlainFieldType(type)) continue;
+        fields.all.push_back(field);
+        fields.kinds.push_back(gEngine->IsFieldFlagged(field) ? tsSignKind::kName
+                               : type == HostKind::kReal      ? tsSignKind::kWorkedOut
+                                                              : tsSignKind::kEntry);
     }
-    // There is at least the one to leave out. Records would be taken for one another.
+    // There is at least the one that is shown. Records would be taken for one another.
     if (!is_any_known) {
         StUnreadData::Note();
         return nullptr;
     }
-    fields.are_names_indexed = !fields.naming.empty();
-    if (!fields.are_names_indexed) fields.naming.swap(fields.others);
-    std::string numbers;
-    for (const HostField field : fields.ListAfter(except)) numbers += std::to_string(field.Packed()) + ' ';
-    fields.id = std::hash<std::string>()(numbers);
+    if (own.field > 0 && std::ranges::count(fields.all, own) == 0) {
+        fields.all.push_back(own);
+        fields.kinds.push_back(tsSignKind::kEntry);
+    }
     return std::make_shared<const tsRecordFields>(std::move(fields));
 }
 
@@ -126,42 +129,42 @@ std::string BytesOf(const VValue* value) {
 }
 
 size_t HashOf(const VValue* value) {
-    // A list of records gives whole numbers and times as reals, and a single field does not.
     if (value && IsOneOf(value->GetKind(), {ValueKind::kWord, ValueKind::kLong, ValueKind::kHour})) {
         const VReal number(value->GetKind() == ValueKind::kHour ? GetTimeOf(*value) : value->GetReal());
         return HashOf(&number);
     }
-    return std::hash<std::string>()(BytesOf(value)) & ~kWorkedOut;
-}
-
-std::vector<HostField> tsRecordFields::ListAfter(HostField field) const {
-    std::vector<HostField> fields{field};
-    for (const auto* more : {&naming, &others, &reals})
-        fields.insert(fields.end(), more->begin(), more->end());
-    return fields;
-}
-
-tsHostState StateOfField(HostField field, int32_t position, tsSharedFields known,
-                         const tsRecordReader& read) {
-    const tsSharedFields fields = known ? std::move(known) : FieldsOfRecords(field);
-    if (fields && fields->own != field) return {};
-    return fields ? StateOfRecord(position, fields, read(fields->ListAfter(field))) : tsHostState();
+    return std::hash<std::string>()(BytesOf(value));
 }
 
 tsHostState StateOfRecord(int32_t position, tsSharedFields fields,
                           std::vector<std::unique_ptr<VValue>> values) {
-    const size_t first_entry = 1 + fields->naming.size();
-    const size_t first_real = first_entry + fields->others.size();
-    if (position < 1 || values.size() != first_real + fields->reals.size() ||
+    if (position < 1 || values.size() != fields->all.size() ||
         std::ranges::any_of(values, std::logical_not())) {
         return {};
     }
-    tsHostState state{.owner = std::to_string(position), .value = std::move(values.front())};
-    for (size_t index = 1; index < first_entry; ++index) state.names.push_back(HashOf(values[index].get()));
-    for (size_t index = first_entry; index < values.size(); ++index)
-        (index < first_real ? state.signs.entries : state.signs.worked_out)
-            .push_back(HashOf(values[index].get()));
-    state.name = fields->NameOf(state.names);
+    tsHostState state{.place = position, .own = static_cast<size_t>(fields->own.Packed())};
+    for (size_t index = 0; index < values.size(); ++index) {
+        const HostField field = fields->all[index];
+        state.signs.push_back(
+            {static_cast<size_t>(field.Packed()), HashOf(values[index].get()), fields->kinds[index]});
+        if (field == fields->own) state.value = std::move(values[index]);
+    }
     state.fields = std::move(fields);
+    return state;
+}
+
+tsHostState StateOfCurrentRecord(HostField own, const tsSharedFields& known) {
+    const VAnswer<int32_t> answer = gEngine->GetSelectedRecordNumber(own.table);
+    if (answer.IsRefused()) StUnreadData::Note();
+    const int32_t position = answer.IsRefused() ? 0 : *answer;
+    tsSharedFields fields = known ? known : FieldsOfRecords(own);
+    if (position < 1 || !fields || fields->own != own) return {};
+    std::vector<std::unique_ptr<VValue>> values;
+    for (const HostField field : fields->all) {
+        values.push_back(gEngine->GetFieldValue(field));
+        if (!values.back()) StUnreadData::Note();
+    }
+    tsHostState state = StateOfRecord(position, std::move(fields), std::move(values));
+    state.selection_size = gEngine->CountRecordsInSelection(own.table).Or(0);
     return state;
 }

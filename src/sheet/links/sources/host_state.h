@@ -1,115 +1,79 @@
 #pragma once
 
-#include <functional>
 #include <memory>
-#include <set>
-#include <string>
 #include <vector>
 
 #include "abi/database.h"
 #include "core/framework.h"
 #include "core/value.h"
 
-/// By what a table's records, or the elements of an array, are told apart, as far as the host has told of it
-/// at one moment.
-struct tsRecordFields {
-    /// The one whose value is shown. Records are not compared by it.
-    HostField own;
-    /// By which a record of the table is known: those that it is looked up by, which are indexed. Without
-    /// any, all others.
-    std::vector<HostField> naming;
-    bool are_names_indexed = false;
-    std::vector<HostField> others;
-    std::vector<HostField> reals;
-    /// In place of fields, the array that is shown. Programs sort it together with those that are linked
-    /// beside it, and so its elements go by these.
-    std::wstring array = {};
-    std::set<std::wstring> arrays_beside = {};
-    /// Of reals, dates, times and booleans, which programs work out from entries as they do fields of reals.
-    std::set<std::wstring> worked_out_beside = {};
-    size_t id = 0;  ///< Of all these.
+/// What a field says about which record it is of.
+enum class tsSignKind : uint8_t {
+    kName,  ///< Records are looked up by it, as it is indexed. Of an array, a text or a whole number.
+    kEntry,
+    /// Programs work it out from the others, and do so again: a real number, or what has changed along with
+    /// another field as the record was saved. Of an array, a date, a time or a boolean too.
+    kWorkedOut,
+};
 
-    /// Of a record or element of which these are the signs of what names it.
-    [[nodiscard]] std::string NameOf(const std::vector<size_t>& names) const;
-    /// `field` and all of these, in this order.
-    [[nodiscard]] std::vector<HostField> ListAfter(HostField field) const;
+/// What a field, or an array beside others, holds for one record.
+struct tsSign {
+    size_t field;
+    size_t value;  ///< A hash.
+    tsSignKind kind;
+};
+
+/// The fields of a table's records by which these are told apart.
+struct tsRecordFields {
+    HostField own;  ///< Whose value is shown. It is the last one, unless it is plain.
+    std::vector<HostField> all;
+    std::vector<tsSignKind> kinds;
 };
 using tsSharedFields = std::shared_ptr<const tsRecordFields>;
 
-/// What tells a record from its namesakes, as a hash of each value.
-struct tsRecordSigns {
-    /// What was entered in it.
-    std::vector<size_t> entries = {};
-    /// Real numbers, and in arrays also dates, times and booleans. They may be entries too, but programs also
-    /// work them out from those, and do so again later.
-    std::vector<size_t> worked_out = {};
-
-    /// Marks those that are others than `before`: see `kWorkedOut`.
-    void MarkChanges(const tsRecordSigns& before);
-    void CopyMarks(const tsRecordSigns& marked);
-    bool operator==(const tsRecordSigns&) const = default;
-};
-
 /// What the host holds behind a cell at one moment.
 ///
-/// The host may go to another record, or sort an array, between any two calls. What was once written there is
-/// still there only while both parts are the same.
+/// The host has no number for a record that outlasts its selection, nor for an element of an array. So one is
+/// known by its place and by all that it holds.
 struct tsHostState {
-    /// The variable, or the place of the record or element. Empty for nothing.
-    std::string owner;
-    std::shared_ptr<const VValue> value;
-    /// By what a record or an element of a list is known, wherever in the list it stands.
-    std::string name = {};
-    /// A hash of each value in the name.
-    std::vector<size_t> names = {};
-    tsRecordSigns signs = {};
+    int32_t place = 0;  ///< Of the record or element. 1 for a variable, and 0 for nothing.
+    std::shared_ptr<const VValue> value = nullptr;
+    size_t own = 0;  ///< The field of this value.
+    /// The value's own is among them.
+    std::vector<tsSign> signs = {};
     /// Of a bound cell's field: how many records there are of which it may be.
     int32_t selection_size = 0;
-    /// By which it was read; null for a variable. Only states that were read by the same ones can be
-    /// compared, as the host may not tell of a field at one time, and tell at another.
-    tsSharedFields fields = nullptr;
+    tsSharedFields fields = nullptr;  ///< Null for a variable or an array.
 
-    [[nodiscard]] bool IsOfTable() const { return fields && fields->array.empty(); }
-    /// Whether it is of the same variable, record or element as a former state, and in the same place.
-    [[nodiscard]] bool HasOwnerOf(const tsHostState& former) const;
-    /// Leaves out what is not among `rest`, for arrays that are beside this one no longer.
-    void GoBy(const tsSharedFields& rest);
+    [[nodiscard]] bool IsNothing() const { return place == 0; }
+    /// As it is to be known once `held` has been stored.
+    void SetValue(std::shared_ptr<const VValue> held);
 };
+
+/// How much of a known record another state has, its value left out.
+enum class tsLikeness : uint8_t {
+    kNone,
+    kName,     ///< What it is looked up by. Without an index, half of what was entered.
+    kEntries,  ///< All but what programs work out.
+    kAll,
+};
+/// Goes by the fields that both know of: arrays are linked and unlinked, and the host may not tell of a
+/// field.
+[[nodiscard]] tsLikeness Compare(const tsHostState& known, const tsHostState& present);
+/// True also where `present` does not tell the value.
+[[nodiscard]] bool HasSameValue(const tsHostState& known, const tsHostState& present);
+/// Whether what was known of a variable, or of a table's current record, is there still, whatever its value.
+[[nodiscard]] bool IsSameRecord(const tsHostState& known, const tsHostState& present);
 
 /// The kind and the datum: equal values have equal bytes.
 [[nodiscard]] std::string BytesOf(const VValue* value);
-/// Marks the hash of a value that may be another by now in the same record. `HashOf` leaves this bit free.
-inline constexpr size_t kWorkedOut = 1;
-/// Whether a value that was known so is the same now.
-[[nodiscard]] constexpr bool IsSameSign(size_t known, size_t now) {
-    return (known & ~kWorkedOut) == now;
-}
-/// The same, but any value may be that of a marked one.
-[[nodiscard]] constexpr bool MayBeSameSign(size_t known, size_t now) {
-    return known == now || (known & kWorkedOut) != 0;
-}
+/// The same for a whole number or a time and for its real, which a list of records gives in its place.
 [[nodiscard]] size_t HashOf(const VValue* value);
 
-/// Calls `use` with the field and the sign of each value of a record but its own.
-void ForEachSign(auto& state, const auto& use) {
-    const auto each = [&use](const std::vector<HostField>& fields, auto& signs) {
-        for (size_t index = 0; index < signs.size(); ++index) use(fields[index].Packed(), signs[index]);
-    };
-    each(state.fields->naming, state.names);
-    each(state.fields->others, state.signs.entries);
-    each(state.fields->reals, state.signs.worked_out);
-}
-
-/// Gives the values of fields of one record; nothing when the host fails.
-using tsRecordReader = std::function<std::vector<std::unique_ptr<VValue>>(const std::vector<HostField>&)>;
-
-/// Null when the host tells of none.
-[[nodiscard]] tsSharedFields FieldsOfRecords(HostField except);
-
-/// Of a field in the record at a position of its table's selection. The host has no number for a record that
-/// outlasts its selection, so the record also goes by the fields that name it: those of `known`, if given.
-[[nodiscard]] tsHostState StateOfField(HostField field, int32_t position, tsSharedFields known,
-                                       const tsRecordReader& read);
-/// The same from the values of the fields that `ListAfter` gives.
+/// `own` may have the number 0, for no field. Null when the host tells of none.
+[[nodiscard]] tsSharedFields FieldsOfRecords(HostField own);
+/// From the values of all these fields. Nothing when one is missing.
 [[nodiscard]] tsHostState StateOfRecord(int32_t position, tsSharedFields fields,
                                         std::vector<std::unique_ptr<VValue>> values);
+/// Of the table's current one. `known` are the fields of the state that this is to be compared with.
+[[nodiscard]] tsHostState StateOfCurrentRecord(HostField own, const tsSharedFields& known = nullptr);

@@ -10,6 +10,7 @@
 #include "sheet/links/sources/array_column.h"
 #include "sheet/links/sources/call_back_column.h"
 #include "sheet/links/sources/field_column.h"
+#include "sheet/links/sources/host_state.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
 
@@ -70,10 +71,8 @@ std::optional<sheet_access::LinkedTotal> tsLinkedColumn::Aggregate(Context conte
                                      is_time};
 }
 
-std::vector<tsHostState> tsLinkedColumn::GetHostStates(Context context, tsRecordSpan records,
-                                                       const tsSharedFields& known) {
-    const tsSharedFields fields = FindFields(context, known);
-    return fields ? ReadHostStates(context, records, fields) : std::vector<tsHostState>();
+std::vector<tsHostState> tsLinkedColumn::GetHostStates(Context, tsRecordSpan, const tsSharedFields&) {
+    return {};
 }
 
 void tsLinkedColumn::HostDataChanged(tsTessera& sheet) {

@@ -8,7 +8,6 @@
 #include "host/engine/answer.h"
 #include "model/sheet_access.h"
 #include "sheet/links/sources/host_element.h"
-#include "sheet/links/sources/host_state.h"
 #include "sheet/links/sources/linked_data.h"
 #include "values/strings/text.h"
 
@@ -17,6 +16,8 @@ class VView;
 }
 class tsColumnControl;
 class tsLinkedRange;
+struct tsHostState;
+struct tsRecordFields;
 
 /// The highest column that can be linked, and the highest row at which a linked range can start.
 inline constexpr int32_t kLastLinkableLine = 0x0FFFFFFF;
@@ -91,16 +92,12 @@ public:
                                                                              tsRecordSpan records,
                                                                              FieldAggregate aggregate);
 
-    /// By what its values' records can be told apart now: those of `known` that are left or, for null, all.
-    /// Null when the host does not tell, when no value can be written, and when `known` are of another field
-    /// or array than this column shows.
-    [[nodiscard]] virtual tsSharedFields FindFields(Context, const tsSharedFields& /*known*/) {
-        return nullptr;
-    }
-    /// Read afresh, whatever is kept for drawing, by what `FindFields` answers for `known`. Has no owner for
-    /// a value that cannot be written.
-    [[nodiscard]] std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
-                                                         const tsSharedFields& known);
+    /// The `tsHostState::own` of its values. 0 when the host does not tell, or no value can be written.
+    [[nodiscard]] virtual size_t FindOwnField(tsTessera&) { return 0; }
+    /// Read afresh, whatever is kept for drawing. Those of records go by the `known` fields, or by all if
+    /// that is null. None when the host does not tell, or no value can be written.
+    [[nodiscard]] virtual std::vector<tsHostState> GetHostStates(
+        Context context, tsRecordSpan records, const std::shared_ptr<const tsRecordFields>& known);
     /// Whether a person may not write the value. Asking may make the record its table's current one.
     virtual VAnswer<bool> IsLocked(Context context, int32_t record) = 0;
     /// Whether storing no value would leave none, or a zero where the host keeps nothing else.
@@ -117,10 +114,6 @@ protected:
     void HostDataChanged(tsTessera& sheet) override;
 
 private:
-    [[nodiscard]] virtual std::vector<tsHostState> ReadHostStates(Context, tsRecordSpan /*records*/,
-                                                                  const tsSharedFields& /*fields*/) {
-        return {};
-    }
     /// What follows the code, the version and the column.
     virtual void WriteSource(VStream& stream) const = 0;
 

@@ -5,7 +5,6 @@
 
 #include "host/engine/engine.h"
 #include "sheet/links/sources/host_fields.h"
-#include "sheet/links/sources/host_state.h"
 
 namespace {
 
@@ -19,7 +18,6 @@ size_t HashOfField(HostField field) {
 
 void tsUnsavedEntries::Add(HostField field, const VValue* former, std::wstring typed) {
     table_ = field.table;
-    position_ = gEngine->GetSelectedRecordNumber(table_).Or(position_);
     Entry& entry = entries_[field.field];
     // A program may write there without end.
     if (entry.former.size() == kMostFormer) entry.former.clear();
@@ -28,44 +26,33 @@ void tsUnsavedEntries::Add(HostField field, const VValue* former, std::wstring t
     entry.typed = std::move(typed);
     are_forms_ = !gEngine->TableService537(table_).Or(true);
     are_taken_ = false;
-
-    others_.clear();
-    const tsSharedFields fields = FieldsOfRecords(field);
-    if (!fields) return;
-    for (const HostField other : fields->ListAfter(field)) {
-        if (!entries_.contains(other.field)) others_[other.field] = HashOfField(other);
-    }
+    rest_ = StateOfCurrentRecord({table_, 0});
+    std::erase_if(rest_.signs, [this](const tsSign& sign) {
+        return entries_.contains(HostField::FromPacked(static_cast<int32_t>(sign.field)).field);
+    });
 }
 
-bool tsUnsavedEntries::IsHeld(int16_t field, const Entry& entry) const {
-    return HashOfField({table_, field}) == HashOf(entry.value.get());
-}
-
-bool tsUnsavedEntries::IsRecordInPlace() const {
-    return gEngine->GetSelectedRecordNumber(table_).Or(position_) == position_;
-}
-
-size_t tsUnsavedEntries::CountKept() const {
-    return std::ranges::count_if(others_, [this](const auto& other) {
-        return HashOfField({table_, other.first}) == other.second;
+bool tsUnsavedEntries::AreHeld() const {
+    return std::ranges::all_of(entries_, [this](const auto& entry) {
+        return HashOfField({table_, entry.first}) == HashOf(entry.second.value.get());
     });
 }
 
 bool tsUnsavedEntries::MayBeInCurrentRecord() const {
-    const bool is_any_held = std::ranges::any_of(
-        entries_, [this](const auto& entry) { return IsHeld(entry.first, entry.second); });
-    if (IsRecordInPlace() == is_any_held) return is_any_held;
-    return 2 * CountKept() >= others_.size();
+    const tsHostState present = StateOfCurrentRecord({table_, 0}, rest_.fields);
+    // The host has not told.
+    if (rest_.IsNothing() || present.IsNothing()) return true;
+    return IsSameRecord(rest_, present) && (present.place == rest_.place || AreHeld());
 }
 
 bool tsUnsavedEntries::AreInPlace() const {
-    return IsRecordInPlace() && std::ranges::all_of(entries_, [this](const auto& entry) {
-               return IsHeld(entry.first, entry.second);
-           });
+    return gEngine->GetSelectedRecordNumber(table_).Or(rest_.place) == rest_.place && AreHeld();
 }
 
 bool tsUnsavedEntries::PutBack() const {
-    if (!IsRecordInPlace() || others_.empty() || CountKept() != others_.size()) return false;
+    const tsHostState present = StateOfCurrentRecord({table_, 0}, rest_.fields);
+    if (present.place != rest_.place || rest_.signs.empty() || Compare(rest_, present) != tsLikeness::kAll)
+        return false;
     const bool are_dropped = std::ranges::all_of(entries_, [this](const auto& entry) {
         return entry.second.value && entry.second.former.contains(HashOfField({table_, entry.first}));
     });

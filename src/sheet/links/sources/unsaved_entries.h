@@ -9,9 +9,9 @@
 #include <string>
 #include <vector>
 
-#include "abi/database.h"
 #include "core/framework.h"
 #include "core/value.h"
+#include "sheet/links/sources/host_state.h"
 
 /// What bound cells have put into a table's current record since the sheet last had it saved. The host drops
 /// that when another record becomes current.
@@ -23,9 +23,7 @@ public:
     /// Whether an open form showed the record then. It saves that itself.
     [[nodiscard]] bool AreForms() const { return are_forms_; }
 
-    /// False when a program has gone to another record, and they went with theirs. The host has no number for
-    /// a record that outlasts its selection, and any one sign may change alone: other records come before it,
-    /// a method tidies the value, or a query leads to another first record.
+    /// False when a program has gone to another record, and they went with theirs.
     [[nodiscard]] bool MayBeInCurrentRecord() const;
     /// Whether the record is in its place and holds all of them.
     [[nodiscard]] bool AreInPlace() const;
@@ -42,15 +40,11 @@ private:
         std::wstring typed;
     };
 
-    [[nodiscard]] bool IsHeld(int16_t field, const Entry& entry) const;
-    [[nodiscard]] bool IsRecordInPlace() const;
-    /// How many of the record's other fields are as they were.
-    [[nodiscard]] size_t CountKept() const;
+    [[nodiscard]] bool AreHeld() const;
 
     int16_t table_ = 0;
-    int32_t position_ = 0;              ///< In the selection.
     std::map<int16_t, Entry> entries_;  ///< By field.
-    std::map<int16_t, size_t> others_;  ///< A hash of what each other field held at the last entry.
+    tsHostState rest_;                  ///< The record's other fields at the last entry.
     bool are_forms_ = false;
     bool are_taken_ = false;
 };

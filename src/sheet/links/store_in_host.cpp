@@ -1,0 +1,130 @@
+#include "sheet/links/store_in_host.h"
+
+#include <algorithm>
+#include <cwctype>
+
+#include "core/is_one_of.h"
+#include "model/host_refusals.h"
+#include "model/sheet_value.h"
+#include "model/styles/display_format.h"
+#include "sheet/editing/edit_gate.h"
+#include "sheet/input/sheet_editor.h"
+#include "sheet/links/entry_check.h"
+#include "sheet/links/undo_host_value.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
+#include "values/date.h"
+#include "values/hour.h"
+#include "values/value.h"
+#include "views/grid/a1_notation.h"
+
+namespace {
+
+bool HasValue(tsTessera& sheet, tsCellPosition cell) {
+    const std::unique_ptr<VValue> value = sheet.GetCellValueCopy(cell);
+    const auto* text = dynamic_cast<const VString*>(value.get());
+    return value && value->GetKind() != ValueKind::kEmpty && !(text && text->IsEmpty());
+}
+
+/// Whether the host would only empty a date or a time for a text, though that says something else.
+bool IsNoDateOrTime(tsTessera& sheet, tsCellPosition cell, const VValue& value) {
+    const auto* text = dynamic_cast<const VString*>(&value);
+    const ValueKind kind = text ? sheet.GetValueKindAt(cell) : ValueKind::kEmpty;
+    if (!IsOneOf(kind, {ValueKind::kDate, ValueKind::kHour}) || SpellsValueOfKind(*text, kind)) return false;
+    const bool is_empty = kind == ValueKind::kDate ? GetDateOf(value) == DateRecord() : GetTimeOf(value) == 0;
+    const auto says_something = [](wchar_t unit) { return std::iswalnum(unit) && unit != L'0'; };
+    return is_empty && std::ranges::any_of(text->ToWide(), says_something);
+}
+
+/// The host has no date with a time: a text field would get its seconds, and another no date. Of a text, a
+/// field may make a wrong time, and a variable becomes whatever it is given, which only a program may mean.
+/// One that is not defined yet becomes what any other cell makes of the same entry.
+std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value) {
+    using enum ValueKind;
+    const ValueKind given = value ? value->GetKind() : kEmpty;
+    const bool is_number = IsOneOf(given, {kBoolean, kWord, kLong, kReal, kHour, kDate});
+    if (!IsOneOf(given, {kString, kLong8}) && !(is_number && GetAsker(sheet) == tsAsker::kPerson))
+        return value;
+    switch (sheet.GetValueKindAt(cell)) {
+        case kDate: return std::make_unique<VDate>(GetDateOf(*value));
+        case kHour: return std::make_unique<VHour>(GetTimeOf(*value));
+        case kString: return std::make_unique<VText>(GetTextOf(*value));
+        case kEmpty: break;
+        default: return value;
+    }
+    const bool is_typed = given == kString && sheet.Editor().IsStoring();
+    std::unique_ptr<VValue> spelled = is_typed ? static_cast<const VString&>(*value).GuessValue() : nullptr;
+    return spelled ? ConvertToSheetValue(std::move(spelled)) : std::move(value);
+}
+
+/// As the host is going to hold it. Null for a picture, which it tells by itself.
+std::shared_ptr<const VValue> AsHeld(tsTessera& sheet, tsCellPosition cell, const VValue* value) {
+    const VEmpty none;
+    const VValue& entered = value ? *value : none;
+    const ValueKind kind = sheet.GetValueKindAt(cell);
+    if (kind == ValueKind::kString) return std::make_unique<VText>(GetTextOf(entered));
+    std::unique_ptr<VValue> held = NewValueOfKind(kind);
+    if (held->GetKind() == ValueKind::kEmpty) return nullptr;
+    held->FromValue(entered);
+    return held;
+}
+
+/// The value stays where it is.
+bool Refuse() {
+    StHostRefusals::Note();
+    return false;
+}
+
+}  // namespace
+
+bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
+                 tsMakeCurrent make_current, tsRowRecords* records) {
+    const tsCellPosition former_cell = cell;
+    tsUndoMgr& undo = sheet.UndoMgr();
+    if (records) {
+        const std::optional<tsCellPosition> found = records->Find(cell);
+        if (!found) {
+            undo.NoteNotPutBack(DescribeValue(cell, value.get()));
+            return Refuse();
+        }
+        cell = *found;
+    }
+    undo.RequireMemory();
+    const StUnreadData unread;
+    if (value && IsNoDateOrTime(sheet, cell, *value)) return Refuse();
+    value = AsHostTakesIt(sheet, cell, std::move(value));
+    const bool is_undoable = undo.IsRecording();
+    const bool is_typed = sheet.Editor().IsStoringItself();
+    // The other rows and the current cell go by it, also when nothing can be undone.
+    tsKnownRecord record =
+        is_undoable || is_typed || records ? ReadRecordBehind(sheet, cell) : tsKnownRecord();
+    const bool is_known = !record.state.IsNothing();
+    const bool is_entry = value != nullptr;
+    // Undo could not bring back what the host does not give now. A person's entry is told, and can be made
+    // again; a program keeps its own data.
+    const bool must_be_undoable = !is_entry || GetAsker(sheet) == tsAsker::kPerson;
+    if (must_be_undoable && is_undoable && unread.Any()) return Refuse();
+    tsRecordFinder own_finder(sheet);
+    tsRecordFinder& finder = records ? records->GetFinder() : own_finder;
+    if (is_known) finder.BeginSaving(record);
+    std::shared_ptr<const VValue> former = record.state.value;
+    if (is_known) record.state.SetValue(AsHeld(sheet, cell, value.get()));
+    // Reading what the host has may have run a method, which can replace the content.
+    tsCellData* content = sheet.GetContent(cell);
+    if (!content || !content->StoreValue(sheet, cell, std::move(value)))
+        return is_entry || HasValue(sheet, cell) ? Refuse() : false;
+    if (is_known) {
+        finder.FollowSaved(record, cell);
+        if (records) records->NoteStored(former_cell, record);
+        if (is_typed) sheet.Editor().NoteStored(record);
+        if (is_undoable)
+            undo.Add(
+                std::make_unique<tsUndoHostValue>(cell, make_current, std::move(record), std::move(former)));
+    }
+    undo.NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
+    return true;
+}
+
+std::wstring DescribeValue(tsCellPosition cell, const VValue* value) {
+    return MakeCellName(cell) + L": " + (value ? TextToEdit(*value).ToWide() : std::wstring());
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "core/value.h"
+#include "sheet/links/row_records.h"
+#include "sheet/undo/content_records.h"
+
+/// Passes a value, or none, on to the host, and records that. False when the host does not take it, of which
+/// `StHostRefusals` hears too, unless there was nothing to clear.
+///
+/// A command that writes into several cells gives the `records` of their rows, so that each value gets into
+/// the one that stood in the cell's row when the command began. A person hears which value did not.
+bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
+                 tsMakeCurrent make_current, tsRowRecords* records = nullptr);
+
+/// "B3: 5", to tell a person what was not stored, and where it belonged.
+[[nodiscard]] std::wstring DescribeValue(tsCellPosition cell, const VValue* value);
