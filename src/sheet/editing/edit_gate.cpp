@@ -113,6 +113,7 @@ tsObstacle tsEditGate::WhyNotEnter(const VCellRangeList& cells) const {
 
 tsObstacle tsEditGate::WhyNotStore(const tsRange& cells) const {
     if (sheet_.Links().HasCellsIn(cells)) return tsObstacle::kLinkedCells;
+    if (!IsPerson()) return tsObstacle::kNone;
     const tsObstacle obstacle = WhyNotChange({cells});
     return obstacle == tsObstacle::kNone ? WhyNotGrowTo(cells.BottomRight()) : obstacle;
 }
