@@ -60,7 +60,12 @@ public:
     [[nodiscard]] bool IsReady() const { return ready_; }
 
     [[nodiscard]] bool IsModified() const { return modified_; }
-    void SetModified(bool modified = true) { modified_ = modified; }
+    void SetModified(bool modified = true) {
+        modified_ = modified;
+        ++change_count_;
+    }
+    /// Rises with each change of the document.
+    [[nodiscard]] uint64_t GetChangeCount() const { return change_count_; }
     /// The area redraws the sheet at its next idle time.
     void RequestRedraw() { SetRedrawRequested(true); }
     /// Both of these.
@@ -489,6 +494,7 @@ private:
     std::multiset<tsCellPosition> changed_cells_;
     TSLanguageErrorKind last_error_ = kErrorNone;
     bool modified_ = false;
+    uint64_t change_count_ = 0;
     bool auto_recalc_ = true;
     bool ready_ = false;
     /// The focus is with an editor of the same area, so the sheet still counts as having it.

@@ -104,7 +104,7 @@ bool tsPrintPreviewDialog::ShowPage(int32_t number) {
 }
 
 void tsPrintPreviewDialog::TurnTo(int32_t number) {
-    if (AlertingOfErrors([&] { pages_->FitTo(*sheet_.Printing().HoldPrintSession()); }))
+    if (AlertingOfErrors([&] { pages_->Refresh(*sheet_.Printing().HoldPrintSession()); }))
         ShowPage(std::min(number, pages_->GetPageCount()));
 }
 

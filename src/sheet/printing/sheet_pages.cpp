@@ -53,8 +53,18 @@ void tsSheetPages::FitTo(const VPrintSession& session) {
     const StCalcRequest request;
     // While a dialog was open, rows may have come, and a program may have set other page texts.
     settings_ = sheet_.Printing().Settings();
-    MergeCellStyle(settings_.style, sheet_.Styles().default_header);
+    change_count_ = sheet_.GetChangeCount();
     ranges_ = ChooseRanges();
+    LayOut(session);
+}
+
+void tsSheetPages::Refresh(const VPrintSession& session) {
+    change_count_ == sheet_.GetChangeCount() ? LayOut(session) : FitTo(session);
+}
+
+void tsSheetPages::LayOut(const VPrintSession& session) {
+    settings_ = sheet_.Printing().Settings();
+    MergeCellStyle(settings_.style, sheet_.Styles().default_header);
     page_ = LayOutPage(sheet_, settings_, session);
     PerAxis<int32_t> room;
     for (const Axis axis : kBothAxes) {

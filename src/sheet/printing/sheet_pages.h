@@ -23,6 +23,8 @@ public:
 
     /// Lays the pages out again, for another paper and for the rows that there are by now.
     void FitTo(const VPrintSession& session);
+    /// The same, but only a sheet that has changed is read again.
+    void Refresh(const VPrintSession& session);
 
     [[nodiscard]] int32_t GetPageCount() const { return pagination_.GetPageCount(); }
     /// From the corner of the paper. Pages count from 1.
@@ -34,6 +36,7 @@ private:
     enum class Band { kHeader, kFooter };
 
     [[nodiscard]] std::vector<tsRange> ChooseRanges();
+    void LayOut(const VPrintSession& session);
     void DrawBand(VPainter& painter, Band band, int32_t page_number) const;
 
     tsTessera& sheet_;
@@ -41,6 +44,7 @@ private:
     tsPageFacts facts_;
     std::optional<bool> wants_empty_;  ///< Not set until the user is asked.
     std::vector<tsRange> ranges_;
+    uint64_t change_count_ = 0;  ///< That of the sheet when they were chosen.
     tsPageLayout page_;
     tsPagination pagination_;
 };
