@@ -53,10 +53,13 @@ private:
 /// Work that makes a sheet keeps them all to its end, so that each run takes new memory as the first does.
 using KeptSheets = std::deque<Sheet>;
 
-template <void (*fill)(Sheet&, int32_t)>
+enum class Undo { kOff, kOn };
+
+template <void (*fill)(Sheet&, int32_t), Undo undo = Undo::kOn>
 void Fill(Host& host, int32_t rows, Stopwatch& stopwatch) {
     for (KeptSheets sheets; stopwatch.WantsMore();) {
         Sheet& sheet = sheets.emplace_back(host, rows);
+        if (undo == Undo::kOn) sheet.RecordUndo();
         stopwatch.Time([&] { fill(sheet, rows); });
     }
 }
@@ -265,6 +268,7 @@ void InWindow(Host& host, int32_t rows, Stopwatch& stopwatch) {
 std::span<const TimeBenchmark> WholeSheetBenchmarks() {
     static constexpr TimeBenchmark kBenchmarks[] = {
         {"fill numbers", Fill<FillNumbers>},
+        {"fill numbers, undo off", Fill<FillNumbers, Undo::kOff>},
         {"fill the ledger", Fill<FillLedger>},
         {"fill the chain", Fill<FillChain>},
         {"fill the windows", Fill<FillWindows>},

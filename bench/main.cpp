@@ -14,7 +14,9 @@ namespace bench {
 namespace {
 
 constexpr char kUsage[] =
-    "Usage: benchmark [ROWS [PART-OF-A-NAME]]    ROWS is 400 or more, by default 400000\n";
+    "Usage: benchmark [ROWS [PART-OF-A-NAME]]    ROWS is 400 or more, by default 400000\n"
+    "       benchmark --check-commands           fails if commands cost much more than their work\n";
+constexpr std::string_view kCheckOption = "--check-commands";
 constexpr int32_t kStandardRows = 400'000;
 constexpr int32_t kRowsPerSlowRow = 10;
 
@@ -83,7 +85,39 @@ private:
     Rounds rounds_;
 };
 
+/// What a command costs beside its work shows in no growth, but in how its work compares with another's.
+struct Comparison {
+    const char* by_commands;
+    const char* other;
+    double most_ratio;
+};
+
+constexpr Comparison kComparisons[] = {
+    {"fill numbers", "fill numbers, undo off", 2},
+    {"fill the ledger", "open", 3},
+};
+
+/// Both kinds of work take turns, as the machine may have more to do at times.
+int CheckCommands() {
+    constexpr int32_t kRows = 50'000;
+    constexpr int kRounds = 5;
+    int missed = 0;
+    for (const auto& [by_commands, other, most_ratio] : kComparisons) {
+        double ours = std::numeric_limits<double>::max();
+        double others = ours;
+        for (int round = 0; round < kRounds; ++round) {
+            ours = std::min(ours, MeasureInNewProcess(by_commands, kRows, kMeasuringRounds.seconds));
+            others = std::min(others, MeasureInNewProcess(other, kRows, kMeasuringRounds.seconds));
+        }
+        std::printf("\"%s\" takes %.2f times as long as \"%s\", and may take %g.\n", by_commands,
+                    ours / others, other, most_ratio);
+        missed += ours / others > most_ratio;
+    }
+    return missed > 0 ? 1 : 0;
+}
+
 int Run(int count, char** arguments) {
+    if (count == 2 && arguments[1] == kCheckOption) return CheckCommands();
     if (count == 5 && arguments[1] == kMeasureOption) {
         std::printf("%g\n", Measure(arguments[2], std::atoi(arguments[3]), std::atof(arguments[4])));
         return 0;
