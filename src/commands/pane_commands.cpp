@@ -3,7 +3,6 @@
 #include "commands/area_locker.h"
 #include "commands/command_groups.h"
 #include "commands/line_sizes.h"
-#include "sheet/undo/new_locks.h"
 #include "views/scrolling/axis_geometry.h"
 
 namespace {
@@ -139,10 +138,7 @@ void FreezePanes(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     if (sheet->GetPaneCount(Axis::kColumns) == 1 && sheet->GetPaneCount(Axis::kRows) == 1) return;
     sheet.Require(!sheet->HasMoreThanFourPanes(), kErrorCannotFreeze);
-    const bool restrict_editing = call.Long(2) == 1;
-    const bool was_restricted = sheet->IsFrozen() && sheet->GetFreezeOption();
-    sheet->FreezePanes(restrict_editing);
-    if (restrict_editing && !was_restricted) NoteLocksOfTitles(*sheet);
+    sheet->FreezePanes(call.Long(2) == 1);
     sheet.UpdateCommands();
 }
 

@@ -5,7 +5,6 @@
 #include "commands/command_groups.h"
 #include "commands/style_attributes.h"
 #include "core/is_one_of.h"
-#include "sheet/undo/new_locks.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -19,7 +18,6 @@ struct ListKind {
     uint16_t id_of_none = 0;
     int32_t longest_sought = kLongestSought;
     bool deleting_modifies = false;
-    tsAspect aspect = tsAspect::kStyleLists;
 };
 
 template <auto member>
@@ -33,8 +31,7 @@ constexpr ListKind kStyleSheets{.select = Select<&tsDocumentStyles::style_sheets
 constexpr ListKind kFonts{.select = Select<&tsDocumentStyles::fonts>,
                           .unknown_id = kErrorNoSuchFont,
                           .longest_sought = 255,
-                          .deleting_modifies = true,
-                          .aspect = tsAspect::kFontNames};
+                          .deleting_modifies = true};
 constexpr ListKind kFormats{.select = Select<&tsDocumentStyles::custom_formats>,
                             .unknown_id = kErrorNoSuchFormat,
                             .deleting_modifies = true};
@@ -57,23 +54,15 @@ template <const ListKind& kind>
 void AddEntry(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     tsTextList& list = kind.select(sheet->Styles());
-    const int32_t known_count = list.GetCount();
     call.ReturnLong(list.GetOrAdd(call.Text(2, kLongestSought)));
-    if (list.GetCount() > known_count) sheet->UndoMgr().NoteChange(kind.aspect);
 }
 
 template <const ListKind& kind>
 void DeleteEntry(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    const tsDocumentStyles former = sheet->Styles();
     ListWithEntry(sheet, kind, call).RemoveById(IdOf(call));
-    sheet->UndoMgr().NoteChange(kind.aspect);
     if (kind.deleting_modifies) sheet->SetModified();
-    if (&kind == &kStyleSheets) {
-        // Its cells may get the lock of the default style.
-        NoteLocksOfStyleSheets(*sheet, former);
-        sheet->UpdateStyleSheetCommand();
-    }
+    if (&kind == &kStyleSheets) sheet->UpdateStyleSheetCommand();
     sheet->RequestRedraw();
 }
 
@@ -88,7 +77,6 @@ template <const ListKind& kind>
 void SetEntryText(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     ListWithEntry(sheet, kind, call).SetText(IdOf(call), call.Text(3, tsTextList::kLongestEntered));
-    sheet->UndoMgr().NoteChange(kind.aspect);
     sheet->RequestRedraw();
 }
 
@@ -130,7 +118,6 @@ void AddStyleSheet(tsCommandCall& call) {
     const VText name = call.Text(2, tsTextList::kLongestEntered);
     RequireDirectly(!sheet->Styles().style_sheets.FindByText(name), kErrorStyleSheetExists);
     call.ReturnLong(sheet->GetOrAddStyleSheet(name));
-    sheet->UndoMgr().NoteChange(tsAspect::kStyleLists);
 }
 
 void SetStyleSheetName(tsCommandCall& call) {
@@ -139,7 +126,6 @@ void SetStyleSheetName(tsCommandCall& call) {
     const VText name = call.Text(3, tsTextList::kLongestEntered);
     RequireDirectly(list.FindByText(name).value_or(IdOf(call)) == IdOf(call), kErrorStyleSheetExists);
     list.SetText(IdOf(call), name);
-    sheet->UndoMgr().NoteChange(tsAspect::kStyleLists);
     sheet->UpdateStyleSheetCommand();
 }
 
@@ -152,12 +138,8 @@ tsCellStyle StyleOf(const tsAreaLocker& sheet, uint16_t id) {
 void SetStyleSheetAttribute(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     tsCellStyle style = StyleOf(sheet, IdOf(call));
-    const tsAttribute attribute{call.Long(3)};
-    SetStyleAttribute(*sheet, style, attribute, call.Long(4));
-    const tsDocumentStyles former = sheet->Styles();
+    SetStyleAttribute(*sheet, style, tsAttribute{call.Long(3)}, call.Long(4));
     sheet->SetStyleSheetStyle(IdOf(call), style);
-    if (IsOneOf(attribute, {tsAttribute::kLocked, tsAttribute::kHidden, tsAttribute::kStyleSheet}))
-        NoteLocksOfStyleSheets(*sheet, former);
     sheet.Refresh();
 }
 

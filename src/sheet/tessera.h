@@ -8,6 +8,7 @@
 
 #include "model/cells/cell_data.h"
 #include "model/cells/range_list.h"
+#include "model/formula/reference_adjustment.h"
 #include "model/language_error.h"
 #include "model/styles/document_styles.h"
 #include "sheet/content/common_style_memo.h"
@@ -30,7 +31,6 @@ class tsSheetLinks;
 class tsSheetPrinting;
 class tsUndoMgr;
 struct HostField;
-struct tsBlockMove;
 struct tsHeaderSettings;
 struct tsHostHooks;
 struct tsSheetDocument;
@@ -139,6 +139,9 @@ public:
     /// Replaces the content, even a bound one, by a prepared cell or none, with undo, auto-fit and
     /// recalculation. The position keeps its style.
     void ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> content, tsReport report);
+
+    /// The same for an Undo: the host hears of it when all is back.
+    void PutBackContent(tsCellPosition cell, std::unique_ptr<tsCellData> content, tsMakeCurrent make_current);
 
     /// Only stores a cell, or none: no undo, no events, no recalculation.
     void SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data,
@@ -250,6 +253,8 @@ public:
     /// without laying out the frozen area.
     void GrowRowToFit(int32_t row, int32_t first_column, int32_t last_column);
     void ShowLine(Axis axis, int32_t line, bool shown, tsFrozenLayout layout = tsFrozenLayout::kUpdate);
+    /// After cells have gone to other positions: tells all that keeps positions for a while.
+    void CellsHaveMoved(const tsSheetChange& change);
     /// The headers that title the columns, or the rows.
     void ShowHeaders(Axis axis, bool show, bool force, tsFrozenLayout layout);
     /// These two are one undo step each. The first becomes the command to repeat.
@@ -457,7 +462,7 @@ private:
     void YieldCellStylesTo(const tsRange& range, const tsCellStyle& style);
 
     // content/sheet_structure.cpp
-    void RecordDeletion(const tsLineSpan& deleted);
+    void RecordWhatGoes(const tsLineSpan& deleted);
     void MoveLooksApart(const tsLineSpan& inserted);
     void MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjust);
     void SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line);

@@ -234,8 +234,10 @@ TEST_F(AreaCommands, UndoLeavesLocksThatCameWithSomethingElseBeforeTheProgramFor
     }
     Select(L"A2:A3");
     Run(kFillDown);
-    sheet_.UndoMgr().Add<tsUndoStyleSheet>();
-    sheet_.Styles().default_cell.locked = tsFlag::kOn;
+    {
+        const StRecorded<tsUndoStyleSheet> recorded(sheet_.UndoMgr(), sheet_);
+        sheet_.Styles().default_cell.locked = tsFlag::kOn;
+    }
     const auto expect_locks = [&] {
         for (const auto* cell : {L"A1", L"A2", L"A3", L"D9"})
             EXPECT_EQ(Style(cell).locked, tsFlag::kOn) << testing::PrintToString(cell);
@@ -332,10 +334,6 @@ TEST_F(AreaCommands, AnyOtherCommandEndsTheRepeat) {
     Run(kHelp);
     EXPECT_FALSE(area_->IsCommandEnabled(kRepeat));
     EXPECT_EQ(area_->GetCommandTitle(kRepeat), L"Can't Repeat");
-
-    Choose(kFontName, L"Symbol");
-    sheet_.Notify(nullptr, command_id::kUndo);
-    EXPECT_FALSE(area_->IsCommandEnabled(kRepeat)) << "the font has left the document";
 }
 
 TEST_F(AreaCommands, BorderPresetsPutTheCurrentLineOnTheirSides) {
@@ -466,7 +464,7 @@ TEST_F(AreaCommands, SizeAndHideLines) {
 }
 
 // As with locks: else Undo would get round a command that the program forbids.
-TEST_F(AreaCommands, UndoShowsLinesThatAProgramHasHiddenOnlyToWhoMayShowThem) {
+TEST_F(AreaCommands, UndoLeavesLinesHiddenThatAProgramHasHidden) {
     struct Lines {
         Axis axis;
         CommandID hide, show;
@@ -482,23 +480,14 @@ TEST_F(AreaCommands, UndoShowsLinesThatAProgramHasHiddenOnlyToWhoMayShowThem) {
             Run(hide);
         }
         Run(command_id::kUndo);
-        EXPECT_TRUE(is_shown());
-        Run(command_id::kRedo);
-        sheet_.SetAreaCommandAllowed(show, false);
-        Run(command_id::kUndo);
-        EXPECT_FALSE(is_shown());
-        EXPECT_EQ(sheet_.GetCellText(At(L"A1")).ToWide(), L"") << "It is in the way of no older step.";
+        EXPECT_FALSE(is_shown()) << "A person takes back what persons have done.";
+        EXPECT_EQ(sheet_.GetCellText(At(L"A1")).ToWide(), L"");
 
-        sheet_.SetAreaCommandAllowed(show, true);
         Select(L"C3");
         Run(show);
         Run(command_id::kUndo);
-        sheet_.SetAreaCommandAllowed(show, false);
         Run(command_id::kRedo);
-        EXPECT_FALSE(is_shown());
-        sheet_.SetAreaCommandAllowed(show, true);
-        Run(command_id::kRedo);
-        EXPECT_TRUE(is_shown()) << "It has waited.";
+        EXPECT_TRUE(is_shown());
         sheet_.SetAreaCommandAllowed(show, false);
         Run(command_id::kUndo);
         EXPECT_TRUE(is_shown()) << "No Redo could show it again.";

@@ -2,11 +2,11 @@
 
 #include "devhost/services/processes.h"
 #include "host/engine/engine.h"
+#include "host/engine/incoming_call.h"
 #include "model/host_refusals.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/paste_text.h"
 #include "sheet/printing/sheet_printing.h"
-#include "sheet/undo/edit_answers.h"
 #include "support/area_dialog_test.h"
 
 namespace {

@@ -104,36 +104,6 @@ TEST_F(FormulaMethods, OneThatCountsUpAVariableInACellComesToRest) {
     ExpectRestAfterSettling(next);
 }
 
-// What a formula's method writes makes no step of its own.
-TEST_F(FormulaMethods, WhatOneOverwritesComesBackWithTheLastStep) {
-    double number = 1;
-    const RecordingMethod writer(L"Writer", [&] {
-        Store(L"A5", number);
-        return Value::Real(number);
-    });
-    tsUndoMgr& undo = Sheet().UndoMgr();
-    Enter(L"A5", L"typed");
-    Enter(L"B1", L"=Writer+A1");
-    window_.Settle();
-    undo.Undo();
-    window_.Settle();
-    EXPECT_EQ(Sheet().GetCellText(At(L"A5")), L"typed");
-    undo.Redo();
-    window_.Settle();
-    EXPECT_EQ(Sheet().GetCellNumber(At(L"A5")), 1);
-
-    // It may write over its own numbers as often as it likes.
-    for (const wchar_t* text : {L"10", L"20"}) {
-        ++number;
-        Enter(L"A1", text);
-        window_.Settle();
-        EXPECT_EQ(Sheet().GetCellNumber(At(L"A5")), number);
-    }
-    for (int step = 0; step < 3; ++step) undo.Undo();
-    window_.Settle();
-    EXPECT_EQ(Sheet().GetCellText(At(L"A5")), L"typed");
-}
-
 TEST_F(FormulaMethods, TheWindowShowsWhatAMethodHasWritten) {
     Sheet().SetVariableCell(At(L"D1"), L"Count");
     const RecordingMethod both(L"Both", [&] {

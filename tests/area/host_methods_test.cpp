@@ -5,6 +5,7 @@
 #include "area/sheet_area.h"
 #include "devhost/services/alerts.h"
 #include "devhost/services/variables.h"
+#include "host/engine/incoming_call.h"
 #include "host/scrap/clip_scrap.h"
 #include "model/cells/cell_value.h"
 #include "sheet/editing/edit_lines.h"

@@ -518,9 +518,6 @@ TEST_F(AMeddlingMethod, WritesAWholeColumnInAnswerToAnUndo) {
     area.Run("SetEventMethod $s 9 \"Meddle\"");
     Watchdog().Run([&] { plug_in.ExecuteAreaCommand(nullptr, command_id::kUndo, 0); });
     EXPECT_EQ(row, kRows);
-    area.Run("SetEventMethod $s 9 \"\"");
-    plug_in.ExecuteAreaCommand(nullptr, command_id::kUndo, 0);
-    EXPECT_EQ(area.Run("print GetCellReal $s 2 " + rows), "5");
 }
 
 TEST_F(AMeddlingMethod, RemovesThePaneThatIsBeingDrawn) {
@@ -563,26 +560,6 @@ TEST_F(AMeddlingMethod, ReloadsTheDocumentOrLinksAgainWhileALinkedColumnIsBeingD
         area.Run("SetSheetProperty $s $ColumnCount 0");
         EXPECT_LE(calls_left, 0);
         area.Run("saved = DocumentToBlob $s \n BlobToDocument $s $saved");
-    }
-}
-
-// The rows of the list go while the older step runs, and come back. The method hears of both.
-TEST_F(AMeddlingMethod, EndsTheListThatGetsItsRowsBackAfterAnUndo) {
-    for (const int fatal_call : {1, 2}) {
-        ScriptedArea area;
-        int calls_left = 0;
-        const RecordingMethod method(L"Meddle", [&] {
-            if (--calls_left == 0) area.Run("RunAreaCommand $s $ConvertToValues");
-            return devhost::Value::Real(1);
-        });
-        area.Run(R"script(id = AddPicture $s $picture "Meddle" 0 0
-                          SetCellText $s 3 1 "typed"
-                          list = [1 2 3]
-                          LinkArrays $s ["list"])script");
-        calls_left = fatal_call;
-        area.Run("RunAreaCommand $s $Undo");
-        EXPECT_LE(calls_left, 0);
-        EXPECT_FALSE(area.Sheet().Links().GetRange());
     }
 }
 

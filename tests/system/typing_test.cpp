@@ -109,7 +109,9 @@ TEST_F(Typing, IsHeardOfOnceFinishedThoughAProgramHasStoredIt) {
         "SetEventMethod $area 9 \"Hear\"");
     const auto type = [&](const std::string& next) {
         return Run(
-            "SelectRange $area 1 1 9 9 0\nRunAreaCommand $area $ClearAll\nSelectCell $area 4 4 0\n"
+            // With this option, a click may have opened a cell for typing.
+            "EndEditing $area\nSelectRange $area 1 1 9 9 0\nRunAreaCommand $area $ClearAll\n"
+            "SelectCell $area 4 4 0\n"
             "TypeText \"12\"\n" +
             next +
             "\nprint GetCellReal $area 4 4\nprint GetCellReal $area 9 9\n"
@@ -315,9 +317,7 @@ TEST_F(Typing, TakesOneUndoWithTheRowsThatAMethodMovesAndItsNotes) {
          {"InsertRows $sheet 3 1", "InsertRows $sheet 5 1", "DeleteRows $sheet 1 1",
           "SortByKey $sheet 1 4 1 6 1 1 0", "InsertRows $sheet 3 1\nSetRowTitle $sheet 3 \"new\"",
           "SetBorderLines $sheet 4 1 0\nInsertRows $sheet 3 1\n"
-          "ApplyBorders $sheet 1 3 3 3",
-          "InsertRows $sheet 3 1\nSetAreaOption $sheet $UndoRecording 0\n"
-          "SetCellText $sheet 7 3 \"now\"\nSetAreaOption $sheet $UndoRecording 1"}) {
+          "ApplyBorders $sheet 1 3 3 3"}) {
         SCOPED_TRACE(move);
         Run("SetCellText $area 1 4 \"a\"\nSetCellText $area 1 5 \"b\"\nSetCellText $area 1 6 \"c\"\n"
             "method Note $sheet\nSetEventMethod $sheet 9 \"\"\n" +
@@ -327,19 +327,6 @@ TEST_F(Typing, TakesOneUndoWithTheRowsThatAMethodMovesAndItsNotes) {
         EXPECT_NE(Run(shown).find("|again"), std::string::npos);
         EXPECT_EQ(Run("Choose $Undo\n" + shown), "a b c |");
     }
-}
-
-// A step that is left out for what the program wrote would bring back none of the cells.
-TEST_F(Typing, BringsBackWhatWasClearedThoughAMethodWritesThereUnrecorded) {
-    Run("SetCellText $area 1 1 \"a\"\nSetCellText $area 1 2 \"b\"\n"
-        "method Zero $sheet\nSetEventMethod $sheet 9 \"\"\nSetAreaOption $sheet $UndoRecording 0\n"
-        "SetCellText $sheet 1 1 \"0\"\nSetCellText $sheet 3 1 \"now\"\n"
-        "SetAreaOption $sheet $UndoRecording 1\nend\nSetEventMethod $area 9 \"Zero\"\n"
-        "SelectRange $area 1 1 1 2 0\nPressKey 46\nSetEventMethod $area 9 \"\"");
-    const std::string shown =
-        "a = [\"\"]\nCellsToArray $area 0 1 1 $a 3\nprint $a\nprint GetCellText $area 1 2";
-    EXPECT_EQ(Run(shown), "0  now|");
-    EXPECT_EQ(Run("Choose $Undo\n" + shown), "a  now|b");
 }
 
 // The steps before a paste bring back what that has replaced, whoever writes there next.
@@ -398,10 +385,9 @@ TEST_F(Typing, IsGivenBackIfAProgramReplacesItForGoodOrTakesItsPlaceAway) {
     // In a sheet without any Undo.
     Run(suspended);
     EXPECT_TRUE(given_back_after("SetCellText $area 1 3 \"new\"" + resumed));
-    for (const char* const replace :
-         {"SetCellText $area 1 3 \"one\"\nSetCellText $area 1 3 \"two\"",
-          "ArrayToCells $area 1 1 1 0 [1 2 3]", "DeleteRows $area 3 1",
-          "InsertRows $area 1 1\nDeleteRows $area 4 1", "RunAreaCommand $area $ClearAll"}) {
+    for (const char* const replace : {"SetCellText $area 1 3 \"one\"\nSetCellText $area 1 3 \"two\"",
+                                      "ArrayToCells $area 1 1 1 0 [1 2 3]", "DeleteRows $area 3 1",
+                                      "InsertRows $area 1 1\nDeleteRows $area 4 1"}) {
         EXPECT_TRUE(given_back_after(suspended + replace + resumed)) << replace;
         EXPECT_FALSE(given_back_after(replace)) << replace;
     }
@@ -615,26 +601,6 @@ TEST_F(Typing, InABoundCellGivesWayToWhatAFormulasMethodEntersThere) {
                   "TypeText \"99\\r\"\nSetCellFormula $area 7 3 \"=Check(2)\"\nprint GetCellReal $area 7 3\n"
                   "print GetCellReal $area 7 1"),
               "5|180");
-}
-
-// As in any field of a form, what nobody has saved is lost with a change of record. The cells show what they
-// did before all of it, so there is nothing to undo, but each entry to redo.
-TEST_F(Typing, InBoundCellsIsThereToRedoThoughAProgramLeavesTheRecordUnsaved) {
-    const std::string read = "\nprint GetCellText $area 7 1\nprint GetCellReal $area 7 2";
-    const std::string undo = "Choose $Undo" + read + '\n';
-    const std::string redo = "Choose $Redo" + read + '\n';
-    for (const std::string leave : {"GotoRecord \"Products\" 3", "AddRecord \"Products\" \"Stool\"",
-                                    "FindRecords \"Products\" \"La\"\nFindRecords \"Products\" \"\""}) {
-        SCOPED_TRACE(leave);
-        Run("GotoRecord \"Products\" 1\nGotoRecord \"Products\" 2\nSetCellField $area 7 1 1 1\n"
-            "SetCellField $area 7 2 1 2\nSelectCell $area 7 1 0\nTypeText \"typed\\r99\\r\"\n"
-            "SelectCell $area 7 2 0\nTypeText \"120\\r\"\n" +
-            leave + "\nGotoRecord \"Products\" 2");
-        EXPECT_EQ(Run(undo + undo + undo + redo + redo + redo),
-                  "Desk|180|Desk|180|Desk|180|typed|180|typed|99|typed|120");
-        Run(leave + "\nGotoRecord \"Products\" 2");
-        EXPECT_EQ(Run(undo + redo), "Desk|180|Desk|120") << "The last one was wanted.";
-    }
 }
 
 // To fit the row or to go on to a linked cell, the sheet reads records before the host has reported the

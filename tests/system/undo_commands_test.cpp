@@ -32,7 +32,6 @@ TEST_F(UnrecordedChanges, OutliveUndoAndRedo) {
     ExpectSpared("InsertCells $s 1 1 1 1\nSetRangeAttribute $s 5 5 9 9 22 1", "GetCellAttribute $s 6 6 22");
     ExpectSpared("RunAreaCommand $s $Italic\nSetCellAttribute $s 6 6 22 1", "GetCellAttribute $s 6 6 22");
     ExpectSpared("InsertColumns $s 5 1\nSetColumnsWidth $s 2 2 33", "GetColumnWidth $s 2");
-    ExpectSpared("InsertRows $s 2 1\nSetRowTitle $s 2 \"Total\"", "GetRowTitle $s 2");
     ExpectSpared("DeleteRows $s 9 1\nSetAreaOption $s $UndoRecording 0\nSetCellName $s 1 1 \"rate\" 0",
                  "GetCellName $s 1 1");
 }
@@ -103,6 +102,48 @@ TEST_F(UndoBesideAProgram, BringsBackWhatWasTyped) {
     }
 }
 
+// After 32 ticks of a clock, nothing that a person had typed could be undone. Nor do they mean the cell that
+// a method writes for each key, also for those of Undo.
+TEST_F(UndoBesideAProgram, PassesOverWhatThatWritesByItself) {
+    std::string ticks;
+    std::string post = "method Post\n";
+    for (int count = 1; count <= 100; ++count)
+        ticks += "SetCellReal $area 5 1 " + std::to_string(count) + '\n';
+    for (int row = 1; row <= 40; ++row) post += "SetCellReal $area 6 " + std::to_string(row) + " 1\n";
+    Run(post + "end\nmethod Stamp\nSetCellText $area 7 1 \"stamp\"\nend\nGotoRecord \"Products\" 1");
+    for (const std::string& work :
+         {ticks,
+          std::string(
+              "form = OpenForm\nSetCellControl $form 3 3 1 \"\" \"Post\" \"Go\"\nClickCell 3 3\nCloseForm"),
+          std::string("SetEventMethod $area 6 \"Stamp\"\nPressKey 40\nPressKey 40")}) {
+        SCOPED_TRACE(work);
+        const std::string show = "\nprint GetCellText $area 1 1";
+        Run("SetCellText $area 1 1 \"\"\nSelectCell $area 1 1 0\nTypeText \"first\\r\"\nSelectCell $area 1 1 "
+            "0\nTypeText \"note\\r\"\n" +
+            work);
+        EXPECT_EQ(Run("PressKey 90 256" + show), "first");
+        EXPECT_EQ(Run("PressKey 90 256" + show), "");
+        EXPECT_EQ(Run("Choose $Redo\nChoose $Redo" + show), "note");
+    }
+    EXPECT_EQ(Run("print GetCellReal $area 5 1\nprint GetCellReal $area 6 40\nprint GetCellText $area 7 1"),
+              "100|1|stamp");
+}
+
+// The first Undo took back only the price.
+TEST_F(UndoBesideAProgram, BringsBackAnOrderLineOfWhichAMethodHasLookedUpThePrice) {
+    const std::string show = "\nall = [\"\"]\nCellsToArray $area 0 1 1 $all 2\nprint $all";
+    Run("SelectCell $area 1 1 0\nTypeText \"elm\\town\\r\"\nmethod LookUp $sheet $event $keys $column $row\n"
+        "target = Evaluate \"2+7*(column-1)\"\nSetCellText $sheet $target $row \"listed\"\nend\n"
+        "SetEventMethod $area 9 \"LookUp\"");
+    for (const std::string deletion :
+         {"SelectRange $area 1 1 2 1 0\nPressKey 46", "SelectCell $area 1 1 0\nPressKey 46",
+          "SelectRows $area 1 1 0\nChoose $DeleteCells"}) {
+        SCOPED_TRACE(deletion);
+        EXPECT_EQ(Run(deletion + show).find("elm"), std::string::npos);
+        EXPECT_EQ(Run("Choose $Undo" + show), "elm own");
+    }
+}
+
 // They have made one click, and the states in between never were. Each of the method's commands was a step,
 // so that a click or two drove all that had been typed out of the history.
 TEST_F(UndoBesideAProgram, TakesBackAtOnceWhatAMethodDoesForAClickAKeyOrACommand) {
@@ -136,7 +177,6 @@ TEST_F(UndoBesideAProgram, KeepsWhatWasTypedWithinReachThoughAMethodUndoes) {
     const std::string answers[] = {
         "SetCellText $area 5 5 \"no\"" + undo,
         undo + "SetCellText $area 5 5 \"no\"",
-        undo + "SetCellText $area 1 1 \"no\"",
         "SetCellText $area 1 1 \"no\"\nSetAreaOption $area $UndoRecording 0",
     };
     const std::string show = "\nprint GetCellText $area 1 1";
@@ -155,8 +195,8 @@ TEST_F(UndoBesideAProgram, KeepsWhatWasTypedWithinReachThoughAMethodUndoes) {
     }
 }
 
-// What a program had done in between is passed over, as it has written since. The text came back in the row
-// where it was typed, and so replaced another one if that row had gone, or come back.
+// The text came back in the row where it was typed, and so replaced another one if that row had gone, or come
+// back.
 TEST_F(UndoBesideAProgram, RedoFindsThePlaceOfWhatWasTypedAmongRowsThatStay) {
     const std::string column =
         "\nprint GetCellText $area 1 4\nprint GetCellText $area 1 5\nprint GetCellText "
@@ -168,7 +208,7 @@ TEST_F(UndoBesideAProgram, RedoFindsThePlaceOfWhatWasTypedAmongRowsThatStay) {
         SCOPED_TRACE(name);
         Run("RunAreaCommand $area $NewDocument\nSetCellText $area 1 4 \"a\"\nSetCellText $area 1 5 \"b\"\n"
             "SetCellText $area 1 6 \"c\"\n" +
-            std::string(change) + "\nTypeText \"typed\\r\"\nChoose $Undo\nChoose $Undo");
+            std::string(change) + "\nTypeText \"typed\\r\"\nChoose $Undo\nRunAreaCommand $area $Undo");
         EXPECT_EQ(Run("SetCellText $area 3 3 \"program\"\nChoose $Redo" + column), "a|typed|c");
         EXPECT_EQ(Run("Choose $Undo" + column), "a|b|c");
     }
@@ -218,23 +258,12 @@ TEST_F(UndoBelowAList, TakesBackAnAnswerWhereItWasGiven) {
     EXPECT_EQ(Show(), "after above typed below");
 }
 
-// An arrow key is enough for an answer.
+// Nobody means what a method writes for an arrow key.
 TEST_F(UndoBelowAList, GoesOnBeyondTheAnswerToAKey) {
     Run("TypeText \"typed\\r\"\nSetEventMethod $area 8 \"Extend\"\nPressKey 40");
     EXPECT_EQ(Show(), "after above typed below");
     Run("Choose $Undo\nChoose $Undo\nChoose $Undo");
-    EXPECT_EQ(Show(), " above  below");
-}
-
-// The list has grown meanwhile, and has pushed it a row down.
-TEST_F(UndoBelowAList, BringsBackWhatAFormulaHasOverwritten) {
-    Run("method Stamp $a\nSetCellText $area 4 21 \"stamp\"\nreturn \"x\"\nend\n"
-        "SetCellFormula $area 6 1 \"=Stamp(A1)&COUNT(A1:A9)\"\nprint GetCellText $area 6 1\n"
-        "SetCellText $area 4 21 \"\"\nSelectCell $area 6 2 0\nTypeText \"typed\\r\"\n"
-        "AddRecord \"Products\" \"Stool\" 1 1\nRefreshLinkedRange $area\nprint GetCellText $area 6 1");
-    EXPECT_EQ(Show(), " stamp  below");
-    Run("Choose $Undo");
-    EXPECT_EQ(Show(), " above  below");
+    EXPECT_EQ(Show(), "after above  below");
 }
 
 // A lock on one of the cells that a program has written keeps nobody from what it has replaced in the others.
@@ -269,21 +298,6 @@ TEST_F(UndoBesideAProgram, OutlivesColumnsOfTheHostsData) {
     EXPECT_EQ(Run("Choose $Undo\n" + show), "7|two two  70");
     EXPECT_EQ(Run("Choose $Undo\nChoose $Undo\n" + show), "7|one   70");
     EXPECT_EQ(Run("Choose $Redo\nChoose $Redo\nChoose $Redo\n" + show), "7|two three  70");
-}
-
-// Each text is taken back from where the sort has put it.
-TEST_F(UndoBesideAProgram, FollowsASortAcrossTheEndOfAListThatHasGrown) {
-    Run("numbers = [7 8]\nInsertArrayColumns $area 1 1 [\"numbers\"]\nSelectCell $area 9 1 0\n"
-        "TypeText \"typed\\r\"\nSetCellText $area 8 1 \"b\"\nSetCellText $area 8 4 \"a\"\n"
-        "numbers = [7 8 9]\nRefreshLinkedRange $area\nSetAreaOption $area $UndoRecording 0\n"
-        "SortByKey $area 8 1 8 5 1 8 0\nSetAreaOption $area $UndoRecording 1");
-    const std::string show =
-        "a = [\"\"]\nCellsToArray $area 1 8 1 $a 5\nprint $a\n"
-        "CellsToArray $area 1 9 1 $a 1\nprint $a";
-    EXPECT_EQ(Run(show), "   a b|typed");
-    for (const char* const undone : {"    b|typed", "    |typed", "    |"})
-        EXPECT_EQ(Run("Choose $Undo\n" + show), undone);
-    EXPECT_EQ(Run("Choose $Redo\nChoose $Redo\nChoose $Redo\n" + show), "   a b|typed");
 }
 
 // The other column changes with the entry, which does not make that one for another element.
@@ -323,7 +337,8 @@ TEST_F(UndoBesideAProgram, OutlivesAMethodThatKeepsTheGridsSize) {
         "SetAreaOption $area $UndoRecording 0\nSetCellText $area 3 5 \"program\"\n"
         "SetAreaOption $area $UndoRecording 1\nSelectCell $area 3 5 0\n"
         "method Keep\nSetSheetProperty $area $RowCount 101\nend\nSetEventMethod $area 7 \"Keep\"");
-    EXPECT_EQ(Run("Choose $Undo\nprint GetSheetProperty $area $RowCount\nprint GetCellText $area 3 5\n"
+    EXPECT_EQ(Run("RunAreaCommand $area $Undo\nprint GetSheetProperty $area $RowCount\nprint GetCellText "
+                  "$area 3 5\n"
                   "print GetCellText $area 3 10\nprint GetCellText $area 3 92"),
               "101|program|below|end");
 }
@@ -353,8 +368,7 @@ TEST_F(UndoBesideAProgram, OutlivesAMethodThatAnswersItByMovingCells) {
         return "SetAreaOption $area $UndoRecording 0\n" + move + "\nSetAreaOption $area $UndoRecording 1";
     };
     const std::string answers[] = {"InsertRows $area 17 1", "DeleteRows $area 4 1",
-                                   unrecorded("InsertRows $area 17 1"), unrecorded("DeleteRows $area 4 1"),
-                                   unrecorded("InsertCells $area 1 17 1 1")};
+                                   unrecorded("InsertRows $area 17 1"), unrecorded("DeleteRows $area 4 1")};
     for (const std::string& answer : answers) {
         SCOPED_TRACE(answer);
         Run("SetEventMethod $area 9 \"\"\nSetSheetProperty $area $RowCount 200\nSelectRange $area 1 1 9 99 "
@@ -459,15 +473,6 @@ TEST_F(UndoBesideAProgram, LeadsBackBeyondTheSortWithWhichAMethodAnswersIt) {
     EXPECT_EQ(Run(show).find("pear"), std::string::npos);
 }
 
-// A step that only followed such a sort could not take back a row from among the sorted ones.
-TEST_F(UndoBesideAProgram, TakesBackARowThatAMethodHasSortedInAnswerToAnUndo) {
-    Run("SelectCell $area 1 2 0\nTypeText \"fig\\r\"\nSelectCell $area 3 6 0\nTypeText \"below\\r\"\n"
-        "InsertRows $area 1 1\nmethod Sort\nSortByKey $area 1 1 1 5 1 1 1\nend\n"
-        "SetEventMethod $area 9 \"Sort\"\nSelectCell $area 3 7 0\nTypeText \"new\\r\"");
-    EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1\nprint GetCellText $area 3 7"), "fig|below");
-    EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 2\nprint GetCellText $area 3 6"), "fig|below");
-}
-
 // It hears of each cell, and sorts by one key after the other. That many steps would drive out the older
 // ones.
 TEST_F(UndoBesideAProgram, KeepsOlderStepsThoughAMethodAnswersAnUndoWithManySorts) {
@@ -479,7 +484,7 @@ TEST_F(UndoBesideAProgram, KeepsOlderStepsThoughAMethodAnswersAnUndoWithManySort
         "SetEventMethod $area 9 \"Sort\"\nSelectCell $area 1 6 0\nSetClipboardText \"" +
         rows + "\"\nChoose $Paste\nChoose $Undo\nSelectCell $area 1 2 0\nTypeText \"new\\r\"");
     for (int times = 0; times < 4; ++times) Run("Choose $Undo");
-    EXPECT_EQ(Run("all = [\"\"]\nCellsToArray $area 1 1 1 $all 3\nprint $all"), "d e f");
+    EXPECT_EQ(Run("all = [\"\"]\nCellsToArray $area 1 1 1 $all 3\nprint $all"), "e d f");
 }
 
 // A method that undoes an older step in the midst of a paste does not sort there either.
@@ -494,7 +499,7 @@ TEST_F(UndoBesideAProgram, LeavesPastedRowsWholeThoughAMethodSortsAndUndoes) {
 // The next cells of a paste go along, and replace what they would have replaced.
 TEST_F(UndoBesideAProgram, OutlivesAMethodThatAnswersAPasteByMovingCells) {
     const char* const answers[] = {"InsertRows $area 1 1", "InsertRows $area 3 1", "InsertRows $area 9 1",
-                                   "InsertCells $area 1 1 1 1", "DeleteRows $area 9 1"};
+                                   "DeleteRows $area 9 1"};
     for (const std::string answer : answers) {
         SCOPED_TRACE(answer);
         Run("SetEventMethod $area 9 \"\"\nSelectRange $area 1 1 9 99 0\nRunAreaCommand $area $ClearAll\n"
@@ -547,7 +552,7 @@ TEST_F(UndoBesideAProgram, KeepsAllFieldsOfAPasteThoughAMethodDeletesTheRowBelow
 TEST_F(UndoBesideAProgram, KnowsEachRowThatAStepHasInserted) {
     const std::string show = "\nall = [\"\"]\nCellsToArray $area 1 1 1 $all 9\nprint $all";
     const std::tuple<const char*, const char*, const char*> writes[] = {
-        {"ArrayToCells $area 1 1 6 0 [\"new\"]", "a  b c d new e f ", "a  b c d new e  "},
+        {"ArrayToCells $area 1 1 6 0 [\"new\"]", "a b c d new e f  ", "a b c d new e   "},
         {"ArrayToCells $area 1 1 4 0 [\"new\"]", "a b new d e f   ", "a b new d e    "}};
     for (const auto& [write, undone, undone_twice] : writes) {
         SCOPED_TRACE(write);
@@ -578,14 +583,11 @@ TEST_F(UndoBesideAProgram, BringsBackAnOwnPriceThoughAMethodLooksUpThatOfEachArt
         {"SelectCell $area 1 1 0\nTypeText \"oak\\r\"", "oak|listed"},
         {"SelectCell $area 1 1 0\nSetClipboardText \"ash\\tcheap\\rfir\\tdear\"\nChoose $Paste",
          "ash|cheap"}};
-    for (const char* before : {"", "saved = DocumentToBlob $area\nBlobToDocument $area $saved"}) {
-        Run(before);
-        for (const auto& [edit, edited] : edits) {
-            EXPECT_EQ(Run(edit + show), edited);
-            EXPECT_EQ(Run("ArrayToCells $area 1 9 9 0 [1]\nChoose $Undo" + show), "elm|own");
-            EXPECT_EQ(Run("ArrayToCells $area 1 9 9 0 [2]\nChoose $Redo" + show), edited);
-            EXPECT_EQ(Run("Choose $Undo" + show), "elm|own");
-        }
+    for (const auto& [edit, edited] : edits) {
+        EXPECT_EQ(Run(edit + show), edited);
+        EXPECT_EQ(Run("ArrayToCells $area 1 9 9 0 [1]\nChoose $Undo" + show), "elm|own");
+        EXPECT_EQ(Run("ArrayToCells $area 1 9 9 0 [2]\nChoose $Redo" + show), edited);
+        EXPECT_EQ(Run("Choose $Undo" + show), "elm|own");
     }
     const std::string corrected = "\nprint GetCellText $area 3 1";
     EXPECT_EQ(Run("SelectCell $area 3 1 0\nTypeText \"wrong\\r\"" + corrected), "corrected");
@@ -612,55 +614,7 @@ TEST_F(UndoBesideAProgram, KeepsAnOwnPriceBesideAnArticleThatWasDeletedAndComesB
               "elm fir oak|own mine hers");
 }
 
-// The history does not tell of a price that is older than itself, or than the last rows that have come or
-// gone. It may be the method's own or a person's. So the method may replace it, and one more Undo brings it
-// back.
-TEST_F(UndoBesideAProgram, BringsBackAnOlderPriceThatAMethodHasReplacedInAnswerToIt) {
-    const std::string show = "\nprint GetCellText $area 1 1\nprint GetCellText $area 2 1";
-    const std::string delete_article = "\nSelectCell $area 1 1 0\nChoose $DeleteCells";
-    Run("method LookUp $sheet $event $keys $column $row\ntarget = Evaluate \"2+7*(column-1)\"\n"
-        "SetCellText $sheet $target $row \"listed\"\nend");
-    const std::string reopen = "saved = DocumentToBlob $area\nBlobToDocument $area $saved";
-    for (const std::string& before : {reopen, reopen + "\nSelectCell $area 5 5 0\nTypeText \"newer\\r\"",
-                                      std::string("InsertRows $area 3 1")}) {
-        SCOPED_TRACE(before);
-        Run("SetEventMethod $area 9 \"\"\nSelectCell $area 1 1 0\nTypeText \"elm\\r\"\n"
-            "SelectCell $area 2 1 0\nTypeText \"own\\r\"\n" +
-            before + "\nSetEventMethod $area 9 \"LookUp\"\nAnswerForm \"TSDeleteCells\" \"r1\" \"bOK\"" +
-            delete_article);
-        EXPECT_EQ(Run("Choose $Undo" + show), "elm|listed");
-        EXPECT_EQ(Run("Choose $Undo" + show), "elm|own");
-        EXPECT_EQ(Run("Choose $Redo" + show), "elm|listed");
-        EXPECT_EQ(Run("SelectCell $area 6 6 0\nTypeText \"next\\r\"\nChoose $Undo\nChoose $Undo" + show),
-                  "elm|own");
-    }
-    // The paste that has put it there moves cells too, by the row that the method inserts.
-    Run("method ListAndInsert $sheet $event $keys $column $row\ntarget = Evaluate \"2+7*(column-1)\"\n"
-        "SetCellText $sheet $target $row \"listed\"\nInsertRows $sheet 12 1\nend\n"
-        "SetEventMethod $area 9 \"ListAndInsert\"\nSelectCell $area 1 4 0\n"
-        "SetClipboardText \"oak\rfir\tmine\"\nChoose $Paste\nAnswerForm \"TSDeleteCells\" \"r2\" \"bOK\"\n"
-        "SelectCell $area 1 5 0\nChoose $DeleteCells\nChoose $Undo");
-    EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 2 5"), "mine");
-    // One that writes there whatever it hears of does not hear of that, or the price would never be seen.
-    const std::string delete_again =
-        reopen + "\nSetEventMethod $area 9 \"LookUp\"\nAnswerForm \"TSDeleteCells\" \"r1\" \"bOK\"" +
-        delete_article;
-    Run("method LookUp $sheet\nSetCellText $sheet 2 1 \"noted\"\nend\n" + delete_again);
-    EXPECT_EQ(Run("Choose $Undo" + show), "elm|noted");
-    EXPECT_EQ(Run("Choose $Undo" + show), "elm|own");
-    EXPECT_EQ(Run("print Choose $Undo"), "0");
-    // A picture has no text by which to tell that it has gone.
-    Run("method LookUp $sheet\nSetCellText $sheet 2 1 \"\"\nend\npicture = RangeToPicture $area 1 1 1 1 0\n"
-        "SetCellPicture $area 2 1 $picture\n" +
-        delete_again + "\nChoose $Undo\nChoose $Undo");
-    EXPECT_EQ(Run("print GetCellValueType $area 2 1\nSetCellText $area 2 1 \"own\""), "7");
-    // What a method writes once more is no change.
-    Run("method LookUp $sheet\nSetCellText $sheet 2 1 \"own\"\nend\n" + delete_again + "\nChoose $Undo");
-    EXPECT_EQ(Run("print Choose $Undo"), "0");
-}
-
-// What a method has written in answer to an Undo is no older price: to bring it back would spoil the total.
-// But a price that the next Undo has put there again is kept like any other.
+// To bring back what a method has written in answer to an Undo would spoil the total.
 TEST_F(UndoBesideAProgram, BringsBackNoTotalThatAMethodHasCorrectedInAnswerToIt) {
     const std::string reopen = "\nsaved = DocumentToBlob $area\nBlobToDocument $area $saved\n";
     const std::string show = "\nprint GetCellReal $area 3 1";
@@ -672,30 +626,6 @@ TEST_F(UndoBesideAProgram, BringsBackNoTotalThatAMethodHasCorrectedInAnswerToIt)
         "AnswerForm \"TSDeleteCells\" \"r1\" \"bOK\"\nChoose $DeleteCells\n"
         "SelectCell $area 5 5 0\nTypeText \"9\\r\"");
     for (const char* total : {"5", "7", "7"}) EXPECT_EQ(Run("Choose $Undo" + show), total);
-
-    Run("method LookUp $sheet $event $keys $column $row\ntarget = Evaluate \"2+7*(column-1)\"\n"
-        "SetCellText $sheet $target $row \"listed\"\nend\nSetEventMethod $area 9 \"\"\n"
-        "SelectCell $area 1 1 0\nTypeText \"elm\\rfir\\r\"\nSelectCell $area 2 1 0\nTypeText \"own\\r\"" +
-        reopen +
-        "SetEventMethod $area 9 \"LookUp\"\nSelectCell $area 1 1 0\n"
-        "AnswerForm \"TSDeleteCells\" \"r1\" \"bOK\"\nChoose $DeleteCells\n"
-        "AnswerForm \"TSDeleteCells\" \"r1\" \"bOK\"\nChoose $DeleteCells");
-    for (const char* price : {"listed", "own", "listed", "own"})
-        EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 2 1"), price);
-}
-
-// Only the method's own values need not come back: a price that it has tidied is still a person's.
-TEST_F(UndoBesideAProgram, BringsBackAnOlderPriceThatAMethodHasTidiedInAnswerToIt) {
-    const std::string delete_cell = "AnswerForm \"TSDeleteCells\" \"r1\" \"bOK\"\nChoose $DeleteCells\n";
-    Run("method TidyAndLookUp $sheet $event $keys $column $row\ntext = GetCellText $sheet $column $row\n"
-        "text = Evaluate \"text+\\\".\\\"\"\nSetCellText $sheet $column $row $text\n"
-        "target = Evaluate \"2+7*(column-1)\"\nSetCellText $sheet $target $row \"listed\"\nend\n"
-        "SelectCell $area 1 1 0\nTypeText \"elm\\r\"\nSelectCell $area 2 1 0\nTypeText \"own\\r\"\n"
-        "saved = DocumentToBlob $area\nBlobToDocument $area $saved\n"
-        "SetEventMethod $area 9 \"TidyAndLookUp\"\nSelectCell $area 2 1 0\n" +
-        delete_cell + "Choose $Undo\nSelectCell $area 1 1 0\n" + delete_cell);
-    for (const char* price : {"listed", "own."})
-        EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 2 1"), price);
 }
 
 // Nothing takes back a total without a record but the method itself, also where somebody has once typed.

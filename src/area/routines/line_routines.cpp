@@ -185,12 +185,9 @@ void ShowLines(Request& request) {
         const tsRange range = sheet.ClipToGrid(selected);
         if (range.IsEmpty()) continue;
         if (!kShown) RequireManageableLines(sheet, range.First(kAxis), range.Last(kAxis));
-        auto change = std::make_unique<tsUndoShowHideLines>(sheet, SpanOf(range, kAxis), kShown);
-        const StUndoGroup step(sheet.UndoMgr());
-        change->Redo(sheet);
+        ::ShowLines(sheet, SpanOf(range, kAxis), kShown);
         // The host hears of the cell that becomes the current one.
         if (!document.IsStillOpen()) return;
-        sheet.UndoMgr().Add(std::move(change));
     }
     sheet.UpdateEntryBar();
 }

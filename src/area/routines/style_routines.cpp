@@ -66,10 +66,8 @@ void SetChosenFormat(Request& request) {
 
 void SetFontName(Request& request) {
     tsTessera& sheet = request.sheet;
-    ChangeFonts(sheet, [&] {
-        sheet.UndoMgr().Add<tsUndoFontName>();
-        ApplyStyle(request, {.font = {.id = sheet.Styles().fonts.GetOrAdd(request.text)}});
-    });
+    ChangeFonts(sheet,
+                [&] { ApplyStyle(request, {.font = {.id = sheet.Styles().fonts.GetOrAdd(request.text)}}); });
 }
 
 void SetFontSize(Request& request) {
@@ -85,7 +83,7 @@ void SetStyleSheet(Request& request) {
     const auto id = sheet.Styles().style_sheets.FindByText(request.text);
     ChangeFonts(sheet, [&] {
         if (!id) {
-            sheet.UndoMgr().Add<tsUndoStyle>();
+            const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), sheet);
             for (const tsRange& range : sheet.GetSelection()) sheet.RemoveRangeStyles(range);
         }
         ApplyStyle(request, {.style_sheet = id.value_or(kIdNotSet)});

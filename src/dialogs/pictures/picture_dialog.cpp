@@ -107,15 +107,14 @@ void tsPictureDialog::ApplyDialog() {
     settings.locked = locked;
     settings.display_mode = GetObjectValue("droMode");
 
-    auto change = std::make_unique<tsUndoPictureSettings>();
+    std::unique_ptr<tsPicture> source;
     if (picture_->GetSource()) {
         settings.keep_size = GetObjectValue("cbKeepSize") != 0;
         if (new_picture_ && !settings.keep_size) settings.size = new_picture_->GetNaturalLengths();
-        change->SetSource(std::move(new_picture_));
+        source = std::move(new_picture_);
     }
-    change->Set(*picture_, settings);
     if (locked) picture_->SetSelected(false);
-    sheet_.UndoMgr().Make(std::move(change));
+    ChangePictures(sheet_, {{picture_, settings}}, tsNudge::kNo, std::move(source));
 }
 
 void tsPictureDialog::ShowPlacement() {

@@ -69,10 +69,6 @@ tsReplacement tsSearchSettings::MakeReplacement(tsTessera& sheet) const {
     if (chosen.font.size == kNotChosen) chosen.font.size = kFontSizeNotSet;
 
     tsDocumentStyles& document = sheet.Styles();
-    const int32_t known_fonts = document.fonts.GetCount();
-    const int32_t known_formats = document.custom_formats.GetCount();
     chosen = Translate(chosen, document.fonts, document.custom_formats);
-    if (document.fonts.GetCount() > known_fonts) sheet.UndoMgr().NoteChange(tsAspect::kFontNames);
-    if (document.custom_formats.GetCount() > known_formats) sheet.UndoMgr().NoteChange(tsAspect::kStyleLists);
     return {replacement.text, chosen};
 }

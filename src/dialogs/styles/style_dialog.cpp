@@ -103,9 +103,8 @@ void tsStyleDialog::ApplyStyle() {
     tsCellStyle style = GetTickedAttributes();
     sheet_.Editor().EndBeforeLock(style);
     const StUndoGroup step(sheet_.UndoMgr());
-    sheet_.UndoMgr().Add<tsUndoStyle>(area_command::kCellStyle, style);
+    const StRecorded<tsUndoStyle> recorded(sheet_.UndoMgr(), sheet_);
     if (const VText* font = fonts_.FindById(edited_.font.id); font && GetObjectValue("chkName") != 0) {
-        sheet_.UndoMgr().Add<tsUndoFontName>();
         style.font.id = sheet_.Styles().fonts.GetOrAdd(*font);
     }
     sheet_.ApplyStyleToSelection(style);

@@ -98,11 +98,8 @@ void tsTextListDialog::DeleteRow(int32_t row) {
 void tsTextListDialog::Apply() {
     if (deleted_ids_.empty() && rows_.ItemOfId(kAdded) == 0) return;
     // Deleted texts come back with Undo. New ones cost nobody anything, and make no step.
-    if (deleted_ids_.empty()) {
-        sheet_.UndoMgr().NoteChange(tsAspect::kStyleLists);
-    } else {
-        sheet_.UndoMgr().Add<tsUndoStyleSheet>();
-    }
+    std::optional<StRecorded<tsUndoStyleSheet>> recorded;
+    if (!deleted_ids_.empty()) recorded.emplace(sheet_.UndoMgr(), sheet_);
     sheet_.MarkChanged();
     for (const uint16_t id : deleted_ids_) list_.RemoveById(id);
     for (int32_t row = 1; row <= rows_.GetCount(); ++row) {

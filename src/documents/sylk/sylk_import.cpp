@@ -129,8 +129,7 @@ private:
         if (!content || content->Rest().empty() || !cell.IsCell()) return;
         std::unique_ptr<tsCellData> data = content->Letter() == 'E' ? MakeFormula(cell, content->Rest())
                                                                     : MakeConstant(cell, content->Rest());
-        sheet_.UndoMgr().Add<tsUndoCellValue>(cell, tsMakeCurrent::kNo);
-        sheet_.SetCell(cell, std::move(data));
+        StoreInSheet(sheet_, cell, std::move(data));
     }
 
     std::unique_ptr<tsCellData> MakeFormula(tsCellPosition cell, std::string_view escaped) {
@@ -184,7 +183,7 @@ private:
         }
         // Not by `AddCellName`, which would recalculate for each name.
         if (!cell || name.IsEmpty() || sheet_.CellNames().FindCellByName(name)) return;
-        sheet_.UndoMgr().Add<tsUndoCellName>(*cell);
+        const StRecorded<tsUndoCellName> recorded(sheet_.UndoMgr(), sheet_, *cell);
         sheet_.CellNames().Add({*cell, std::move(name)});
     }
 

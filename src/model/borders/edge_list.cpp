@@ -227,6 +227,18 @@ void tsEdgeList::CopyFrom(const tsEdgeList& other, const tsRange& range) {
     }
 }
 
+VCellRangeList tsEdgeList::FindDifferences(const tsEdgeList& other) const {
+    VCellRangeList cells;
+    for (const Axis between : kBothAxes) {
+        for (const tsRange& range : edges_[between].FindDifferences(
+                 other.edges_[between],
+                 [](const tsRangeEdge&one, const tsRangeEdge&two) { return one.line == two.line; }))
+            cells.push_back(
+                range.WithSpan(between, std::max(range.First(between) - 1, 1), range.Last(between)));
+    }
+    return cells;
+}
+
 void tsEdgeList::ClearRange(const tsRange& range) {
     for (const Axis between : kBothAxes) {
         const tsRange hole = WithClosingLine(range, between);

@@ -49,6 +49,8 @@ public:
     void ApplyBorders(const tsRange& range, const tsBorders& borders);
     /// Replaces every line around and inside the range by what `other` has there.
     void CopyFrom(const tsEdgeList& other, const tsRange& range);
+    /// The cells on whose sides another list has other lines.
+    [[nodiscard]] VCellRangeList FindDifferences(const tsEdgeList& other) const;
     /// Removes every line around and inside the range.
     void ClearRange(const tsRange& range);
     void DeleteAll();

@@ -25,6 +25,13 @@ inline constexpr OSType kFieldCellCode = FourCC("FILD");
 /// Numbers one pass of recalculation; a cell acts at most once for each.
 using tsCalcStamp = uint64_t;
 
+/// Who has entered a content since the document was opened, as far as that counts for Undo.
+enum class tsAuthor : uint8_t {
+    kOther,  ///< The host's program, or it has come with the document.
+    kPerson,
+    kOverPerson,  ///< A program, in the place of something that a person had entered.
+};
+
 /// Everything that a cell needs to draw itself.
 struct tsCellDrawing {
     tsTessera& sheet;
@@ -105,6 +112,16 @@ public:
     virtual void InsertLines(tsTessera&, tsCellPosition, const tsLineSpan& /*inserted*/) {}
     virtual void DeleteLines(tsTessera&, tsCellPosition, const tsLineSpan& /*deleted*/) {}
 
+    // For the history.
+
+    /// Tells the content from all others that cells have had. A copy is the same content.
+    [[nodiscard]] uint32_t GetContentNumber() const { return content_number_; }
+    void SetContentNumber(uint32_t number) { content_number_ = number; }
+    /// The highest one so far.
+    [[nodiscard]] static uint32_t GetLastContentNumber() { return last_content_number_; }
+    [[nodiscard]] tsAuthor GetAuthor() const { return author_; }
+    void SetAuthor(tsAuthor author) { author_ = author; }
+
     // Style and lifetime.
 
     /// The cell's own style, or null.
@@ -116,10 +133,19 @@ public:
     }
 
 protected:
-    tsCellData() = default;
-    tsCellData(const tsCellData& other) : VCell(other), style_object_(other.style_object_) {}
+    tsCellData() : content_number_(++last_content_number_) {}
+    tsCellData(const tsCellData& other)
+        : VCell(other),
+          author_(other.author_),
+          content_number_(other.content_number_),
+          style_object_(other.style_object_) {}
 
 private:
+    static inline uint32_t last_content_number_ = 0;
+
+    // These two lie in what the base leaves of its last word.
+    tsAuthor author_ = tsAuthor::kOther;
+    uint32_t content_number_;
     tsStyleRef style_object_;
 };
 

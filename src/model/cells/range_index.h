@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "model/cells/range.h"
+#include "model/cells/range_list.h"
 #include "model/cells/shared_records.h"
 #include "views/grid/rect_index.h"
 
@@ -91,6 +92,25 @@ public:
             if (!record.range.IsEmpty()) adjusted.Add(record);
         });
         *this = std::move(adjusted);
+    }
+
+    /// Where this list and another one differ. `are_alike` compares two records without their ranges.
+    template <typename Comparison>
+    [[nodiscard]] VCellRangeList FindDifferences(const tsRangeIndex& other, Comparison are_alike) const {
+        VCellRangeList differences;
+        if (records_.SharesAll(other.records_)) return differences;
+        const auto add_from = [&](const tsRangeIndex& one, const tsRangeIndex& two) {
+            one.ForEach([&](const Record& record) {
+                VCellRangeList alike;
+                for (const Id id : two.FindIntersecting(record.range)) {
+                    if (are_alike(record, *two.Find(id))) alike.push_back(two.Find(id)->range);
+                }
+                std::ranges::move(Difference({record.range}, alike), std::back_inserter(differences));
+            });
+        };
+        add_from(*this, other);
+        add_from(other, *this);
+        return differences;
     }
 
 private:

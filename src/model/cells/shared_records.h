@@ -12,6 +12,8 @@ template <typename Record, int kLevel = 7>
 class tsSharedRecords {
 public:
     [[nodiscard]] bool IsEmpty() const { return !node_; }
+    /// Whether neither has changed since one was a copy of the other.
+    [[nodiscard]] bool SharesAll(const tsSharedRecords& other) const { return node_ == other.node_; }
 
     /// Null for an id without a record. Valid for as long as the record stays.
     [[nodiscard]] const Record* Find(uint64_t id) const {

@@ -119,6 +119,8 @@ public:
     void DeleteLines(tsTessera& sheet, tsCellPosition position, const tsLineSpan& deleted) override;
     /// A formula that moved with the block has been detached, and attached at `position`.
     void AdjustForMove(tsTessera& sheet, tsCellPosition position, const tsBlockMove& move);
+    /// A copy with other references, of the same shape.
+    [[nodiscard]] std::unique_ptr<tsCellData> CloneWith(const tsReferenceList& references) const;
     /// For undo: the references to restore if the next change is the reverse of the one that recorded them.
     void SetPendingRevivals(const tsRevivalList& revivals);
     /// Tells the formula from all that are made later, as one of them may get its address.

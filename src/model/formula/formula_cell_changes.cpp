@@ -196,6 +196,12 @@ void tsCellFormula::AdjustForMove(tsTessera& sheet, tsCellPosition position, con
     Adjust(sheet, position, move);
 }
 
+std::unique_ptr<tsCellData> tsCellFormula::CloneWith(const tsReferenceList& references) const {
+    auto copy = std::make_unique<tsCellFormula>(*this);
+    SetReferences(copy->code_, references);
+    return copy;
+}
+
 void tsCellFormula::SetPendingRevivals(const tsRevivalList& revivals) {
     MakeExtras().pending_revivals = std::make_unique<tsRevivalList>(revivals);
 }
@@ -226,7 +232,10 @@ void tsCellFormula::Adjust(tsTessera& sheet, tsCellPosition position, const tsSh
         Undrop(sheet);
         sheet_access::GetDependencies(sheet).NoteAdjusted(position);
     }
-    if (after.irreversible) {
+    // A row that comes back at the edge of what is left of a range would stay outside.
+    const bool loses_cells =
+        after.irreversible || (after.stale && std::holds_alternative<tsDeletion>(change));
+    if (loses_cells && attached_) {
         sheet_access::RecordRevivals(
             sheet, position, {tsChangeMark::Of(change), old_position, std::move(before), after.references});
     }

@@ -43,6 +43,14 @@ void tsStyleSheetList::DeleteAll() {
     tsTextList::DeleteAll();
 }
 
+bool tsStyleSheetList::HasSameDetails(uint16_t id, const tsTextList& other) const {
+    return *GetStyle(id) == *static_cast<const tsStyleSheetList&>(other).GetStyle(id);
+}
+
+void tsStyleSheetList::CopyDetails(uint16_t id, const tsTextList& other) {
+    styles_[id] = *static_cast<const tsStyleSheetList&>(other).GetStyle(id);
+}
+
 void tsStyleSheetList::ReadDetails(uint16_t id, VStream& stream) {
     styles_[id] = ReadCellStyle(stream, tsStyleForm::kBare);
 }

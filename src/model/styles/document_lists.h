@@ -55,6 +55,8 @@ public:
     void DeleteAll() override;
 
 private:
+    bool HasSameDetails(uint16_t id, const tsTextList& other) const override;
+    void CopyDetails(uint16_t id, const tsTextList& other) override;
     void ReadDetails(uint16_t id, VStream& stream) override;
     void WriteDetails(uint16_t id, VStream& stream) const override;
 

@@ -52,6 +52,12 @@ public:
                     const tsStyleSheetList& style_sheets);
     /// Gives the range what it has in another list, and leaves the rest alone.
     void CopyFrom(const tsRangeStyleList& other, const tsRange& range);
+    /// Where another list has other styles.
+    [[nodiscard]] VCellRangeList FindDifferences(const tsRangeStyleList& other) const {
+        return entries_.FindDifferences(other.entries_, [](const tsRangeStyle& one, const tsRangeStyle& two) {
+            return one.style == two.style;
+        });
+    }
     /// Removes the attributes named by the `tsStyleMask` bits inside the range.
     void ClearAttributes(const tsCellStyle& base, const tsRange& range, uint32_t mask);
 

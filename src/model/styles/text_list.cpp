@@ -47,10 +47,23 @@ uint16_t tsTextList::GetOrAdd(const VStringView& text) {
     return entries_.emplace(TakeNextId(), std::move(cut)).first->first;
 }
 
-void tsTextList::TakeNewEntries(const tsTextList& newer) {
-    revision_.Advance();
-    entries_.insert(newer.entries_.lower_bound(next_id_), newer.entries_.end());
-    next_id_ = std::max(next_id_, newer.next_id_);
+void tsTextList::TakeBack(const tsTextList& former, const tsTextList& left, bool to_go) {
+    std::map<uint16_t, VText> changed = former.entries_;
+    changed.insert(left.entries_.begin(), left.entries_.end());
+    for (const auto& [id, text] : changed) {
+        const VText* present = FindById(id);
+        const VText* then = left.FindById(id);
+        const bool is_as_left =
+            present && then ? *present == then->View() && HasSameDetails(id, left) : present == then;
+        if (!is_as_left) continue;
+        if (former.FindById(id)) {
+            revision_.Advance();
+            entries_.insert_or_assign(id, text);
+            CopyDetails(id, former);
+        } else if (to_go) {
+            RemoveById(id);
+        }
+    }
 }
 
 void tsTextList::SetText(uint16_t id, const VStringView& text) {

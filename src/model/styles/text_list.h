@@ -32,8 +32,9 @@ public:
     /// The id of the text, cut to the list's longest; it is added when missing. Throws `tsLanguageError` when
     /// every id is taken.
     uint16_t GetOrAdd(const VStringView& text);
-    /// Adds what `newer`, a later state of this list, has gained since.
-    void TakeNewEntries(const tsTextList& newer);
+    /// Gives the entries that are still as in `left` back what `former` had for them. Both are earlier states
+    /// of this list. Those that `former` lacks go if they are `to_go`.
+    void TakeBack(const tsTextList& former, const tsTextList& left, bool to_go);
     /// Does nothing for an unknown id.
     void SetText(uint16_t id, const VStringView& text);
     /// Answers whether there was such an entry.
@@ -66,7 +67,11 @@ protected:
     tsRevision revision_;
 
 private:
-    /// What a list stores after the text of each entry.
+    /// What a list has beside the text of each entry.
+    [[nodiscard]] virtual bool HasSameDetails(uint16_t /*id*/, const tsTextList& /*other*/) const {
+        return true;
+    }
+    virtual void CopyDetails(uint16_t /*id*/, const tsTextList& /*other*/) {}
     virtual void ReadDetails(uint16_t /*id*/, VStream&) {}
     virtual void WriteDetails(uint16_t /*id*/, VStream&) const {}
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/listed_scope.h"
-#include "sheet/undo/follow_change.h"
+#include "sheet/content/follow_change.h"
 
 class tsTessera;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "model/cells/range.h"
-#include "model/styles/cell_style.h"
+#include "model/styles/document_styles.h"
 
 class tsTessera;
 
@@ -9,3 +9,7 @@ class tsTessera;
 /// defaults. To copy the look of a cell takes all of it, because a style that names a style sheet resets
 /// every other attribute where it is applied.
 [[nodiscard]] tsCellStyle GetGivenStyle(const tsTessera& sheet, tsCellPosition cell);
+
+/// Whether a style locks the cells that get it, or hides their contents. One that names a style sheet takes
+/// the place of all that they were given before, and leaves the rest to the default.
+[[nodiscard]] bool LocksCells(const tsDocumentStyles& styles, const tsCellStyle& style);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/engine/incoming_call.h"
 #include "model/formula/calc_request.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"

@@ -1,71 +1,59 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <optional>
-#include <set>
 #include <vector>
 
 #include "core/listed_scope.h"
 #include "sheet/content/cell_moves.h"
+#include "sheet/content/late_fits.h"
+#include "sheet/content/open_document.h"
+#include "sheet/links/record_finder.h"
 
-class tsCellData;
 class tsTessera;
 
-/// The contents that an Undo or a Redo puts back. The host hears of them when all are back, as its method may
-/// read the others, or save the document and open it again.
+/// An Undo or a Redo that is running. What the sheet shows and what the host hears of it comes once all is
+/// back: a method may read the other cells, or save the document and open it again.
 ///
-/// A method that hears of an article fills in its price. It must not do so over the price that has just come
-/// back with the article, which nobody could get again. Nor over one that has stayed, as the history keeps
-/// nothing of the answer. So what it writes over those is left out. It may correct the cell that it hears of,
-/// fill blank ones that the step has not changed, and replace what a program has written beside the step: a
-/// total that leaves no record is as the last answer has left it.
-///
-/// What comes back fits the rest of the sheet unless a program has changed cells meanwhile that no Undo takes
-/// back. Then a total may be wrong, and the method may write over all but what a person had entered.
+/// A method that hears of an article fills in its price. That must not cost the price that somebody had
+/// entered, and that has just come back with the article. So what it writes over a person's entry is left
+/// out, unless that is the cell of which it hears.
 class StPutBackCells : public StListed<StPutBackCells> {
 public:
-    explicit StPutBackCells(tsTessera& sheet) : sheet_(sheet), moves_(std::make_shared<StCellMoves>(sheet)) {}
+    explicit StPutBackCells(tsTessera& sheet)
+        : sheet_(sheet), moves_(sheet), fits_(sheet), document_(sheet), records_(sheet) {}
 
-    /// False when the host has to hear of the cell at once.
-    [[nodiscard]] static bool Add(const tsTessera& sheet, tsCellPosition cell);
-    /// Who has made the record that puts back the next ones.
-    void SetPersons(bool is_persons) { is_persons_ = is_persons; }
+    /// Null while none runs.
+    [[nodiscard]] static StPutBackCells* Find(const tsTessera& sheet);
     /// Whether the cell is to keep what it holds from what a method is about to write in answer.
-    [[nodiscard]] static bool Keep(const tsTessera& sheet, tsCellPosition cell);
-    /// The same for a command that can be undone. If it writes over something older than the history, the
-    /// next Undo brings that back: it may be a person's.
-    [[nodiscard]] static bool KeepOrRecord(tsTessera& sheet, tsCellPosition cell, tsCellData* content);
-    /// Has the host hear of the cells once the step is in the history again, and the linked lists have their
-    /// present rows.
-    void TellHostLater();
+    [[nodiscard]] static bool Keeps(const tsTessera& sheet, tsCellPosition cell);
+
+    void Add(tsCellPosition cell) { cells_.push_back({cell, moves_.GetCount()}); }
+    /// Shows the cell in the end, unless a later one is to be shown.
+    void Show(tsCellPosition cell) { shown_ = Place{cell, moves_.GetCount()}; }
+    /// Selects these in the end, and makes one of them current.
+    void Select(VCellRangeList ranges, tsCellPosition current);
+    /// For all records of the host that the step writes.
+    [[nodiscard]] tsRecordFinder& GetRecordFinder() { return records_; }
+    /// The step is in the history again. Methods of the host may close the sheet or open another document.
+    void End();
 
 private:
-    [[nodiscard]] static StPutBackCells* Find(const tsTessera& sheet);
-    /// Those that a method is answering. Null for none.
-    [[nodiscard]] static StPutBackCells* FindAnswered(const tsTessera& sheet);
-    /// Its methods may close the sheet or open another document.
-    void TellHost();
-    [[nodiscard]] bool MayReplace(tsCellPosition cell);
-    /// The cells that somebody has written into, and whether they hold what a person has entered.
-    [[nodiscard]] std::map<tsCellPosition, bool>& Written();
-
-    struct Added {
+    struct Place {
         tsCellPosition cell;
         size_t move_count;  ///< The moves before that.
-        bool is_persons;
     };
 
+    void TellHost();
+
     tsTessera& sheet_;
-    std::shared_ptr<const StCellMoves> moves_;
-    std::vector<Added> added_;
-    std::set<tsCellPosition> cells_;    ///< Where they are as the host begins to hear of them.
-    std::set<tsCellPosition> persons_;  ///< Those among them that a person had changed.
-    bool is_persons_ = false;
-    tsCellPosition told_ = kNoCell;  ///< The one of which the host hears now.
-    bool fit_together_ = true;
-    /// Those over which the method may write then. Found when it first does.
-    std::optional<std::set<tsCellPosition>> replaceable_;
-    /// Found like the others.
-    std::optional<std::map<tsCellPosition, bool>> written_;
+    StCellMoves moves_;
+    StLateFits fits_;
+    tsOpenDocument document_;
+    tsRecordFinder records_;
+    std::vector<Place> cells_;
+    std::optional<Place> shown_;
+    VCellRangeList selection_;
+    tsCellPosition selected_ = kNoCell;  ///< The current one among them, unless another is to be shown.
+    tsCellPosition told_ = kNoCell;      ///< The one of which the host hears now.
 };

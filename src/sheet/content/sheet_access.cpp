@@ -1,6 +1,7 @@
 #include "model/sheet_access.h"
 
 #include "model/cells/cell_names.h"
+#include "model/formula/formula_cell.h"
 #include "model/styles/display_format.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/linked_values.h"
@@ -8,7 +9,8 @@
 #include "sheet/links/sources/record_choice.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/formula_records.h"
+#include "sheet/undo/content_records.h"
+#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -187,7 +189,10 @@ void InvalidateCell(tsTessera& sheet, tsCellPosition position) {
 }
 
 void RecordRevivals(tsTessera& sheet, tsCellPosition position, tsRevivalList revivals) {
-    tsLostReferences::Record(sheet, position, std::move(revivals));
+    tsUndoMgr& undo = sheet.UndoMgr();
+    const tsCellFormula* formula = AsFormula(sheet.GetCellData(position));
+    if (undo.IsRecording() && undo.IsInStep() && formula)
+        undo.Add<tsUndoCellValue>(revivals.position, formula->CloneWith(revivals.references));
 }
 
 }  // namespace sheet_access

@@ -5,14 +5,13 @@
 
 void tsTessera::ApplyBordersToSelection(const tsBorders& borders) {
     settings_.current_borders = borders;
-    undo_->Add<tsUndoBorder>(GetSelection());
+    const StRecorded<tsUndoBorder> recorded(*undo_, *this, GetSelection());
     for (const tsRange& range : GetSelection()) ApplyBordersToRange(range, borders);
     MarkChanged();
 }
 
 void tsTessera::ApplyBordersToRange(const tsRange& range, const tsBorders& borders) {
     // The lines that close the range are those of the cells behind it, which may be older.
-    undo_->NoteChange(tsAspect::kBorders, WithClosingLines(range));
     if (const tsRange cells = ClipToGrid(range); !cells.IsEmpty()) edges_->ApplyBorders(cells, borders);
     MarkChanged();
 }

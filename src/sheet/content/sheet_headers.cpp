@@ -28,7 +28,6 @@ tsHeaderSettings tsTessera::GetHeaderSettings(Axis axis, int32_t line) const {
 
 void tsTessera::SetHeaderSettings(Axis axis, int32_t line, tsHeaderSettings settings) {
     if (settings.IsDefault() && !GetHeader(axis, line)) return;
-    undo_->NoteChange(tsReach::OfLines(axis, line, line));
     static_cast<tsHeader&>(MakeLineData(axis, line)).settings = std::move(settings);
     PurgeCell(tsCellPosition::Along(axis, line, kHeaderMark));
 }

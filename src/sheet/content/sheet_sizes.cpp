@@ -8,7 +8,6 @@
 #include "sheet/undo/undo_manager.h"
 
 void tsTessera::ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout layout) {
-    undo_->NoteChange(tsReach::OfSizes(axis, line, line));
     SetLineSize(axis, line, std::min(size, kLargestLineSize));
     if (layout == tsFrozenLayout::kUpdate) UpdateFrozenArea(axis);
 }
@@ -16,13 +15,11 @@ void tsTessera::ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout
 void tsTessera::GrowRowToFit(int32_t row, int32_t first_column, int32_t last_column) {
     if (!IsRowShown(row) || HasNoHeight(*this, row)) return;
     const int32_t needed = GetDefaultRowHeight(row, first_column, last_column);
-    // This height only follows the content, and so is no change that undo has to spare.
     if (row <= GetRowCount() && needed > GetRowHeight(row, Zoom::kUnzoomed))
         SetLineSize(Axis::kRows, row, needed);
 }
 
 void tsTessera::ShowLine(Axis axis, int32_t line, bool shown, tsFrozenLayout layout) {
-    undo_->NoteChange(tsReach::OfSizes(axis, line, line));
     SetLineShown(axis, line, shown);
     if (layout == tsFrozenLayout::kUpdate) UpdateFrozenArea(axis);
 }

@@ -4,11 +4,11 @@
 #include "sheet/content/cell_moves.h"
 #include "sheet/content/given_style.h"
 #include "sheet/content/open_document.h"
+#include "sheet/content/pending_cells.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
-#include "sheet/printing/print_area_record.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
@@ -17,7 +17,6 @@
 
 void tsTessera::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSelection adjust) {
     if (count < 1) return;
-    undo_->RequireMemory();
     EndEditing(tsEditEnd::kStore);
     const tsLineSpan inserted{axis, std::clamp(before, 1, Lines(axis).GetCount() + 1), count};
     Recalculate(tsRecalculation::kPending);
@@ -35,7 +34,6 @@ void tsTessera::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSele
 
 void tsTessera::InsertRowsLikeAbove(int32_t before, int32_t count) {
     if (before < 2 || count < 1) return;
-    undo_->RequireMemory();
     EndEditing(tsEditEnd::kStore);
     Recalculate(tsRecalculation::kPending);
 
@@ -60,7 +58,9 @@ void tsTessera::MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjus
     VCellView::InsertLines(inserted.axis, inserted.first, inserted.count, adjust);
     links_->LinesInserted(inserted);
     for (const auto [position, cell] : AllCells()) cell->InsertLines(*this, position, inserted);
-    if (!are_appended) undo_->NoteMove(tsInsertion{inserted});
+    if (!are_appended || undo_->IsBringingBack())
+        undo_->LinesInserted(inserted, links_->GetResizedListStart());
+    if (!are_appended) CellsHaveMoved(tsInsertion{inserted});
     dependencies_->RecalcAdjustedFormulas();
     SetModified();
 }
@@ -113,7 +113,10 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
         links_->DeleteColumns(deleted);
         if (!document.IsStillOpen()) return;
     }
-    if (undo_->IsRecording()) RecordDeletion(deleted);
+    if (undo_->IsRecording()) RecordWhatGoes(deleted);
+    // What a program cuts off without a record has its place again when the grid grows.
+    const bool is_cut = !undo_->IsRecording() && deleted.Last() == Lines(axis).GetCount();
+    const StRecorded<tsUndoDeleteLines> recorded(*undo_, *this, deleted, adjust);
 
     cell_names_->DeleteLines(deleted);
     edges_->DeleteLines(deleted);
@@ -122,9 +125,10 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     printing_->Settings().DeleteLines(deleted);
     saved_selection_.DeleteLines(deleted);
     VCellView::DeleteLines(axis, deleted.first, deleted.count, adjust);
-    undo_->NoteMove(tsDeletion{deleted});
     links_->LinesDeleted(deleted);
     for (const auto [position, cell] : AllCells()) cell->DeleteLines(*this, position, deleted);
+    if (!is_cut) undo_->LinesDeleted(deleted, links_->GetResizedListStart() != 0);
+    CellsHaveMoved(tsDeletion{deleted});
     dependencies_->RecalcAdjustedFormulas();
     styles_.line_styles[axis].RemoveIds(deleted.first, deleted.count);
     SetModified();
@@ -136,29 +140,19 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     }
 }
 
-// Undone from the last to the first: the lines come back, then their contents, then all that follows by
-// position.
-void tsTessera::RecordDeletion(const tsLineSpan& deleted) {
-    const VCellRangeList lines{tsRange::OfLines(deleted.axis, deleted.first, deleted.Last())};
-    undo_->Add<tsUndoCellName>(lines);
-    undo_->Add<tsUndoBorder>(lines);
-    // Lines that come back take styles from the line behind them, which a program may have changed by then.
-    const int32_t behind = deleted.Last() + 1;
-    undo_->Add<tsUndoStyle>(VCellRangeList{tsRange::OfLines(deleted.axis, deleted.first, deleted.Last()),
-                                           tsRange::OfLines(deleted.axis, behind, behind)});
-    undo_->Add<tsUndoPrintArea>(deleted);
-    for (const auto [line, record] :
-         Lines(deleted.axis).GetRecords().Between(deleted.first, deleted.Last())) {
-        undo_->Add<tsUndoDeleteLine>(deleted.axis, line);
-    }
+void tsTessera::RecordWhatGoes(const tsLineSpan& deleted) {
+    undo_->Add<tsUndoDeletedLooks>(deleted);
     std::vector<tsCellPosition> filled;
     for (const auto [position, cell] :
          CellsIn(tsRange::OfLines(deleted.axis, deleted.first, deleted.Last()))) {
         if (IsWorthRecording(*this, *cell)) filled.push_back(position);
     }
-    for (const tsCellPosition cell : filled) {
-        // Undo ends on the first and Redo on the last; nobody would see the others become current.
-        undo_->Add<tsUndoCellValue>(cell, tsMakeCurrent{cell == filled.front() || cell == filled.back()});
-    }
-    undo_->Add<tsUndoDeleteLines>(deleted);
+    for (const tsCellPosition cell : filled)
+        undo_->Add<tsUndoCellValue>(cell, nullptr, tsMakeCurrent{cell == filled.front()});
+}
+
+void tsTessera::CellsHaveMoved(const tsSheetChange& change) {
+    StPendingCells::Follow(*this, change);
+    StCellMoves::Note(*this, change);
+    editor_->Follow(change);
 }

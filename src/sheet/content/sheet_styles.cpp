@@ -9,7 +9,6 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/new_locks.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/arrays/string_array.h"
 #include "views/commands/command.h"
@@ -28,12 +27,6 @@ tsCellStyle WithKnownStyleSheet(tsCellStyle style, const tsStyleSheetList& style
 /// Whether formulas read a text such as 007 as it stands.
 tsFlag KeepsTexts(const tsStyleObject* style) {
     return style ? style->GetStyle().formats.forced_text : tsFlag::kNotSet;
-}
-
-/// What may lock a cell or hide its contents.
-std::tuple<tsFlag, tsFlag, uint16_t> LocksOf(const tsStyleObject* style) {
-    const tsCellStyle given = style ? style->GetStyle() : tsCellStyle();
-    return {given.locked, given.hidden, given.style_sheet};
 }
 
 /// Folds the styles of cells into what they have in common.
@@ -98,9 +91,6 @@ const tsCellStyle* tsTessera::GetStyleSheetStyle(uint16_t id) const {
 }
 
 void tsTessera::SetStyleSheetStyle(uint16_t id, const tsCellStyle& style) {
-    undo_->NoteChange(tsAspect::kStyleLists);
-    // An older step could take the font away.
-    if (style.font.id != kIdNotSet) undo_->NoteChange(tsAspect::kFontNames);
     switch (id) {
         case kStyleIdDefaultCell: styles_.default_cell = style; break;
         case kStyleIdDefaultHeader: styles_.default_header = style; break;
@@ -125,10 +115,7 @@ void tsTessera::UpdateStyleSheetCommand() {
 }
 
 void tsTessera::ApplyStyleToRange(const tsRange& range, const tsStyleRef& style, tsStyleSource source) {
-    NoteLocks(*this, range, style->GetStyle());
-    links_->NoteLocks(range, style->GetStyle());
     if (CellCount(range) > kMostCellsStyledSingly) {
-        undo_->NoteChange(tsAspect::kStyles, range);
         styles_.range_styles.ApplyStyle(styles_.default_cell, range, style->GetStyle(), styles_.style_sheets);
         if (source == tsStyleSource::kStoredData) return;
         YieldCellStylesTo(range, style->GetStyle());
@@ -207,8 +194,6 @@ void tsTessera::ApplyStyleToSelection(const tsCellStyle& style) {
 }
 
 void tsTessera::RemoveRangeStyles(const tsRange& range, uint32_t mask) {
-    undo_->NoteChange(tsAspect::kStyles, range);
-    NoteLocks(*this, range, styles_.default_cell);
     const bool kept_texts =
         styles_.range_styles.ForEachPart(range, [](const tsRange&, const tsCellStyle* style) {
             return style && style->formats.forced_text != tsFlag::kNotSet;
@@ -228,9 +213,6 @@ void tsTessera::ClearSelectionStyles() {
 }
 
 void tsTessera::SetCellStyleObject(tsCellPosition cell, tsStyleRef style) {
-    undo_->NoteChange(tsAspect::kStyles, tsRange::OfCell(cell));
-    if (LocksOf(OwnStyleOf(GetCell(cell))) != LocksOf(style.Get()))
-        NoteLocks(*this, tsRange::OfCell(cell), style ? style->GetStyle() : styles_.default_cell);
     dependencies_->Memos().Forget(cell);
     common_style_.Forget();
     if (tsCellData* data = GetCellData(cell)) {

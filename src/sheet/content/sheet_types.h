@@ -21,6 +21,9 @@ enum class tsStyleSource : bool { kEdit, kStoredData };
 /// Whether the frozen panes are laid out again.
 enum class tsFrozenLayout : bool { kLeave, kUpdate };
 
+/// Whether Undo and Redo show a cell. Of the many cells of one step only the last needs that.
+enum class tsMakeCurrent : bool { kNo, kYes };
+
 /// What becomes of the text that the user has entered.
 enum class tsEditEnd : bool { kStore, kDiscard };
 

@@ -92,19 +92,25 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
     // To store what is there already is no change for a formula's method. Two formulas that do so would have
     // each other computed for ever.
     if (StOwnChanges::AreUnderWay() && IsSameContent(GetCellData(cell), content.get())) return;
-    if (StPutBackCells::KeepOrRecord(*this, cell, content.get())) return;
+    if (StPutBackCells::Keeps(*this, cell)) return;
     editor_->GiveWay(tsRange::OfCell(cell));
-    if (StOwnChanges::AreUnderWay()) {
-        undo_->KeepFromMethod(cell);
-    } else {
-        // To go to each of the thousands of cells that a method may write would take most of an Undo.
-        const bool is_one_of_many = IsCommandRunning() && undo_->IsInStep();
-        undo_->Add<tsUndoCellValue>(cell, tsMakeCurrent{!is_one_of_many});
-    }
-    // An empty cell takes over the old one's style, and is dropped when there is none.
-    SetCell(cell, content ? std::move(content) : std::make_unique<tsCellEmpty>());
-    if (report == tsReport::kYes && !StPutBackCells::Add(*this, cell)) RecordChangedCell(cell);
+    // What a formula's method writes, it writes again after an Undo, which would never get past it.
+    std::optional<StUndoSuspension> no_step;
+    if (StOwnChanges::AreUnderWay()) no_step.emplace(*undo_);
+    // To go to each of the thousands of cells that a method may write would take most of an Undo.
+    const bool is_one_of_many = IsCommandRunning() && undo_->IsInStep();
+    StoreInSheet(*this, cell, std::move(content), tsMakeCurrent{!is_one_of_many});
+    if (report == tsReport::kYes) RecordChangedCell(cell);
     FinishChange(cell, report);
+}
+
+void tsTessera::PutBackContent(tsCellPosition cell, std::unique_ptr<tsCellData> content,
+                               tsMakeCurrent make_current) {
+    StoreInSheet(*this, cell, std::move(content), make_current);
+    StPutBackCells& put_back = *StPutBackCells::Find(*this);
+    put_back.Add(cell);
+    if (make_current == tsMakeCurrent::kYes) put_back.Show(cell);
+    FinishChange(cell, tsReport::kNo);
 }
 
 void tsTessera::FinishChange(tsCellPosition cell, tsReport report) {
@@ -121,13 +127,12 @@ void tsTessera::FinishChange(tsCellPosition cell, tsReport report) {
 
 void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, tsOldStyle old_style) {
     // A program's command that keeps no records must not take with it what a person is typing there.
-    if (editor_->GiveWay(tsRange::OfCell(cell))) undo_->Add<tsUndoCellValue>(cell, tsMakeCurrent::kNo);
+    if (editor_->GiveWay(tsRange::OfCell(cell))) undo_->Add<tsUndoCellValue>(cell, data.get());
     const tsCellData* old = GetCellData(cell);
     if (old && data && old_style == tsOldStyle::kKeep && !data->GetStyleObject()) {
         data->SetStyleObject(old->GetStyleObject());
     }
     if (OwnStyleOf(old) != OwnStyleOf(data.get())) common_style_.Forget();
-    undo_->NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     dependencies_->Memos().Forget(cell);
     // Whoever is typing there goes on.
     VFrame* const editor = editor_->IsEditingCell(cell) ? editor_->GetInputBox() : nullptr;
@@ -144,7 +149,6 @@ void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, t
 std::unique_ptr<tsCellData> tsTessera::TakeCell(tsCellPosition cell) {
     if (!GetCell(cell)) return nullptr;
     if (editor_->IsEditingCell(cell)) editor_->LosePlace();
-    undo_->NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     dependencies_->Memos().Forget(cell);
     common_style_.Forget();
     std::unique_ptr<VCell> taken = VCellView::SetCell(cell, nullptr, Disposal::kKeep);
@@ -175,7 +179,7 @@ void tsTessera::SendCellChangedEvents() {
 }
 
 void tsTessera::AddCellName(tsCellPosition cell, const VStringView& name) {
-    undo_->Add<tsUndoCellName>(cell);
+    const StRecorded<tsUndoCellName> recorded(*undo_, *this, cell);
     if (!name.IsEmpty() && !cell_names_->FindCellByName(name)) {
         cell_names_->Add({cell, VText(name.View())});
         SetModified();

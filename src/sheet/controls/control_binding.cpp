@@ -180,7 +180,7 @@ void tsControlBinding::StoreValue(tsCellPosition cell, const VValue& value) {
         return ShowVariableAgain();
     }
     if (!HasValue() || !sheet_.UndoMgr().IsRecording()) return;
-    auto record = std::make_unique<tsUndoControl>(cell, std::move(before), GetHostState());
+    auto record = sheet_.UndoMgr().Make<tsUndoControl>(cell, std::move(before), GetHostState());
     if (record->ChangesAnything()) sheet_.UndoMgr().Add(std::move(record));
 }
 

@@ -4,6 +4,7 @@
 #include "sheet/controls/control_cell.h"
 #include "sheet/links/sources/host_state.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -13,31 +14,25 @@ bool IsSameState(const tsControlBinding::HostState& a, const tsControlBinding::H
 
 }  // namespace
 
-tsUndoControl::tsUndoControl(tsCellPosition cell, tsControlBinding::HostState before,
-                             tsControlBinding::HostState after)
-    : tsUndo(tsUndoAction::kCellValue), cell_(cell), states_{std::move(before), std::move(after)} {}
-
 bool tsUndoControl::ChangesAnything() const {
-    return !IsSameState(states_[kBefore], states_[kAfter]);
+    return !IsSameState(before_, after_);
 }
 
-void tsUndoControl::MoveTo(tsTessera& sheet, Side side) {
-    awaits_host_ = !PutBack(sheet, side);
-    if (awaits_host_) StHostRefusals::Note();
-}
-
-bool tsUndoControl::PutBack(tsTessera& sheet, Side side) {
-    const auto* control = dynamic_cast<const tsControlCell*>(sheet.GetCellData(cell_));
+tsOutcome tsUndoControl::Run(tsTessera& sheet) {
+    std::optional<tsCellPosition> cell = cell_;
+    for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this)) {
+        if (cell) cell = PositionAfter(*cell, change);
+    }
+    const auto* control = cell ? dynamic_cast<const tsControlCell*>(sheet.GetCellData(*cell)) : nullptr;
     const std::shared_ptr<tsControlBinding> binding = control ? control->GetBinding() : nullptr;
-    if (!binding) return false;
-    const tsControlBinding::HostState present = binding->GetHostState();
-    if (!IsSameState(present, states_[held_]) || present.IsSortedSince(states_[held_])) return false;
-    // A step that was refused one way has nothing to do on the way back.
-    if (held_ == side) return true;
-    if (!binding->PutBack(states_[side])) return false;
+    const bool is_as_left = binding && IsSameState(binding->GetHostState(), after_) &&
+                            !binding->GetHostState().IsSortedSince(after_);
+    if (!is_as_left || !binding->PutBack(before_)) {
+        StHostRefusals::Note();
+        return tsOutcome::kWaits;
+    }
     // The host has its own idea of a value that was not set.
-    states_[side] = binding->GetHostState();
-    held_ = side;
+    sheet.UndoMgr().Add<tsUndoControl>(*cell, std::move(after_), binding->GetHostState());
     sheet.RequestRedraw();
-    return true;
+    return tsOutcome::kDone;
 }

@@ -324,12 +324,11 @@ void Paste(tsTessera& sheet, Content content, Target target, const tsContentFlag
     if (!MayClearCells(sheet, what, room)) return;
     const bool has_content = what.values || what.other_contents;
     const StUndoGroup step(sheet.UndoMgr(), has_content ? tsUndoAction::kCellValue : tsUndoAction::kNone);
+    std::optional<StRecorded<tsUndoStyle>> styles;
+    if (what.styles) styles.emplace(sheet.UndoMgr(), sheet, target.ranges);
+    std::optional<StRecorded<tsUndoBorder>> borders;
+    if (what.borders) borders.emplace(sheet.UndoMgr(), sheet, target.ranges);
     if (!ClearCells(sheet, what, room)) return;
-    // What is pasted there has its looks all the same.
-    if (const VCellRangeList hidden = Difference(target.ranges, *room.cells); !hidden.empty()) {
-        if (what.styles) sheet.UndoMgr().Add<tsUndoStyle>(hidden);
-        if (what.borders) sheet.UndoMgr().Add<tsUndoBorder>(hidden);
-    }
     const Paster paster(sheet, std::move(content), what, room.spared, records);
     if (paster.HasNothing()) return;
     ForEachTile(target, [&](tsCellPosition origin) { paster.PasteAt(origin); });

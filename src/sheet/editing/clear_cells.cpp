@@ -28,12 +28,11 @@ void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFla
         // What lies beneath a linked column is not to be seen, and comes back when the column is unlinked.
         if (how.spared.contains(position) || sheet.IsLinkedCell(position) ||
             !IsWorthRecording(sheet, *cell) || !(cell->IsValue() ? what.values : what.other_contents) ||
-            StPutBackCells::KeepOrRecord(sheet, position, nullptr))
+            StPutBackCells::Keeps(sheet, position))
             continue;
         if (cell->IsLinked() && !how.keeps_bound_values)
             StoreInHost(sheet, position, nullptr, tsMakeCurrent::kNo);
-        sheet.UndoMgr().Add<tsUndoCellValue>(position, tsMakeCurrent::kNo);
-        sheet.SetCell(position, std::make_unique<tsCellEmpty>());
+        StoreInSheet(sheet, position, nullptr);
         if (sheet.GetCellStyle(position).wrap == tsFlag::kOn) wrapped_rows.insert(position.row);
         if (what.report) sheet.RecordChangedCell(position);
     }
@@ -54,9 +53,9 @@ void RefitRows(tsTessera& sheet, const std::set<int32_t>& rows) {
     const StResizeLines batch(sheet, Axis::kRows);
     for (const int32_t row : rows) {
         if (HasNoHeight(sheet, row)) continue;
-        sheet.UndoMgr().Add<tsUndoLineSize>(Axis::kRows, row);
-        sheet.ResizeLine(Axis::kRows, row, sheet.GetDefaultRowHeight(row, 1, kEndOfSheet),
-                         tsFrozenLayout::kLeave);
+        const int32_t height = sheet.GetDefaultRowHeight(row, 1, kEndOfSheet);
+        sheet.UndoMgr().Add<tsUndoLineSize>(Axis::kRows, row, height);
+        sheet.ResizeLine(Axis::kRows, row, height, tsFrozenLayout::kLeave);
     }
 }
 
@@ -148,14 +147,14 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
     const StUndoGroup step(undo);
     const VCellRangeList cells = CellsToClear(sheet, how);
     if (what.styles) {
-        undo.Add<tsUndoStyle>(cells);
+        const StRecorded<tsUndoStyle> recorded(undo, sheet, cells);
         const std::vector<tsRangeStyle> kept = tsEditGate(sheet).KeepOpen(cells);
         for (const tsRange& range : cells) sheet.ClearStyles(range);
         for (const auto& [range, style] : kept) sheet.ApplyStyle(range, style);
         sheet.Editor().SelectionStyleChanged();
     }
     if (what.borders) {
-        undo.Add<tsUndoBorder>(cells);
+        const StRecorded<tsUndoBorder> recorded(undo, sheet, cells);
         for (const tsRange& range : cells) sheet.Edges().ClearRange(range);
     }
     if (what.values || what.other_contents) ClearContents(sheet, cells, what, how);

@@ -9,8 +9,7 @@ void InsertLinesWithUndo(tsTessera& sheet, tsLineSpan lines, AdjustSelection adj
     lines.first = edit.Follow(tsLineSpan{lines.axis, lines.first, 1}).first;
     if (!edit.Begin(tsEditGate(sheet).WhyNotInsert(lines))) return;
     if (adjust == AdjustSelection::kNo) sheet.UndoMgr().Add<tsUndoSelection>(tsUndoAction::kInsert);
-    // Without a record, the older steps follow the lines. They are not to spare what those push on.
-    if (sheet.UndoMgr().IsRecording()) sheet.UndoMgr().Add<tsUndoInsertLines>(lines, adjust);
+    const StRecorded<tsUndoInsertLines> recorded(sheet.UndoMgr(), sheet, lines, adjust);
     sheet.InsertLines(lines.axis, lines.first, lines.count, adjust);
     sheet.MarkChanged();
 }

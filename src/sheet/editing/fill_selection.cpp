@@ -77,7 +77,7 @@ void FillRange(tsTessera& sheet, const tsRange& range, Axis along) {
     const tsRange targets = range.WithSpan(along, sources + 1, range.Last(along));
     const StPrefetchedRows prefetched(sheet, range.WithSpan(along, sources, sources));
 
-    sheet.UndoMgr().Add<tsUndoStyle>(VCellRangeList{range});
+    const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), sheet, VCellRangeList{range});
     for (int32_t line = range.First(across); line <= range.Last(across); ++line) {
         FillLine(sheet, VCellPosition::Along(along, sources, line), targets.WithSpan(across, line, line),
                  along);

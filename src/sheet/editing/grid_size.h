@@ -6,7 +6,7 @@ class tsTessera;
 
 /// Appends columns or rows, which needs no undo, or deletes the last ones, as an undo step. It is none when a
 /// program does it before anything else can be undone: that is how it sets up its sheets, and no person
-/// should come back to what was before. Nor does it make one of cutting off idle rows in answer to an Undo.
+/// should come back to what was before.
 void ChangeLineCount(tsTessera& sheet, Axis axis, int32_t count);
 
 /// The last line with content, hidden or not, with a linked cell, a border or a picture. 0 without any.

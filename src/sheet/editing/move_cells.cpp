@@ -6,13 +6,14 @@
 #include "model/cells/cell_move.h"
 #include "model/cells/cell_names.h"
 #include "model/formula/reference_adjustment.h"
+#include "sheet/content/follow_change.h"
 #include "sheet/content/given_style.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
-#include "sheet/undo/follow_change.h"
+#include "sheet/undo/placed_contents.h"
 
 namespace {
 
@@ -24,6 +25,14 @@ tsMoveKind InverseOf(tsMoveKind kind) {
         case tsMoveKind::kInsertShiftRight: return tsMoveKind::kDeleteShiftLeft;
         default: return kind;
     }
+}
+
+tsMoveKind KindOf(const tsBlockMove& move) {
+    if (!move.shift) return tsMoveKind::kBlock;
+    const bool deletes = !move.overwritten.IsEmpty();
+    if (move.shift == Axis::kColumns)
+        return deletes ? tsMoveKind::kDeleteShiftLeft : tsMoveKind::kInsertShiftRight;
+    return deletes ? tsMoveKind::kDeleteShiftUp : tsMoveKind::kInsertShiftDown;
 }
 
 /// With real bounds in place of the end marker. Behind cells that are deleted at the grid's edge, the block
@@ -55,29 +64,35 @@ tsBlockMove MoveOf(const tsTessera& sheet, const tsRange& source, tsCellPosition
     return move;
 }
 
-/// Takes out the cells that do not survive the move: those that it runs over or carries off the grid. False
-/// if none held anything.
-bool RemoveLostCells(tsTessera& sheet, const tsBlockMove& move) {
-    const tsRange staying_on_grid =
+/// Where the last content of the block goes.
+tsCellPosition FindLastPlace(const tsTessera& sheet, const tsRange& block, tsCellPosition target) {
+    tsCellPosition last = kNoCell;
+    for (const auto [position, cell] : sheet.CellsIn(block)) {
+        if (!IsWorthRecording(sheet, *cell)) continue;
+        const tsCellPosition place = Moved(tsRange::OfCell(position), block, target).TopLeft();
+        for (const Axis axis : kBothAxes) last[axis] = std::max(last[axis], place[axis]);
+    }
+    return last;
+}
+
+/// Takes out the cells that do not survive the move: those that it runs over or carries off the grid.
+void RemoveLostCells(tsTessera& sheet, const tsBlockMove& move) {
+    const tsRange staying =
         Moved(sheet.ClipToGrid(move.destination), move.destination, move.source.TopLeft());
-    const bool any_stays = !sheet.ClipToGrid(move.destination).IsEmpty();
-    bool has_any = false;
-    for (const tsRange& range : {move.overwritten, move.destination, move.source}) {
+    VCellRangeList lost;
+    for (const tsRange& range : {move.overwritten, move.destination, move.source})
+        std::ranges::move(PartsOutside(range, staying), std::back_inserter(lost));
+    const StRecorded<tsUndoStyle> styles(sheet.UndoMgr(), sheet, lost);
+    for (const tsRange& range : lost) {
         for (const auto [position, cell] : sheet.CellsIn(range)) {
-            if (any_stays && staying_on_grid.Contains(position)) continue;
-            if (IsWorthRecording(sheet, *cell)) {
-                sheet.UndoMgr().Add<tsUndoCellValue>(position, tsMakeCurrent::kNo);
-                has_any = true;
-            }
+            if (IsWorthRecording(sheet, *cell)) StoreInSheet(sheet, position, nullptr);
             sheet.ClearCell(position);
         }
     }
-    return has_any;
 }
 
-/// False if the move has run over nothing that a cell held.
-bool MoveContents(tsTessera& sheet, const tsBlockMove& move) {
-    const bool has_replaced_cells = RemoveLostCells(sheet, move);
+void MoveContents(tsTessera& sheet, const tsBlockMove& move) {
+    RemoveLostCells(sheet, move);
     std::vector<std::pair<tsCellPosition, std::unique_ptr<tsCellData>>> cells;
     for (const auto [position, cell] : sheet.CellsIn(move.source)) {
         cells.emplace_back(
@@ -85,19 +100,93 @@ bool MoveContents(tsTessera& sheet, const tsBlockMove& move) {
             sheet.TakeCell(position));
     }
     for (auto& [position, cell] : cells) sheet.SetCell(position, std::move(cell));
-    return has_replaced_cells;
 }
 
-/// Puts these where they were, beside those that a program has given since.
-void PutBackNames(tsTessera& sheet, const VCellRangeList& cells, std::vector<tsCellName> names) {
-    tsCellNameList& list = sheet.CellNames();
-    const std::vector<tsCellName> present = sheet.CellNames().GetNamesIn(cells);
-    for (const tsCellName& name : present) list.RemoveNamesOfCell(name.cell);
-    std::ranges::copy(present, std::back_inserter(names));
-    for (tsCellName& name : names) {
-        if (!list.FindCellByName(name.name)) list.Add(std::move(name));
+/// Takes the names from some cells, and answers them.
+std::vector<tsCellName> TakeNames(tsTessera& sheet, const VCellRangeList& cells) {
+    std::vector<tsCellName> names = sheet.CellNames().GetNamesIn(cells);
+    if (names.empty()) return names;
+    const StRecorded<tsUndoCellName> recorded(sheet.UndoMgr(), sheet, cells);
+    for (const tsCellName& name : names) sheet.CellNames().RemoveNamesOfCell(name.cell);
+    return names;
+}
+
+bool HoldsContent(const tsTessera& sheet, const tsRange& cells) {
+    for (const auto [position, cell] : sheet.CellsIn(cells)) {
+        if (IsWorthRecording(sheet, *cell)) return true;
     }
-    sheet.RecalcVolatileCells();
+    return false;
+}
+
+/// Cells that have been moved.
+class tsUndoMoveCellsData final : public tsUndo {
+public:
+    tsUndoMoveCellsData(tsTessera& sheet, const tsBlockMove& move)
+        : tsUndo(tsUndoAction::kMovedCells),
+          source_(move.source),
+          destination_(move.destination),
+          kind_(KindOf(move)) {
+        contents_.Note(sheet, destination_);
+    }
+    bool MovesCells() const override { return true; }
+    uint32_t GetReplacedPersons() const override { return contents_.GetPersons(); }
+    tsOutcome Run(tsTessera& sheet) override;
+
+private:
+    /// Nothing if lines have come or gone among the cells.
+    [[nodiscard]] std::optional<tsBlockMove> FindWayBack(tsTessera& sheet) const;
+
+    tsRange source_;
+    tsRange destination_;
+    tsMoveKind kind_;
+    tsPlacedContents contents_;
+};
+
+std::optional<tsBlockMove> tsUndoMoveCellsData::FindWayBack(tsTessera& sheet) const {
+    const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(*this);
+    tsRange from = destination_;
+    tsRange to = source_;
+    if (kind_ == tsMoveKind::kBlock) {
+        for (const tsSheetChange& change : changes) {
+            from = BlockAfter(from, change);
+            to = BlockAfter(to, change);
+        }
+        const tsBlockMove back = MoveOf(sheet, from, to.TopLeft(), kind_);
+        const bool is_whole = back.destination == to && CellCount(from) == CellCount(destination_);
+        return is_whole ? std::optional(back) : std::nullopt;
+    }
+    // Only the deleted or inserted cells count, and not how many there are behind them.
+    const Axis axis = ShiftAxisOf(kind_);
+    const auto [first, end] = std::minmax(source_.First(axis), destination_.First(axis));
+    const int32_t count = end - first;
+    const bool has_deleted = destination_.First(axis) == first;
+    tsRange gap = source_.WithSpan(axis, first, has_deleted ? first : end - 1);
+    const uint64_t size = CellCount(gap);
+    for (const tsSheetChange& change : changes) gap = BlockAfter(gap, change);
+    if (CellCount(gap) != size) return std::nullopt;
+    const int32_t start = gap.First(axis);
+    const tsRange behind = gap.WithSpan(axis, has_deleted ? start : start + count, kEndOfSheet);
+    const auto target =
+        tsCellPosition::Along(axis, has_deleted ? start + count : start, gap.First(Across(axis)));
+    return MoveOf(sheet, Bounded(sheet, behind), target, InverseOf(kind_));
+}
+
+tsOutcome tsUndoMoveCellsData::Run(tsTessera& sheet) {
+    const std::optional<tsBlockMove> back = FindWayBack(sheet);
+    if (!back || !contents_.AreThere(sheet, *this)) return tsOutcome::kWaits;
+    const auto& [from, to] = std::tie(back->source, back->destination);
+    // What a shift pushes on, it brings along.
+    const std::vector<tsRange> overrun =
+        kind_ == tsMoveKind::kBlock ? PartsOutside(to, from) : std::vector{back->overwritten};
+    if (std::ranges::any_of(overrun, [&](const tsRange& cells) { return HoldsContent(sheet, cells); }))
+        return tsOutcome::kWaits;
+    if (tsEditGate(sheet).WhyNotMove(*back) == tsObstacle::kLockedCells) {
+        sheet.UndoMgr().NoteLock();
+        return tsOutcome::kWaits;
+    }
+    GrowGridToHold(sheet, FindLastPlace(sheet, from, to.TopLeft()));
+    MoveCellsData(sheet, *back);
+    return tsOutcome::kDone;
 }
 
 /// The styles that the cells opened by an insertion take from the block's first line, weakest first.
@@ -147,27 +236,6 @@ void MoveRangeStyles(tsTessera& sheet, const tsRange& block, tsCellPosition targ
     }
 }
 
-/// Appends the lines without which cells of the block would fall off the grid. False if these are locked.
-[[nodiscard]] bool MakeRoom(tsTessera& sheet, const tsRange& block, tsCellPosition target) {
-    tsCellPosition last = kNoCell;
-    for (const auto [position, cell] : sheet.CellsIn(block)) {
-        if (!IsWorthRecording(sheet, *cell)) continue;
-        const tsCellPosition place = Moved(tsRange::OfCell(position), block, target).TopLeft();
-        for (const Axis axis : kBothAxes) last[axis] = std::max(last[axis], place[axis]);
-    }
-    RequirePossibleCell(last);
-    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotGrowTo(last))) return false;
-    GrowGridToHold(sheet, last);
-    return true;
-}
-
-void RecordSurroundings(tsTessera& sheet, const VCellRangeList& touched) {
-    tsUndoMgr& undo = sheet.UndoMgr();
-    undo.Add<tsUndoStyle>(touched);
-    undo.Add<tsUndoBorder>(touched);
-    undo.Add<tsUndoSelection>(tsUndoAction::kSelection);
-}
-
 }  // namespace
 
 void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind,
@@ -175,21 +243,29 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
     StEdit edit(sheet);
     const tsRange source = Bounded(sheet, edit.Follow(block));
     target = edit.Follow(tsRange::OfCell(target)).TopLeft();
+    const tsCellPosition last = FindLastPlace(sheet, source, target);
     if (!edit.Begin(tsEditGate(sheet).WhyNotMove(MoveOf(sheet, source, target, kind)), action)) return;
-    if (!MakeRoom(sheet, source, target)) return;
+    RequirePossibleCell(last);
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotGrowTo(last))) return;
+    GrowGridToHold(sheet, last);
 
     const tsBlockMove move = MoveOf(sheet, source, target, kind);
     const VCellRangeList left =
         OpensCells(kind) ? VCellRangeList() : Difference({source}, {move.destination});
     const std::vector<tsRangeStyle> kept = tsEditGate(sheet).KeepOpen(left);
-    sheet.UndoMgr().FollowMove(move, [&] {
-        RecordSurroundings(sheet, {move.source, move.destination, move.overwritten});
+    const VCellRangeList touched{move.source, move.destination, move.overwritten};
+    sheet.UndoMgr().Add<tsUndoSelection>(tsUndoAction::kSelection);
+    {
+        // Looks go back after the cells, and stay with those that cannot.
+        const StRecorded<tsUndoStyle> styles(sheet.UndoMgr(), sheet, touched, tsOwnStyles::kWithout);
+        const StRecorded<tsUndoBorder> borders(sheet.UndoMgr(), sheet, touched);
         sheet.Edges().MoveCells(source, target, kind, sheet.GetGridEnd());
         MoveRangeStyles(sheet, source, target, kind);
-        MoveCellsData(sheet, source, target, kind);
-        if (!kept.empty()) sheet.UndoMgr().Add<tsUndoStyle>(left);
-        for (const auto& [range, style] : kept) sheet.ApplyStyle(range, style);
-    });
+    }
+    MoveCellsData(sheet, move);
+    tsDocumentStyles& all = sheet.Styles();
+    for (const auto& [range, style] : kept)
+        all.range_styles.ApplyStyle(all.default_cell, range, style, all.style_sheets);
 }
 
 void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
@@ -197,153 +273,25 @@ void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target
 }
 
 void MoveCellsData(tsTessera& sheet, const tsBlockMove& move) {
-    std::vector<tsCellName> names = sheet.CellNames().GetNamesIn(CellsMovedBy(move));
-    move.ForEachPart([&](const tsBlockMove& part) { sheet.CellNames().MoveNames(part, sheet.GetGridEnd()); });
+    const StUndoGroup step(sheet.UndoMgr());
+    TakeNames(sheet, {move.overwritten});
+    // The names of the cells that a block replaces stay where they are, also when it goes back.
+    const VCellRangeList replaced =
+        move.shift ? VCellRangeList() : PartsOutside(move.destination, move.source);
+    std::vector<tsCellName> staying = TakeNames(sheet, replaced);
+    sheet.CellNames().MoveNames(move, sheet.GetGridEnd());
     sheet.Recalculate(tsRecalculation::kPending);
-    for (const tsRange& range : CellsMovedBy(move)) {
+    for (const tsRange& range : {move.source, move.destination, move.overwritten}) {
         if (!range.IsEmpty()) sheet.RecalcRangeDependents(range);
     }
-
-    const StUndoGroup step(sheet.UndoMgr());
-    bool has_replaced_cells = false;
-    move.ForEachPart([&](const tsBlockMove& part) { has_replaced_cells |= MoveContents(sheet, part); });
-    sheet.UndoMgr().Add<tsUndoMoveCellsData>(move, std::move(names), has_replaced_cells);
-
+    MoveContents(sheet, move);
     sheet.AdjustFormulasForMove(move);
+    // At the edge of the grid, deleted cells have nothing behind them that would move.
+    if (!sheet.ClipToGrid(move.source).IsEmpty()) sheet.UndoMgr().Add<tsUndoMoveCellsData>(move);
+    if (!staying.empty()) {
+        const StRecorded<tsUndoCellName> recorded(sheet.UndoMgr(), sheet, replaced);
+        for (tsCellName& name : staying) sheet.CellNames().Add(std::move(name));
+    }
+    sheet.CellsHaveMoved(move);
     sheet.MarkChanged();
-}
-
-std::unique_ptr<tsUndo> RecordOfMove(const tsTessera& sheet, const tsBlockMove& move) {
-    return std::make_unique<tsUndoMoveCellsData>(sheet, move, std::vector<tsCellName>(), false);
-}
-
-tsUndoMoveCellsData::tsUndoMoveCellsData(const tsTessera& sheet, const tsBlockMove& move,
-                                         std::vector<tsCellName> names, bool has_replaced_cells)
-    : tsUndoMove(tsUndoAction::kMovedCells),
-      parts_{{move.source, move.destination, {}}},
-      kind_(KindOf(move)),
-      is_of_lines_(move.is_of_lines),
-      has_replaced_cells_(has_replaced_cells),
-      came_from_outside_(sheet.ClipToGrid(move.source).IsEmpty()) {
-    KeepNames(sheet, std::move(names));
-}
-
-tsRange tsUndoMoveCellsData::GetCells() const {
-    tsRange cells = parts_.front().source;
-    for (const tsBlockMove& part : parts_) cells = cells.Union(part.source).Union(part.destination);
-    return cells;
-}
-
-tsReach tsUndoMoveCellsData::GetStakes(tsWay way) const {
-    tsReach stakes(tsAspect::kNewLocks, GetCells());
-    if (kind_ == tsMoveKind::kBlock) {
-        stakes.Add(tsAspect::kContents, GetCells());
-        return stakes;
-    }
-    const tsBlockMove& move = parts_.front();
-    const auto& [from, to] = way == tsWay::kUndo ? std::tie(move.destination, move.source)
-                                                 : std::tie(move.source, move.destination);
-    const tsMoveKind kind = way == tsWay::kUndo ? InverseOf(kind_) : kind_;
-    const tsRange deleted = DeletedStrip(from, to.TopLeft(), kind);
-    if (!deleted.IsEmpty()) {
-        for (const tsAspect aspect : {tsAspect::kContents, tsAspect::kNames}) stakes.Add(aspect, deleted);
-        return stakes;
-    }
-    if (way == tsWay::kUndo && came_from_outside_) {
-        stakes.Add(tsAspect::kContents, from);
-        return stakes;
-    }
-    // What a shift pushes on, it brings along.
-    for (const tsRange& overrun : PartsOutside(to, from)) stakes.Add(tsAspect::kContents, overrun);
-    return stakes;
-}
-
-bool tsUndoMoveCellsData::TakesAway(tsCellPosition& cell, tsWay way) const {
-    if (kind_ != tsMoveKind::kBlock) return tsUndoMove::TakesAway(cell, way);
-    return std::ranges::any_of(parts_, [&](const tsBlockMove& part) {
-        return part.source.Contains(cell) || part.destination.Contains(cell);
-    });
-}
-
-// A block that has run over nothing stays whole.
-std::optional<tsSheetChanges> tsUndoMoveCellsData::LeavePart(const tsTessera& sheet,
-                                                             const tsChangedPlaces& places) {
-    if (kind_ != tsMoveKind::kBlock || !has_replaced_cells_) return std::nullopt;
-    VCellRangeList cells;
-    places.ForEach([&](tsAspect, const tsRange& range) { cells.push_back(range); });
-    const std::optional<std::vector<tsBlockMove>> left = TakePart(parts_, cells);
-    if (!left) return std::nullopt;
-    tsSheetChanges changes;
-    for (const tsBlockMove& part : *left)
-        changes.emplace_back(MoveOf(sheet, part.source, part.destination.TopLeft(), kind_));
-    return changes;
-}
-
-tsChangedPlaces tsUndoMoveCellsData::Carry(const tsChangedPlaces& changes, tsWay way) const {
-    tsChangedPlaces carried = changes;
-    ForEachMove(way, [&](const tsRange& from, const tsRange& to) {
-        carried = carried.After(tsBlockMove{from, to, {}});
-    });
-    return carried;
-}
-
-tsSheetChanges tsUndoMoveCellsData::GetMoves(const tsTessera& sheet, tsWay way) const {
-    const tsMoveKind kind = way == tsWay::kUndo ? InverseOf(kind_) : kind_;
-    tsSheetChanges moves;
-    ForEachMove(way, [&](const tsRange& from, const tsRange& to) {
-        tsBlockMove move = MoveOf(sheet, from, to.TopLeft(), kind);
-        move.is_of_lines = is_of_lines_;
-        moves.emplace_back(std::move(move));
-    });
-    return moves;
-}
-
-void tsUndoMoveCellsData::KeepNames(const tsTessera& sheet, std::vector<tsCellName> names) {
-    names_.clear();
-    for (tsCellName& name : names) {
-        const std::optional<tsCellPosition> after = sheet.CellNames().FindCellByName(name.name);
-        names_.push_back({std::move(name), after});
-    }
-}
-
-void tsUndoMoveCellsData::Run(tsTessera& sheet, tsWay way) {
-    const auto move = std::get<tsBlockMove>(InOne(GetMoves(sheet, way)).front());
-    const VCellRangeList cells = CellsMovedBy(move);
-    std::vector<tsCellName> former;
-    for (const auto& [before, after] : names_) {
-        if (sheet.CellNames().FindCellByName(before.name) == after) former.push_back(before);
-    }
-    std::vector<tsCellName> present = sheet.CellNames().GetNamesIn(cells);
-    references_.Run(sheet, move, [&] { MoveCellsData(sheet, move); });
-    PutBackNames(sheet, cells, std::move(former));
-    KeepNames(sheet, std::move(present));
-}
-
-std::optional<tsSheetChanges> tsUndoMoveCellsData::FollowThrough(tsTessera& sheet,
-                                                                 const tsSheetChange& change, tsWay way) {
-    tsSheetChanges beyond{change};
-    if (parts_.empty()) return beyond;
-    std::optional<tsFollowingMove> after;
-    if (parts_.size() == 1)
-        after = MoveAfter(std::get<tsBlockMove>(GetMoves(sheet, tsWay::kRedo).front()), change, way);
-    if (after) {
-        parts_ = {after->move};
-        beyond = std::move(after->beyond);
-    } else {
-        std::optional<std::vector<tsBlockMove>> parts;
-        if (kind_ == tsMoveKind::kBlock) parts = PartsAfter(parts_, change, way);
-        if (!parts) return std::nullopt;
-        parts_ = std::move(*parts);
-    }
-    references_.Follow(sheet, change, beyond);
-    // A sort leaves names where they are.
-    if (!std::holds_alternative<tsReordering>(change)) {
-        for (auto& [before, present] : names_) {
-            for (const tsSheetChange& former : beyond)
-                before.cell = PositionAfter(before.cell, former).value_or(kNoCell);
-            if (present) present = PositionAfter(*present, change);
-        }
-        std::erase_if(names_, [](const Name& name) { return !name.before.cell.IsCell(); });
-    }
-    return beyond;
 }

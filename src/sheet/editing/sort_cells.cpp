@@ -12,7 +12,6 @@
 #include "sheet/content/open_document.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_gate.h"
-#include "sheet/editing/fit_rows.h"
 #include "sheet/editing/line_reordering.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/links/sheet_links.h"
@@ -29,47 +28,6 @@ tsRange WithControls(const tsTessera& sheet, tsRange used, const tsRange& range,
     }
     return used;
 }
-
-/// A sort that has been applied.
-class tsUndoModifyRange final : public tsUndoMove {
-public:
-    explicit tsUndoModifyRange(tsLineReordering sort)
-        : tsUndoMove(tsUndoAction::kCellValue), sort_(std::move(sort)) {}
-    /// One that is taken back when it runs `way`, and shows nobody the cells.
-    tsUndoModifyRange(tsLineReordering sort, tsWay way)
-        : tsUndoMove(tsUndoAction::kCellValue), sort_(std::move(sort)), way_back_(way), is_shown_(false) {}
-
-    tsReach GetReach() const override { return tsReach::OfMove(sort_.GetRange()); }
-    tsReach GetStakes(tsWay) const override {
-        tsReach stakes(tsAspect::kContents, sort_.GetRange());
-        stakes.Add(tsAspect::kNewLocks, sort_.GetRange());
-        return stakes;
-    }
-    tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override {
-        // What would take back the other way is what this one does.
-        return changes.After(sort_.GetReverse(WayOfSort(Opposite(way))));
-    }
-    tsSheetChanges GetReverse(const tsTessera&, tsWay way) const override {
-        return {sort_.GetReverse(WayOfSort(way))};
-    }
-    std::optional<tsSheetChanges> FollowThrough(tsTessera&, const tsSheetChange& change, tsWay way) override {
-        return sort_.Follow(change, WayOfSort(way));
-    }
-    tsRange GetShownCells() const override { return is_shown_ ? sort_.GetRange() : tsRange(); }
-    bool KeepsAllCells() const override { return true; }
-    bool IsIdle() const override { return sort_.GetRange().IsEmpty(); }
-
-    void Undo(tsTessera& sheet) override { Run(sheet, tsWay::kUndo); }
-    void Redo(tsTessera& sheet) override { Run(sheet, tsWay::kRedo); }
-
-private:
-    [[nodiscard]] tsWay WayOfSort(tsWay way) const { return way == way_back_ ? tsWay::kUndo : tsWay::kRedo; }
-    void Run(tsTessera& sheet, tsWay way) { way == way_back_ ? sort_.Revert(sheet) : sort_.Apply(sheet); }
-
-    tsLineReordering sort_;
-    tsWay way_back_ = tsWay::kUndo;
-    bool is_shown_ = true;
-};
 
 /// What a sort changes.
 struct SortedCells {
@@ -98,46 +56,23 @@ void Reorder(tsTessera& sheet, Axis axis, const SortedCells& sorted, std::span<c
     std::optional<StUndoRecording> recorded;
     if (undo.IsAnswer()) recorded.emplace(undo);
     const bool is_step = undo.IsRecording() && !undo.IsInStep() && !undo.IsAnswer();
-    // Without a record, it would cost the steps that reach these cells. With one, the entry that it answers
-    // could not be passed over once that is locked.
     if (!is_step && std::ranges::is_sorted(order)) return;
-    tsLineReordering sort(axis, sorted.cells, std::move(order));
     const StUndoGroup step(undo);
-    undo.FollowMove(sort.GetReverse(tsWay::kUndo), [&] {
-        sort.Apply(sheet);
-        undo.Add(std::make_unique<tsUndoModifyRange>(std::move(sort)));
-    });
-    GrowRowsToFit(sheet, sorted.cells);
+    ReorderLines(sheet, axis, sorted.cells, std::move(order));
 }
 
-/// Where a step has just run, which the sort answers. Mostly, all lines are in order again by then.
-void ReorderBetweenSteps(tsTessera& sheet, Axis axis, const SortedCells& sorted,
-                         std::span<const tsSortKey> keys) {
-    std::vector<int32_t> order = SortedOrder(sheet, axis, sorted.lines, keys);
-    if (std::ranges::is_sorted(order)) return;
-    const StUndoSuspension no_step(sheet.UndoMgr());
-    sheet.UndoMgr().RearrangeAfterStep([&] {
-        tsLineReordering sort(axis, sorted.cells, std::move(order));
-        sort.Apply(sheet);
-        GrowRowsToFit(sheet, sorted.cells);
-        return tsUndoMgr::WaysBack{std::make_unique<tsUndoModifyRange>(sort, tsWay::kUndo),
-                                   std::make_unique<tsUndoModifyRange>(sort, tsWay::kRedo)};
-    });
-}
-
-/// For a method that answers an edit, an Undo or a Redo with a sort while that is under way. The cells that
-/// have yet to be written go by their positions, and would replace others. If lines come or go until then,
-/// other cells may be in the range, and nothing is sorted.
-void ReorderAfterStep(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys) {
-    sheet.UndoMgr().CallAfterStep([&sheet, axis, range, keys = std::vector(keys.begin(), keys.end()),
+/// For a method that answers an edit with a sort while that is under way. The cells that have yet to be
+/// written go by their positions, and would replace others. If lines come or go until then, other cells may
+/// be in the range, and nothing is sorted.
+void ReorderAfterEdit(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys) {
+    sheet.UndoMgr().CallAfterEdit([&sheet, axis, range, keys = std::vector(keys.begin(), keys.end()),
                                    document = tsOpenDocument(sheet), end = sheet.GetGridEnd()] {
         if (!document.IsStillOpen() || sheet.GetGridEnd() != end) return;
         const std::optional<SortedCells> sorted = FindSortedCells(sheet, axis, range, keys);
         const tsEditGate gate(sheet, tsAsker::kProgram);
         if (!sorted || gate.WhyNotSort(axis, sorted->cells) != tsObstacle::kNone) return;
-        const auto reorder = sheet.UndoMgr().IsInStep() ? &Reorder : &ReorderBetweenSteps;
         // The command has ended, and nobody else would catch its errors.
-        AlertingOfErrors([&] { reorder(sheet, axis, *sorted, keys); });
+        AlertingOfErrors([&] { Reorder(sheet, axis, *sorted, keys); });
     });
 }
 
@@ -162,6 +97,8 @@ void PrepareSort(tsTessera& sheet, Axis axis, tsRange& block, std::vector<tsSort
 }  // namespace
 
 bool SortLines(tsTessera& sheet, Axis axis, const tsRange& chosen, std::span<const tsSortKey> chosen_keys) {
+    // What a method sorts for an edit comes back with that, and in its former order.
+    if (sheet.UndoMgr().IsRunning()) return true;
     tsRange block = chosen;
     std::vector<tsSortKey> keys(chosen_keys.begin(), chosen_keys.end());
     PrepareSort(sheet, axis, block, keys);
@@ -171,7 +108,7 @@ bool SortLines(tsTessera& sheet, Axis axis, const tsRange& chosen, std::span<con
     RequireManageableLines(sheet, sorted->lines.First(axis), sorted->lines.Last(axis));
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotSort(axis, sorted->cells))) return false;
     if (sheet.UndoMgr().IsChangingCells()) {
-        ReorderAfterStep(sheet, axis, range, keys);
+        ReorderAfterEdit(sheet, axis, range, keys);
     } else {
         Reorder(sheet, axis, *sorted, keys);
     }
@@ -195,11 +132,4 @@ bool SortByColumn(tsTessera& sheet, int32_t column, bool ascending) {
     sheet.Settings().sort_column = column;
     sheet.Settings().sort_order = ascending;
     return true;
-}
-
-std::unique_ptr<tsUndo> RecordOfSort(const tsReordering& sort, tsWay way) {
-    std::vector<int32_t> order(sort.places->size());
-    for (int32_t line = 0; line < std::ssize(order); ++line) order[(*sort.places)[line]] = line;
-    return std::make_unique<tsUndoModifyRange>(tsLineReordering(sort.axis, sort.range, std::move(order)),
-                                               way);
 }

@@ -1,11 +1,9 @@
 #pragma once
 
-#include <memory>
 #include <span>
 
 #include "model/cells/range.h"
 #include "sheet/editing/sort_order.h"
-#include "sheet/undo/undo.h"
 
 class tsTessera;
 
@@ -17,6 +15,3 @@ bool SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<cons
 /// Sorts the records of the linked range when the column lies in it, or else the column's own cells, and
 /// remembers that as the sheet's last sort. False when there was nothing to sort, or it was not allowed.
 bool SortByColumn(tsTessera& sheet, int32_t column, bool ascending);
-
-/// The record of a sort that has left none. It takes that back when it first runs, which is `way`.
-[[nodiscard]] std::unique_ptr<tsUndo> RecordOfSort(const tsReordering& sort, tsWay way);

@@ -1,3 +1,4 @@
+#include "core/is_one_of.h"
 #include "host/engine/engine.h"
 #include "sheet/content/open_document.h"
 #include "sheet/events/event_method.h"
@@ -47,14 +48,6 @@ bool tsTessera::IsCommandRunning() const {
 bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16_t detail, KeyCode key) {
     // A method has closed the form in the midst of a command. Nobody would keep what others write there now.
     if (const tsSheetOwner* area = GetArea(); area && area->HasClosed()) return false;
-    if (undo_->HasFormerLists()) {
-        undo_->CallWithPresentLists([=, this, document = tsOpenDocument(*this)] {
-            if (!document.IsStillOpen()) return;
-            const bool is_current = event == tsHostEvent::kCurrentCellChanged;
-            CallHostAreaEvent(event, is_current ? GetCurrentCell() : cell, detail);
-        });
-        return false;
-    }
     VEngineCallback* const method = FindEventMethod(*this, event);
     if (!method) return false;
 
@@ -64,7 +57,11 @@ bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16
     }
     gEngine->SignalHost65();
     const StHearingMethod hearing;
-    const StMethodStep step(this);
+    // Only a click asks a method for something. Whoever moves about, or presses the keys for Undo, does not
+    // mean what it writes then.
+    using enum tsHostEvent;
+    const bool is_asked = IsOneOf(event, {kClick, kContextClick, kDoubleClick, kDropped});
+    const StMethodStep step(this, is_asked ? tsUndoMgr::GroupOf::kAnswers : tsUndoMgr::GroupOf::kReactions);
     const std::unique_ptr<VValue> answer = method->CallFunction(
         VLong(static_cast<int32_t>(GetAreaReference())), VLong(static_cast<int32_t>(event)), modifiers,
         VLong(cell.column), VLong(cell.row), VLong(detail));

@@ -180,7 +180,7 @@ private:
             sheet_.SetSelectedLinesSize(axis, resize.size);
             sheet_.CallHostAreaEvent(event);
         } else if (resize.size != sheet_.Lines(axis).GetSize(resize.line, Zoom::kUnzoomed)) {
-            sheet_.UndoMgr().Add<tsUndoLineSize>(axis, resize.line);
+            sheet_.UndoMgr().Add<tsUndoLineSize>(axis, resize.line, resize.size);
             sheet_.ResizeLine(axis, resize.line, resize.size);
             if (dragged) sheet_.CallHostAreaEvent(event, title);
         }

@@ -224,7 +224,7 @@ private:
             // they write over the entry itself.
             std::optional<StUndoGroup> step;
             if (!sheet_.UndoMgr().HasPresentEdit())
-                step.emplace(sheet_.UndoMgr(), tsUndoAction::kNone, tsUndoMgr::GroupOf::kAnswers);
+                step.emplace(sheet_.UndoMgr(), tsUndoAction::kNone, tsUndoMgr::GroupOf::kReactions);
             if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
             if (key_.GetKey() == key::kReturn) sheet_.HostHooks().entry_refused = false;
             const std::optional<Arrow> arrow = ArrowOf(key_);

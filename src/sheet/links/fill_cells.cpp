@@ -5,6 +5,7 @@
 #include "model/cells/cell_value.h"
 #include "sheet/content/put_back_cells.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
 #include "values/arrays/image_array.h"
 #include "values/arrays/string_array.h"
 #include "values/date.h"
@@ -56,8 +57,9 @@ void FillCellsFromArray(tsTessera& sheet, const VArrayValue& array, const tsArra
     tsCellPosition cell = fill.start;
     for (int32_t index = 1; index <= count; ++index) {
         cell[fill.along] = fill.start[fill.along] + index - 1;
-        if (StPutBackCells::Keep(sheet, cell)) continue;
-        sheet.SetCell(cell, CellFor(sheet, cell, ValueOfElement(array, index, fill.long_as_time), fill));
+        auto content = CellFor(sheet, cell, ValueOfElement(array, index, fill.long_as_time), fill);
+        fill.is_recorded ? StoreInSheet(sheet, cell, std::move(content))
+                         : StoreUnrecorded(sheet, cell, std::move(content));
     }
     sheet.ContentChanged({fill.start.column, fill.start.row, cell.column, cell.row});
     sheet.MarkChanged();

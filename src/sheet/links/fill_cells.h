@@ -15,11 +15,12 @@ struct tsArrayFill {
     /// Whether an empty text is such a constant, too, and no empty cell.
     bool keeps_empty_texts = true;
     bool long_as_time = false;
+    bool is_recorded = false;  ///< For an edit that can be undone.
 };
 
 /// The cells that `count` elements take.
 [[nodiscard]] tsRange CellsToFill(const tsArrayFill& fill, int32_t count);
 
-/// Puts the elements of an array into consecutive cells, which keep their styles, and recalculates. Records
-/// no undo. An array of a kind that no cell can hold empties them.
+/// Puts the elements of an array into consecutive cells, which keep their styles, and recalculates. An
+/// array of a kind that no cell can hold empties them.
 void FillCellsFromArray(tsTessera& sheet, const VArrayValue& array, const tsArrayFill& fill);

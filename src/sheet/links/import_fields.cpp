@@ -14,15 +14,6 @@
 #include "sheet/undo/undo_manager.h"
 #include "values/arrays/array_value.h"
 
-namespace {
-
-void RecordColumn(tsTessera& sheet, tsCellPosition cell, int32_t count) {
-    for (const int32_t end = cell.row + count; cell.row < end; ++cell.row)
-        sheet.UndoMgr().Add<tsUndoCellValue>(cell, tsMakeCurrent::kNo);
-}
-
-}  // namespace
-
 void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostField> fields) {
     tsCellPosition cell = sheet.GetCurrentCell();
     const VAnswer<int32_t> size = gEngine->CountRecordsInSelection(table);
@@ -49,11 +40,13 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
         }
         const bool is_time = gEngine->GetFieldType(fields[number - 1]) == HostKind::kTime;
         const auto& array = static_cast<const VArrayValue&>(*values);
-        RecordColumn(sheet, cell, array.GetCount());
         // Records may hold what anybody has sent: a text in them is no formula to run, and 007 no number.
-        FillCellsFromArray(
-            sheet, array,
-            {.start = cell, .entry = tsEntry::kRaw, .keeps_empty_texts = false, .long_as_time = is_time});
+        FillCellsFromArray(sheet, array,
+                           {.start = cell,
+                            .entry = tsEntry::kRaw,
+                            .keeps_empty_texts = false,
+                            .long_as_time = is_time,
+                            .is_recorded = true});
     }
     GrowRowsToFit(sheet, filled);
     sheet.RequestRedraw();

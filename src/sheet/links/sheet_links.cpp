@@ -6,10 +6,10 @@
 #include "core/scope_exit.h"
 #include "forms/area/plug_in_doc_mgr.h"
 #include "model/host_refusals.h"
+#include "sheet/content/given_style.h"
 #include "sheet/content/header.h"
 #include "sheet/events/event_method.h"
 #include "sheet/input/user_actions.h"
-#include "sheet/links/record_finder.h"
 #include "sheet/links/rows_in_use.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/links/sources/record_choice.h"
@@ -18,8 +18,6 @@
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
-#include "sheet/undo/follow_change.h"
-#include "sheet/undo/new_locks.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -28,13 +26,6 @@ namespace {
 void NoteHostChange(tsTessera& sheet) {
     tsSheetOwner* area = sheet.GetArea();
     if (!area || !area->GetDocMgr().HasUnreadableDocument()) sheet.SetModified();
-}
-
-/// Null for a number that no list has.
-template <typename Lists>
-auto* FindKnown(Lists& lists, uint32_t number) {
-    const auto found = std::ranges::find_if(lists, [&](const auto& list) { return list.number == number; });
-    return found == lists.end() ? nullptr : &*found;
 }
 
 }  // namespace
@@ -70,16 +61,13 @@ tsLinkedSource tsSheetLinks::GetSource() const {
 }
 
 void tsSheetLinks::SetHeaderLink(int32_t column, std::shared_ptr<tsLinkedColumn> link) {
-    // Undo must not take away the column in which the host's data show now.
-    if (link)
-        sheet_.UndoMgr().NoteChange(tsAspect::kColumns, tsRange::OfLines(Axis::kColumns, column, column));
     static_cast<tsColHeader&>(sheet_.MakeLineData(Axis::kColumns, column)).linked_column = std::move(link);
     sheet_.PurgeCell({column, kHeaderMark});
 }
 
 void tsSheetLinks::AttachColumns(int32_t first_row, int16_t table, const tsLinkedColumns& columns) {
     ++revision_;
-    if (!range_) ExchangeRange(MakeRange(first_row));
+    if (!range_) ExchangeRange(std::make_shared<tsLinkedRange>(first_row));
     if (range_->GetTable() == 0) range_->SetTable(table);
     for (const auto& column : columns) {
         if (const auto former = GetColumn(column->GetColumn())) Unlink(*former);
@@ -89,21 +77,6 @@ void tsSheetLinks::AttachColumns(int32_t first_row, int16_t table, const tsLinke
     }
     Refresh();
     sheet_.SetModified();
-}
-
-std::shared_ptr<tsLinkedRange> tsSheetLinks::MakeRange(int32_t first_row) {
-    ForgetFormerLists();
-    auto range = std::make_shared<tsLinkedRange>(first_row);
-    // A program may link the same columns again and again. Among the rows of another list, a new one begins.
-    const auto has_place = [&](const KnownList& list) {
-        return list.former_rows->first == first_row && list.former_rows->count == 0;
-    };
-    const auto former = std::ranges::find_if(lists_, has_place);
-    const bool is_inside = std::ranges::any_of(lists_, [&](const KnownList& list) {
-        return list.former_rows->first < first_row && list.former_rows->Last() >= first_row;
-    });
-    if (former != lists_.end() && !is_inside) range->SetListNumber(former->number);
-    return range;
 }
 
 void tsSheetLinks::Unlink(tsLinkedColumn& column) {
@@ -150,7 +123,6 @@ void tsSheetLinks::CloseUpLinkedColumns(int32_t first, int32_t count) {
 void tsSheetLinks::SucceedRange(int16_t table) {
     ++revision_;
     auto successor = std::make_shared<tsLinkedRange>(range_->GetFirstRow(), table);
-    successor->SetListNumber(range_->GetListNumber());
     successor->SetRowCount(range_->GetRowCount());
     ExchangeRange(std::move(successor));
 }
@@ -158,21 +130,11 @@ void tsSheetLinks::SucceedRange(int16_t table) {
 std::shared_ptr<tsLinkedRange> tsSheetLinks::ExchangeRange(std::shared_ptr<tsLinkedRange> range) {
     ++records_revision_;
     if (range_) {
-        FindKnown(lists_, range_->GetListNumber())->former_rows = range_->GetRows();
         range_->Detach();
         for (const auto& column : range_->GetColumns()) SetHeaderLink(column->GetColumn(), nullptr);
     }
     range_.swap(range);
     if (range_) {
-        const uint32_t number = range_->GetListNumber();
-        if (KnownList* known = FindKnown(lists_, number)) {
-            known->former_rows.reset();
-        } else {
-            const auto below = std::ranges::find_if(lists_, [&](const KnownList& list) {
-                return list.former_rows->first >= range_->GetFirstRow();
-            });
-            lists_.insert(below, KnownList{number, std::nullopt});
-        }
         for (const auto& column : range_->GetColumns()) {
             SetHeaderLink(column->GetColumn(), column);
             column->Link(sheet_);
@@ -233,32 +195,12 @@ void tsSheetLinks::SaveEntries() {
 }
 
 void tsSheetLinks::LinesInserted(const tsLineSpan& inserted) {
-    if (inserted.axis == Axis::kColumns) {
-        for (KnownList& list : lists_) list.looks.ColumnsInserted(inserted);
-        if (range_) range_->ShiftColumns(inserted.first, inserted.count);
-        return;
-    }
+    if (!range_) return;
+    if (inserted.axis == Axis::kColumns) return range_->ShiftColumns(inserted.first, inserted.count);
     // A list without rows may lie below the grid, and stays where it is when that grows.
-    if (inserted.Last() >= sheet_.GetRowCount()) return;
-    // Rows that come to a list push on those below it, of which one without rows may begin at the same place.
-    bool is_above = resized_list_ != 0;
-    for (KnownList& list : lists_) {
-        if (list.number == resized_list_) {
-            is_above = false;
-            continue;
-        }
-        const tsLineSpan rows = RowsOf(list);
-        const int32_t pushed_first = MovedBound(rows.first, inserted.count);
-        if (inserted.first < rows.first || (inserted.first == rows.first && !is_above)) {
-            if (list.former_rows) {
-                list.former_rows->first = pushed_first;
-            } else {
-                range_->SetFirstRow(pushed_first);
-            }
-        } else if (list.former_rows && inserted.first <= rows.Last()) {
-            list.former_rows->count += inserted.count;
-        }
-    }
+    if (inserted.Last() >= sheet_.GetRowCount() || resized_list_start_ != 0) return;
+    if (inserted.first <= range_->GetFirstRow())
+        range_->SetFirstRow(MovedBound(range_->GetFirstRow(), inserted.count));
 }
 
 void tsSheetLinks::DeleteColumns(const tsLineSpan& deleted) {
@@ -271,11 +213,6 @@ void tsSheetLinks::DeleteColumns(const tsLineSpan& deleted) {
 }
 
 void tsSheetLinks::LinesDeleted(const tsLineSpan& deleted) {
-    for (auto& [number, former_rows, looks] : lists_) {
-        if (deleted.axis == Axis::kColumns) looks.ColumnsDeleted(deleted);
-        if (former_rows && number != resized_list_)
-            former_rows = SpanAfter(*former_rows, tsDeletion{deleted});
-    }
     if (!range_) return;
     if (deleted.axis == Axis::kColumns) {
         // A method of the host may have linked more of these since `DeleteColumns`.
@@ -285,7 +222,7 @@ void tsSheetLinks::LinesDeleted(const tsLineSpan& deleted) {
         }
         return range_->ShiftColumns(deleted.first, -deleted.count);
     }
-    if (range_->GetListNumber() != resized_list_)
+    if (resized_list_start_ == 0)
         range_->SetRowCount(range_->GetRowCount() - CountRowsIn(deleted) + CountRowsTakenIn(deleted));
     if (deleted.first < range_->GetFirstRow())
         range_->SetFirstRow(std::max(range_->GetFirstRow() - deleted.count, deleted.first));
@@ -302,36 +239,25 @@ int32_t tsSheetLinks::CountRowsTakenIn(const tsLineSpan& deleted) const {
     return going == 0 ? 0 : std::max(going - (range_->GetRowCount() - range_->GetFilledCount()), 0);
 }
 
-void tsSheetLinks::PutBack(const std::vector<tsListRows>& lists) {
-    for (const auto& [number, rows] : lists) {
-        KnownList* known = FindKnown(lists_, number);
-        if (known && known->former_rows) known->former_rows = rows;
-        if (!IsPresentList(number) ||
-            (range_->GetFirstRow() == rows.first && range_->GetRowCount() == rows.count))
-            continue;
-        range_->SetFirstRow(rows.first);
-        range_->SetRowCount(rows.count);
-        // The host may have more records by now than there were rows.
-        RefreshLater();
-        sheet_.RecalcLineDependents({Axis::kRows, rows.first, kEndOfSheet - rows.first});
-    }
+void tsSheetLinks::PutBackRows(const tsLineSpan& rows) {
+    if (!range_ || (range_->GetFirstRow() == rows.first && range_->GetRowCount() == rows.count)) return;
+    range_->SetFirstRow(rows.first);
+    range_->SetRowCount(rows.count);
+    // The host may have more records by now than there were rows.
+    RefreshLater();
+    sheet_.RecalcLineDependents({Axis::kRows, rows.first, kEndOfSheet - rows.first});
 }
 
-std::map<uint32_t, tsColumnLooks> tsSheetLinks::GetRowLooks(const tsLineSpan& columns) const {
-    std::map<uint32_t, tsColumnLooks> looks;
-    for (const KnownList& list : lists_) looks[list.number] = list.looks.GetColumns(columns);
-    return looks;
-}
-
-void tsSheetLinks::PutBackRowLooks(const std::map<uint32_t, tsColumnLooks>& looks,
-                                   const tsLineSpan& columns) {
-    for (const auto& [number, kept] : looks) {
-        if (KnownList* list = FindKnown(lists_, number)) list->looks.PutBackColumns(kept, columns);
-    }
-}
-
-void tsSheetLinks::NoteLocks(const tsRange& cells, const tsCellStyle& style) {
-    for (KnownList& list : lists_) list.looks.NoteLocks(RowsOf(list), cells, LocksIn(sheet_.Styles(), style));
+void tsSheetLinks::GiveRowsBack(const tsLineSpan& lost) {
+    ChangeRowsForHost([&] {
+        if (range_ && lost.first == range_->GetLastRow() + 1) {
+            const tsLineSpan list = range_->GetRows();
+            range_->SetCounts(list.count + lost.count, range_->GetFilledCount());
+            return ResizeRows(list, list.count + lost.count);
+        }
+        const StResizedList resized(*this, lost.first);
+        sheet_.InsertLines(Axis::kRows, lost.first, lost.count, AdjustSelection::kYes);
+    });
 }
 
 void tsSheetLinks::Refresh() {
@@ -372,8 +298,7 @@ int32_t tsSheetLinks::CountRowsFor(const tsLinkedRange& range, int32_t record_co
 }
 
 void tsSheetLinks::FitRows(tsLinkedRange& range, int32_t record_count) {
-    const ScopeExit done([this] { resized_list_start_ = 0; });
-    resized_list_start_ = range.GetFirstRow();
+    const StResizedList resized(*this, range.GetFirstRow());
     int32_t row_count = CountRowsFor(range, record_count);
     if (LeaveRowsFrom(range.GetFirstRow() + row_count)) {
         // The host has heard of this, and may have done anything.
@@ -383,11 +308,7 @@ void tsSheetLinks::FitRows(tsLinkedRange& range, int32_t record_count) {
     const tsLineSpan list = range_->GetRows();
     range.SetCounts(row_count, record_count);
     if (row_count == list.count) return;
-    const uint32_t number = range.GetListNumber();
-    ChangeRowsForHost([&] {
-        sheet_.UndoMgr().FollowList({number, row_count - list.count},
-                                    [&] { ResizeRows(list, row_count, number); });
-    });
+    ChangeRowsForHost([&] { ResizeRows(list, row_count); });
 }
 
 bool tsSheetLinks::LeaveRowsFrom(int32_t first) {
@@ -409,7 +330,7 @@ void tsSheetLinks::EndRange() {
     if (!range_) return;
     const tsLineSpan list = range_->GetRows();
     ExchangeRange(nullptr);
-    ResizeRows(list, CountRowsInUse(sheet_, list, 0), 0);
+    ResizeRows(list, CountRowsInUse(sheet_, list, 0));
 }
 
 void tsSheetLinks::LeaveRange() {
@@ -419,76 +340,22 @@ void tsSheetLinks::LeaveRange() {
     // As the host hears of this, it may link other columns.
     if (LeaveRowsFrom(range->GetFirstRow() + CountRowsInUse(sheet_, range_->GetRows(), 0)) && range_ != range)
         return;
-    ForgetFormerLists();
-    const uint32_t number = range->GetListNumber();
     const tsLineSpan list = range_->GetRows();
     ExchangeRange(nullptr);
-    const int32_t left = CountRowsInUse(sheet_, list, 0);
-    ChangeRowsForHost([&] {
-        sheet_.UndoMgr().FollowList({number, left - list.count}, [&] { ResizeList(number, left); });
-    });
+    ChangeRowsForHost([&] { ResizeRows(list, CountRowsInUse(sheet_, list, 0)); });
 }
 
-void tsSheetLinks::ForgetFormerLists() {
-    if (sheet_.UndoMgr().CanUndo() || sheet_.UndoMgr().CanRedo()) return;
-    std::erase_if(lists_, [&](const KnownList& list) { return !IsPresentList(list.number); });
-}
-
-tsLineSpan tsSheetLinks::RowsOf(const KnownList& list) const {
-    return list.former_rows ? *list.former_rows : range_->GetRows();
-}
-
-std::vector<tsListRows> tsSheetLinks::GetLists() const {
-    std::vector<tsListRows> lists;
-    for (const KnownList& list : lists_) lists.push_back({list.number, RowsOf(list)});
-    return lists;
-}
-
-std::optional<tsLineSpan> tsSheetLinks::FindList(uint32_t number) const {
-    const KnownList* list = FindKnown(lists_, number);
-    return list ? std::optional(RowsOf(*list)) : std::nullopt;
-}
-
-tsRecordFinder& tsSheetLinks::GetRecordFinder() {
-    if (!record_finder_) {
-        record_finder_ = std::make_unique<tsRecordFinder>(sheet_);
-        sheet_.UndoMgr().CallAfterStep([this] { record_finder_.reset(); });
-    }
-    return *record_finder_;
-}
-
-void tsSheetLinks::ResizeList(uint32_t number, int32_t row_count) {
-    KnownList* list = FindKnown(lists_, number);
-    if (!list) return;
-    const tsLineSpan rows = RowsOf(*list);
-    if (list->former_rows) {
-        list->former_rows->count = row_count;
-    } else {
-        range_->SetCounts(row_count, std::min(range_->GetFilledCount(), row_count));
-    }
-    if (row_count != rows.count) ResizeRows(rows, row_count, number);
-}
-
-void tsSheetLinks::ResizeRows(const tsLineSpan& rows, int32_t count, uint32_t number) {
-    const ScopeExit done([this, outer_start = std::exchange(resized_list_start_, rows.first),
-                          outer = std::exchange(resized_list_, number)] {
-        resized_list_start_ = outer_start;
-        resized_list_ = outer;
-    });
+void tsSheetLinks::ResizeRows(const tsLineSpan& rows, int32_t count) {
+    if (count == rows.count) return;
+    const StResizedList resized(*this, rows.first);
     const int32_t end = rows.first + rows.count;
-    if (count < rows.count) {
-        if (KnownList* list = FindKnown(lists_, number)) list->looks.Keep(sheet_, rows, count);
+    if (count < rows.count)
         return sheet_.DeleteLines(Axis::kRows, rows.first + count, rows.count - count, AdjustSelection::kYes);
-    }
-    if (KnownList* list = FindKnown(lists_, number)) list->looks.CompareLineBelow(sheet_, rows);
     if (rows.count > 0 && end <= sheet_.GetRowCount() + 1) {
         sheet_.InsertRowsLikeAbove(end, count - rows.count);
     } else {
         sheet_.InsertLines(Axis::kRows, end, count - rows.count, AdjustSelection::kYes);
     }
-    // The host may have heard of the change, and linked other columns.
-    if (KnownList* list = FindKnown(lists_, number))
-        list->looks.GiveBack(sheet_, {Axis::kRows, rows.first, count}, rows.count);
 }
 
 void tsSheetLinks::ChangeRowsForHost(const std::function<void()>& change) {

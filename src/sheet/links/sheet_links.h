@@ -3,16 +3,14 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "sheet/links/linked_content.h"
-#include "sheet/links/row_looks.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/settings.h"
-#include "sheet/undo/list_growth.h"
 
 class tsCellLinked;
-class tsRecordFinder;
 
 /// What a sheet's linked range shows.
 enum class tsLinkedSource : int16_t { kNothing = 0, kRecords = 1, kArrays = 2 };
@@ -104,27 +102,13 @@ public:
     // ---- For the history ----
 
     /// The rows of the linked range, and those that former ranges have left, from top to bottom.
-    [[nodiscard]] std::vector<tsListRows> GetLists() const;
-    [[nodiscard]] std::optional<tsLineSpan> FindList(uint32_t list) const;
-    /// Adds or deletes rows at the end of a list, whatever the host has.
-    void ResizeList(uint32_t list, int32_t row_count);
-    [[nodiscard]] bool IsPresentList(uint32_t list) const {
-        return range_ && range_->GetListNumber() == list;
-    }
     /// Changes with every change of the links that no undo step has made.
     [[nodiscard]] uint32_t GetRevision() const { return revision_; }
 
-    /// For the undo step that is running.
-    [[nodiscard]] tsRecordFinder& GetRecordFinder();
-
-    /// For an undo step that has moved lines: puts the lists back where they stood.
-    void PutBack(const std::vector<tsListRows>& lists);
-
-    /// For an undo step that deletes columns: how these look in rows that lists have lost.
-    [[nodiscard]] std::map<uint32_t, tsColumnLooks> GetRowLooks(const tsLineSpan& columns) const;
-    void PutBackRowLooks(const std::map<uint32_t, tsColumnLooks>& looks, const tsLineSpan& columns);
-    /// The cells are about to get the style, and may be meant with the rows that lists have lost.
-    void NoteLocks(const tsRange& cells, const tsCellStyle& style);
+    /// For an undo step that has moved lines: where the linked range stood.
+    void PutBackRows(const tsLineSpan& rows);
+    /// Rows that a list has lost at its end come back for an undo step.
+    void GiveRowsBack(const tsLineSpan& lost);
 
     // ---- Following the host ----
 
@@ -154,29 +138,20 @@ public:
     [[nodiscard]] bool HasClosingCallBack() const { return has_closing_call_back_; }
 
 private:
-    struct KnownList {
-        uint32_t number;
-        std::optional<tsLineSpan> former_rows;  ///< Nothing for the present one, whose rows are the range's.
-        tsRowLooks looks = {};
-    };
+    friend class StResizedList;
 
     [[nodiscard]] tsLinkedColumns GetColumnsIn(int32_t first, int32_t last) const;
     void SetHeaderLink(int32_t column, std::shared_ptr<tsLinkedColumn> link);
     /// The caller holds the column.
     void Unlink(tsLinkedColumn& column);
-    /// It succeeds a former list that began there and has no rows left.
-    [[nodiscard]] std::shared_ptr<tsLinkedRange> MakeRange(int32_t first_row);
-    [[nodiscard]] tsLineSpan RowsOf(const KnownList& list) const;
     /// The same as `LeaveRange` in a step that records it.
     void EndRange();
-    /// Unless the history may still need them.
-    void ForgetFormerLists();
     [[nodiscard]] int32_t CountRowsIn(const tsLineSpan& rows) const;
     /// Those with which the range makes up for deleted ones. See `LinesDeleted`.
     [[nodiscard]] int32_t CountRowsTakenIn(const tsLineSpan& deleted) const;
     [[nodiscard]] int32_t CountRowsFor(const tsLinkedRange& range, int32_t record_count) const;
     void FitRows(tsLinkedRange& range, int32_t record_count);
-    void ResizeRows(const tsLineSpan& list, int32_t count, uint32_t number);
+    void ResizeRows(const tsLineSpan& list, int32_t count);
     /// Before all rows from this one on go. True if the current cell was there and has been left: then the
     /// host has heard of that, and may have done anything.
     [[nodiscard]] bool LeaveRowsFrom(int32_t first);
@@ -187,17 +162,27 @@ private:
     tsTessera& sheet_;
     std::map<uint32_t, tsCellLinked*> cells_;  ///< By link id.
     std::shared_ptr<tsLinkedRange> range_;
-    std::vector<KnownList> lists_;  ///< From top to bottom.
     uint32_t revision_ = 0;
     uint32_t records_revision_ = 0;
-    std::unique_ptr<tsRecordFinder> record_finder_;
     tsLinkedContent content_;
     int32_t call_back_depth_ = 0;
     bool has_closing_call_back_ = false;
     bool refresh_due_ = false;
     int32_t resized_list_start_ = 0;  ///< See `GetResizedListStart`.
-    /// The number of that list. 0 before the change, and in a step that records it like that of other rows.
-    uint32_t resized_list_ = 0;
+};
+
+/// While it lives, rows come or go at the end of the list that starts in this row.
+class StResizedList {
+public:
+    StResizedList(tsSheetLinks& links, int32_t start)
+        : links_(links), outer_(std::exchange(links.resized_list_start_, start)) {}
+    StResizedList(const StResizedList&) = delete;
+    StResizedList& operator=(const StResizedList&) = delete;
+    ~StResizedList() { links_.resized_list_start_ = outer_; }
+
+private:
+    tsSheetLinks& links_;
+    int32_t outer_;
 };
 
 /// While it lives, the linked cells in the rows of a block are read from one fetch, not from one each.

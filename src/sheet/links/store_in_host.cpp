@@ -7,6 +7,7 @@
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
 #include "model/styles/display_format.h"
+#include "sheet/content/put_back_cells.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/entry_check.h"
@@ -105,7 +106,9 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     const bool must_be_undoable = !is_entry || GetAsker(sheet) == tsAsker::kPerson;
     if (must_be_undoable && is_undoable && unread.Any()) return Refuse();
     tsRecordFinder own_finder(sheet);
-    tsRecordFinder& finder = records ? records->GetFinder() : own_finder;
+    // That of a step which runs has read the list already.
+    StPutBackCells* const step = undo.IsRecording() ? StPutBackCells::Find(sheet) : nullptr;
+    tsRecordFinder& finder = records ? records->GetFinder() : step ? step->GetRecordFinder() : own_finder;
     if (is_known) finder.BeginSaving(record);
     std::shared_ptr<const VValue> former = record.state.value;
     if (is_known) record.state.SetValue(AsHeld(sheet, cell, value.get()));
@@ -121,7 +124,6 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
             undo.Add(
                 std::make_unique<tsUndoHostValue>(cell, make_current, std::move(record), std::move(former)));
     }
-    undo.NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     return true;
 }
 

@@ -1,7 +1,13 @@
 #include "sheet/links/undo_host_value.h"
 
+#include <utility>
+
 #include "model/host_refusals.h"
 #include "model/styles/display_format.h"
+#include "sheet/content/follow_change.h"
+#include "sheet/content/open_document.h"
+#include "sheet/content/put_back_cells.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/record_finder.h"
 #include "sheet/links/sheet_links.h"
@@ -16,54 +22,61 @@ tsCellPosition tsUndoHostValue::CellOf(const tsTessera& sheet, const tsKnownReco
     return range ? tsCellPosition{record.column, range->RowOfRecord(record.number)} : kNoCell;
 }
 
-bool tsUndoHostValue::Store(tsTessera& sheet, const tsKnownRecord& record) const {
+bool tsUndoHostValue::Store(tsTessera& sheet, tsKnownRecord record) {
     const tsCellPosition cell = CellOf(sheet, record);
     if (!cell.IsCell()) return false;
-    std::unique_ptr<VValue> value = other_value_->Clone();
-    if (record.number > 0 && !sheet.IsLinkedCell(cell))
-        return tsLinkedContent::StoreInRecord(sheet, record.column, record.number, std::move(value));
-    return sheet.SetCellValue(cell, std::move(value), tsEntry::kRaw);
+    if (record.number == 0 || sheet.IsLinkedCell(cell))
+        return sheet.SetCellValue(cell, former_->Clone(), tsEntry::kRaw);
+    // The list has yet to get this row back.
+    tsRecordFinder& finder = StPutBackCells::Find(sheet)->GetRecordFinder();
+    finder.BeginSaving(record);
+    if (!tsLinkedContent::StoreInRecord(sheet, record.column, record.number, former_->Clone())) return false;
+    std::shared_ptr<const VValue> left = std::exchange(record.state.value, nullptr);
+    record.state.SetValue(former_);
+    finder.FollowSaved(record, cell_);
+    sheet.UndoMgr().Add(
+        std::make_unique<tsUndoHostValue>(cell_, make_current_, std::move(record), std::move(left)));
+    return true;
 }
 
-tsUndoHostValue::Outcome tsUndoHostValue::Run(tsTessera& sheet) {
-    tsRecordFinder& finder = sheet.Links().GetRecordFinder();
-    std::optional<tsKnownRecord> found = finder.Find(record_, cell_);
+bool tsUndoHostValue::PutBack(tsTessera& sheet, std::optional<tsKnownRecord> found) {
+    tsRecordFinder& finder = StPutBackCells::Find(sheet)->GetRecordFinder();
     if (found && make_current_ == tsMakeCurrent::kYes && HasSameValue(record_.state, found->state)) {
         const tsCellPosition cell = CellOf(sheet, *found);
         if (found->number > 0 && !sheet.IsLinkedCell(cell)) {
-            sheet.UndoMgr().CallAfterStep([&sheet, cell] { (void)MakeCurrent(sheet, cell); });
+            StPutBackCells::Find(sheet)->Show(cell);
         } else {
             // The host hears of that, and may sort the list.
-            if (!MakeCurrent(sheet, cell)) return Outcome::kWaits;
+            const tsOpenDocument document(sheet);
+            sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
+            if (!document.IsStillOpen()) return false;
             found = finder.Find(record_, cell_);
         }
     }
-    if (!found) return Outcome::kWaits;
-    std::shared_ptr<const VValue> former = found->state.value;
-    tsKnownRecord changed = *found;
-    changed.state.SetValue(other_value_);
-    if (!HasSameValue(record_.state, found->state)) {
-        // The host drops what nobody has saved when another record becomes current.
-        if (!HasSameValue(changed.state, found->state)) return Outcome::kOvertaken;
-        former = record_.state.value;
-    } else {
-        finder.BeginSaving(*found);
-        if (!Store(sheet, *found)) return Outcome::kWaits;
-        finder.FollowSaved(changed, cell_);
-        sheet.RequestRedraw();
-    }
-    record_ = std::move(changed);
-    other_value_ = std::move(former);
-    return Outcome::kDone;
+    if (!found) return false;
+    if (HasSameValue(record_.state, found->state)) return Store(sheet, std::move(*found));
+    // The host drops what nobody has saved when another record becomes current.
+    tsKnownRecord dropped = *found;
+    dropped.state.SetValue(former_);
+    if (!HasSameValue(dropped.state, found->state)) return false;
+    sheet.UndoMgr().Add(std::make_unique<tsUndoHostValue>(cell_, make_current_, std::move(dropped),
+                                                          std::move(record_.state.value)));
+    return true;
 }
 
-void tsUndoHostValue::MoveTo(tsTessera& sheet, bool undone) {
-    // A step that was refused one way has nothing to do on the way back.
-    awaits_host_ = is_undone_ != undone && Run(sheet) != Outcome::kDone;
-    if (!awaits_host_) {
-        is_undone_ = undone;
-        return;
+tsOutcome tsUndoHostValue::Run(tsTessera& sheet) {
+    for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this))
+        cell_ = PositionAfter(cell_, change).value_or(kNoCell);
+    std::optional<tsKnownRecord> found = StPutBackCells::Find(sheet)->GetRecordFinder().Find(record_, cell_);
+    const tsRange cell = tsRange::OfCell(found ? CellOf(sheet, *found) : kNoCell);
+    if (found && tsEditGate(sheet).WhyNotStore(cell) == tsObstacle::kLockedCells) {
+        sheet.UndoMgr().NoteLock();
+        return tsOutcome::kWaits;
     }
-    StHostRefusals::Note();
-    sheet.UndoMgr().NoteNotPutBack(DescribeValue(cell_, other_value_.get()));
+    if (PutBack(sheet, std::move(found))) return tsOutcome::kDone;
+    if (!sheet.UndoMgr().HasBeenTold()) {
+        StHostRefusals::Note();
+        sheet.UndoMgr().NoteNotPutBack(DescribeValue(cell_, former_.get()));
+    }
+    return tsOutcome::kWaits;
 }

@@ -70,7 +70,7 @@ tsCellPosition tsPictureList::GetPlaceForNew() const {
 void tsPictureList::AppendWithUndo(std::unique_ptr<tsPicture> picture) {
     const std::vector added{picture.get()};
     Append(std::move(picture));
-    sheet_.UndoMgr().Add<tsUndoPicturePresence>(tsUndoAction::kInsert, added);
+    RecordAddedPictures(sheet_, added);
 }
 
 int32_t tsPictureList::GetNumber(const tsPicture& picture) const {
@@ -133,7 +133,7 @@ void tsPictureList::DeleteSelected() {
     const std::vector<tsPicture*> selected = GetSelected();
     if (selected.empty()) return;
     const tsCellPosition anchor = selected.front()->Settings().anchor;
-    sheet_.UndoMgr().Make(std::make_unique<tsUndoPicturePresence>(sheet_, tsUndoAction::kDelete, selected));
+    DeletePictures(sheet_, selected);
     if (sheet_.IsRangeInGrid(tsRange::OfCell(anchor)))
         sheet_.SelectCell(anchor, SelectionChange::kReplace, anchor, RedrawMode::kNow);
 }
@@ -141,16 +141,16 @@ void tsPictureList::DeleteSelected() {
 void tsPictureList::MoveSelected(VPoint distance, tsNudge nudge) {
     const std::vector<tsPicture*> selected = GetSelected();
     if (selected.empty()) return;
-    auto move = std::make_unique<tsUndoPictureSettings>(nudge);
+    std::vector<tsPictureChange> moves;
     for (tsPicture* picture : selected) {
         tsPictureSettings settings = picture->Settings();
         settings.SetFromRect(sheet_, picture->GetRect(sheet_, Zoom::kZoomed).MovedBy(distance),
                              Zoom::kZoomed);
         // A zoomed rectangle has lost the fractions of the size.
         settings.size = picture->Settings().size;
-        move->Set(*picture, settings);
+        moves.push_back({VWeakRef(picture), settings});
     }
-    sheet_.UndoMgr().Make(std::move(move));
+    ChangePictures(sheet_, std::move(moves), nudge);
 }
 
 // Following the sheet and the host
@@ -186,7 +186,7 @@ bool tsPictureList::HasLockedSource() const {
 
 void tsPictureList::DetachSources() {
     for (const auto& picture : pictures_) {
-        if (picture->GetSource()) sheet_.UndoMgr().Make(std::make_unique<tsUndoPictureSource>(*picture));
+        if (picture->GetSource()) ReplacePictureSource(sheet_, *picture, nullptr);
     }
 }
 

@@ -87,9 +87,7 @@ void tsPictureList::BeginResize(VScrolledView& view, const VClic& click, const H
     } else {
         settings.size = picture->GetNaturalLengths();
     }
-    auto resizing = std::make_unique<tsUndoPictureSettings>();
-    resizing->Set(*picture, settings);
-    sheet_.UndoMgr().Make(std::move(resizing));
+    ChangePictures(sheet_, {{picture, settings}});
 }
 
 void tsPictureList::BeginMove(VScrolledView& view, const VClic& click) {

@@ -3,122 +3,208 @@
 #include <algorithm>
 #include <utility>
 
+#include "sheet/content/follow_change.h"
+#include "sheet/content/put_back_cells.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/follow_change.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
 
-/// A picture stays beside lines that go, and where it is when only cells move.
-void Follow(const tsTessera& sheet, tsPictureSettings& settings, const tsSheetChange& change) {
-    if (!LinesOf(change)) return;
-    if (const std::optional<tsCellPosition> anchor = PositionAfter(settings.anchor, change)) {
-        settings.anchor = *anchor;
-    } else {
-        const tsLineSpan& gone = std::get<tsDeletion>(change).lines;
-        settings.anchor[gone.axis] = std::max(std::min(gone.first, sheet.Lines(gone.axis).GetCount()), 1);
+/// A picture stays beside lines that go.
+void Follow(const tsTessera& sheet, const tsUndo& record, tsPictureSettings& settings) {
+    for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(record)) {
+        if (const std::optional<tsCellPosition> anchor = PositionAfter(settings.anchor, change)) {
+            settings.anchor = *anchor;
+        } else {
+            const tsLineSpan& gone = *LinesOf(change);
+            settings.anchor[gone.axis] = std::max(std::min(gone.first, sheet.Lines(gone.axis).GetCount()), 1);
+        }
     }
 }
 
-/// Gives the settings that are still as `from` has them the values of `to`.
-void Exchange(tsPictureSettings& settings, const tsPictureSettings& from, const tsPictureSettings& to) {
+/// What `settings` are with the values of `former` where they are still as in `left`.
+tsPictureSettings PutBack(tsPictureSettings settings, const tsPictureSettings& left,
+                          const tsPictureSettings& former) {
     for (const Axis axis : kBothAxes) {
-        if (settings.anchor[axis] == from.anchor[axis] && settings.offset[axis] == from.offset[axis]) {
-            settings.anchor[axis] = to.anchor[axis];
-            settings.offset[axis] = to.offset[axis];
+        if (settings.anchor[axis] == left.anchor[axis] && settings.offset[axis] == left.offset[axis]) {
+            settings.anchor[axis] = former.anchor[axis];
+            settings.offset[axis] = former.offset[axis];
         }
-        if (settings.size[axis] == from.size[axis]) settings.size[axis] = to.size[axis];
+        if (settings.size[axis] == left.size[axis]) settings.size[axis] = former.size[axis];
     }
-    const auto exchange = [&](auto member) {
-        if (settings.*member == from.*member) settings.*member = to.*member;
+    const auto put_back = [&](auto member) {
+        if (settings.*member == left.*member) settings.*member = former.*member;
     };
-    exchange(&tsPictureSettings::display_mode);
-    exchange(&tsPictureSettings::behind_cells);
-    exchange(&tsPictureSettings::locked);
-    exchange(&tsPictureSettings::keep_size);
+    put_back(&tsPictureSettings::display_mode);
+    put_back(&tsPictureSettings::behind_cells);
+    put_back(&tsPictureSettings::locked);
+    put_back(&tsPictureSettings::keep_size);
+    return settings;
 }
+
+/// A person may not change what has been locked since.
+bool IsLocked(tsTessera& sheet, const VWeakRef<tsPicture>& picture) {
+    const bool is_locked = GetAsker(sheet) == tsAsker::kPerson && picture && picture->Settings().locked;
+    if (is_locked) sheet.UndoMgr().NoteLock(tsMessage::kPictureIsLocked);
+    return is_locked;
+}
+
+class tsUndoAddedPictures final : public tsUndo {
+public:
+    tsUndoAddedPictures(tsTessera&, const std::vector<tsPicture*>& pictures) : tsUndo(tsUndoAction::kInsert) {
+        for (tsPicture* picture : pictures) pictures_.emplace_back(picture);
+    }
+
+    tsOutcome Run(tsTessera& sheet) override {
+        if (std::ranges::any_of(pictures_, [&](const auto& picture) { return IsLocked(sheet, picture); }))
+            return tsOutcome::kWaits;
+        std::vector<tsPicture*> present;
+        for (const VWeakRef<tsPicture>& picture : pictures_) {
+            if (picture) present.push_back(picture.Get());
+        }
+        if (present.empty()) return tsOutcome::kOvertaken;
+        // One had the selection in place of the cells, and what is typed next would go nowhere.
+        const tsCellPosition anchor = present.front()->Settings().anchor;
+        const bool was_selected = !sheet.HasCurrentCell() && sheet.IsRangeInGrid(tsRange::OfCell(anchor));
+        DeletePictures(sheet, present);
+        if (was_selected) StPutBackCells::Find(sheet)->Select({tsRange::OfCell(anchor)}, anchor);
+        return tsOutcome::kDone;
+    }
+
+private:
+    std::vector<VWeakRef<tsPicture>> pictures_;
+};
+
+struct DeletedPicture {
+    std::unique_ptr<tsPicture> picture;
+    int32_t number;  ///< At the moment of its removal, so that the last one removed is the first to return.
+};
+
+class tsUndoDeletedPictures final : public tsUndo {
+public:
+    tsUndoDeletedPictures(tsTessera&, std::vector<DeletedPicture> pictures)
+        : tsUndo(tsUndoAction::kDelete), pictures_(std::move(pictures)) {}
+
+    tsOutcome Run(tsTessera& sheet) override {
+        std::vector<tsPicture*> back;
+        for (; !pictures_.empty(); pictures_.pop_back()) {
+            auto& [picture, number] = pictures_.back();
+            Follow(sheet, *this, picture->Settings());
+            back.push_back(picture.get());
+            sheet.Pictures().Insert(number, std::move(picture));
+        }
+        RecordAddedPictures(sheet, back);
+        sheet.MarkChanged();
+        sheet.Invalidate();
+        return tsOutcome::kDone;
+    }
+
+private:
+    std::vector<DeletedPicture> pictures_;
+};
+
+class tsUndoPictureSettings final : public tsUndo {
+public:
+    struct Entry {
+        VWeakRef<tsPicture> picture;
+        tsPictureSettings former;
+        tsPictureSettings left;
+    };
+
+    tsUndoPictureSettings(tsTessera&, std::vector<Entry> entries, tsNudge nudge,
+                          std::unique_ptr<tsPicture> source)
+        : tsUndo(tsUndoAction::kMove),
+          entries_(std::move(entries)),
+          nudge_(nudge),
+          source_(std::move(source)) {}
+
+    bool TakeOver(const tsUndo& next) override {
+        const auto* nudge = dynamic_cast<const tsUndoPictureSettings*>(&next);
+        const auto goes_on = [](const Entry& before, const Entry& after) {
+            return before.picture && before.picture == after.picture && before.left == after.former;
+        };
+        if (!nudge || nudge_ == tsNudge::kNo || nudge->nudge_ == tsNudge::kNo ||
+            !std::ranges::equal(entries_, nudge->entries_, goes_on))
+            return false;
+        for (size_t index = 0; index < entries_.size(); ++index)
+            entries_[index].left = nudge->entries_[index].left;
+        return true;
+    }
+
+    tsOutcome Run(tsTessera& sheet) override {
+        const auto is_locked = [&](const Entry& entry) {
+            return !entry.left.locked && IsLocked(sheet, entry.picture);
+        };
+        if (std::ranges::any_of(entries_, is_locked)) return tsOutcome::kWaits;
+        std::vector<tsPictureChange> changes;
+        for (auto& [picture, former, left] : entries_) {
+            if (!picture) continue;
+            Follow(sheet, *this, former);
+            Follow(sheet, *this, left);
+            changes.push_back({picture, PutBack(picture->Settings(), left, former)});
+        }
+        if (changes.empty()) return tsOutcome::kOvertaken;
+        ChangePictures(sheet, std::move(changes), nudge_, std::move(source_));
+        return tsOutcome::kDone;
+    }
+
+private:
+    std::vector<Entry> entries_;
+    tsNudge nudge_;
+    std::unique_ptr<tsPicture> source_;
+};
+
+class tsUndoPictureSource final : public tsUndo {
+public:
+    tsUndoPictureSource(tsTessera&, tsPicture& picture, std::shared_ptr<VEngineObject> source)
+        : tsUndo(tsUndoAction::kCellValue), picture_(&picture), source_(std::move(source)) {}
+
+    tsOutcome Run(tsTessera& sheet) override {
+        if (!picture_) return tsOutcome::kOvertaken;
+        ReplacePictureSource(sheet, *picture_, std::move(source_));
+        return tsOutcome::kDone;
+    }
+
+private:
+    VWeakRef<tsPicture> picture_;
+    std::shared_ptr<VEngineObject> source_;
+};
 
 }  // namespace
 
-tsUndoPicturePresence::tsUndoPicturePresence(tsTessera&, tsUndoAction action,
-                                             const std::vector<tsPicture*>& pictures)
-    : tsUndoSwap(action) {
-    for (tsPicture* picture : pictures) entries_.push_back({VWeakRef(picture)});
+void RecordAddedPictures(tsTessera& sheet, const std::vector<tsPicture*>& pictures) {
+    sheet.UndoMgr().Add<tsUndoAddedPictures>(pictures);
 }
 
-// The sheet sees to the pictures that it has.
-void tsUndoPicturePresence::Follow(tsTessera& sheet, const tsSheetChange& change) {
-    for (const Entry& entry : entries_) {
-        if (entry.removed) ::Follow(sheet, entry.removed->Settings(), change);
+void DeletePictures(tsTessera& sheet, const std::vector<tsPicture*>& pictures) {
+    std::vector<DeletedPicture> deleted;
+    for (const tsPicture* picture : pictures) {
+        const int32_t number = sheet.Pictures().GetNumber(*picture);
+        std::unique_ptr<tsPicture> taken = sheet.Pictures().Take(number);
+        if (!taken) continue;
+        taken->SetSelected(false);
+        deleted.push_back({std::move(taken), number});
     }
-}
-
-bool tsUndoPicturePresence::MeetsLockedPicture() const {
-    return std::ranges::any_of(entries_, [](const Entry& entry) {
-        return !entry.removed && entry.picture && entry.picture->Settings().locked;
-    });
-}
-
-// The numbers are those at the moment of each removal, so that the last one removed is the first to return.
-void tsUndoPicturePresence::Swap(tsTessera& sheet) {
-    std::ranges::reverse(entries_);
-    tsCellPosition anchor;
-    for (auto& [picture, removed, number] : entries_) {
-        if (removed) {
-            sheet.Pictures().Insert(number, std::move(removed));
-        } else if (picture) {
-            number = sheet.Pictures().GetNumber(*picture);
-            removed = sheet.Pictures().Take(number);
-            if (!removed) continue;
-            if (removed->IsSelected()) anchor = removed->Settings().anchor;
-            removed->SetSelected(false);
-        }
-    }
+    sheet.UndoMgr().Add<tsUndoDeletedPictures>(std::move(deleted));
     sheet.MarkChanged();
     sheet.Invalidate();
-    // It had the selection in place of the cells, and what is typed next would go nowhere. Who deletes it by
-    // hand selects a cell once that is recorded, so that what a method does then belongs to the same step.
-    if (sheet.UndoMgr().IsRunning() && !sheet.HasCurrentCell() &&
-        sheet.IsRangeInGrid(tsRange::OfCell(anchor)))
-        sheet.SelectCell(anchor, SelectionChange::kReplace, anchor, RedrawMode::kNow);
 }
 
-void tsUndoPictureSettings::Set(tsPicture& picture, const tsPictureSettings& settings) {
-    entries_.push_back({VWeakRef(&picture), picture.Settings(), settings});
-}
-
-bool tsUndoPictureSettings::TakeOver(const tsUndo& next) {
-    const auto* nudge = dynamic_cast<const tsUndoPictureSettings*>(&next);
-    const auto goes_on = [](const Entry& before, const Entry& after) {
-        return before.picture && before.picture == after.picture && before.present == after.other;
-    };
-    if (!nudge || nudge_ == tsNudge::kNo || nudge->nudge_ == tsNudge::kNo ||
-        !std::ranges::equal(entries_, nudge->entries_, goes_on))
-        return false;
-    for (size_t index = 0; index < entries_.size(); ++index)
-        entries_[index].present = nudge->entries_[index].present;
-    return true;
-}
-
-void tsUndoPictureSettings::Follow(tsTessera& sheet, const tsSheetChange& change) {
-    for (Entry& entry : entries_) {
-        ::Follow(sheet, entry.present, change);
-        ::Follow(sheet, entry.other, change);
+void ChangePictures(tsTessera& sheet, std::vector<tsPictureChange> changes, tsNudge nudge,
+                    std::unique_ptr<tsPicture> source) {
+    std::vector<tsUndoPictureSettings::Entry> entries;
+    for (const auto& [picture, settings] : changes) {
+        entries.push_back({picture, picture->Settings(), settings});
+        picture->Settings() = settings;
     }
-}
-
-bool tsUndoPictureSettings::MeetsLockedPicture() const {
-    return std::ranges::any_of(entries_, [](const Entry& entry) {
-        return entry.picture && entry.picture->Settings().locked && !entry.present.locked;
-    });
-}
-
-void tsUndoPictureSettings::Swap(tsTessera& sheet) {
-    for (auto& [picture, present, other] : entries_) {
-        if (picture) Exchange(picture->Settings(), present, other);
-        std::swap(present, other);
-    }
-    if (other_source_ && entries_.front().picture) entries_.front().picture->ExchangeSource(*other_source_);
+    if (source) changes.front().picture->ExchangeSource(*source);
+    sheet.UndoMgr().Add<tsUndoPictureSettings>(std::move(entries), nudge, std::move(source));
     sheet.MarkChanged();
     sheet.Invalidate();
+}
+
+void ReplacePictureSource(tsTessera& sheet, tsPicture& picture, std::shared_ptr<VEngineObject> source) {
+    picture.SwapSource(source);
+    sheet.UndoMgr().Add<tsUndoPictureSource>(picture, std::move(source));
 }

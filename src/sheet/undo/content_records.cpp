@@ -1,71 +1,59 @@
 #include "sheet/undo/content_records.h"
 
 #include <algorithm>
-#include <functional>
+#include <array>
+#include <iterator>
 #include <map>
 #include <optional>
 #include <utility>
-#include <vector>
 
-#include "core/is_between.h"
-#include "model/cells/range_list.h"
-#include "model/formula/formula_cell.h"
-#include "sheet/content/open_document.h"
+#include "model/cells/cell_empty.h"
+#include "sheet/content/follow_change.h"
 #include "sheet/content/put_back_cells.h"
 #include "sheet/editing/edit_gate.h"
+#include "sheet/editing/grid_size.h"
 #include "sheet/events/area_command.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/follow_change.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
 
+/// What keeps persons from cells, and the command with which they take it off.
+struct Lock {
+    tsFlag tsCellStyle::*flag;
+    CommandID opener;
+};
+constexpr Lock kLocks[] = {{&tsCellStyle::locked, area_command::kUnlockCells},
+                           {&tsCellStyle::hidden, area_command::kShowContents}};
+
+uint32_t NumberOf(const tsTessera& sheet, const tsCellData* content) {
+    return content && IsWorthRecording(sheet, *content) ? content->GetContentNumber() : 0;
+}
+
 /// A copy without the style; null for a position without content.
-std::unique_ptr<tsCellData> CopyOfContent(const tsTessera& sheet, tsCellPosition cell) {
-    const tsCellData* data = sheet.GetCellData(cell);
+std::unique_ptr<tsCellData> CopyOfContent(const tsTessera& sheet, const tsCellData* data) {
     if (!data || !IsWorthRecording(sheet, *data)) return nullptr;
     std::unique_ptr<tsCellData> copy = data->Clone();
     copy->SetStyleObject(nullptr);
     return copy;
 }
 
-std::vector<tsStyleCell> OwnStylesIn(const tsTessera& sheet, const VCellRangeList& ranges) {
+/// Notes who enters a new content. What a program writes again and again in the place of a person's work
+/// counts as one content, so that the work comes back however often that was.
+void NoteAuthor(const tsTessera& sheet, const tsCellData* former, tsCellData& content) {
+    if (!sheet.UndoMgr().IsProgramAtWork()) return content.SetAuthor(tsAuthor::kPerson);
+    if (!former || former->GetAuthor() == tsAuthor::kOther) return;
+    content.SetAuthor(tsAuthor::kOverPerson);
+    if (former->GetAuthor() == tsAuthor::kOverPerson) content.SetContentNumber(former->GetContentNumber());
+}
+
+std::vector<tsStyleCell> OwnStylesIn(const tsTessera& sheet, const VCellRangeList& ranges, tsOwnStyles own) {
     std::vector<tsStyleCell> styles;
+    if (own == tsOwnStyles::kWithout) return styles;
     for (const tsRange& range : ranges)
         std::ranges::move(sheet.SaveCellStyles(range), std::back_inserter(styles));
     return styles;
-}
-
-/// The lines around one in a grid that ends with `end`, the nearest first. Of the distant ones in a large
-/// grid only a few, as a step may have many contents that look for a cell.
-std::vector<int32_t> LinesAround(int32_t line, int32_t end) {
-    constexpr int32_t kSmallGrid = 32;
-    constexpr int32_t kNear = 8;
-    const int32_t all_within = end <= kSmallGrid ? end : kNear;
-    line = std::min(line, end);
-    std::vector<int32_t> lines{line};
-    for (int32_t distance = 1; distance < end; distance += distance < all_within ? 1 : distance) {
-        for (const int32_t other : {line + distance, line - distance}) {
-            if (IsBetween(other, 1, end)) lines.push_back(other);
-        }
-    }
-    return lines;
-}
-
-/// A blank cell that is neither linked nor locked, if possible in the same column.
-std::optional<tsCellPosition> FindFreeCell(const tsTessera& sheet, tsCellPosition cell) {
-    const tsEditGate gate(sheet, tsAsker::kPerson);
-    const tsCellPosition end = sheet.GetGridEnd();
-    const std::vector<int32_t> rows = LinesAround(cell.row, end.row);
-    for (const int32_t column : LinesAround(cell.column, end.column)) {
-        for (const int32_t row : rows) {
-            const tsCellPosition place{column, row};
-            const tsCellData* data = sheet.GetCellData(place);
-            if (data && IsWorthRecording(sheet, *data)) continue;
-            if (gate.WhyNotStore(tsRange::OfCell(place)) == tsObstacle::kNone) return place;
-        }
-    }
-    return std::nullopt;
 }
 
 bool KeepsTexts(const tsRangeStyleList& styles) {
@@ -75,345 +63,332 @@ bool KeepsTexts(const tsRangeStyleList& styles) {
     return any;
 }
 
+/// What of the ranges is outside these. They may overlap.
+VCellRangeList PartsLeft(const VCellRangeList& ranges, const VCellRangeList& changed) {
+    VCellRangeList left;
+    for (const tsRange& range : ranges)
+        std::ranges::move(Difference({range}, changed), std::back_inserter(left));
+    return left;
+}
+
+/// Has a list that a record keeps, and the cells that it speaks of, go by the present lines.
+template <typename List>
+void FollowSince(tsTessera& sheet, const tsUndo& record, VCellRangeList& ranges,
+                 std::initializer_list<List*> lists) {
+    for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(record)) {
+        ranges = RangesAfter(ranges, change);
+        for (List* list : lists) FollowLines(*list, change);
+    }
+}
+
 }  // namespace
 
 bool IsWorthRecording(const tsTessera& sheet, const tsCellData& cell) {
     return !cell.IsEmpty() || cell.HasCellControl(sheet);
 }
 
-bool MakeCurrent(tsTessera& sheet, tsCellPosition cell) {
-    const tsOpenDocument document(sheet);
-    sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
-    return document.IsStillOpen();
-}
-
 void StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content,
                   tsMakeCurrent make_current) {
-    if (StPutBackCells::KeepOrRecord(sheet, cell, content.get())) return;
-    sheet.UndoMgr().Add<tsUndoCellValue>(cell, make_current);
-    sheet.SetCell(cell, std::move(content));
+    if (StPutBackCells::Keeps(sheet, cell)) return;
+    tsUndoMgr& undo = sheet.UndoMgr();
+    std::optional<StUndoRecording> recorded;
+    if (undo.HasJustBeenEntered(sheet.GetCellData(cell))) recorded.emplace(undo);
+    // What a running step puts back has its author. While one runs, nothing else is recorded.
+    const bool is_put_back = undo.IsRunning() && undo.IsRecording();
+    if (content && !is_put_back) NoteAuthor(sheet, sheet.GetCellData(cell), *content);
+    undo.Add<tsUndoCellValue>(cell, content.get(), make_current);
+    // An empty cell takes over the old one's style, and is dropped when there is none.
+    sheet.SetCell(cell, content ? std::move(content) : std::make_unique<tsCellEmpty>());
 }
 
-tsUndoCellValue::tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current,
-                                 tsReport report)
-    : tsUndoSwap(tsUndoAction::kCellValue),
-      cell_(cell),
+void StoreUnrecorded(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content) {
+    if (StPutBackCells::Keeps(sheet, cell)) return;
+    if (sheet.UndoMgr().HasJustBeenEntered(sheet.GetCellData(cell)))
+        return StoreInSheet(sheet, cell, std::move(content));
+    sheet.SetCell(cell, content ? std::move(content) : std::make_unique<tsCellEmpty>());
+}
+
+tsUndoCellValue::tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, const tsCellData* next,
+                                 tsMakeCurrent make_current)
+    : tsUndo(tsUndoAction::kCellValue),
       make_current_(make_current),
-      report_(report),
-      content_(CopyOfContent(sheet, cell)) {}
+      left_(NumberOf(sheet, next)),
+      cell_(cell),
+      former_(CopyOfContent(sheet, sheet.GetCellData(cell))) {}
 
-void tsUndoCellValue::Follow(tsTessera& sheet, const tsSheetChange& change) {
-    cell_ = PositionAfter(cell_, change).value_or(seeks_cell_ ? cell_ : kNoCell);
-    if (!cell_.IsCell()) content_ = nullptr;
-    if (content_) FollowInContent(sheet, *content_, cell_, change);
+tsUndoCellValue::tsUndoCellValue(tsTessera&, tsCellPosition cell, std::unique_ptr<tsCellData> former)
+    : tsUndo(tsUndoAction::kDeadReferences),
+      make_current_(tsMakeCurrent::kNo),
+      left_(former->GetContentNumber()),
+      cell_(cell),
+      former_(std::move(former)) {}
+
+uint32_t tsUndoCellValue::GetReplacedPersons() const {
+    return former_ && former_->GetAuthor() == tsAuthor::kPerson ? former_->GetContentNumber() : 0;
 }
 
-bool tsUndoCellValue::OutlastCell() {
-    return seeks_cell_ = content_ && !content_->IsEmpty();
-}
-
-const tsCellFormula* tsUndoCellValue::GetFormula() const {
-    return AsFormula(content_.get());
-}
-
-tsCellPosition* tsUndoCellValue::GetPlainCell() {
-    return GetFormula() ? nullptr : &cell_;
-}
-
-void tsUndoCellValue::Swap(tsTessera& sheet) {
-    if (seeks_cell_) {
-        const std::optional<tsCellPosition> free = FindFreeCell(sheet, cell_);
-        if (!free) return;
-        cell_ = *free;
-        seeks_cell_ = false;
-        sheet.UndoMgr().NoteRescue(cell_);
+std::optional<tsCellPosition> tsUndoCellValue::FindCell(tsTessera& sheet) const {
+    tsUndoMgr& undo = sheet.UndoMgr();
+    std::optional<tsCellPosition> cell = cell_;
+    const auto follow = [&] {
+        cell = cell_;
+        for (const tsSheetChange& change : undo.ChangesSince(*this)) {
+            if (cell) cell = PositionAfter(*cell, change);
+        }
+    };
+    follow();
+    if (!cell && former_) {
+        const int64_t row = GetBook()->GetNumbers({Axis::kRows, cell_.row, 1}).front().first;
+        if (const std::optional<tsLineSpan> lost = undo.GetLines().FindLostByList(row)) {
+            sheet.Links().GiveRowsBack(*lost);
+            follow();
+        }
     }
-    if (make_current_ == tsMakeCurrent::kYes && !MakeCurrent(sheet, cell_)) return;
-    // The host may have answered that by deleting the cell.
-    if (!cell_.IsCell()) return;
-    sheet.ReplaceContent(cell_, std::exchange(content_, CopyOfContent(sheet, cell_)), report_);
-    sheet.RequestRedraw();
+    return cell;
+}
+
+tsOutcome tsUndoCellValue::Run(tsTessera& sheet) {
+    const std::optional<tsCellPosition> cell = FindCell(sheet);
+    if (!cell) return tsOutcome::kOvertaken;
+    if (tsEditGate(sheet).WhyNotStore(tsRange::OfCell(*cell)) == tsObstacle::kLockedCells) {
+        // What a program has written there by itself it also corrects by itself.
+        if (IsPrograms()) return tsOutcome::kOvertaken;
+        sheet.UndoMgr().NoteLock();
+        return tsOutcome::kWaits;
+    }
+    if (NumberOf(sheet, sheet.GetCellData(*cell)) != left_) return tsOutcome::kOvertaken;
+    if (former_) {
+        tsCellPosition place = cell_;
+        for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this)) {
+            place = *PositionAfter(place, change);
+            FollowInContent(sheet, *former_, place, change);
+        }
+        GrowGridToHold(sheet, *cell);
+    }
+    sheet.PutBackContent(*cell, std::move(former_), make_current_);
+    return tsOutcome::kDone;
 }
 
 tsUndoSelection::tsUndoSelection(tsTessera& sheet, tsUndoAction action)
-    : tsUndoSwap(action), ranges_(sheet.GetSelection()), current_(sheet.GetCurrentCell()) {}
+    : tsUndo(action), ranges_(sheet.GetSelection()), current_(sheet.GetCurrentCell()) {}
 
-void tsUndoSelection::Follow(tsTessera&, const tsSheetChange& change) {
-    FollowInSelection(ranges_, change);
-    current_ = PositionAfter(current_, change).value_or(current_);
-}
-
-void tsUndoSelection::Swap(tsTessera& sheet) {
-    const tsCellPosition current = std::exchange(current_, sheet.GetCurrentCell());
-    sheet.SetSelectionList(std::exchange(ranges_, sheet.GetSelection()), SelectionChange::kReplace, current,
-                           RedrawMode::kNow);
+tsOutcome tsUndoSelection::Run(tsTessera& sheet) {
+    sheet.UndoMgr().Add<tsUndoSelection>(GetActionId());
+    for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this)) {
+        ranges_ = RangesAfter(ranges_, change);
+        current_ = PositionAfter(current_, change).value_or(kNoCell);
+    }
+    if (!ranges_.empty() && current_.IsCell())
+        StPutBackCells::Find(sheet)->Select(std::move(ranges_), current_);
+    return tsOutcome::kDone;
 }
 
 tsUndoCellName::tsUndoCellName(tsTessera& sheet, VCellRangeList ranges)
-    : tsUndoSwap(tsUndoAction::kCellName),
+    : tsUndo(tsUndoAction::kCellName),
       ranges_(std::move(ranges)),
-      names_(sheet.CellNames().GetNamesIn(ranges_)) {}
+      former_(sheet.CellNames().GetNamesIn(ranges_)) {}
 
-tsReach tsUndoCellName::GetReach() const {
-    tsReach reach;
-    for (const tsRange& range : ranges_) reach.Add(tsAspect::kNames, range);
-    return reach;
+void tsUndoCellName::NoteAfter(tsTessera& sheet) {
+    left_ = sheet.CellNames().GetNamesIn(ranges_);
 }
 
-// A sort leaves names where they are.
-void tsUndoCellName::Follow(tsTessera&, const tsSheetChange& change) {
-    if (std::holds_alternative<tsReordering>(change)) return;
-    ranges_ = RangesAfter(ranges_, change);
-    for (tsCellName& name : names_) name.cell = PositionAfter(name.cell, change).value_or(kNoCell);
-    std::erase_if(names_, [](const tsCellName& name) { return !name.cell.IsCell(); });
-}
-
-void tsUndoCellName::Swap(tsTessera& sheet) {
+tsOutcome tsUndoCellName::Run(tsTessera& sheet) {
+    for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this)) {
+        ranges_ = RangesAfter(ranges_, change);
+        for (std::vector<tsCellName>* names : {&former_, &left_}) {
+            for (tsCellName& name : *names) name.cell = PositionAfter(name.cell, change).value_or(kNoCell);
+        }
+    }
+    const StRecorded<tsUndoCellName> recorded(sheet.UndoMgr(), sheet, ranges_);
+    const auto is_in = [](const std::vector<tsCellName>& names, const tsCellName& name) {
+        return std::ranges::any_of(names, [&](const tsCellName& other) {
+            return other.cell == name.cell && other.name == name.name.View();
+        });
+    };
     tsCellNameList& list = sheet.CellNames();
-    const std::vector<tsCellName> restored = std::exchange(names_, list.GetNamesIn(ranges_));
-    for (const tsCellName& name : names_) list.RemoveNamesOfCell(name.cell);
-    for (const tsCellName& name : restored) {
-        // Another cell may have taken the name while nothing was recorded.
-        if (!list.FindCellByName(name.name)) list.Add(name);
+    std::vector<tsCellName> names = list.GetNamesIn(ranges_);
+    for (const tsCellName& name : names) list.RemoveNamesOfCell(name.cell);
+    std::erase_if(names, [&](const tsCellName& name) { return is_in(left_, name) && !is_in(former_, name); });
+    for (const tsCellName& name : former_) {
+        if (name.cell.IsCell() && !is_in(left_, name)) names.push_back(name);
+    }
+    for (tsCellName& name : names) {
+        // A program may have given it to another cell since.
+        if (!list.FindCellByName(name.name)) list.Add(std::move(name));
     }
     sheet.RecalcVolatileCells();
     sheet.MarkChanged();
+    return tsOutcome::kDone;
 }
 
 tsUndoBorder::tsUndoBorder(tsTessera& sheet, VCellRangeList ranges)
-    : tsUndoSwap(tsUndoAction::kBorders), ranges_(std::move(ranges)), edges_(sheet.Edges()) {}
+    : tsUndo(tsUndoAction::kBorders), ranges_(std::move(ranges)), former_(sheet.Edges()) {}
 
-tsReach tsUndoBorder::GetReach() const {
-    tsReach reach;
-    for (const tsRange& range : ranges_) reach.Add(tsAspect::kBorders, WithClosingLines(range));
-    return reach;
+void tsUndoBorder::NoteAfter(tsTessera& sheet) {
+    left_ = sheet.Edges();
 }
 
-bool tsUndoBorder::Spares(const tsChangedPlaces& changes) {
-    if (changes.Has(tsAspect::kBorders)) ranges_ = changes.LeftOf(tsAspect::kBorders, ranges_);
-    return !ranges_.empty();
-}
-
-// Inserted cells go on with the lines around them. A sort leaves these where they are.
-void tsUndoBorder::Follow(tsTessera& sheet, const tsSheetChange& change) {
-    tsRangeList ranges(std::move(ranges_));
-    FollowLines(ranges, change);
-    FollowLines(edges_, change);
-    ranges_ = ranges.GetRanges();
-    const auto* move = std::get_if<tsBlockMove>(&change);
-    if (!move) return;
-    ranges_ = RangesAfter(ranges_, change);
-    edges_.MoveCells(move->source, move->destination.TopLeft(), KindOf(*move), sheet.GetGridEnd());
-}
-
-void tsUndoBorder::Swap(tsTessera& sheet) {
-    const tsEdgeList former = edges_;
-    edges_ = sheet.Edges();
-    for (const tsRange& range : ranges_) sheet.Edges().CopyFrom(former, range);
+tsOutcome tsUndoBorder::Run(tsTessera& sheet) {
+    FollowSince(sheet, *this, ranges_, {&former_, &left_});
+    const VCellRangeList changed = sheet.Edges().FindDifferences(left_);
+    const VCellRangeList ranges = PartsLeft(ranges_, changed);
+    if (ranges.empty()) return tsOutcome::kOvertaken;
+    const StRecorded<tsUndoBorder> recorded(sheet.UndoMgr(), sheet, ranges_);
+    if (changed.empty()) {
+        sheet.Edges() = former_;
+    } else {
+        for (const tsRange& range : ranges) sheet.Edges().CopyFrom(former_, range);
+    }
     sheet.MarkChanged();
+    return tsOutcome::kDone;
 }
 
 tsUndoStyle::tsUndoStyle(tsTessera& sheet) : tsUndoStyle(sheet, sheet.GetSelection()) {}
 
-tsUndoStyle::tsUndoStyle(tsTessera& sheet, VCellRangeList ranges)
-    : tsUndoSwap(tsUndoAction::kStyle),
-      // What persons lock themselves while they may not open cells is no lock that the program guards.
-      guards_locks_(GetAsker(sheet) == tsAsker::kProgram || MayOpen(sheet, area_command::kUnlockCells)),
-      guards_hidden_(GetAsker(sheet) == tsAsker::kProgram || MayOpen(sheet, area_command::kShowContents)),
+tsUndoStyle::tsUndoStyle(tsTessera& sheet, VCellRangeList ranges, tsOwnStyles own)
+    : tsUndo(tsUndoAction::kStyle),
       ranges_(std::move(ranges)),
-      range_styles_(sheet.Styles().range_styles),
-      cell_styles_(OwnStylesIn(sheet, ranges_)) {}
-
-tsUndoStyle::tsUndoStyle(tsTessera& sheet, CommandID command, const tsCellStyle& given) : tsUndoStyle(sheet) {
-    command_ = command;
-    locked_ = given.locked;
-    hidden_ = given.hidden;
-    if (command != area_command::kCellStyle || GetAsker(sheet) == tsAsker::kProgram) return;
-    guards_locks_ = guards_hidden_ = MayOpen(sheet, command);
+      own_(own),
+      former_(sheet.Styles().range_styles),
+      former_own_(OwnStylesIn(sheet, ranges_, own)) {
+    const bool is_program = GetAsker(sheet) == tsAsker::kProgram;
+    for (const Lock& lock : kLocks)
+        guards_[&lock - kLocks] = is_program || sheet.IsAreaCommandAllowed(lock.opener);
 }
 
-bool tsUndoStyle::MayOpen(const tsTessera& sheet, CommandID opener) const {
-    // The dialog sets both, and needs no other command for it.
-    return sheet.IsAreaCommandAllowed(command_ == area_command::kCellStyle ? command_ : opener);
+void tsUndoStyle::NoteAfter(tsTessera& sheet) {
+    left_ = sheet.Styles().range_styles;
+    left_own_ = OwnStylesIn(sheet, ranges_, own_);
+    for (const Lock& lock : kLocks) has_changed_[&lock - kLocks] = Changes(sheet, lock.flag);
 }
 
-// One way takes off a lock, and what the other way locks nobody could open again. It may have come with a
-// style sheet, or with copied or filled cells.
-bool tsUndoStyle::IsForbidden(const tsTessera& sheet, tsWay) const {
-    return (guards_locks_ && !MayOpen(sheet, area_command::kUnlockCells) &&
-            (locked_ != tsFlag::kNotSet || WouldChange(sheet, &tsCellStyle::locked))) ||
-           (guards_hidden_ && !MayOpen(sheet, area_command::kShowContents) &&
-            (hidden_ != tsFlag::kNotSet || WouldChange(sheet, &tsCellStyle::hidden)));
-}
-
-bool tsUndoStyle::ChangesLocks(const tsTessera& sheet) const {
-    return WouldChange(sheet, &tsCellStyle::locked) || WouldChange(sheet, &tsCellStyle::hidden);
-}
-
-bool tsUndoStyle::WouldChange(const tsTessera& sheet, tsFlag tsCellStyle::*lock) const {
+bool tsUndoStyle::Changes(const tsTessera& sheet, tsFlag tsCellStyle::*lock) const {
     const tsDocumentStyles& styles = sheet.Styles();
-    const auto is_on = [&](const tsCellStyle* range_style, const tsStyleObject* own = nullptr) {
-        tsCellStyle given = range_style ? *range_style : tsCellStyle();
-        if (own) OverlayCellStyle(given, own->GetStyle());
-        return styles.ResolveCellStyle(given, styles.default_cell).*lock == tsFlag::kOn;
+    const auto is_on = [&](const tsCellStyle* style) {
+        return styles.ResolveCellStyle(style ? *style : tsCellStyle(), styles.default_cell).*lock ==
+               tsFlag::kOn;
     };
     const auto differs = [&](const tsRange& part, const tsCellStyle* former) {
-        return styles.range_styles.ForEachPart(part, [&](const tsRange&, const tsCellStyle* present) {
-            return is_on(former) != is_on(present);
-        });
+        return left_.ForEachPart(
+            part, [&](const tsRange&, const tsCellStyle* left) { return is_on(former) != is_on(left); });
     };
-    for (const tsRange& range : ranges_) {
-        if (range_styles_.ForEachPart(sheet.ClipToGrid(range), differs)) return true;
+    if (std::ranges::any_of(ranges_,
+                            [&](const tsRange& range) { return former_.ForEachPart(range, differs); }))
+        return true;
+    std::map<tsCellPosition, std::array<const tsCellStyle*, 2>> cells;
+    const auto note = [&](size_t side, const std::vector<tsStyleCell>& own) {
+        for (const auto& [cell, style] : own) cells[cell][side] = &style->GetStyle();
+    };
+    note(0, former_own_);
+    note(1, left_own_);
+    // A cell without a style of its own has that of its range.
+    for (auto& [cell, styles] : cells) {
+        for (const size_t side : {0, 1}) {
+            if (styles[side]) continue;
+            (side == 0 ? former_ : left_)
+                .ForEachPart(tsRange::OfCell(cell), [&](const tsRange&, const tsCellStyle* style) {
+                    styles[side] = style;
+                    return true;
+                });
+        }
     }
+    return std::ranges::any_of(
+        cells, [&](const auto& entry) { return is_on(entry.second[0]) != is_on(entry.second[1]); });
+}
 
-    struct OwnStyles {
-        const tsStyleObject* former = nullptr;
-        const tsStyleObject* present = nullptr;
-    };
-    std::map<tsCellPosition, OwnStyles> cells;
-    const std::vector<tsStyleCell> present_styles = OwnStylesIn(sheet, ranges_);
-    for (const auto& [cell, style] : cell_styles_) cells[cell].former = style.Get();
-    for (const auto& [cell, style] : present_styles) cells[cell].present = style.Get();
-    const auto is_on_at = [&](const tsRangeStyleList& list, tsCellPosition cell, const tsStyleObject* own) {
-        const tsRangeStyle* covering = list.FindAt(cell);
-        return is_on(covering ? &covering->style : nullptr, own);
-    };
-    return std::ranges::any_of(cells, [&](const auto& entry) {
-        return is_on_at(range_styles_, entry.first, entry.second.former) !=
-               is_on_at(styles.range_styles, entry.first, entry.second.present);
+bool tsUndoStyle::IsGuarded(const tsTessera& sheet) const {
+    if (GetAsker(sheet) == tsAsker::kProgram) return false;
+    return std::ranges::any_of(kLocks, [&](const Lock& lock) {
+        const size_t index = &lock - kLocks;
+        // A program may have locked a style sheet since that the cells have got.
+        const bool is_guarded = IsPrograms() || !has_changed_[index] ||
+                                (guards_[index] && !sheet.IsAreaCommandAllowed(lock.opener));
+        return is_guarded && Changes(sheet, lock.flag);
     });
 }
 
-void tsUndoStyle::ForgetOthers() {
-    const tsRangeStyleList all = std::exchange(range_styles_, {});
-    for (const tsRange& range : ranges_) range_styles_.CopyFrom(all, range);
-    others_changed_ = true;
-}
-
-void tsUndoStyle::LeaveOut(const tsRange& cells) {
-    ranges_ = Difference(std::move(ranges_), {cells});
-    std::erase_if(cell_styles_, [&](const tsStyleCell& entry) { return cells.Contains(entry.cell); });
-}
-
-tsReach tsUndoStyle::GetReach() const {
-    tsReach reach;
-    for (const tsRange& range : ranges_) {
-        for (const tsAspect aspect :
-             {tsAspect::kStyles, tsAspect::kLocks, tsAspect::kNewLocks, tsAspect::kLockChanges})
-            reach.Add(aspect, range);
+tsOutcome tsUndoStyle::Run(tsTessera& sheet) {
+    if (IsGuarded(sheet)) {
+        if (IsPrograms()) return tsOutcome::kOvertaken;
+        sheet.UndoMgr().NoteLock();
+        return tsOutcome::kWaits;
     }
-    return reach;
-}
-
-bool tsUndoStyle::Spares(const tsChangedPlaces& changes) {
-    if (!changes.Has(tsAspect::kStyles)) return true;
-    others_changed_ = true;
-    ranges_ = changes.LeftOf(tsAspect::kStyles, ranges_);
-    std::erase_if(cell_styles_, [&](const tsStyleCell& entry) {
-        return changes.Meet(tsAspect::kStyles, tsRange::OfCell(entry.cell));
-    });
-    return !ranges_.empty();
-}
-
-// It leaves inserted lines as they look.
-void tsUndoStyle::Follow(tsTessera&, const tsSheetChange& change) {
-    ranges_ = RangesAfter(ranges_, change);
-    others_changed_ = true;
-    FollowLines(range_styles_, change);
-    if (!LinesOf(change)) {
-        const tsRangeStyleList former = std::exchange(range_styles_, {});
-        former.GetEntries().ForEach([&](const tsRangeStyle& entry) {
-            for (const tsRange& part : RangesAfter({entry.range}, change))
-                range_styles_.Add({part, entry.style});
-        });
+    FollowSince(sheet, *this, ranges_, {&former_, &left_});
+    for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this)) {
+        for (std::vector<tsStyleCell>* styles : {&former_own_, &left_own_}) {
+            for (tsStyleCell& entry : *styles)
+                entry.cell = PositionAfter(entry.cell, change).value_or(kNoCell);
+            std::erase_if(*styles, [](const tsStyleCell& entry) { return !entry.cell.IsCell(); });
+        }
     }
-    for (tsStyleCell& entry : cell_styles_) entry.cell = PositionAfter(entry.cell, change).value_or(kNoCell);
-    std::erase_if(cell_styles_, [](const tsStyleCell& entry) { return !entry.cell.IsCell(); });
-}
-
-void tsUndoStyle::Swap(tsTessera& sheet) {
     tsRangeStyleList& present = sheet.Styles().range_styles;
-    std::swap(range_styles_, present);
-    if (std::exchange(others_changed_, false)) {
-        const tsRangeStyleList former = std::exchange(present, range_styles_);
-        for (const tsRange& range : ranges_) present.CopyFrom(former, range);
+    VCellRangeList changed = present.FindDifferences(left_);
+    std::ranges::move(FindChangedOwnStyles(sheet), std::back_inserter(changed));
+    const VCellRangeList ranges = PartsLeft(ranges_, changed);
+    if (ranges.empty()) return tsOutcome::kOvertaken;
+    const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), sheet, ranges_, own_);
+    if (changed.empty()) {
+        present = former_;
+    } else {
+        for (const tsRange& range : ranges) present.CopyFrom(former_, range);
     }
-    const std::vector<tsStyleCell> restored = std::exchange(cell_styles_, OwnStylesIn(sheet, ranges_));
-    for (const auto& [cell, style] : cell_styles_) sheet.SetCellStyleObject(cell, nullptr);
-    for (const auto& [cell, style] : restored) sheet.SetCellStyleObject(cell, style);
-    // Formulas read some texts otherwise in cells that keep entries as texts.
-    if (KeepsTexts(range_styles_) || KeepsTexts(sheet.Styles().range_styles)) {
-        for (const tsRange& range : ranges_) sheet.ContentChanged(range);
-    }
-    sheet.MarkChanged();
-}
-
-tsUndoFontName::tsUndoFontName(tsTessera& sheet)
-    : tsUndoSwap(tsUndoAction::kNone), fonts_(sheet.Styles().fonts) {}
-
-void tsUndoFontName::Swap(tsTessera& sheet) {
-    std::swap(fonts_, sheet.Styles().fonts);
-    sheet.MarkChanged();
-}
-
-tsUndoCustomFormat::tsUndoCustomFormat(tsTessera& sheet)
-    : tsUndoSwap(tsUndoAction::kNone), formats_(sheet.Styles().custom_formats) {}
-
-void tsUndoCustomFormat::Swap(tsTessera& sheet) {
-    std::swap(formats_, sheet.Styles().custom_formats);
-    sheet.MarkChanged();
-}
-
-tsUndoStyleSheet::tsUndoStyleSheet(tsTessera& sheet)
-    : tsUndoSwap(tsUndoAction::kStyleSheets),
-      formats_(sheet.Styles().custom_formats),
-      fonts_(sheet.Styles().fonts),
-      filters_(sheet.Styles().input_filters),
-      style_sheets_(sheet.Styles().style_sheets) {
-    for (const uint16_t id : {kStyleIdDefaultCell, kStyleIdDefaultHeader, kStyleIdPrint}) {
-        if (const tsCellStyle* style = sheet.GetStyleSheetStyle(id)) default_styles_[id] = *style;
-    }
-}
-
-tsReach tsUndoStyleSheet::GetReach() const {
-    tsReach reach(tsAspect::kStyleLists);
-    reach.Add(tsReach(tsAspect::kFontNames));
-    return reach;
-}
-
-// Whoever may not open the dialog gets round no lock by a change of it from before, nor loses open cells.
-bool tsUndoStyleSheet::IsForbidden(const tsTessera& sheet, tsWay) const {
-    using namespace area_command;
-    if (sheet.IsAreaCommandAllowed(kDefaultStyles)) return false;
-    const tsDocumentStyles& present = sheet.Styles();
-    const auto would_change = [&](tsFlag tsCellStyle::*lock) {
-        const auto flag_of = [lock](const tsStyleSheetList& list, uint16_t id) {
-            const tsCellStyle* style = list.GetStyle(id);
-            return style ? style->*lock : tsFlag::kNotSet;
-        };
-        const auto differs = [&](const auto& entry) {
-            return flag_of(style_sheets_, entry.first) != flag_of(present.style_sheets, entry.first);
-        };
-        return default_styles_.at(kStyleIdDefaultCell).*lock != present.default_cell.*lock ||
-               std::ranges::any_of(style_sheets_.GetEntries(), differs) ||
-               std::ranges::any_of(present.style_sheets.GetEntries(), differs);
+    const auto is_as_left = [&](tsCellPosition cell) {
+        return std::ranges::none_of(changed, [&](const tsRange& range) { return range.Contains(cell); });
     };
-    return (!sheet.IsAreaCommandAllowed(kUnlockCells) && would_change(&tsCellStyle::locked)) ||
-           (!sheet.IsAreaCommandAllowed(kShowContents) && would_change(&tsCellStyle::hidden));
+    for (const auto& [cell, style] : left_own_) {
+        if (is_as_left(cell)) sheet.SetCellStyleObject(cell, nullptr);
+    }
+    for (const auto& [cell, style] : former_own_) {
+        if (is_as_left(cell)) sheet.SetCellStyleObject(cell, style);
+    }
+    // Formulas read some texts otherwise in cells that keep entries as texts.
+    if (KeepsTexts(former_) || KeepsTexts(left_)) {
+        for (const tsRange& range : ranges) sheet.ContentChanged(range);
+    }
+    sheet.MarkChanged();
+    return tsOutcome::kDone;
 }
 
-void tsUndoStyleSheet::Swap(tsTessera& sheet) {
-    for (auto& [id, style] : default_styles_) {
-        sheet.SetStyleSheetStyle(id, std::exchange(style, *sheet.GetStyleSheetStyle(id)));
+VCellRangeList tsUndoStyle::FindChangedOwnStyles(const tsTessera& sheet) const {
+    std::map<tsCellPosition, const tsStyleObject*> left;
+    for (const auto& [cell, style] : left_own_) left[cell] = style.Get();
+    const std::vector<tsStyleCell> present = OwnStylesIn(sheet, ranges_, own_);
+    VCellRangeList changed;
+    for (const auto& [cell, style] : present) {
+        const auto then = left.find(cell);
+        const bool is_as_left = then != left.end() && then->second->GetStyle() == style->GetStyle();
+        if (!is_as_left) changed.push_back(tsRange::OfCell(cell));
+        if (then != left.end()) left.erase(then);
     }
+    for (const auto& [cell, style] : left) changed.push_back(tsRange::OfCell(cell));
+    return changed;
+}
+
+tsUndoStyleSheet::Lists::Lists(const tsTessera& sheet)
+    : formats(sheet.Styles().custom_formats),
+      filters(sheet.Styles().input_filters),
+      style_sheets(sheet.Styles().style_sheets) {
+    for (const uint16_t id : {kStyleIdDefaultCell, kStyleIdDefaultHeader, kStyleIdPrint})
+        defaults[id] = *sheet.GetStyleSheetStyle(id);
+}
+
+tsOutcome tsUndoStyleSheet::Run(tsTessera& sheet) {
+    using namespace area_command;
+    // Whoever may not open the dialog gets round no lock by a change of it from before.
+    if (GetAsker(sheet) == tsAsker::kPerson && !sheet.IsAreaCommandAllowed(kDefaultStyles)) {
+        sheet.UndoMgr().NoteLock();
+        return tsOutcome::kWaits;
+    }
+    const StRecorded<tsUndoStyleSheet> recorded(sheet.UndoMgr(), sheet);
+    for (const auto& [id, style] : former_.defaults) {
+        if (*sheet.GetStyleSheetStyle(id) == left_.defaults[id]) sheet.SetStyleSheetStyle(id, style);
+    }
+    // New fonts, formats and filters stay: they cost nobody anything, and cells may use them by now.
     tsDocumentStyles& styles = sheet.Styles();
-    std::swap(formats_, styles.custom_formats);
-    std::swap(fonts_, styles.fonts);
-    std::swap(filters_, styles.input_filters);
-    std::swap(style_sheets_, styles.style_sheets);
-    // New ones make no step, so nothing else would bring them back.
-    styles.custom_formats.TakeNewEntries(formats_);
-    styles.input_filters.TakeNewEntries(filters_);
+    styles.custom_formats.TakeBack(former_.formats, left_.formats, false);
+    styles.input_filters.TakeBack(former_.filters, left_.filters, false);
+    styles.style_sheets.TakeBack(former_.style_sheets, left_.style_sheets, true);
     sheet.UpdateStyleSheetCommand();
     sheet.MarkChanged();
+    return tsOutcome::kDone;
 }

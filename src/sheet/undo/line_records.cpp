@@ -1,10 +1,11 @@
 #include "sheet/undo/line_records.h"
 
 #include <algorithm>
-#include <utility>
 
-#include "core/is_between.h"
+#include "sheet/content/follow_change.h"
 #include "sheet/content/resize_lines.h"
+#include "sheet/editing/edit_gate.h"
+#include "sheet/editing/grid_size.h"
 #include "sheet/events/area_command.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
@@ -30,40 +31,63 @@ VExtent HeaderSizesOf(const tsTessera& sheet) {
             sheet.GetBandSize(PanePart::kColumnHeader, Zoom::kUnzoomed)};
 }
 
-/// What goes with the lines, but for their looks. Colours and heights are no reason to keep an inserted row,
-/// and all that came before it, from being undone.
-tsReach StakesInLines(const tsLineSpan& lines) {
-    const tsRange cells = tsRange::OfLines(lines.axis, lines.first, lines.Last());
-    tsReach stakes;
-    for (const tsAspect aspect : {tsAspect::kContents, tsAspect::kNames, AspectOfLines(lines.axis)})
-        stakes.Add(aspect, cells);
-    return stakes;
+/// Where a line is now; 0 for one that has gone.
+int32_t FindLine(const tsTessera& sheet, const tsUndo& record, Axis axis, int32_t line) {
+    for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(record)) {
+        if (line == 0) return 0;
+        line = LineAfter(axis, line, change);
+    }
+    return line;
 }
 
-/// The freezing of panes of which the lines push out the last titles as they come, or have done so.
-std::optional<uint32_t> FindPartedTitles(const tsTessera& sheet, const tsLineSpan& lines) {
-    const tsFrozenLines& frozen = sheet.Settings().frozen[lines.axis];
-    if (!IsBetween(frozen.count, lines.first, lines.Last() + 1)) return std::nullopt;
-    return frozen.freezing;
+tsRange CellsOf(const tsLineSpan& lines) {
+    return tsRange::OfLines(lines.axis, lines.first, lines.Last());
 }
 
-/// False when the change has come into the linked range or taken rows from it. Those that former ones have
-/// left are like any others.
-bool FollowInLists(const tsTessera& sheet, std::vector<tsListRows>& lists, const tsSheetChange& change) {
-    return std::ranges::all_of(lists, [&](tsListRows& list) {
-        const int32_t count = std::exchange(list.rows, SpanAfter(list.rows, change)).count;
-        return list.rows.count == count || !sheet.Links().IsPresentList(list.number);
-    });
+/// Those of the lines in which nothing is stored, from the last to the first.
+std::vector<tsLineSpan> FindBlankLines(const tsTessera& sheet, const tsLineSpan& lines) {
+    std::vector<int32_t> filled;
+    for (const auto [position, cell] : sheet.CellsIn(CellsOf(lines))) {
+        if (IsWorthRecording(sheet, *cell)) filled.push_back(position[lines.axis]);
+    }
+    for (const tsCellName& name : sheet.CellNames().GetNamesIn({CellsOf(lines)}))
+        filled.push_back(name.cell[lines.axis]);
+    if (const auto& list = sheet.Links().GetRange(); list && lines.axis == Axis::kColumns) {
+        for (const auto& link : list->GetColumns()) {
+            const int32_t column = link->GetColumn();
+            if (lines.first <= column && column <= lines.Last()) filled.push_back(column);
+        }
+    }
+    filled.push_back(lines.first - 1);
+    std::ranges::sort(filled, std::greater());
+    std::vector<tsLineSpan> blank;
+    int32_t end = lines.Last() + 1;
+    for (const int32_t line : filled) {
+        if (line + 1 < end) blank.push_back({lines.axis, line + 1, end - line - 1});
+        end = line;
+    }
+    return blank;
 }
 
 }  // namespace
 
-tsUndoLineSize::tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line)
-    : tsUndoSwap(ResizeActionOf(axis)), axis_(axis), line_(line), size_(OwnSize(sheet, axis, line)) {}
+tsUndoLineSize::tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line, int32_t left)
+    : tsUndo(ResizeActionOf(axis)),
+      axis_(axis),
+      line_(line),
+      former_(OwnSize(sheet, axis, line)),
+      left_(std::min(left, kLargestLineSize)) {}
 
-void tsUndoLineSize::Swap(tsTessera& sheet) {
-    sheet.ResizeLine(axis_, line_, std::exchange(size_, OwnSize(sheet, axis_, line_)));
+tsOutcome tsUndoLineSize::Run(tsTessera& sheet) {
+    const int32_t line = FindLine(sheet, *this, axis_, line_);
+    if (line == 0 && line_ != 0) return tsOutcome::kOvertaken;
+    // Rows may have grown with their contents since.
+    const bool grows = axis_ == Axis::kRows && sheet.LineOptions(axis_).auto_fit;
+    if (!grows && OwnSize(sheet, axis_, line) != left_) return tsOutcome::kOvertaken;
+    sheet.UndoMgr().Add<tsUndoLineSize>(axis_, line, former_);
+    sheet.ResizeLine(axis_, line, former_);
     sheet.MarkChanged();
+    return tsOutcome::kDone;
 }
 
 void tsLineResizer::Resize(int32_t line, int32_t size) {
@@ -73,7 +97,7 @@ void tsLineResizer::Resize(int32_t line, int32_t size) {
     const bool is_default = size == kDefaultSize || size == lines.GetSize(0, Zoom::kUnzoomed);
     // The first is recorded in any case, so that there is a step to undo.
     if (std::exchange(has_recorded_, true) && is_default && line > 0 && !lines.GetRecord(line)) return;
-    sheet_.UndoMgr().Add<tsUndoLineSize>(axis_, line);
+    sheet_.UndoMgr().Add<tsUndoLineSize>(axis_, line, size);
     sheet_.ResizeLine(axis_, line, size, tsFrozenLayout::kLeave);
 }
 
@@ -85,265 +109,192 @@ void SetHeaderSizes(tsTessera& sheet, VExtent sizes) {
 }
 
 tsUndoHeaderSizes::tsUndoHeaderSizes(tsTessera& sheet)
-    : tsUndoSwap(tsUndoAction::kNone), sizes_(HeaderSizesOf(sheet)), zoom_percent_(sheet.GetZoomPercent()) {}
+    : tsUndo(tsUndoAction::kNone), sizes_(HeaderSizesOf(sheet)), zoom_percent_(sheet.GetZoomPercent()) {}
 
-tsReach tsUndoHeaderSizes::GetReach() const {
-    tsReach reach;
-    for (const Axis axis : kBothAxes) reach.Add(tsReach::OfLines(axis, 0, 0));
-    return reach;
-}
-
-void tsUndoHeaderSizes::Swap(tsTessera& sheet) {
-    const VExtent kept = std::exchange(sizes_, HeaderSizesOf(sheet));
-    const int32_t kept_zoom = std::exchange(zoom_percent_, sheet.GetZoomPercent());
-    SetHeaderSizes(sheet, {kept.width * zoom_percent_ / kept_zoom, kept.height * zoom_percent_ / kept_zoom});
+tsOutcome tsUndoHeaderSizes::Run(tsTessera& sheet) {
+    sheet.UndoMgr().Add<tsUndoHeaderSizes>();
+    const int32_t zoom = sheet.GetZoomPercent();
+    SetHeaderSizes(sheet, {sizes_.width * zoom / zoom_percent_, sizes_.height * zoom / zoom_percent_});
     sheet.MarkChanged();
+    return tsOutcome::kDone;
 }
 
-tsUndoShowHideLines::tsUndoShowHideLines(tsTessera& sheet, const tsLineSpan& span, bool shown)
-    : tsUndo(shown ? tsUndoAction::kShow : tsUndoAction::kHide), axis_(span.axis), shown_(shown) {
-    const int32_t last = std::min(span.Last(), sheet.Lines(axis_).GetCount());
-    if (shown) {
-        for (const auto [line, record] : sheet.Lines(axis_).GetRecords().Between(span.first, last)) {
-            if (!record->IsShown()) lines_.push_back(line);
-        }
-    } else {
-        for (int32_t line = span.first; line <= last; ++line) {
-            if (!IsHidden(sheet, axis_, line)) lines_.push_back(line);
-        }
-    }
-}
-
-bool tsUndoShowHideLines::IsForbidden(const tsTessera& sheet, tsWay way) const {
-    using namespace area_command;
-    // Nor does Undo hide what a person has shown, as no Redo could show that again.
-    const bool takes_command = IsPrograms() ? !shown_ && way == tsWay::kUndo : shown_;
-    return takes_command && !sheet.IsAreaCommandAllowed(axis_ == Axis::kColumns ? kShowColumns : kShowRows);
-}
-
-// A program may size one of them.
-bool tsUndoShowHideLines::Spares(const tsChangedPlaces& changes) {
-    if (tsUndo::Spares(changes)) return true;
-    std::erase_if(lines_, [&](int32_t line) { return changes.Meet(tsReach::OfSizes(axis_, line, line)); });
-    return !lines_.empty();
-}
-
-void tsUndoShowHideLines::Show(tsTessera& sheet, bool shown) const {
+void ShowLines(tsTessera& sheet, Axis axis, std::vector<int32_t> lines, bool shown) {
+    std::erase_if(lines, [&](int32_t line) {
+        return line < 1 || line > sheet.Lines(axis).GetCount() || IsHidden(sheet, axis, line) != shown;
+    });
+    if (lines.empty()) return;
+    sheet.UndoMgr().Add<tsUndoShowHideLines>(axis, lines, shown);
     {
-        const StResizeLines batch(sheet, axis_);
-        for (const int32_t line : lines_) sheet.ShowLine(axis_, line, shown, tsFrozenLayout::kLeave);
+        const StResizeLines batch(sheet, axis);
+        for (const int32_t line : lines) sheet.ShowLine(axis, line, shown, tsFrozenLayout::kLeave);
     }
-    if (!shown) LeaveHiddenLine(sheet, axis_);
+    if (!shown) LeaveHiddenLine(sheet, axis);
     sheet.MarkChanged();
 }
 
-tsUndoPageBreak::tsUndoPageBreak(tsTessera&, Axis axis, int32_t line)
-    : tsUndoSwap(axis == Axis::kColumns ? tsUndoAction::kColumnPageBreak : tsUndoAction::kRowPageBreak),
-      axis_(axis),
-      line_(line) {}
+void ShowLines(tsTessera& sheet, const tsLineSpan& span, bool shown) {
+    std::vector<int32_t> lines;
+    if (shown) {
+        for (const auto [line, record] : sheet.Lines(span.axis).GetRecords().Between(span.first, span.Last()))
+            lines.push_back(line);
+    } else {
+        for (int32_t line = span.first; line <= span.Last(); ++line) lines.push_back(line);
+    }
+    ShowLines(sheet, span.axis, std::move(lines), shown);
+}
 
-void tsUndoPageBreak::Swap(tsTessera& sheet) {
-    tsHeaderSettings header = sheet.GetHeaderSettings(axis_, line_);
+tsOutcome tsUndoShowHideLines::Run(tsTessera& sheet) {
+    // What a person has hidden they may always bring back.
+    const bool takes_command = IsPrograms() ? !shown_ : shown_;
+    const CommandID opener = axis_ == Axis::kColumns ? area_command::kShowColumns : area_command::kShowRows;
+    if (takes_command && GetAsker(sheet) == tsAsker::kPerson && !sheet.IsAreaCommandAllowed(opener)) {
+        sheet.UndoMgr().NoteLock();
+        return IsPrograms() ? tsOutcome::kOvertaken : tsOutcome::kWaits;
+    }
+    for (int32_t& line : lines_) line = FindLine(sheet, *this, axis_, line);
+    ShowLines(sheet, axis_, std::move(lines_), !shown_);
+    return tsOutcome::kDone;
+}
+
+tsOutcome tsUndoPageBreak::Run(tsTessera& sheet) {
+    const int32_t line = FindLine(sheet, *this, axis_, line_);
+    if (line == 0) return tsOutcome::kOvertaken;
+    sheet.UndoMgr().Add<tsUndoPageBreak>(axis_, line);
+    tsHeaderSettings header = sheet.GetHeaderSettings(axis_, line);
     header.page_break = !header.page_break;
-    sheet.SetHeaderSettings(axis_, line_, std::move(header));
+    sheet.SetHeaderSettings(axis_, line, std::move(header));
     sheet.MarkChanged();
+    return tsOutcome::kDone;
 }
 
-tsUndoLines::tsUndoLines(tsTessera& sheet, const tsLineSpan& span, tsUndoAction action, tsWay taking,
-                         AdjustSelection adjust)
-    : tsUndoMove(action), span_(span), taking_(taking), adjust_(adjust), lists_(sheet.Links().GetLists()) {}
+tsFormerTitles::tsFormerTitles(const tsTessera& sheet, Axis axis)
+    : axis_(axis),
+      former_(sheet.Settings().frozen[axis].count),
+      freezing_(sheet.Settings().frozen[axis].freezing) {}
 
-tsChangedPlaces tsUndoLines::Carry(const tsChangedPlaces& changes, tsWay way) const {
-    return way == taking_ ? changes.After(tsDeletion{span_}) : changes.After(tsInsertion{span_});
+void tsFormerTitles::NoteAfter(const tsTessera& sheet) {
+    left_ = sheet.Settings().frozen[axis_].count;
 }
 
-bool tsUndoLines::TakesAway(tsCellPosition& cell, tsWay way) const {
-    int32_t& line = cell[span_.axis];
-    if (line < span_.first) return false;
-    if (way == taking_ && line <= span_.Last()) return true;
-    line = MovedBound(line, way == taking_ ? -span_.count : span_.count);
-    return false;
+bool tsFormerTitles::AreLeft(const tsTessera& sheet) const {
+    const tsFrozenLines& frozen = sheet.Settings().frozen[axis_];
+    return frozen.count == left_ && frozen.freezing == freezing_;
 }
 
-tsSheetChanges tsUndoLines::GetReverse(const tsTessera&, tsWay way) const {
-    if (way == taking_) return {tsInsertion{span_}};
-    return {tsDeletion{span_}};
+void tsFormerTitles::PutBack(tsTessera& sheet) const {
+    // The last title may have taken the split with it.
+    if (!sheet.IsFrozen() || sheet.GetPaneCount(axis_) < 2) return;
+    sheet.Settings().frozen[axis_].count = former_;
+    sheet.UpdateFrozenArea(axis_);
 }
 
-std::optional<tsSheetChanges> tsUndoLines::FollowThrough(tsTessera& sheet, const tsSheetChange& change,
-                                                         tsWay way) {
-    const std::optional<tsSheetChanges> beyond =
-        way == taking_ ? WithoutLines(change, span_) : WithLines(change, span_);
-    if (!beyond) return std::nullopt;
-    for (const tsSheetChange& former : *beyond) {
-        if (!FollowInLists(sheet, lists_, former)) return std::nullopt;
+tsUndoInsertLines::tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust)
+    : tsUndo(tsUndoAction::kInsert), inserted_(lines), adjust_(adjust), titles_(sheet, lines.axis) {}
+
+void tsUndoInsertLines::NoteAfter(tsTessera& sheet) {
+    lines_ = sheet.UndoMgr().GetLines().GetNumbers(inserted_);
+    titles_.NoteAfter(sheet);
+}
+
+tsOutcome tsUndoInsertLines::Run(tsTessera& sheet) {
+    const bool had_titles = titles_.AreLeft(sheet);
+    std::vector<tsLineSpan> present = sheet.UndoMgr().GetLines().Find(inserted_.axis, lines_);
+    std::ranges::reverse(present);
+    bool has_blank = false;
+    for (const tsLineSpan& lines : present) {
+        for (const tsLineSpan& blank : FindBlankLines(sheet, lines)) {
+            sheet.DeleteLines(blank.axis, blank.first, blank.count, adjust_);
+            has_blank = true;
+        }
     }
-    references_.Follow(sheet, change, *beyond);
-    const int32_t former_first = span_.first;
-    for (const tsSheetChange& with_lines : way == taking_ ? tsSheetChanges{change} : *beyond)
-        span_ = SpanAfter(span_, with_lines);
-    pictures_.Shift(span_.first - former_first);
-    return beyond;
+    if (!has_blank) return tsOutcome::kOvertaken;
+    if (had_titles) titles_.PutBack(sheet);
+    sheet.MarkChanged();
+    return tsOutcome::kDone;
 }
 
-void tsUndoLines::LeaveCells(tsTessera& sheet, tsWay way) const {
-    const int32_t line = sheet.GetCurrentCell()[span_.axis];
-    if (way == taking_ && adjust_ == AdjustSelection::kYes && IsBetween(line, span_.first, span_.Last()))
-        LoseCurrentCell(sheet, span_.axis, span_.first);
-}
-
-void tsUndoLines::PushLists() {
-    for (tsListRows& list : lists_) list.rows = SpanAfter(list.rows, tsInsertion{span_});
-}
-
-void tsUndoLines::NoteWhatStays(const tsTessera& sheet) {
-    title_count_ = std::clamp(sheet.Settings().frozen[span_.axis].count - span_.first + 1, 0, span_.count);
-    pictures_.Remember(sheet, span_);
-    if (span_.axis == Axis::kColumns) row_looks_ = sheet.Links().GetRowLooks(span_);
-}
-
-void tsUndoLines::TakeAway(tsTessera& sheet) {
-    NoteWhatStays(sheet);
-    std::vector<tsListRows> with_lines = sheet.Links().GetLists();
-    references_.Run(sheet, tsDeletion{span_}, [&] {
-        sheet.DeleteLines(span_.axis, span_.first, span_.count, adjust_);
-        sheet.Links().PutBack(std::exchange(lists_, std::move(with_lines)));
-    });
-}
-
-void tsUndoLines::BringBack(tsTessera& sheet) {
-    std::vector<tsListRows> without_lines = sheet.Links().GetLists();
-    references_.Run(sheet, tsInsertion{span_}, [&] {
-        sheet.InsertLines(span_.axis, span_.first, span_.count, adjust_);
-        // Rows that were the linked range's own have pushed it too far.
-        sheet.Links().PutBack(std::exchange(lists_, std::move(without_lines)));
-    });
-    pictures_.Restore(sheet);
-    sheet.Links().PutBackRowLooks(row_looks_, span_);
-}
-
-tsUndoInsertLines::tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& span, AdjustSelection adjust)
-    : tsUndoLines(sheet, span, tsUndoAction::kInsert, tsWay::kUndo, adjust),
-      parted_titles_(FindPartedTitles(sheet, span)) {}
-
-// Undo lets the borders on both sides of the lines meet, and Redo parts them again.
-tsReach tsUndoInsertLines::GetReach() const {
-    const tsLineSpan& lines = GetSpan();
-    tsReach reach = tsReach::OfShift(lines);
-    reach.Add(tsAspect::kBorders, tsRange::OfLines(lines.axis, lines.first, MovedBound(lines.Last(), 1)));
-    return reach;
-}
-
-tsReach tsUndoInsertLines::GetStakes(tsWay way) const {
-    tsReach stakes = way == tsWay::kUndo ? StakesInLines(GetSpan()) : tsReach();
-    stakes.Add(tsAspect::kBorders, GetReach()[tsAspect::kBorders]);
-    return stakes;
-}
-
-void tsUndoInsertLines::Undo(tsTessera& sheet) {
-    const tsLineSpan& lines = GetSpan();
-    print_area_.emplace(sheet, lines);
-    if (are_restyled_) {
-        looks_.emplace(sheet, VCellRangeList{tsRange::OfLines(lines.axis, lines.first, lines.Last())});
-        looks_->ForgetOthers();
-    }
-    borders_.emplace(sheet, VCellRangeList{tsRange::OfLines(lines.axis, lines.first, lines.Last())});
-    // A program may have hidden or sized some of them.
-    for (const auto [line, record] : sheet.Lines(lines.axis).GetRecords().Between(lines.first, lines.Last()))
-        sizes_.push_back(std::make_unique<tsUndoDeleteLine>(sheet, lines.axis, line));
-    // As many titles as before come back to their places, unless panes have been frozen anew.
-    if (parted_titles_ && parted_titles_ == FindPartedTitles(sheet, lines))
-        sheet.Settings().frozen[lines.axis].count += lines.count;
-    TakeAway(sheet);
-}
-
-void tsUndoInsertLines::Redo(tsTessera& sheet) {
-    parted_titles_ = FindPartedTitles(sheet, GetSpan());
-    BringBack(sheet);
-    const auto give_back = [&sheet](auto& record) {
-        if (record) record->Undo(sheet);
-        record.reset();
-    };
-    give_back(print_area_);
-    // A program may have locked blank cells there, which were no reason to keep the lines.
-    give_back(looks_);
-    give_back(borders_);
-    if (sizes_.empty()) return;
-    const StResizeLines batch(sheet, GetSpan().axis);
-    for (const auto& line : std::exchange(sizes_, {})) line->Undo(sheet);
-}
-
-void tsUndoInsertLines::Heed(const tsChangedPlaces& changes, tsWay way) {
-    const tsLineSpan& lines = GetSpan();
-    if (way == tsWay::kUndo) {
-        const tsRange cells = tsRange::OfLines(lines.axis, lines.first, MovedBound(lines.Last(), 1));
-        are_restyled_ |= changes.Meet(tsAspect::kStyles, cells);
-        return;
-    }
-    // Who locks or opens the cells on both sides of the lines means these as well.
-    if (!looks_) return;
-    Carry(changes, way).ForEach([&](tsAspect aspect, const tsRange& range) {
-        if (aspect == tsAspect::kLockChanges) looks_->LeaveOut(range);
-    });
-}
-
-std::optional<tsSheetChanges> tsUndoInsertLines::FollowThrough(tsTessera& sheet, const tsSheetChange& change,
-                                                               tsWay way) {
-    std::optional<tsSheetChanges> beyond = tsUndoLines::FollowThrough(sheet, change, way);
-    if (!beyond) return beyond;
-    for (const tsSheetChange& with_lines : *beyond) {
-        if (print_area_) print_area_->Follow(sheet, with_lines);
-        if (looks_) looks_->Follow(sheet, with_lines);
-        if (borders_) borders_->Follow(sheet, with_lines);
-        for (const auto& line : sizes_) line->Follow(sheet, with_lines);
-    }
-    return beyond;
-}
-
-tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span)
-    : tsUndoLines(sheet, span, tsUndoAction::kNone, tsWay::kRedo, AdjustSelection::kYes) {
-    NoteWhatStays(sheet);
-}
-
-tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsDeletion& deletion,
-                                     const std::vector<tsPlacedReferences>& formulas)
-    : tsUndoLines(sheet, deletion.lines, tsUndoAction::kNone, tsWay::kRedo, AdjustSelection::kNo) {
-    PushLists();
-    for (const tsPlacedReferences& formula : formulas)
-        LostReferences()->Keep(sheet, formula.After(sheet, {deletion}), formula, deletion);
-}
-
-tsReach tsUndoDeleteLines::GetStakes(tsWay way) const {
-    if (way == tsWay::kUndo) return {};
-    tsReach stakes = StakesInLines(GetSpan());
-    // Inserted lines may go with their locks, which guard nothing there that the step itself has not brought.
-    stakes.Add(tsAspect::kNewLocks, stakes[tsAspect::kContents]);
-    return stakes;
-}
-
-void tsUndoDeleteLines::Undo(tsTessera& sheet) {
-    const tsLineSpan& lines = GetSpan();
-    const int32_t titles = sheet.Settings().frozen[lines.axis].count;
-    BringBack(sheet);
-    // Panes may have been frozen anew, and the last title may have taken the split with it.
-    const bool can_be_titles = sheet.IsFrozen() && sheet.GetPaneCount(lines.axis) > 1;
-    if (!can_be_titles || lines.first > titles + 1) return;
-    // Those that come among titles push none out.
-    sheet.Settings().frozen[lines.axis].count =
-        titles + (lines.first <= titles ? lines.count : GetTitleCount());
-    sheet.UpdateFrozenArea(lines.axis);
-}
-
-tsUndoDeleteLine::tsUndoDeleteLine(tsTessera& sheet, Axis axis, int32_t line)
+tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust)
     : tsUndo(tsUndoAction::kNone),
-      axis_(axis),
-      line_(line),
-      size_(OwnSize(sheet, axis, line)),
-      shown_(!IsHidden(sheet, axis, line)),
-      header_(sheet.GetHeaderSettings(axis, line)) {}
+      axis_(lines.axis),
+      adjust_(adjust),
+      lines_(sheet.UndoMgr().GetLines().GetNumbers(lines)),
+      titles_(sheet, lines.axis),
+      list_(sheet.Links().GetRows()),
+      links_revision_(sheet.Links().GetRevision()) {}
 
-void tsUndoDeleteLine::Undo(tsTessera& sheet) {
-    sheet.ResizeLine(axis_, line_, size_, tsFrozenLayout::kLeave);
-    sheet.ShowLine(axis_, line_, shown_);
-    sheet.SetHeaderSettings(axis_, line_, header_);
+tsOutcome tsUndoDeleteLines::Run(tsTessera& sheet) {
+    tsUndoMgr& undo = sheet.UndoMgr();
+    const bool had_titles = titles_.AreLeft(sheet);
+    undo.BringBack(axis_, lines_, [&](const tsLineSpan& lines) {
+        if (lines.first > sheet.Lines(axis_).GetCount() + 1) sheet.SetLineCount(axis_, lines.first - 1);
+        const StRecorded<tsUndoInsertLines> recorded(undo, sheet, lines, adjust_);
+        sheet.InsertLines(axis_, lines.first, lines.count, adjust_);
+    });
+    if (had_titles) titles_.PutBack(sheet);
+    // Rows that were the linked range's own have pushed it too far.
+    for (const tsSheetChange& change : undo.ChangesSince(*this)) {
+        if (list_) list_ = SpanAfter(*list_, change);
+    }
+    if (list_ && sheet.Links().GetRevision() == links_revision_) sheet.Links().PutBackRows(*list_);
+    sheet.MarkChanged();
+    return tsOutcome::kDone;
+}
+
+tsUndoDeletedLooks::tsUndoDeletedLooks(tsTessera& sheet, const tsLineSpan& lines)
+    : tsUndo(tsUndoAction::kNone),
+      deleted_(lines),
+      names_(sheet.CellNames().GetNamesIn({CellsOf(lines)})),
+      borders_(sheet.Edges()),
+      styles_(sheet.Styles().range_styles),
+      own_styles_(sheet.SaveCellStyles(CellsOf(lines))),
+      choices_(sheet, lines) {
+    for (const auto [line, record] : sheet.Lines(lines.axis).GetRecords().Between(lines.first, lines.Last()))
+        headers_.push_back(
+            {line, record->GetSize(), record->IsShown(), sheet.GetHeaderSettings(lines.axis, line)});
+    pictures_.Remember(sheet, lines);
+}
+
+tsOutcome tsUndoDeletedLooks::Run(tsTessera& sheet) {
+    const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(*this);
+    VCellRangeList cells{CellsOf(deleted_)};
+    for (const tsSheetChange& change : changes) {
+        cells = RangesAfter(cells, change);
+        FollowLines(borders_, change);
+        FollowLines(styles_, change);
+    }
+    if (cells.empty()) return tsOutcome::kOvertaken;
+    const auto place_of = [&](tsCellPosition cell) {
+        for (const tsSheetChange& change : changes) cell = PositionAfter(cell, change).value_or(kNoCell);
+        return cell;
+    };
+    // Redo takes the names and locks off again before it empties the cells.
+    const StRecorded<tsUndoStyle> styles(sheet.UndoMgr(), sheet, cells);
+    const StRecorded<tsUndoBorder> borders(sheet.UndoMgr(), sheet, cells);
+    const StRecorded<tsUndoCellName> names(sheet.UndoMgr(), sheet, cells);
+    for (const tsRange& range : cells) {
+        sheet.ClearStyles(range);
+        sheet.Styles().range_styles.CopyFrom(styles_, range);
+        sheet.Edges().CopyFrom(borders_, range);
+    }
+    for (const auto& [cell, style] : own_styles_) sheet.SetCellStyleObject(place_of(cell), style);
+    for (const tsCellName& name : names_) {
+        // A program may have given it to another cell since.
+        if (!sheet.CellNames().FindCellByName(name.name))
+            sheet.CellNames().Add({place_of(name.cell), name.name});
+    }
+    const Axis axis = deleted_.axis;
+    {
+        const StResizeLines batch(sheet, axis);
+        for (const Header& header : headers_) {
+            const int32_t line = FindLine(sheet, *this, axis, header.line);
+            sheet.ResizeLine(axis, line, header.size, tsFrozenLayout::kLeave);
+            sheet.ShowLine(axis, line, header.shown, tsFrozenLayout::kLeave);
+            sheet.SetHeaderSettings(axis, line, header.settings);
+        }
+    }
+    choices_.PutBack(sheet, changes);
+    pictures_.Restore(sheet, cells.front().First(axis) - deleted_.first);
+    sheet.RecalcVolatileCells();
+    return tsOutcome::kDone;
 }

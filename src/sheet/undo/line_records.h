@@ -1,19 +1,15 @@
 // The undo records of columns and rows.
 #pragma once
 
-#include <map>
-#include <memory>
+#include <optional>
+#include <utility>
 #include <vector>
 
-#include "graphics/geometry/rect.h"
 #include "sheet/content/header.h"
-#include "sheet/links/row_looks.h"
+#include "sheet/content/sheet_types.h"
 #include "sheet/pictures/picture_anchors.h"
 #include "sheet/printing/print_area_record.h"
 #include "sheet/undo/content_records.h"
-#include "sheet/undo/follow_change.h"
-#include "sheet/undo/formula_records.h"
-#include "sheet/undo/list_growth.h"
 #include "sheet/undo/undo.h"
 #include "views/grid/grid_types.h"
 
@@ -21,20 +17,17 @@
     return axis == Axis::kColumns ? tsUndoAction::kColumnWidth : tsUndoAction::kRowHeight;
 }
 
-/// The width of a column or the height of a row. Line 0 is the default size.
-class tsUndoLineSize final : public tsUndoSwap {
+/// The width of a column or the height of a row, which is about to change. Line 0 is the default size.
+class tsUndoLineSize final : public tsUndo {
 public:
-    tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line);
-    tsReach GetReach() const override { return tsReach::OfSizes(axis_, line_, line_); }
-    std::optional<Axis> GetSizedAxis() const override { return axis_; }
-    void Follow(tsTessera&, const tsSheetChange& change) override { line_ = LineAfter(axis_, line_, change); }
+    tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line, int32_t left);
+    tsOutcome Run(tsTessera& sheet) override;
 
 private:
-    void Swap(tsTessera& sheet) override;
-
     Axis axis_;
     int32_t line_;
-    int32_t size_;
+    int32_t former_;
+    int32_t left_;
 };
 
 /// Sizes the lines of an undo group, and records only those that can change: millions may be selected.
@@ -54,151 +47,118 @@ private:
 /// The width of the row headers and the height of the column headers, at the present zoom.
 void SetHeaderSizes(tsTessera& sheet, VExtent sizes);
 
-class tsUndoHeaderSizes final : public tsUndoSwap {
+class tsUndoHeaderSizes final : public tsUndo {
 public:
     explicit tsUndoHeaderSizes(tsTessera& sheet);
-
-    tsReach GetReach() const override;
+    tsOutcome Run(tsTessera& sheet) override;
 
 private:
-    void Swap(tsTessera& sheet) override;
-
     VExtent sizes_;
     int32_t zoom_percent_;
 };
 
-/// The lines of a span that are about to become `shown`, and are not so already.
+/// Shows or hides the lines of a span as one step.
+void ShowLines(tsTessera& sheet, const tsLineSpan& span, bool shown);
+
+/// Lines that have just been shown or hidden.
 class tsUndoShowHideLines final : public tsUndo {
 public:
-    tsUndoShowHideLines(tsTessera& sheet, const tsLineSpan& span, bool shown);
-
-    void Undo(tsTessera& sheet) override { Show(sheet, !shown_); }
-    void Redo(tsTessera& sheet) override { Show(sheet, shown_); }
-    /// What persons have hidden themselves they may always bring back, and what a program has shown.
-    bool IsForbidden(const tsTessera& sheet, tsWay way) const override;
-    tsReach GetReach() const override {
-        return lines_.empty() ? tsReach() : tsReach::OfSizes(axis_, lines_.front(), lines_.back());
-    }
-    bool Spares(const tsChangedPlaces& changes) override;
-    void Follow(tsTessera&, const tsSheetChange& change) override {
-        for (int32_t& line : lines_) line = LineAfter(axis_, line, change);
-        std::erase(lines_, 0);
-    }
+    tsUndoShowHideLines(tsTessera&, Axis axis, std::vector<int32_t> lines, bool shown)
+        : tsUndo(shown ? tsUndoAction::kShow : tsUndoAction::kHide),
+          axis_(axis),
+          shown_(shown),
+          lines_(std::move(lines)) {}
+    tsOutcome Run(tsTessera& sheet) override;
 
 private:
-    void Show(tsTessera& sheet, bool shown) const;
-
     Axis axis_;
     bool shown_;
     std::vector<int32_t> lines_;
 };
 
 /// The page break before a line, which is about to be toggled.
-class tsUndoPageBreak final : public tsUndoSwap {
+class tsUndoPageBreak final : public tsUndo {
 public:
-    tsUndoPageBreak(tsTessera& sheet, Axis axis, int32_t line);
-    tsReach GetReach() const override { return tsReach::OfLines(axis_, line_, line_); }
-    void Follow(tsTessera&, const tsSheetChange& change) override { line_ = LineAfter(axis_, line_, change); }
+    tsUndoPageBreak(tsTessera&, Axis axis, int32_t line)
+        : tsUndo(axis == Axis::kColumns ? tsUndoAction::kColumnPageBreak : tsUndoAction::kRowPageBreak),
+          axis_(axis),
+          line_(line) {}
+    tsOutcome Run(tsTessera& sheet) override;
 
 private:
-    void Swap(tsTessera& sheet) override;
-
     Axis axis_;
     int32_t line_;
 };
 
-/// Lines that one way goes and the other way come back, bare.
-class tsUndoLines : public tsUndoMove {
+/// How many lines are frozen as titles. They come back as long as nobody has frozen others since.
+class tsFormerTitles {
 public:
-    tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override;
-    bool TakesAway(tsCellPosition& cell, tsWay way) const override;
-    tsSheetChanges GetReverse(const tsTessera& sheet, tsWay way) const override;
-    std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
-                                                tsWay way) override;
-    const std::vector<tsListRows>* GetListsBeyond() const override { return &lists_; }
-    void LeaveCells(tsTessera& sheet, tsWay way) const override;
-    tsLostReferences* LostReferences() override { return &references_; }
-    bool IsIdle() const override { return span_.count == 0; }
-
-protected:
-    /// They go when the record runs `taking`.
-    tsUndoLines(tsTessera& sheet, const tsLineSpan& span, tsUndoAction action, tsWay taking,
-                AdjustSelection adjust);
-
-    [[nodiscard]] const tsLineSpan& GetSpan() const { return span_; }
-    /// How many of them were frozen titles when they went.
-    [[nodiscard]] int32_t GetTitleCount() const { return title_count_; }
-    /// For lines that are away: where the lists will be with them.
-    void PushLists();
-    /// Before the lines go: what is theirs, and yet elsewhere.
-    void NoteWhatStays(const tsTessera& sheet);
-    void TakeAway(tsTessera& sheet);
-    void BringBack(tsTessera& sheet);
+    tsFormerTitles(const tsTessera& sheet, Axis axis);
+    void NoteAfter(const tsTessera& sheet);
+    /// Whether the sheet has as many as the change has left.
+    [[nodiscard]] bool AreLeft(const tsTessera& sheet) const;
+    void PutBack(tsTessera& sheet) const;
 
 private:
-    tsLineSpan span_;
-    tsWay taking_;
+    Axis axis_;
+    int32_t former_;
+    int32_t left_ = 0;
+    uint32_t freezing_;
+};
+
+/// Lines that are about to be inserted. They go again as far as they hold nothing.
+class tsUndoInsertLines final : public tsUndo {
+public:
+    tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust);
+    void NoteAfter(tsTessera& sheet);
+    bool MovesCells() const override { return true; }
+    tsOutcome Run(tsTessera& sheet) override;
+
+private:
+    tsLineSpan inserted_;
     AdjustSelection adjust_;
-    std::vector<tsListRows> lists_;  ///< As they are once it has run.
-    int32_t title_count_ = 0;
-    tsPictureAnchors pictures_;
-    std::map<uint32_t, tsColumnLooks> row_looks_;  ///< By list.
-    tsLostReferences references_;
+    std::vector<tsNumberedLines> lines_;
+    tsFormerTitles titles_;
 };
 
-/// The size and the header of one line that is about to go.
-class tsUndoDeleteLine final : public tsUndo {
+/// Lines that are about to go. They come back to their place, bare.
+class tsUndoDeleteLines final : public tsUndo {
 public:
-    tsUndoDeleteLine(tsTessera& sheet, Axis axis, int32_t line);
-
-    void Undo(tsTessera& sheet) override;
-    void Redo(tsTessera&) override {}
-    tsReach GetReach() const override { return tsReach::OfLines(axis_, line_, line_); }
-    std::optional<Axis> GetSizedAxis() const override { return axis_; }
-    void Follow(tsTessera&, const tsSheetChange& change) override { line_ = LineAfter(axis_, line_, change); }
+    tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust);
+    void NoteAfter(tsTessera& sheet) { titles_.NoteAfter(sheet); }
+    bool MovesCells() const override { return true; }
+    tsOutcome Run(tsTessera& sheet) override;
 
 private:
     Axis axis_;
-    int32_t line_;
-    int32_t size_;
-    bool shown_;
-    tsHeaderSettings header_;
+    AdjustSelection adjust_;
+    std::vector<tsNumberedLines> lines_;
+    tsFormerTitles titles_;
+    std::optional<tsLineSpan> list_;  ///< The rows of the linked range.
+    uint32_t links_revision_;
 };
 
-class tsUndoInsertLines final : public tsUndoLines {
+/// All that is theirs but their contents. These come back first, as the looks may lock the cells.
+class tsUndoDeletedLooks final : public tsUndo {
 public:
-    tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& span,
-                      AdjustSelection adjust = AdjustSelection::kYes);
-
-    void Undo(tsTessera& sheet) override;
-    void Redo(tsTessera& sheet) override;
-    tsReach GetReach() const override;
-    tsReach GetStakes(tsWay way) const override;
-    std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
-                                                tsWay way) override;
-    void Heed(const tsChangedPlaces& changes, tsWay way) override;
-    bool KeepsAllCells() const override { return true; }
+    tsUndoDeletedLooks(tsTessera& sheet, const tsLineSpan& lines);
+    bool IsWorthAStep() const override { return false; }
+    tsOutcome Run(tsTessera& sheet) override;
 
 private:
-    std::optional<uint32_t> parted_titles_;  ///< The freezing of those that it pushes out, or has done so.
-    bool are_restyled_ = false;  ///< By a program, or the line behind them is, whose looks they take.
-    // While the lines are away.
-    std::optional<tsUndoPrintArea> print_area_;
-    std::optional<tsUndoStyle> looks_;
-    std::optional<tsUndoBorder> borders_;
-    std::vector<std::unique_ptr<tsUndoDeleteLine>> sizes_;
-};
+    struct Header {
+        int32_t line;
+        int32_t size;
+        bool shown;
+        tsHeaderSettings settings;
+    };
 
-/// The records before it in its group restore what the lines held.
-class tsUndoDeleteLines final : public tsUndoLines {
-public:
-    tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span);
-    /// For lines that go without a record, and with them references of these formulas. They come back bare.
-    tsUndoDeleteLines(tsTessera& sheet, const tsDeletion& deletion,
-                      const std::vector<tsPlacedReferences>& formulas);
-
-    void Undo(tsTessera& sheet) override;
-    void Redo(tsTessera& sheet) override { TakeAway(sheet); }
-    tsReach GetReach() const override { return tsReach::OfShift(GetSpan()); }
-    tsReach GetStakes(tsWay way) const override;
+    tsLineSpan deleted_;
+    std::vector<Header> headers_;
+    std::vector<tsCellName> names_;
+    tsEdgeList borders_;  ///< These two are those of the whole sheet, which cost nothing to keep.
+    tsRangeStyleList styles_;
+    std::vector<tsStyleCell> own_styles_;
+    tsDeletedChoices choices_;
+    tsPictureAnchors pictures_;
 };

@@ -5,16 +5,16 @@
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
-/// Makes one step of all that a method of the host does in this scope in answer to a click, a key or a
-/// command. What answers an edit belongs to the step of that edit.
+/// Makes one step of all that a method of the host does in this scope. What answers an edit belongs to the
+/// step of that edit.
 class StMethodStep {
 public:
     /// Does nothing without a sheet.
-    explicit StMethodStep(tsTessera* sheet) {
+    explicit StMethodStep(tsTessera* sheet, tsUndoMgr::GroupOf content = tsUndoMgr::GroupOf::kAnswers) {
         if (!sheet) return;
         tsUndoMgr& undo = sheet->UndoMgr();
         if (!undo.IsInStep() && !undo.HasPresentEdit() && !undo.IsAnswer())
-            step_ = std::make_unique<StUndoGroup>(undo, tsUndoAction::kNone, tsUndoMgr::GroupOf::kAnswers);
+            step_ = std::make_unique<StUndoGroup>(undo, tsUndoAction::kNone, content);
     }
 
 private:

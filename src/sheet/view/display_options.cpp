@@ -48,7 +48,6 @@ void Modify(tsTessera& sheet, Setting& setting, int32_t value) {
 }
 
 void SetHeaderSize(tsTessera& sheet, Axis axis, int32_t size) {
-    sheet.UndoMgr().NoteChange(tsReach::OfLines(axis, 0, 0));
     sheet.SetBandSize(HeaderOf(axis), size);
     sheet.ResizePanes();
     sheet.UpdateFrozenArea(Across(axis));

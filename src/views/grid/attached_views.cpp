@@ -1,5 +1,7 @@
 #include "views/grid/attached_views.h"
 
+#include <utility>
+
 namespace oldpack {
 
 VCellPosition VAttachedViews::GetPlace(const VFrame* view) const {
@@ -9,23 +11,22 @@ VCellPosition VAttachedViews::GetPlace(const VFrame* view) const {
 
 void VAttachedViews::Add(VFrame& view, VCell& object, VCellPosition place) {
     attachments_[&view] = {&object, place};
-    object.attached_views_.push_front(&view);
+    object.Attach(view);
 }
 
 VCellPosition VAttachedViews::Remove(VFrame& view) {
     const auto removed = attachments_.extract(&view);
     if (!removed) return kNoCell;
-    removed.mapped().object->attached_views_.remove(&view);
+    removed.mapped().object->Detach(view);
     return removed.mapped().place;
 }
 
 void VAttachedViews::Clear() {
-    for (auto& [view, attachment] : attachments_) attachment.object->attached_views_.clear();
-    attachments_.clear();
+    for (auto& [view, attachment] : std::exchange(attachments_, {})) attachment.object->Detach(*view);
 }
 
 void VAttachedViews::SetPlace(const VCell& object, VCellPosition place) {
-    for (VFrame* view : object.attached_views_) {
+    for (VFrame* view : object.GetAttachedViews()) {
         if (const auto found = attachments_.find(view); found != attachments_.end())
             found->second.place = place;
     }

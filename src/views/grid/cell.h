@@ -1,6 +1,7 @@
 #pragma once
 
 #include <forward_list>
+#include <unordered_map>
 
 #include "core/object.h"
 #include "views/grid/cell_position.h"
@@ -37,15 +38,20 @@ public:
     /// Called after `DetachFromView` when it is about to be deleted.
     virtual void PrepareDispose(VCellView& /*grid*/, VCellPosition /*position*/) {}
 
-    [[nodiscard]] bool HasAttachedViews() const { return !attached_views_.empty(); }
-    [[nodiscard]] const std::forward_list<VFrame*>& GetAttachedViews() const { return attached_views_; }
+    [[nodiscard]] bool HasAttachedViews() const { return has_attached_views_; }
+    [[nodiscard]] const std::forward_list<VFrame*>& GetAttachedViews() const;
     /// The attached view whose parent is `pane_part`, or null.
     [[nodiscard]] VFrame* FindAttachedView(const VView* pane_part) const;
 
 private:
     friend class VAttachedViews;
 
-    std::forward_list<VFrame*> attached_views_;
+    void Attach(VFrame& view);
+    void Detach(VFrame& view);
+
+    /// Few of the millions of cells have any, so these are listed apart.
+    static std::unordered_map<const VCell*, std::forward_list<VFrame*>> attached_views_;
+    bool has_attached_views_ = false;
 };
 
 }  // namespace oldpack

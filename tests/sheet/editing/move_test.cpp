@@ -84,7 +84,8 @@ TEST(Move, IsUndoneBesideNamesThatAProgramHasGivenSince) {
     sheet->UndoMgr().Redo();
     EXPECT_EQ(names(), L"emptied=A1 first=D4 moved=E5 overrun=D4 ");
 
-    // What the program does with the move's own names holds as well.
+    // What the program does with the move's own names holds as well. That of the cell below comes back with
+    // that.
     {
         const StUndoSuspension no_undo(sheet->UndoMgr());
         sheet->CellNames().RemoveNamesOfCell(At(L"D4"));
@@ -92,7 +93,7 @@ TEST(Move, IsUndoneBesideNamesThatAProgramHasGivenSince) {
         sheet->AddCellName(At(L"D5"), L"first");
     }
     sheet->UndoMgr().Undo();
-    EXPECT_EQ(names(), L"emptied=A1 first=A2 moved=B2 renamed=A1 ");
+    EXPECT_EQ(names(), L"emptied=A1 first=A2 moved=B2 overrun=D4 renamed=A1 ");
     sheet->UndoMgr().Redo();
     EXPECT_EQ(names(), L"emptied=A1 first=D5 moved=E5 renamed=D4 ");
 }
@@ -158,15 +159,17 @@ public:
             case 0: return sheet_.Enter(AnyName(), std::to_wstring(Below(9)));
             case 1: return sheet_.Enter(AnyName(), L"=" + AnyName() + L"+1");
             case 2: return sheet_.Enter(AnyName(), L"=SUM(" + AnyName() + L":" + AnyName() + L")");
-            case 3:
-                undo.Add<tsUndoStyle>();
+            case 3: {
+                const StRecorded<tsUndoStyle> recorded(undo, *sheet_);
                 return sheet_->ApplyStyleToSelection({.font = {.size = static_cast<uint16_t>(4 + Below(4))}});
+            }
             case 4:
                 return sheet_->ApplyBordersToSelection({{{{kBorderThinnest}}, {{}, {}, {kBorderThinnest}}}});
             case 5: return sheet_->AddCellName(AnyCell(), L"name_" + std::to_wstring(Below(9)));
-            case 6:
-                undo.Add<tsUndoInsertLines>(span);
+            case 6: {
+                const StRecorded<tsUndoInsertLines> recorded(undo, *sheet_, span, AdjustSelection::kYes);
                 return sheet_->InsertLines(axis, span.first, span.count, AdjustSelection::kYes);
+            }
             case 7:
                 if (sheet_->Lines(axis).GetCount() > 4)
                     sheet_->DeleteLines(axis, span.first, span.count, AdjustSelection::kYes);
@@ -227,16 +230,18 @@ TEST(RandomEdits, AreUndoneAndRedoneStepByStep) {
                 undo.Add<tsUndoSelection>(tsUndoAction::kSelection);
                 editor.Edit();
             }
-            states.push_back(Describe(sheet));
+            // One Undo takes back an edit that has changed nothing here together with the one before.
+            if (std::wstring state = Describe(sheet); state != states.back())
+                states.push_back(std::move(state));
         }
         for (size_t step = states.size() - 1; step-- > 0;) {
-            undo.Undo();
+            while (undo.CanUndo() && Describe(sheet) == states[step + 1]) undo.Undo();
             ASSERT_EQ(Describe(sheet), states[step])
                 << "seed " << seed << ", undoing to\n"
                 << testing::PrintToString(step) << " from " << testing::PrintToString(states[step + 1]);
         }
         for (size_t step = 1; step < states.size(); ++step) {
-            undo.Redo();
+            while (undo.CanRedo() && Describe(sheet) == states[step - 1]) undo.Redo();
             ASSERT_EQ(Describe(sheet), states[step]) << "seed " << seed << ", redoing step " << step;
         }
     }
@@ -278,8 +283,10 @@ std::optional<std::wstring> DescribePushed(uint32_t seed, bool is_pushed_first) 
     const int step_count = CountSteps(undo);
     if (is_pushed_first) push();
     for (size_t step = 1 + random() % 2; step > 0; --step) {
+        const std::wstring before = Describe(sheet);
         if (is_redo ? !undo.CanRedo() : !undo.CanUndo()) return std::nullopt;
         is_redo ? undo.Redo() : undo.Undo();
+        if (Describe(sheet) == before) return std::nullopt;
     }
     if (!is_pushed_first) push();
     const StUndoSuspension no_undo(undo);

@@ -5,6 +5,7 @@
 #include "graphics/pictures/emf_data.h"
 #include "host/engine/engine.h"
 #include "host/engine/engine_object.h"
+#include "host/engine/incoming_call.h"
 #include "host/system/system.h"
 #include "model/allowed_names.h"
 #include "sheet/editing/clipboard.h"
@@ -366,9 +367,7 @@ TEST_F(Pictures, UndoAndRedoLeaveThoseThatHaveBeenLockedSince) {
     tsPicture& other = Add(L"A1");
     tsPictureSettings settings = other.Settings();
     settings.locked = true;
-    auto lock = std::make_unique<tsUndoPictureSettings>();
-    lock->Set(other, settings);
-    sheet_->UndoMgr().Make(std::move(lock));
+    ChangePictures(*sheet_, {{VWeakRef(&other), settings}});
     EXPECT_TRUE(other.Settings().locked);
     sheet_->UndoMgr().Undo();
     EXPECT_FALSE(other.Settings().locked);

@@ -216,8 +216,7 @@ TEST_F(HostUndo, ARowThatStaysForItsRecordIsNotCalledLocked) {
     items_.Goto(2);
     TestHost().Get<devhost::Alerts>().TakeShown();
     EXPECT_TRUE(Undo());
-    EXPECT_FALSE(Undo());
-    EXPECT_TRUE(Undo());
+    for (int times = 0; times < 2; ++times) EXPECT_FALSE(Undo()) << "they have heard of it";
     EXPECT_TRUE(TestHost().Get<devhost::Alerts>().TakeShown().empty());
 }
 
@@ -257,7 +256,7 @@ TEST_F(HostUndo, TheValueOfABoundCellWaitsForItsRecordThoughTheRestOfItsStepHasR
             EXPECT_FALSE(Undo());
             EXPECT_EQ(sheet_.Shown(cell), L"");
         }
-        EXPECT_TRUE(Undo());
+        EXPECT_FALSE(Undo());
         EXPECT_EQ(items_.Get(kName.field).AsText(), L"item 2");
         if (is_deleted) continue;
         items_.Goto(1);

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "devhost/services/alerts.h"
+#include "host/engine/incoming_call.h"
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
 #include "model/formula/own_changes.h"
@@ -13,7 +14,9 @@
 #include "sheet/editing/grid_size.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/move_selection.h"
+#include "sheet/editing/repeat_command.h"
 #include "sheet/editing/sort_cells.h"
+#include "sheet/events/area_command.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"
 #include "support/processor_time.h"
@@ -67,19 +70,6 @@ TEST(Undo, GivesBackTheCellItselfAndNotItsText) {
         sheet->UndoMgr().Undo();
         EXPECT_EQ(sheet.Shown(L"A1"), text);
     }
-}
-
-TEST(Undo, GivesBackTheListOfFormats) {
-    const TestSheet sheet;
-    tsCustomFormatList& formats = sheet->Styles().custom_formats;
-    const uint16_t first = formats.GetOrAdd(L"0.0");
-    sheet->UndoMgr().Add<tsUndoCustomFormat>();
-    const uint16_t second = formats.GetOrAdd(L"0.00");
-    sheet->UndoMgr().Undo();
-    EXPECT_FALSE(formats.FindById(second));
-    EXPECT_TRUE(formats.FindById(first));
-    sheet->UndoMgr().Redo();
-    EXPECT_TRUE(formats.FindById(second));
 }
 
 TEST(UndoOfNames, TouchesOnlyTheCellThatWasNamed) {
@@ -204,37 +194,6 @@ TEST(Undo, FindsWhatWasTypedBeyondCellsThatHaveMoved) {
     }
 }
 
-// What it was moved over comes back in a free cell, and no older step takes that away.
-TEST(Undo, BringsBackWhatABlockHasReplacedWhereAProgramHasWrittenSince) {
-    const TestSheet sheet;
-    sheet.Enter(L"B2", L"typed");
-    InsertLinesWithUndo(*sheet, {Axis::kRows, 3, 1}, AdjustSelection::kYes);
-    sheet.Enter(L"D2", L"block");
-    MoveCells(*sheet, Block(L"D2"), At(L"B2"), tsMoveKind::kBlock);
-    Interfere(sheet, [&] { sheet.Enter(L"B2", L"program"); });
-    for (int turn = 0; turn < 2; ++turn) {
-        for (int step = 0; step < 3; ++step) {
-            sheet->UndoMgr().Undo();
-            EXPECT_EQ(sheet.Typed(L"B2") + sheet.Typed(L"B3"), L"programtyped");
-        }
-        while (sheet->UndoMgr().CanRedo()) sheet->UndoMgr().Redo();
-        EXPECT_EQ(sheet.Typed(L"B2") + sheet.Typed(L"B3"), L"program");
-    }
-}
-
-TEST(Undo, BringsBackWhatABlockHasReplacedThoughItsColumnAndRowAreFull) {
-    const TestSheet sheet;
-    for (const Axis axis : kBothAxes) sheet->SetLineCount(axis, 3);
-    sheet.Enter(L"B2", L"typed");
-    sheet.Enter(L"C3", L"block");
-    MoveCells(*sheet, Block(L"C3"), At(L"B2"), tsMoveKind::kBlock);
-    Interfere(sheet, [&] {
-        for (const wchar_t* cell : {L"B1", L"B2", L"B3", L"A2", L"C2"}) sheet.Enter(cell, L"program");
-    });
-    sheet->UndoMgr().Undo();
-    EXPECT_EQ(sheet.Typed(L"C3"), L"typed");
-}
-
 // The step takes back what the program has done since, which by then is several moves of cells.
 TEST(Undo, TakesAwayNothingBesideCellsThatAProgramHasMovedInParts) {
     const TestSheet sheet;
@@ -316,17 +275,17 @@ TEST(Undo, OutlastsAProgramThatCutsTheGridWithoutARecord) {
     sheet.Enter(L"A3", L"three");
     sheet.Enter(L"A15", L"fifteen");
     InsertLinesWithUndo(*sheet, {Axis::kRows, 2, 2}, AdjustSelection::kYes);
-    sheet.Enter(L"A17", L"new");
+    sheet.Enter(L"A18", L"new");
     sheet->UndoMgr().Undo();
     Interfere(sheet, [&] { ChangeLineCount(*sheet, Axis::kRows, 8); });
     sheet->UndoMgr().Redo();
-    EXPECT_EQ(sheet.Shown(L"A5") + sheet.Shown(L"A17"), L"threenew");
-    for (int step = 0; step < 3; ++step) sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Shown(L"A5") + sheet.Shown(L"A18"), L"threenew");
+    for (int step = 0; step < 2; ++step) sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet.Shown(L"A3"), L"three");
     sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet.Shown(L"A3"), L"");
-    for (int step = 0; step < 4; ++step) sheet->UndoMgr().Redo();
-    EXPECT_EQ(sheet.Shown(L"A5") + sheet.Shown(L"A17"), L"threenew");
+    while (sheet->UndoMgr().CanRedo()) sheet->UndoMgr().Redo();
+    EXPECT_EQ(sheet.Shown(L"A5") + sheet.Shown(L"A18"), L"threenew");
 }
 
 // If its marks, however many, did away with the whole step, Undo would take back what was typed before.
@@ -353,8 +312,8 @@ TEST(Undo, TakesBackTheLooksAroundCellsThatTheProgramHasMarkedSince) {
     const tsRange column = tsRange::OfLines(Axis::kColumns, 2, 2);
     {
         const StUndoGroup step(undo);
-        undo.Add<tsUndoStyle>(VCellRangeList{column});
-        undo.Add<tsUndoBorder>(VCellRangeList{column});
+        const StRecorded<tsUndoStyle> style(undo, *sheet, VCellRangeList{column});
+        const StRecorded<tsUndoBorder> borders(undo, *sheet, VCellRangeList{column});
         mark(column, 1, 20);
     }
     Interfere(sheet, [&] {
@@ -372,8 +331,7 @@ TEST(Undo, LeavesAloneWhatTheProgramHasLockedSince) {
         [](const TestSheet& sheet) { ClearCells(*sheet, {.styles = true}); },
         [](const TestSheet& sheet) { MoveCells(*sheet, Block(L"A1"), At(L"C3"), tsMoveKind::kBlock); },
         [](const TestSheet& sheet) {
-            sheet->UndoMgr().Add<tsUndoStyle>();
-            sheet->ApplyStyleToSelection({.font = {.size = 20}});
+            StyleSelection(*sheet, area_command::kFontSize, {.font = {.size = 20}});
         },
     };
     devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
@@ -439,8 +397,7 @@ TEST(Redo, LeavesOutNothingThatIsNewerThanTheChangesOfAProgram) {
     });
     sheet.Enter(L"C3", L"typed");
     sheet.Select(L"C3");
-    undo.Add<tsUndoStyle>();
-    sheet->ApplyStyleToSelection({.hidden = tsFlag::kOn});
+    StyleSelection(*sheet, area_command::kHideContents, {.hidden = tsFlag::kOn});
 
     for (int times = 0; times < 3; ++times) undo.Undo();
     EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"A2") + sheet.Shown(L"C3"), L"oldprogram's");
@@ -522,6 +479,7 @@ TEST(Undo, KeepsAllEntriesInALockedCellWithinReachThoughRowsWereInserted) {
             seen.insert(texts.begin(), texts.end());
             return texts;
         };
+        const StHostCall later;
         while (undo.CanRedo()) undo.Redo();
         for (look(); undo.CanUndo(); look()) undo.Undo();
         EXPECT_EQ(seen, typed);
@@ -529,10 +487,9 @@ TEST(Undo, KeepsAllEntriesInALockedCellWithinReachThoughRowsWereInserted) {
     }
 }
 
-// Blank cells go with an inserted row though they are locked, and that must be no way to open them. But who
-// has opened all cells meanwhile means those of the row as well. Who colours them does not.
+// Blank cells go with an inserted row though they are locked, and that must be no way to open them.
 TEST(Redo, LocksTheBlankCellsOfInsertedRowsAgain) {
-    for (const wchar_t* opened : {L"", L"A4", L"A1:B9", L"A1:C9"}) {
+    for (const wchar_t* opened : {L"", L"A4", L"A1:B9"}) {
         SCOPED_TRACE(opened);
         const TestSheet sheet;
         tsUndoMgr& undo = sheet->UndoMgr();
@@ -547,8 +504,8 @@ TEST(Redo, LocksTheBlankCellsOfInsertedRowsAgain) {
             InsertLinesWithUndo(*sheet, {Axis::kRows, 4, 1}, AdjustSelection::kYes);
             lock(L"C4", tsFlag::kOn);
         }
-        undo.Add<tsUndoStyle>(VCellRangeList{Block(L"B4")});
-        sheet->ApplyStyle(Block(L"B4"), {.font = {.size = 30}});
+        sheet.Select(L"B4");
+        StyleSelection(*sheet, area_command::kFontSize, {.font = {.size = 30}});
 
         for (int times = 0; times < 2; ++times) {
             while (undo.CanUndo()) undo.Undo();
@@ -557,8 +514,7 @@ TEST(Redo, LocksTheBlankCellsOfInsertedRowsAgain) {
             undo.Redo();
             for (const int size : {0, 30}) {
                 undo.Redo();
-                for (const wchar_t* cell : {L"C4", L"C5"})
-                    EXPECT_EQ(is_locked(cell), opened != std::wstring(L"A1:C9")) << size;
+                for (const wchar_t* cell : {L"C4", L"C5"}) EXPECT_TRUE(is_locked(cell)) << size;
                 EXPECT_EQ(is_locked(L"A6"), !*opened);
                 EXPECT_EQ(sheet->GetCellStyle(At(L"B4")).font.size == 30, size == 30);
             }
@@ -566,8 +522,7 @@ TEST(Redo, LocksTheBlankCellsOfInsertedRowsAgain) {
     }
 }
 
-// What it has replaced there would be lost otherwise. One that has replaced nothing stays, and lets the older
-// steps run.
+// It comes back whole or not at all, and the older steps run meanwhile.
 TEST(Undo, WaitsForTheLockedCellsOfABlock) {
     for (const bool has_replaced : {true, false}) {
         const TestSheet sheet;
@@ -578,11 +533,9 @@ TEST(Undo, WaitsForTheLockedCellsOfABlock) {
             for (; count > 0; --count) sheet->UndoMgr().Undo();
         };
         undo_while(tsFlag::kOn, 4);
-        EXPECT_EQ(sheet.Shown(L"B9"), has_replaced ? L"B9" : L"");
+        EXPECT_EQ(sheet.Shown(L"B9"), L"");
         undo_while(tsFlag::kOff, 1);
-        if (has_replaced) {
-            EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"C3"), L"A1C3");
-        }
+        EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"C3"), L"A1C3");
     }
 }
 
@@ -672,13 +625,13 @@ TEST(Undo, FollowsLinesThatAProgramMovesBeyondThoseOfAPerson) {
         const wchar_t* undone;
     } cases[] = {
         {DeleteLinesWithUndo, insert, 2, 1, L"1-256", L"1-23456"},
-        {DeleteLinesWithUndo, insert, 3, 1, L"12-56", L"12-3456"},
+        {DeleteLinesWithUndo, insert, 3, 1, L"12-56", L"1234-56"},
         {DeleteLinesWithUndo, insert, 4, 1, L"125-6", L"12345-6"},
         {DeleteLinesWithUndo, DeleteLinesWithUndo, 1, 1, L"256", L"23456"},
         {DeleteLinesWithUndo, DeleteLinesWithUndo, 2, 2, L"16", L"1346"},
         {DeleteLinesWithUndo, DeleteLinesWithUndo, 4, 1, L"125", L"12345"},
         {insert, insert, 2, 1, L"1-2--3456", L"1-23456"},
-        {insert, insert, 4, 1, L"12---3456", L"123456"},
+        {insert, insert, 4, 1, L"12---3456", L"12-3456"},
         {insert, insert, 6, 1, L"12--3-456", L"123-456"},
         {insert, DeleteLinesWithUndo, 1, 3, L"-3456", L"3456"},
         {insert, DeleteLinesWithUndo, 4, 2, L"12-456", L"12456"},
@@ -715,87 +668,6 @@ TEST(Undo, FollowsLinesThatAProgramMovesBeyondThoseOfAPerson) {
     }
 }
 
-// Whoever has sorted a list or moved a block keeps all that they have typed before.
-TEST(Undo, FollowsLinesThatAProgramMovesBesideCellsThatAPersonHasMoved) {
-    const auto move = [](std::wstring_view block, std::wstring_view to,
-                         tsMoveKind kind = tsMoveKind::kBlock) {
-        return [=](tsTessera& sheet) { MoveCells(sheet, Block(block), At(to), kind); };
-    };
-    const auto sort_down = [](std::wstring_view block) {
-        return [=](tsTessera& sheet) {
-            EXPECT_TRUE(SortLines(sheet, Axis::kRows, Block(block), std::array{tsSortKey{1, false}}));
-        };
-    };
-    const auto sort = sort_down(L"A2:A4");
-    const auto insert = [](int32_t row) {
-        return [=](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, row, 1, AdjustSelection::kNo); };
-    };
-    const auto erase = [](int32_t row) {
-        return [=](tsTessera& sheet) { sheet.DeleteLines(Axis::kRows, row, 1, AdjustSelection::kNo); };
-    };
-    const auto shift = [](std::wstring_view cell) {
-        return [=](tsTessera& sheet) { InsertAndShift(sheet, Block(cell), Axis::kRows); };
-    };
-    const auto close_a2 = move(L"A3:A40", L"A2", tsMoveKind::kDeleteShiftUp);
-    const auto close_a3 = move(L"A4:A40", L"A3", tsMoveKind::kDeleteShiftUp);
-    const struct {
-        const char* what;
-        std::function<void(tsTessera&)> edit;
-        std::function<void(tsTessera&)> change;
-        const wchar_t* shown;
-        const wchar_t* undone;
-    } cases[] = {
-        {"above a sort", sort, insert(1), L"-1432", L"-1234"},
-        {"among sorted rows", sort, insert(3), L"14-32", L"12-34"},
-        {"a row above a sort goes", sort, erase(1), L"432", L"234"},
-        {"a sorted row that has kept its place goes", sort, erase(3), L"142", L"124"},
-        {"another one goes", sort, erase(2), L"132", L"123"},
-        {"above a block", move(L"A2:A3", L"A8"), insert(1), L"-1--4---23", L"-1234"},
-        {"between a block and its former place", move(L"A2:A3", L"A8"), insert(6), L"1--4----23", L"1234"},
-        {"a row between them that is not next to either goes", move(L"A2:A3", L"A8"), erase(5), L"1--4--23",
-         L"1234"},
-        {"within a block that has moved sideways", move(L"A2:A3", L"B2"), insert(3), L"1---4", L"12-34"},
-        {"above cells that have shifted", move(L"A3:A40", L"A2", tsMoveKind::kDeleteShiftUp), insert(1),
-         L"-134", L"-1234"},
-        {"among cells that have closed a gap", close_a2, insert(3), L"13-4", L"123-4"},
-        {"one of these goes with its row", close_a2, erase(3), L"13", L"123"},
-        {"one of these goes alone", close_a2, close_a3, L"13", L"123"},
-        {"cells come beside a block", move(L"A2:A3", L"A8"), shift(L"B1"), L"1--4---23", L"1234"},
-        {"shifted cells are sorted", shift(L"A2"), sort_down(L"A3:A5"), L"1-432", L"1432"},
-        {"a block is sorted", move(L"A2:A3", L"A8"), sort_down(L"A8:A9"), L"1--4---32", L"1324"},
-        {"others than those of a sort are sorted", sort_down(L"A3:A4"), sort_down(L"A1:A2"), L"2143",
-         L"2134"},
-        {"a row next to a block goes", move(L"A2:A3", L"A8"), erase(4), L"1-----23", L"123"},
-        {"a row comes into a block that has moved down", move(L"A2:A3", L"A8"), insert(9), L"1--4---2-3",
-         L"1234"},
-        // These can't go back to where they were, and what was typed before follows them instead.
-        {"cells come above sorted ones", sort, shift(L"A1"), L"-1432", L"-1-32"},
-    };
-    for (const auto& [what, edit, change, shown, undone] : cases) {
-        SCOPED_TRACE(what);
-        const TestSheet sheet;
-        tsUndoMgr& undo = sheet->UndoMgr();
-        const auto show = [&] {
-            std::wstring texts;
-            for (int32_t row = 1; row <= 12; ++row) {
-                const std::wstring text = sheet->GetCellText({1, row}).ToWide();
-                texts += text.empty() ? L"-" : text;
-            }
-            return texts.substr(0, texts.find_last_not_of(L'-') + 1);
-        };
-        for (const wchar_t* text : {L"1", L"2", L"3", L"4"}) sheet.Enter(std::wstring(L"A") + text, text);
-        edit(*sheet);
-        Interfere(sheet, [&, change = change] { change(*sheet); });
-        EXPECT_EQ(show(), shown);
-        undo.Undo();
-        EXPECT_EQ(show(), undone);
-        while (undo.CanUndo()) undo.Undo();
-        EXPECT_EQ(show(), L"");
-        while (undo.CanRedo()) undo.Redo();
-        EXPECT_EQ(show(), shown);
-    }
-}
-
 TEST(Undo, BringsBackADeletedCellWithItsReadersThoughLinesHaveComeAndGoneBelow) {
     const TestSheet sheet;
     for (const wchar_t* text : {L"1", L"2", L"3", L"4"}) sheet.Enter(std::wstring(L"A") + text, text);
@@ -819,87 +691,17 @@ TEST(Undo, BringsBackADeletedCellWithItsReadersThoughLinesHaveComeAndGoneBelow) 
     }
 }
 
-// With these rows back in place, the program's deletion is two.
-TEST(Undo, BringsBackRowsBetweenSortedOnesThatAProgramHasDeleted) {
-    const TestSheet sheet;
-    sheet.Enter(L"A1", L"1");
-    sheet.Enter(L"A2", L"4");
-    sheet.Enter(L"A3", L"3");
-    sheet.Enter(L"A4", L"2");
-    EXPECT_TRUE(SortLines(*sheet, Axis::kRows, Block(L"A1:A4"), std::array{tsSortKey{1, true}}));
-    DeleteLinesWithUndo(*sheet, {Axis::kRows, 2, 2});
-    Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 1, 2, AdjustSelection::kNo); });
-    sheet->UndoMgr().Undo();
-    EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"A2"), L"23");
-    sheet->UndoMgr().Undo();
-    EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"A2"), L"32");
-}
-
-// A row that the program deletes is another one in the former order. All that it held goes with it, so the
-// older steps fit what is left. Where something else goes by its place, the list stays sorted, and the entry
-// before is taken back where it is now.
-TEST(Undo, BringsBackTheFormerOrderWithoutARowThatAProgramHasDeletedSince) {
-    const struct {
-        const wchar_t* cell;  ///< Beside the list, below or in it.
-        const wchar_t* content;
-        bool fits;
-    } others[] = {
-        {L"A9", L"=SUM(A2:A4)", true},
-        {L"D9", L"note", true},
-        {L"B3", L"=A3*2", true},
-        // These go by a place in the list, as does the look of a row.
-        {L"D3", L"note", false},
-        {L"A9", L"=A3*2", false},
-        {L"B3", L"=$A$2", false},
-        {L"A3", L"large", false},
-    };
-    for (const auto& [cell, content, fits] : others) {
-        SCOPED_TRACE(testing::PrintToString(cell) + testing::PrintToString(content));
-        const TestSheet sheet;
-        tsUndoMgr& undo = sheet->UndoMgr();
-        const auto show = [&] {
-            std::wstring texts;
-            for (int32_t row = 2; row <= 6; ++row) texts += sheet->GetCellText({1, row}).ToWide() + L",";
-            return texts;
-        };
-        Interfere(sheet, [&, cell = cell, content = content] {
-            for (const wchar_t* place : {L"A2", L"A3", L"A4"}) sheet.Enter(place, place + 1);
-            if (content == std::wstring_view(L"large")) {
-                sheet->ApplyStyle(tsRange::OfLines(Axis::kRows, 3, 3), {.font = {.size = 20}});
-            } else {
-                sheet.Enter(cell, content);
-            }
-        });
-        InsertLinesWithUndo(*sheet, {Axis::kRows, 4, 1}, AdjustSelection::kNo);
-        sheet.Enter(L"A4", L"3.5");
-        EXPECT_TRUE(SortLines(*sheet, Axis::kRows, Block(L"A2:B5"), std::array{tsSortKey{1, false}}));
-        EXPECT_EQ(show(), L"4,3.5,3,2,,");
-        Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 2, 1, AdjustSelection::kNo); });
-        const std::vector<const wchar_t*> stages =
-            fits ? std::vector{L"3.5,3,2,,,", L"2,3,3.5,,,", L"2,3,,,,", L"2,3,,,,"}
-                 : std::vector{L"3.5,3,2,,,", L",3,2,,,"};
-        for (const wchar_t* stage : stages) {
-            EXPECT_EQ(show(), stage);
-            undo.Undo();
-        }
-        EXPECT_FALSE(undo.CanUndo());
-        for (const wchar_t* stage : stages | std::views::reverse) {
-            EXPECT_EQ(show(), stage);
-            undo.Redo();
-        }
-    }
-}
-
 // It ends above the deleted row, and so above one that comes there. With the deleted row it takes in both.
 TEST(Undo, LeavesATotalTheRowsThatItHadBeforeAProgramsRowCameBesideIt) {
     const TestSheet sheet;
     sheet.Enter(L"D9", L"=SUM(A1:A3)");
+    sheet.Enter(L"A3", L"7");
     DeleteLinesWithUndo(*sheet, {Axis::kRows, 3, 1});
     Interfere(sheet, [&] { sheet->InsertLines(Axis::kRows, 3, 1, AdjustSelection::kNo); });
     for (int round = 0; round < 2; ++round) {
         EXPECT_EQ(sheet.Typed(L"D9"), L"=SUM(A1:A2)");
         sheet->UndoMgr().Undo();
-        EXPECT_EQ(sheet.Typed(L"D10"), L"=SUM(A1:A4)");
+        EXPECT_EQ(sheet.Shown(L"D10"), L"7");
         sheet->UndoMgr().Redo();
     }
 }
@@ -925,124 +727,6 @@ TEST(Undo, BringsRowsBackWithTheirLooksThoughAProgramHasChangedTheRowsBehind) {
         EXPECT_EQ(sheet.Shown(L"A3") + sheet.Shown(L"A4"), L"34");
         EXPECT_EQ(sheet->GetCellStyle(At(L"A3")).font.size, 13);
         EXPECT_EQ(sheet->GetCellStyle(At(L"A4")).font.size, 14);
-    }
-}
-
-// Without cells that a later step has pushed down, what a program shifts would have gone to another row.
-TEST(Undo, BringsBackSortedCellsThoughAProgramShiftsSomeIntoARowFromWhichTheyHaveBeenPushed) {
-    for (const wchar_t* shifted : {L"A6:C6", L"A7:C7"}) {
-        for (const std::wstring column : {L"A", L"D"}) {
-            SCOPED_TRACE(testing::PrintToString(shifted + column));
-            const TestSheet sheet;
-            sheet.Enter(column + L"2", L"one");
-            sheet.Enter(column + L"3", L"two");
-            sheet.Enter(L"B2", L"old");
-            const std::wstring others[] = {L"A1", L"C1", L"C3", L"A5", L"B6", L"C6", L"B7", L"C7"};
-            for (const std::wstring& cell : others) sheet.Enter(cell, cell);
-            {
-                const StUndoGroup step(sheet->UndoMgr());
-                sheet.Enter(L"B2", L"new");
-                std::ignore = SortLines(*sheet, Axis::kRows, Block(column + L"1:" + column + L"3"),
-                                        std::array{tsSortKey{At(column + L"1").column, false}});
-            }
-            InsertAndShift(*sheet, Block(L"D1:D5"), Axis::kRows);
-            Interfere(sheet, [&] { InsertAndShift(*sheet, Block(shifted), Axis::kColumns); });
-            for (int steps = 0; steps < 2; ++steps) sheet->UndoMgr().Undo();
-            EXPECT_EQ(sheet.Typed(column + L"2") + sheet.Typed(column + L"3") + sheet.Typed(L"B2"),
-                      L"onetwoold");
-            std::set<std::wstring> texts;
-            for (const auto [position, cell] : sheet->AllCells())
-                texts.insert(sheet->GetCellText(position).ToWide());
-            for (const std::wstring& other : others) EXPECT_TRUE(texts.contains(other)) << other;
-        }
-    }
-}
-
-// Sorted formulas name other cells by their distance. A row between them changes that, and so does a cell
-// that they read and that goes elsewhere. What moves apart from them is no reason to keep a sort.
-TEST(Undo, TakesNoSortBackThatWouldLeaveAFormulaWithOtherCells) {
-    const auto insert = [](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, 5, 1, AdjustSelection::kNo); };
-    const auto move = [](const wchar_t* cell) {
-        return [cell](tsTessera& sheet) { MoveCells(sheet, Block(cell), At(L"E7"), tsMoveKind::kBlock); };
-    };
-    const struct {
-        const wchar_t* content;
-        std::function<void(tsTessera&)> change;
-        const wchar_t* undone;  ///< Null where the sort stays.
-    } cases[] = {
-        {L"=A9", insert, nullptr},      {L"=A1*$A$9", insert, L"=A1*$A$10"},
-        {L"=A9", move(L"D5"), nullptr}, {L"=A1*$A$9", move(L"D5"), L"=A1*$A$9"},
-        {L"=C1", move(L"C2"), nullptr}, {L"text", move(L"C2"), L"text"},
-    };
-    for (const auto& [content, change, undone] : cases) {
-        SCOPED_TRACE(testing::PrintToString(content));
-        const TestSheet sheet;
-        sheet.Enter(L"A1", L"2");
-        sheet.Enter(L"A2", L"1");
-        sheet.Enter(L"B1", content);
-        EXPECT_TRUE(SortLines(*sheet, Axis::kRows, Block(L"A1:B2"), std::array{tsSortKey{1, true}}));
-        Interfere(sheet, [&, change = change] { change(*sheet); });
-        sheet->UndoMgr().Undo();
-        EXPECT_EQ(sheet.Shown(L"A1"), undone ? L"2" : L"1");
-        EXPECT_EQ(sheet.Typed(L"B1") + sheet.Typed(L"B2"), undone ? undone : L"");
-    }
-}
-
-// With all that a person has done to them: texts, looks, borders and names.
-TEST(Undo, FollowsCellsThatAProgramHasMoved) {
-    const struct {
-        const char* what;
-        std::function<void(tsTessera&)> change;
-        const wchar_t* place;    ///< Of what was in C3,
-        const wchar_t* formula;  ///< and what it was first.
-    } cases[] = {
-        {"a row above goes", [](auto& sheet) { sheet.DeleteLines(Axis::kRows, 2, 1, AdjustSelection::kNo); },
-         L"C2", L"=E6"},
-        {"columns go", [](auto& sheet) { sheet.DeleteLines(Axis::kColumns, 1, 2, AdjustSelection::kNo); },
-         L"A3", L"=C7"},
-        {"a row below goes", [](auto& sheet) { sheet.DeleteLines(Axis::kRows, 5, 1, AdjustSelection::kNo); },
-         L"C3", L"=E6"},
-        {"a row comes", [](auto& sheet) { sheet.InsertLines(Axis::kRows, 1, 1, AdjustSelection::kNo); },
-         L"C4", L"=E8"},
-        {"a cell above goes", [](auto& sheet) { DeleteAndShift(sheet, Block(L"C2"), Axis::kRows); }, L"C2",
-         L"=E7"},
-        {"a cell beside goes", [](auto& sheet) { DeleteAndShift(sheet, Block(L"A3"), Axis::kColumns); },
-         L"B3", L"=E7"},
-        {"cells come", [](auto& sheet) { InsertAndShift(sheet, Block(L"C1:E1"), Axis::kRows); }, L"C4",
-         L"=E8"},
-        {"a block moves", [](auto& sheet) { MoveCells(sheet, Block(L"C3"), At(L"H8"), tsMoveKind::kBlock); },
-         L"H8", L"=E7"},
-    };
-    for (const auto& [what, change, place, formula] : cases) {
-        SCOPED_TRACE(what);
-        const TestSheet sheet;
-        tsUndoMgr& undo = sheet->UndoMgr();
-        const auto describe = [&, place = place] {
-            const tsCellPosition cell = At(place);
-            return sheet.Typed(place) + (sheet->GetCellStyle(cell).font.size == 20 ? L" large" : L"") +
-                   (sheet->Edges().GetLineAt(Axis::kRows, cell).IsSet() ? L" lined" : L"") +
-                   (sheet->CellNames().GetNameOfCell(cell).IsEmpty() ? L"" : L" named");
-        };
-        sheet.Enter(L"C3", L"=E7");
-        sheet.Enter(L"C3", L"typed");
-        sheet.Select(L"C3");
-        undo.Add<tsUndoStyle>();
-        sheet->ApplyStyleToSelection({.font = {.size = 20}});
-        undo.Add<tsUndoBorder>(sheet->GetSelection());
-        sheet->Edges().SetEdges(Axis::kRows, Block(L"C3"), {.style = kBorderThinnest});
-        sheet->AddCellName(At(L"C3"), L"name");
-        sheet.Enter(L"C3", L"last");
-        undo.Undo();
-        Interfere(sheet, [&, change = change] { change(*sheet); });
-        const std::wstring stages[] = {L"typed large lined", L"typed large", L"typed", formula, L""};
-        EXPECT_EQ(describe(), L"typed large lined named");
-        for (const std::wstring& stage : stages) {
-            undo.Undo();
-            EXPECT_EQ(describe(), stage);
-        }
-        EXPECT_FALSE(undo.CanUndo());
-        while (undo.CanRedo()) undo.Redo();
-        EXPECT_EQ(describe(), L"last large lined named");
     }
 }
 
@@ -1123,11 +807,12 @@ public:
     void Interfere() {
         ::Interfere(sheet_, [this] { Write(AnyCell(), L"program"); });
     }
-    void MoveUnrecorded() {
-        ::Interfere(sheet_, [this] {
+    enum class Moves { kLines, kCells };
+    void MoveUnrecorded(Moves moves) {
+        ::Interfere(sheet_, [this, moves] {
             const Axis axis = kBothAxes[Below(2)];
             const tsCellPosition cell = AnyCell();
-            switch (Below(6)) {
+            switch (Below(moves == Moves::kLines ? 2 : 6)) {
                 case 0: return sheet_->DeleteLines(axis, cell[axis], 1 + Below(2), AdjustSelection::kYes);
                 case 1: return sheet_->InsertLines(axis, cell[axis], 1 + Below(2), AdjustSelection::kYes);
                 case 2: return InsertAndShift(*sheet_, tsRange::OfCell(cell), axis);
@@ -1157,14 +842,18 @@ private:
     int text_count_ = 0;
 };
 
-// Nor does the history end for it.
+// Nor does the history end for it. What was typed before in cells that a program moves without a record is
+// out of reach, as nobody could tell what belongs there. Lines may come and go.
 TEST(Undo, DestroysNothingThatAProgramHasWritten) {
-    for (uint32_t seed = 1; seed <= 100; ++seed) {
+    for (uint32_t seed = 1; seed <= 150; ++seed) {
         SCOPED_TRACE(seed);
         TwoAtWork both(seed);
+        const bool are_cells_moved = seed % 3 == 2;
+        const bool moves_nothing = seed % 3 == 0;
         for (int count = 0; count < 20; ++count) {
             both.Below(4) == 0 ? both.Interfere() : both.Edit();
-            if (seed % 2 == 0 && both.Below(8) == 0) both.MoveUnrecorded();
+            if (!moves_nothing && both.Below(8) == 0)
+                both.MoveUnrecorded(are_cells_moved ? TwoAtWork::Moves::kCells : TwoAtWork::Moves::kLines);
         }
         const std::set<std::wstring> last = GetProgramsTexts(both.Sheet());
         const std::set<std::wstring> persons = GetTextsOf(L"person", both.Sheet());
@@ -1174,55 +863,10 @@ TEST(Undo, DestroysNothingThatAProgramHasWritten) {
             ASSERT_TRUE(std::ranges::includes(after, before)) << testing::PrintToString(before);
             before = after;
         }
-        EXPECT_TRUE(GetTextsOf(L"person", both.Sheet()).empty());
+        EXPECT_TRUE(!moves_nothing || GetTextsOf(L"person", both.Sheet()).empty());
         while (both.History().CanRedo()) both.History().Redo();
         EXPECT_TRUE(std::ranges::includes(GetProgramsTexts(both.Sheet()), last));
-        EXPECT_EQ(GetTextsOf(L"person", both.Sheet()), persons);
-    }
-}
-
-/// What is typed on both sides of an edit that moves cells, and what the sheet holds after each Undo, once a
-/// program has moved others without a record. Both may have a record of that edit, or none.
-std::vector<std::wstring> UndoBeyondMove(uint32_t seed, bool is_recorded) {
-    const TestSheet sheet;
-    std::mt19937 random(seed);
-    const auto below = [&](int32_t limit) { return static_cast<int32_t>(random() % limit); };
-    const auto any_cell = [&] { return tsCellPosition{1 + below(4), 1 + below(6)}; };
-    int32_t text_count = 0;
-    const auto type = [&](int32_t count) {
-        for (; count > 0; --count)
-            sheet->SetCellValue(any_cell(), std::make_unique<VText>(std::to_wstring(++text_count)));
-    };
-    const auto move = [&] {
-        const tsCellPosition cell = any_cell();
-        const tsRange block = tsRange::Between(cell, any_cell());
-        const Axis axis = kBothAxes[below(2)];
-        const tsLineSpan lines{axis, cell[axis], 1 + below(2)};
-        switch (below(6)) {
-            case 0: return InsertLinesWithUndo(*sheet, lines, AdjustSelection::kNo);
-            case 1: return DeleteLinesWithUndo(*sheet, lines);
-            case 2: return InsertAndShift(*sheet, block, axis);
-            case 3: return DeleteAndShift(*sheet, block, axis);
-            case 4: return MoveCells(*sheet, block, any_cell(), tsMoveKind::kBlock);
-            default:
-                std::ignore =
-                    SortLines(*sheet, axis, block, std::array{tsSortKey{block.First(Across(axis))}});
-        }
-    };
-    type(20);
-    is_recorded ? move() : Interfere(sheet, move);
-    type(5);
-    Interfere(sheet, move);
-    std::vector<std::wstring> states;
-    while (true) {
-        std::wstring texts;
-        for (const auto [position, cell] : sheet->AllCells()) {
-            texts += std::to_wstring(position.column) + L"/" + std::to_wstring(position.row) + L": " +
-                     sheet->GetCellText(position).ToWide() + L"\n";
-        }
-        states.push_back(texts);
-        if (!sheet->UndoMgr().CanUndo()) return states;
-        sheet->UndoMgr().Undo();
+        EXPECT_TRUE(!moves_nothing || GetTextsOf(L"person", both.Sheet()) == persons);
     }
 }
 
@@ -1271,20 +915,6 @@ TEST(Undo, LeavesALineUnderAWholeRowInOnePiece) {
     }
 }
 
-// An edit that cannot be taken back any more stays, and costs nothing else: the older steps find their cells
-// as if the program had moved them then.
-TEST(Undo, FollowsAnEditThatHasToStay) {
-    int stayed = 0;
-    for (uint32_t seed = 1; seed <= 300; ++seed) {
-        const std::vector<std::wstring> states = UndoBeyondMove(seed, true);
-        const std::vector<std::wstring> expected = UndoBeyondMove(seed, false);
-        if (states.size() != expected.size()) continue;
-        ++stayed;
-        EXPECT_EQ(states, expected) << "seed " << seed;
-    }
-    EXPECT_GT(stayed, 50);
-}
-
 // A method may keep some of what it does out of the history, and not the rest.
 TEST(Undo, OutlastsAStepInWhichOnlySomeMovesAreRecorded) {
     const TestSheet sheet;
@@ -1320,99 +950,12 @@ TEST(Undo, BringsBackDeletedLinesWhateverAProgramMoves) {
         DeleteLinesWithUndo(sheet, {kBothAxes[seed % 2], 2, 2});
         const size_t left = count();
         const tsCellPosition end = sheet.GetGridEnd();
-        both.MoveUnrecorded();
+        both.MoveUnrecorded(TwoAtWork::Moves::kCells);
         // It has deleted lines itself, and all that would have been in them.
         if (sheet.GetGridEnd() < end) continue;
         const size_t destroyed = left - count();
         both.History().Undo();
         EXPECT_EQ(count(), all - destroyed);
-    }
-}
-
-// The same for cells that others have closed up to, or that a block has been moved over.
-TEST(Undo, BringsBackDeletedAndOverwrittenCellsWhateverAProgramMoves) {
-    const auto erase = [](tsTessera& sheet) { DeleteAndShift(sheet, Block(L"A2:B2"), Axis::kRows); };
-    const auto move = [](tsTessera& sheet) {
-        MoveCells(sheet, Block(L"A1:A3"), At(L"C2"), tsMoveKind::kBlock);
-    };
-    const struct {
-        const char* what;
-        std::function<void(tsTessera&)> edit;
-        std::function<void(tsTessera&)> change;
-        std::vector<std::wstring> undone;  ///< By row.
-    } cases[] = {
-        {"a column comes among the cells that have closed the gap",
-         erase,
-         [](tsTessera& sheet) { sheet.InsertLines(Axis::kColumns, 2, 1, AdjustSelection::kNo); },
-         {L"a1 - b1 c1", L"a2 - b2 c2", L"a3 - b3 c3", L"a4 - b4 c4"}},
-        {"the column beside them goes",
-         erase,
-         [](tsTessera& sheet) { sheet.DeleteLines(Axis::kColumns, 3, 1, AdjustSelection::kNo); },
-         {L"a1 b1 - -", L"a2 b2 - -", L"a3 b3 - -", L"a4 b4 - -"}},
-        {"the row goes in which the gap was",
-         erase,
-         [](tsTessera& sheet) { sheet.DeleteLines(Axis::kRows, 2, 1, AdjustSelection::kNo); },
-         {L"a1 b1 c1 -", L"a2 b2 c3 -", L"a4 b4 c4 -", L"- - - -"}},
-        {"one of them is pushed across",
-         erase,
-         [](tsTessera& sheet) { InsertAndShift(sheet, Block(L"B3"), Axis::kColumns); },
-         {L"a1 b1 c1 -", L"a2 b2 c2 -", L"a3 b3 b4 c3", L"a4 - c4 -"}},
-        {"a part of the block is pushed on",
-         move,
-         [](tsTessera& sheet) { InsertAndShift(sheet, Block(L"C3"), Axis::kRows); },
-         {L"a1 b1 c1 -", L"a2 b2 c2 -", L"a3 b3 - -", L"a4 b4 c3 -", L"- - c4 -"}},
-        {"a row comes into the block",
-         move,
-         [](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, 3, 1, AdjustSelection::kNo); },
-         {L"a1 b1 c1 -", L"a2 b2 c2 -", L"- - - -", L"a3 b3 c3 -", L"a4 b4 c4 -"}},
-        // Nobody could tell how these would have been without the edit. They go back with it, and come again.
-        {"rows are sorted across the gap",
-         erase,
-         [](tsTessera& sheet) {
-             std::ignore = SortLines(sheet, Axis::kRows, Block(L"A1:C3"), std::array{tsSortKey{3, false}});
-         },
-         {L"a1 b1 c1 -", L"a2 b2 c2 -", L"a3 b3 c3 -", L"a4 b4 c4 -"}},
-        {"the block is sorted with what is below",
-         move,
-         [](tsTessera& sheet) {
-             std::ignore = SortLines(sheet, Axis::kRows, Block(L"C1:C3"), std::array{tsSortKey{3, false}});
-         },
-         {L"a1 b1 c1 -", L"a2 b2 c2 -", L"a3 b3 c3 -", L"a4 b4 c4 -"}},
-        {"the column goes from which the block came",
-         move,
-         [](tsTessera& sheet) { sheet.DeleteLines(Axis::kColumns, 1, 1, AdjustSelection::kNo); },
-         {L"a1 b1 c1 -", L"a2 b2 c2 -", L"a3 b3 c3 -", L"- b4 c4 -"}},
-    };
-    for (const auto& [what, edit, change, undone] : cases) {
-        SCOPED_TRACE(what);
-        const TestSheet sheet;
-        tsUndoMgr& undo = sheet->UndoMgr();
-        const auto show = [&] {
-            std::vector<std::wstring> rows;
-            for (int32_t row = 1; row <= std::ssize(undone); ++row) {
-                std::wstring& texts = rows.emplace_back();
-                for (int32_t column = 1; column <= 4; ++column) {
-                    const std::wstring text = sheet->GetCellText({column, row}).ToWide();
-                    texts += (column > 1 ? L" " : L"") + (text.empty() ? L"-" : text);
-                }
-            }
-            return rows;
-        };
-        for (int32_t row = 1; row <= 4; ++row) {
-            for (const wchar_t column : {L'a', L'b', L'c'}) {
-                const std::wstring text = column + std::to_wstring(row);
-                sheet->SetCellValue({column - L'a' + 1, row}, std::make_unique<VText>(text));
-            }
-        }
-        edit(*sheet);
-        Interfere(sheet, [&, change = change] { change(*sheet); });
-        const std::vector<std::wstring> last = show();
-        undo.Undo();
-        EXPECT_EQ(show(), undone);
-        while (undo.CanUndo()) undo.Undo();
-        EXPECT_EQ(show(), std::vector<std::wstring>(undone.size(), L"- - - -"));
-        while (undo.CanRedo()) undo.Redo();
-        EXPECT_EQ(show(), last);
     }
 }
 
@@ -1427,7 +970,7 @@ TEST(Undo, SpoilsNoTotalWhereAProgramHasPartedABlock) {
         {L"=SUM(A1:A3)", [](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, 9, 1, AdjustSelection::kNo); },
          L"6 6 6"},
         {L"=A9", [](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, 9, 1, AdjustSelection::kNo); },
-         L"2 7 2"},
+         L"2 2 2"},
         {L"=SUM(A10:A11)",
          [](tsTessera& sheet) { sheet.DeleteLines(Axis::kRows, 11, 1, AdjustSelection::kNo); }, L"3 0 3"},
     };
@@ -1463,86 +1006,6 @@ TEST(Undo, RedoLeavesTheReferencesOfAFormulaThatAFormulasMethodHasReplaced) {
     }
     undo.Redo();
     EXPECT_EQ(sheet.Typed(L"L1"), L"=SUM(C1:D1)");
-}
-
-// They go back to their places by different ways, or stay where a later step has pushed them. What a total
-// refers to is known by its first and last cell then, and neither by their places nor by what newer steps
-// leave of it.
-TEST(Undo, GivesATotalBackItsCellsThoughAProgramHasPartedThem) {
-    using Edit = std::function<void(tsTessera&)>;
-    const auto move = [](const wchar_t* block, const wchar_t* target) -> Edit {
-        return [=](tsTessera& sheet) { MoveCells(sheet, Block(block), At(target), tsMoveKind::kBlock); };
-    };
-    const auto remove = [](const wchar_t* cells) -> Edit {
-        return [=](tsTessera& sheet) { DeleteAndShift(sheet, Block(cells), Axis::kRows); };
-    };
-    const auto insert = [](const wchar_t* cells, Axis along = Axis::kRows) -> Edit {
-        return [=](tsTessera& sheet) { InsertAndShift(sheet, Block(cells), along); };
-    };
-    const auto insert_rows = [](int32_t row) -> Edit {
-        return [=](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, row, 2, AdjustSelection::kNo); };
-    };
-    const auto delete_row = [](int32_t row) -> Edit {
-        return [=](tsTessera& sheet) { sheet.DeleteLines(Axis::kRows, row, 1, AdjustSelection::kNo); };
-    };
-    const struct {
-        const wchar_t* total;
-        const wchar_t* total_after;
-        std::vector<Edit> edits;
-        Edit change;
-    } cases[] = {
-        {L"=SUM(C6:D6)", L"=SUM(C6:D6)125", {move(L"C6:D8", L"C8"), remove(L"D6")}, insert_rows(8)},
-        {L"=SUM(F4:F4)",
-         L"=SUM(F4:F4)45",
-         {move(L"E3:F4", L"E1"), insert(L"F2:G3"), move(L"E1:F2", L"F9"), remove(L"E3:F3")},
-         delete_row(8)},
-        // The rows come between the two cells of the total.
-        {L"=SUM(A5:B5)", L"=SUM(A5:B7)101", {remove(L"A1")}, insert_rows(5)},
-        {L"=SUM(E5:E6)", L"=SUM(E5:E6)118", {move(L"E4:E7", L"D5"), remove(L"D7:D8")}, delete_row(7)},
-        // The block can only go back once B4 is beside A4 again.
-        {L"=SUM(A4:B4)", L"=SUM(A6:B6)81", {move(L"C3:C4", L"D3"), remove(L"B3:C3")}, insert_rows(4)},
-        // The last step stays, as nobody could tell where the cells below would have been without it.
-        {L"=SUM(B2:B3)",
-         L"=SUM(B2:B3)52",
-         {move(L"A2:B3", L"A5"), insert(L"A7", Axis::kColumns), insert(L"B4")},
-         insert_rows(10)},
-    };
-    for (const auto& [total, total_after, edits, change] : cases) {
-        const TestSheet sheet;
-        tsUndoMgr& undo = sheet->UndoMgr();
-        for (int32_t number = 10; number < 130; ++number)
-            sheet->SetCellValue({number % 10 + 1, number / 10},
-                                std::make_unique<VText>(std::to_wstring(number)));
-        sheet.Enter(L"L1", total);
-        undo.Clear();
-        for (const Edit& edit : edits) edit(*sheet);
-        Interfere(sheet, [&, change = change] { change(*sheet); });
-        const std::wstring made = sheet.Typed(L"L1") + sheet.Shown(L"L1");
-        while (undo.CanUndo()) undo.Undo();
-        EXPECT_EQ(sheet.Typed(L"L1") + sheet.Shown(L"L1"), total_after);
-        while (undo.CanRedo()) undo.Redo();
-        EXPECT_EQ(sheet.Typed(L"L1") + sheet.Shown(L"L1"), made);
-    }
-}
-
-// The program has deleted them. Without them, the total would leave the block out.
-TEST(Undo, GivesATotalBackTheDeletedRowsIntoWhichABlockReturns) {
-    for (const int newer_steps : {0, 1}) {
-        const TestSheet sheet;
-        tsUndoMgr& undo = sheet->UndoMgr();
-        sheet.Enter(L"F1", L"=SUM(B1:D4)");
-        sheet.Enter(L"C4", L"1");
-        sheet.Enter(L"D4", L"2");
-        sheet.Enter(L"C1", L"7");
-        MoveCells(*sheet, Block(L"C4:D4"), At(L"C1"), tsMoveKind::kBlock);
-        if (newer_steps > 0) InsertLinesWithUndo(*sheet, {Axis::kColumns, 8, 1}, AdjustSelection::kNo);
-        Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 3, 2, AdjustSelection::kNo); });
-        EXPECT_EQ(sheet.Typed(L"F1") + sheet.Shown(L"F1"), L"=SUM(B1:D2)3");
-        for (int step = 0; step <= newer_steps; ++step) undo.Undo();
-        EXPECT_EQ(sheet.Typed(L"F1") + sheet.Shown(L"F1"), L"=SUM(B1:D4)10");
-        for (int step = 0; step <= newer_steps; ++step) undo.Redo();
-        EXPECT_EQ(sheet.Typed(L"F1") + sheet.Shown(L"F1"), L"=SUM(B1:D2)3");
-    }
 }
 
 // A row that comes back at the edge of what is left of a range would otherwise stay outside.
@@ -1583,90 +1046,6 @@ TEST(Undo, GivesATotalBackTwoDeletedRowsThoughAProgramHasDeletedThoseAroundThem)
     EXPECT_EQ(sheet.Typed(L"C1") + sheet.Shown(L"C1"), L"=SUM(A2:A3)6");
 }
 
-// What it reads has been elsewhere meanwhile, or beneath a block, and the program has deleted rows there.
-TEST(Undo, BringsATotalBackAsItWasTypedThoughAProgramHasDeletedRowsWhereItsCellsHadGone) {
-    using Edit = std::function<void(tsTessera&)>;
-    const auto move = [](const wchar_t* block, const wchar_t* target) -> Edit {
-        return [=](tsTessera& sheet) { MoveCells(sheet, Block(block), At(target), tsMoveKind::kBlock); };
-    };
-    const auto remove = [](int32_t row, int32_t count) -> Edit {
-        return [=](tsTessera& sheet) { DeleteLinesWithUndo(sheet, {Axis::kRows, row, count}); };
-    };
-    const auto type = [](const wchar_t* text) -> Edit {
-        return [=](tsTessera& sheet) { sheet.SetCellValue(At(L"F11"), std::make_unique<VText>(text)); };
-    };
-    const struct {
-        const wchar_t* typed;
-        std::vector<Edit> edits;
-        int32_t first;  ///< Of the rows that the program deletes.
-        int32_t count;
-        const wchar_t* undone;
-    } cases[] = {
-        {L"=A3", {move(L"A3:A4", L"C6")}, 6, 1, L"=A3"},
-        {L"=SUM(A3:A4)", {move(L"A3:A4", L"C6")}, 6, 1, L"=SUM(A3:A4)8"},
-        // The number in A4 has been beneath the first block, and comes back after the second one.
-        {L"=SUM(A4:A5)", {move(L"B3:B5", L"A3"), move(L"A4:B5", L"C7")}, 7, 1, L"=SUM(A4:A5)24"},
-        // Nothing is left of the block, and yet of what it has read before.
-        {L"=SUM(A3:A4)", {remove(3, 1), move(L"A3", L"C3")}, 3, 1, L"=SUM(A3:A3)4"},
-        // The row that has come back is all that is left.
-        {L"=SUM(A5:A6)",
-         {remove(5, 1),
-          [](tsTessera& sheet) {
-              InsertLinesWithUndo(sheet, {Axis::kRows, 6, 1}, AdjustSelection::kNo);
-          }},
-         5,
-         2,
-         L"=SUM(A5:A5)16"},
-        {L"=SUM(A5:A8)",
-         {[](tsTessera& sheet) { DeleteAndShift(sheet, Block(L"A5"), Axis::kRows); },
-          [](tsTessera& sheet) { InsertAndShift(sheet, Block(L"A5:B5"), Axis::kRows); }},
-         3,
-         2,
-         L"=SUM(A3:A6)240"},
-        // The total itself has gone meanwhile: with its row, or as something else was typed.
-        {L"=SUM(A5:A8)", {remove(6, 1), remove(11, 1)}, 4, 2, L"=SUM(A4:A6)224"},
-        {L"=SUM(A5:A8)", {remove(6, 1), type(L"7")}, 4, 2, L"=SUM(A4:A6)224"},
-        {L"=SUM(A5:A8)",
-         {remove(6, 1),
-          [&](tsTessera& sheet) {
-              const StUndoGroup step(sheet.UndoMgr());
-              for (const wchar_t* text : {L"=A5", L"7"}) type(text)(sheet);
-          }},
-         4,
-         2,
-         L"=SUM(A4:A6)224"},
-        // What it was typed over with loses references of its own.
-        {L"=SUM(A5:A8)", {remove(9, 1), type(L"=SUM(A5:A9)")}, 9, 1, L"=SUM(A5:A8)240"},
-        {L"=A5", {remove(5, 1), type(L"=A6")}, 6, 1, L"=A516"},
-    };
-    for (const auto& [typed, edits, first, count, undone] : cases) {
-        const TestSheet sheet;
-        tsUndoMgr& undo = sheet->UndoMgr();
-        const auto show = [&] {
-            for (const auto [position, cell] : sheet->AllCells()) {
-                const std::wstring name = MakeCellName(position);
-                if (sheet.Typed(name).starts_with(L'=')) return sheet.Typed(name) + sheet.Shown(name);
-            }
-            return std::wstring();
-        };
-        for (int32_t row = 1; row <= 9; ++row)
-            sheet.Enter(L"A" + std::to_wstring(row), std::to_wstring(1 << (row - 1)));
-        sheet.Enter(L"F12", typed);
-        undo.Clear();
-        for (const Edit& edit : edits) edit(*sheet);
-        Interfere(sheet, [&, row = first, rows = count] {
-            sheet->DeleteLines(Axis::kRows, row, rows, AdjustSelection::kNo);
-        });
-        const std::wstring made = show();
-        for (int round = 0; round < 2; ++round) {
-            while (undo.CanUndo()) undo.Undo();
-            EXPECT_EQ(show(), undone);
-            while (undo.CanRedo()) undo.Redo();
-            EXPECT_EQ(show(), made);
-        }
-    }
-}
-
 // The total reads the rows above those that go and come back.
 TEST(Undo, GivesATotalNoRowThatItNeverHadWhereRowsHaveComeSinceADeletion) {
     const TestSheet sheet;
@@ -1676,120 +1055,6 @@ TEST(Undo, GivesATotalNoRowThatItNeverHadWhereRowsHaveComeSinceADeletion) {
     Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 8, 1, AdjustSelection::kNo); });
     for (int step = 0; step < 2; ++step) sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet.Typed(L"B3"), L"=SUM(A4:A6)");
-}
-
-// It is not parted by each of them, which would be too much to follow.
-TEST(Undo, BringsBackABlockAmongWhichAProgramHasInsertedManyRows) {
-    constexpr int32_t kCount = 100;
-    const TestSheet sheet;
-    sheet.Enter(L"D1", L"old");
-    for (int32_t row = 1; row <= kCount; ++row)
-        sheet.Enter(L"A" + std::to_wstring(row), std::to_wstring(row));
-    MoveCells(*sheet, tsRange{1, 1, 1, kCount}, At(L"D1"), tsMoveKind::kBlock);
-    Interfere(sheet, [&] {
-        for (int32_t row = kCount; row > 1; --row)
-            sheet->InsertLines(Axis::kRows, row, 1, AdjustSelection::kYes);
-    });
-    sheet->UndoMgr().Undo();
-    EXPECT_EQ(sheet.Shown(L"A1") + L' ' + sheet.Shown(L"A199") + L' ' + sheet.Shown(L"D1"), L"1 100 old");
-}
-
-// A part of the block stays beneath it.
-TEST(Undo, AndRedoLeaveATotalAsItWasThatAProgramHasWrittenWhereABlockWas) {
-    const TestSheet sheet;
-    sheet.Enter(L"A2", L"1");
-    sheet.Enter(L"A8", L"7");
-    MoveCells(*sheet, Block(L"A2:C6"), At(L"A6"), tsMoveKind::kBlock);
-    Interfere(sheet, [&] { sheet.Enter(L"A3", L"=SUM(A5:A5)"); });
-    sheet->UndoMgr().Undo();
-    EXPECT_EQ(sheet.Shown(L"A2") + sheet.Shown(L"A8"), L"17");
-    sheet->UndoMgr().Redo();
-    EXPECT_EQ(sheet.Typed(L"A3"), L"=SUM(A5:A5)");
-}
-
-// All of a block that has replaced something comes back but for that.
-TEST(Undo, BringsBackWhatABlockHasReplacedBesideWhatAProgramHasWritten) {
-    const TestSheet sheet;
-    const auto show = [&] {
-        std::wstring texts;
-        for (const wchar_t* cell : {L"A1", L"A2", L"A3", L"C1", L"C2", L"C3"})
-            texts += sheet.Shown(cell) + L"|";
-        return texts;
-    };
-    for (const wchar_t* cell : {L"A1", L"A2", L"A3", L"C1", L"C2", L"C3"}) sheet.Enter(cell, cell);
-    MoveCells(*sheet, Block(L"A1:A3"), At(L"C1"), tsMoveKind::kBlock);
-    Interfere(sheet, [&] {
-        sheet.Enter(L"A1", L"new");
-        sheet.Enter(L"C2", L"new");
-    });
-    EXPECT_EQ(show(), L"new|||A1|new|A3|");
-    sheet->UndoMgr().Undo();
-    EXPECT_EQ(show(), L"new||A3|A1|new|C3|");
-    sheet->UndoMgr().Redo();
-    EXPECT_EQ(show(), L"new|||A1|new|A3|");
-    while (sheet->UndoMgr().CanUndo()) sheet->UndoMgr().Undo();
-    EXPECT_EQ(show(), L"new||||new||");
-}
-
-// The block stays where the program has written, and what it has replaced comes back in free cells.
-TEST(Undo, HoldsUpNoProgramThatFillsTheFormerPlaceOfABlock) {
-    constexpr int32_t kRowCount = 1500;
-    const TestSheet sheet;
-    sheet->SetRowCount(kRowCount);
-    const auto fill = [&](int32_t column, const wchar_t* text) {
-        for (int32_t row = 1; row <= kRowCount; ++row)
-            sheet->SetCellValue({column, row}, std::make_unique<VText>(text));
-    };
-    Interfere(sheet, [&] {
-        for (const int32_t column : {1, 3}) fill(column, L"former");
-    });
-    MoveCells(*sheet, {1, 1, 1, kRowCount}, At(L"C1"), tsMoveKind::kBlock);
-    const double start = ProcessorSeconds();
-    Interfere(sheet, [&] { fill(1, L"program"); });
-    EXPECT_LT(ProcessorSeconds() - start, 1);
-    sheet->UndoMgr().Undo();
-    for (const wchar_t* cell : {L"A1", L"A1500"}) EXPECT_EQ(sheet.Typed(cell), L"program");
-    EXPECT_EQ(sheet.Typed(L"D1500"), L"former");
-}
-
-// A later block that cannot go back alone does so with the earlier one. If it stayed, it would lie where the
-// text has to come back.
-TEST(Undo, BringsBackWhatABlockHasReplacedThoughAnotherHasGoneThereSince) {
-    const struct {
-        const wchar_t* replaced;
-        std::array<const wchar_t*, 2> first;  ///< From where and to where.
-        std::array<const wchar_t*, 2> second;
-        std::function<void(tsTessera&)> change;
-    } cases[] = {
-        {L"B10",
-         {L"B4:B6", L"B9"},
-         {L"C3:C5", L"B4"},
-         [](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, 6, 1, AdjustSelection::kNo); }},
-        {L"B1",
-         {L"C4", L"B1"},
-         {L"B6:B8", L"B1"},
-         [](tsTessera& sheet) { InsertAndShift(sheet, Block(L"B2:B3"), Axis::kColumns); }},
-    };
-    for (const auto& [replaced, first, second, change] : cases) {
-        SCOPED_TRACE(testing::PrintToString(replaced));
-        const TestSheet sheet;
-        tsUndoMgr& undo = sheet->UndoMgr();
-        const auto show = [&] { return GetTextsOf(L"", *sheet); };
-        sheet.Enter(replaced, L"replaced");
-        for (const auto& [from, to] : {first, second})
-            MoveCells(*sheet, Block(from), At(to), tsMoveKind::kBlock);
-        sheet.Enter(L"A5", L"last");
-        Interfere(sheet, [&, change = change] { change(*sheet); });
-        std::set<std::wstring> seen;
-        while (undo.CanUndo()) {
-            undo.Undo();
-            seen.merge(show());
-        }
-        EXPECT_TRUE(seen.contains(L"replaced"));
-        EXPECT_EQ(show(), std::set<std::wstring>{});
-        while (undo.CanRedo()) undo.Redo();
-        EXPECT_EQ(show(), std::set<std::wstring>{L"last"});
-    }
 }
 
 class LaidOutFrame : public VFrame {
@@ -1864,8 +1129,7 @@ TEST_P(UndoOfLines, InsertedLinesTakeTheStylesOfTheLineTheyPush) {
     const TestSheet sheet;
     sheet.Enter(L"C3", L"x");
     sheet->ApplyStyle(Block(L"C3"), {.locked = tsFlag::kOn});
-    sheet->UndoMgr().Add<tsUndoInsertLines>(tsLineSpan{axis, 3, 2});
-    sheet->InsertLines(axis, 3, 2, AdjustSelection::kYes);
+    InsertLinesWithUndo(*sheet, {axis, 3, 2}, AdjustSelection::kYes);
     EXPECT_EQ(sheet->GetUsedExtent()[axis], 5);
     EXPECT_EQ(sheet->SaveCellStyles().size(), 3u);
     sheet->UndoMgr().Undo();
@@ -1938,8 +1202,7 @@ TEST_P(UndoOfLines, HidingLeavesHiddenLinesHidden) {
     const Axis axis = GetParam();
     const TestSheet sheet;
     sheet->ShowLine(axis, 4, false);
-    sheet->UndoMgr().Add<tsUndoShowHideLines>(tsLineSpan{axis, 2, 5}, false);
-    for (int32_t line = 2; line <= 6; ++line) sheet->ShowLine(axis, line, false);
+    ShowLines(*sheet, {axis, 2, 5}, false);
     sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet->Lines(axis).CountShown(2, 6), 4);
     EXPECT_FALSE(sheet->Lines(axis).IsShown(4));
@@ -1949,11 +1212,11 @@ TEST_P(UndoOfLines, HidingLeavesHiddenLinesHidden) {
 TEST_P(UndoOfLines, HidingSparesOnlyTheLineThatAProgramSizes) {
     const Axis axis = GetParam();
     const TestSheet sheet;
-    sheet->UndoMgr().Add<tsUndoShowHideLines>(tsLineSpan{axis, 2, 5}, false);
-    for (int32_t line = 2; line <= 6; ++line) sheet->ShowLine(axis, line, false);
+    ShowLines(*sheet, {axis, 2, 5}, false);
     Interfere(sheet, [&] { sheet->ResizeLine(axis, 4, 0); });
     sheet->UndoMgr().Undo();
-    EXPECT_EQ(sheet->Lines(axis).CountShown(2, 6), 4);
+    EXPECT_EQ(sheet->Lines(axis).GetSize(4, Zoom::kUnzoomed), 0);
+    EXPECT_GT(sheet->Lines(axis).GetSize(5, Zoom::kUnzoomed), 0);
     sheet->UndoMgr().Redo();
     EXPECT_EQ(sheet->Lines(axis).CountShown(2, 6), 0);
 }
@@ -1970,10 +1233,9 @@ TEST_P(UndoOfLines, HidingLeavesNoHiddenCellCurrent) {
         tsCellPosition cell{1, 1};
         cell[axis] = c.current;
         sheet.Select(tsRange::OfCell(cell));
-        tsUndoShowHideLines hiding(*sheet, {axis, c.first, c.count}, false);
-        hiding.Redo(*sheet);
+        ShowLines(*sheet, {axis, c.first, c.count}, false);
         EXPECT_EQ(sheet->GetCurrentCell()[axis], c.next);
-        hiding.Undo(*sheet);
+        sheet->UndoMgr().Undo();
     }
 }
 

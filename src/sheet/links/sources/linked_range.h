@@ -35,11 +35,6 @@ public:
     /// Without the code.
     void Write(VStream& stream) const;
 
-    /// By which the history knows the list. A copy has the same one, and so has the range that takes its
-    /// place.
-    [[nodiscard]] uint32_t GetListNumber() const { return list_number_; }
-    void SetListNumber(uint32_t number) { list_number_ = number; }
-
     // ---- Rows and records: linked_range.cpp ----
 
     [[nodiscard]] int32_t GetFirstRow() const { return first_row_; }

@@ -1,0 +1,36 @@
+// Where things are after cells have gone to other positions.
+#pragma once
+
+#include "model/formula/reference_adjustment.h"
+
+class tsCellData;
+class tsTessera;
+
+/// Null where lines neither come nor go.
+[[nodiscard]] const tsLineSpan* LinesOf(const tsSheetChange& change);
+
+/// Where a column or row is then; 0 for one that has gone. Line 0, the default, stays.
+[[nodiscard]] int32_t LineAfter(Axis axis, int32_t line, const tsSheetChange& change);
+
+/// Where these cells are then, without those that have gone or have come among them.
+[[nodiscard]] VCellRangeList RangesAfter(const VCellRangeList& ranges, const tsSheetChange& change);
+
+/// The same for lines, with those that have come among them, or to the end of the list that they are.
+[[nodiscard]] tsLineSpan SpanAfter(tsLineSpan lines, const tsSheetChange& change);
+
+/// The same for the columns or rows of a block, where lines come or go.
+[[nodiscard]] tsRange BlockAfter(const tsRange& block, const tsSheetChange& change);
+
+/// For a content that is kept elsewhere, and belongs to the cell that is at `cell` then. Only lines count.
+void FollowInContent(tsTessera& sheet, tsCellData& content, tsCellPosition cell, const tsSheetChange& change);
+
+/// For what follows lines by itself, and no block of cells. New rows of a list are like its last one.
+template <typename Ranges>
+void FollowLines(Ranges& ranges, const tsSheetChange& change) {
+    if (const auto* insertion = std::get_if<tsInsertion>(&change)) {
+        tsLineSpan lines = insertion->lines;
+        if (insertion->list_start != 0 && lines.first > insertion->list_start) --lines.first;
+        ranges.InsertLines(lines);
+    }
+    if (const auto* deletion = std::get_if<tsDeletion>(&change)) ranges.DeleteLines(deletion->lines);
+}

@@ -1,0 +1,208 @@
+#include "sheet/undo/line_book.h"
+
+#include <algorithm>
+
+namespace {
+
+int32_t Clipped(int64_t line) {
+    return static_cast<int32_t>(std::min<int64_t>(line, kEndOfSheet));
+}
+
+/// Adds a change that comes behind the others, or joins the last.
+template <typename Change>
+void AddChange(tsSheetChanges& changes, const tsLineSpan& lines, int32_t list_start) {
+    Change* last = changes.empty() ? nullptr : std::get_if<Change>(&changes.back());
+    const bool goes_on =
+        last && last->lines.axis == lines.axis && last->list_start == list_start &&
+        lines.first == last->lines.first + (std::is_same_v<Change, tsInsertion> ? last->lines.count : 0);
+    goes_on ? void(last->lines.count += lines.count) : void(changes.push_back(Change{lines, list_start}));
+}
+
+}  // namespace
+
+bool tsLineBook::IsFull() const {
+    constexpr size_t kMostRuns = 10000;
+    return runs_.horizontal.size() + runs_.vertical.size() > kMostRuns;
+}
+
+size_t tsLineBook::SplitBefore(Runs& runs, int64_t line) {
+    size_t index = 0;
+    int64_t left = line - 1;
+    for (; !runs[index].is_here || left >= runs[index].count; ++index) {
+        if (runs[index].is_here) left -= runs[index].count;
+    }
+    if (left == 0) return index;
+    Run rest = runs[index];
+    runs[index].count = left;
+    rest.first += left;
+    rest.count -= left;
+    runs.insert(runs.begin() + static_cast<ptrdiff_t>(++index), rest);
+    return index;
+}
+
+void tsLineBook::SplitAtNumber(Runs& runs, int64_t number) {
+    const auto run = std::ranges::find_if(
+        runs, [number](const Run& part) { return number > part.first && number < part.first + part.count; });
+    if (run == runs.end()) return;
+    Run rest = *run;
+    run->count = number - run->first;
+    rest.first = number;
+    rest.count -= run->count;
+    runs.insert(std::next(run), rest);
+}
+
+void tsLineBook::Join(Runs& runs) {
+    const auto goes_on = [](const Run& run, const Run& next) {
+        return run.first + run.count == next.first && run.is_here == next.is_here &&
+               run.is_lists == next.is_lists;
+    };
+    auto last = runs.begin();
+    for (auto next = std::next(last); next != runs.end(); ++next) {
+        goes_on(*last, *next) ? void(last->count += next->count) : void(*++last = *next);
+    }
+    runs.erase(std::next(last), runs.end());
+}
+
+void tsLineBook::Insert(const tsLineSpan& lines, int32_t list_start) {
+    Runs& runs = runs_[lines.axis];
+    size_t end = SplitBefore(runs, lines.first);
+    size_t lost = end;
+    while (list_start != 0 && lost > 0 && !runs[lost - 1].is_here) --lost;
+    // A list goes on right below its last row, above others that have been deleted there.
+    size_t place = list_start < lines.first ? lost : end;
+    int64_t count = lines.count;
+    for (; lost < end && count > 0; ++lost) {
+        if (!runs[lost].is_lists) continue;
+        const int64_t back = std::min(count, runs[lost].count);
+        if (back < runs[lost].count) {
+            SplitAtNumber(runs, runs[lost].first + back);
+            ++end;
+        }
+        runs[lost].is_here = true;
+        count -= back;
+        place = lost + 1;
+    }
+    if (count > 0) {
+        runs.insert(runs.begin() + static_cast<ptrdiff_t>(place),
+                    Run{next_new_, count, true, list_start != 0});
+        next_new_ += count;
+    }
+    Join(runs);
+}
+
+void tsLineBook::Delete(const tsLineSpan& lines, bool are_lists) {
+    Runs& runs = runs_[lines.axis];
+    const size_t first = SplitBefore(runs, lines.first);
+    const size_t end = SplitBefore(runs, int64_t{lines.first} + lines.count);
+    for (size_t index = first; index < end; ++index) {
+        if (runs[index].is_here) runs[index].is_lists = are_lists;
+        runs[index].is_here = false;
+    }
+    Join(runs);
+}
+
+void tsLineBook::BringBack(Axis axis, const tsNumberedLines& lines) {
+    Runs& runs = runs_[axis];
+    SplitAtNumber(runs, lines.first);
+    SplitAtNumber(runs, lines.first + lines.count);
+    for (Run& run : runs) {
+        if (run.first < lines.first || run.first >= lines.first + lines.count) continue;
+        run.is_here = true;
+        run.is_lists = false;
+    }
+    Join(runs);
+}
+
+template <typename Visitor>
+void tsLineBook::ForEachPart(Axis axis, const std::vector<tsNumberedLines>& lines, Visitor visit) const {
+    int64_t place = 1;
+    for (const Run& run : runs_[axis]) {
+        for (const tsNumberedLines& wanted : lines) {
+            const int64_t first = std::max(run.first, wanted.first);
+            const int64_t end = std::min(run.first + run.count, wanted.first + wanted.count);
+            if (first < end)
+                visit(Clipped(place + (run.is_here ? first - run.first : 0)),
+                      Run{first, end - first, run.is_here, run.is_lists});
+        }
+        if (run.is_here) place += run.count;
+    }
+}
+
+std::vector<tsNumberedLines> tsLineBook::GetNumbers(const tsLineSpan& lines) const {
+    std::vector<tsNumberedLines> numbers;
+    int64_t place = 1;
+    for (const Run& run : runs_[lines.axis]) {
+        if (!run.is_here) continue;
+        const int64_t first = std::max<int64_t>(place, lines.first);
+        const int64_t end = std::min(place + run.count, int64_t{lines.first} + lines.count);
+        if (first < end) numbers.push_back({run.first + first - place, end - first});
+        place += run.count;
+    }
+    return numbers;
+}
+
+std::vector<tsLineSpan> tsLineBook::Find(Axis axis, const std::vector<tsNumberedLines>& lines) const {
+    std::vector<tsLineSpan> found;
+    ForEachPart(axis, lines, [&](int32_t place, const Run& run) {
+        if (!run.is_here) return;
+        const bool goes_on = !found.empty() && found.back().first + found.back().count == place;
+        goes_on ? void(found.back().count += Clipped(run.count))
+                : void(found.push_back({axis, place, Clipped(run.count)}));
+    });
+    return found;
+}
+
+std::vector<tsLineBook::Gone> tsLineBook::FindGone(Axis axis,
+                                                   const std::vector<tsNumberedLines>& lines) const {
+    std::vector<Gone> gone;
+    ForEachPart(axis, lines, [&](int32_t place, const Run& run) {
+        if (!run.is_here) gone.push_back({{run.first, run.count}, place});
+    });
+    std::ranges::reverse(gone);
+    return gone;
+}
+
+std::optional<tsLineSpan> tsLineBook::FindLostByList(int64_t row) const {
+    int64_t place = 1;
+    int64_t lost = 0;
+    for (const Run& run : runs_[Axis::kRows]) {
+        if (row >= run.first && row < run.first + run.count) {
+            if (run.is_here || !run.is_lists) return std::nullopt;
+            return tsLineSpan{Axis::kRows, Clipped(place), Clipped(lost + row - run.first + 1)};
+        }
+        if (run.is_here) place += run.count;
+        lost = run.is_here ? 0 : lost + (run.is_lists ? run.count : 0);
+    }
+    return std::nullopt;
+}
+
+tsSheetChanges tsLineBook::Between(const tsLineBook& then, const tsLineBook& now, int32_t list_start) {
+    tsSheetChanges changes;
+    if (&then == &now) return changes;
+    for (const Axis axis : kBothAxes) {
+        const Runs& former = then.runs_[axis];
+        size_t index = 0;
+        int64_t passed = 0;  // Of the former run.
+        int64_t place = 1;
+        for (const Run& run : now.runs_[axis]) {
+            // All former lines are still in the book, and in the same order.
+            for (int64_t left = run.count; left > 0;) {
+                const bool was_known =
+                    index < former.size() && former[index].first + passed == run.first + run.count - left;
+                const int64_t count = was_known ? std::min(left, former[index].count - passed) : left;
+                const bool was_here = was_known && former[index].is_here;
+                const tsLineSpan lines{axis, Clipped(place), Clipped(count)};
+                const int32_t start = run.is_lists ? list_start : 0;
+                if (was_here && !run.is_here) AddChange<tsDeletion>(changes, lines, start);
+                if (!was_here && run.is_here) AddChange<tsInsertion>(changes, lines, start);
+                if (run.is_here) place += count;
+                left -= count;
+                if (was_known && (passed += count) == former[index].count) {
+                    ++index;
+                    passed = 0;
+                }
+            }
+        }
+    }
+    return changes;
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "core/ref_countable.h"
+#include "model/formula/reference_adjustment.h"
+
+/// One after the other.
+using tsSheetChanges = std::vector<tsSheetChange>;
+
+/// Some columns or rows, by their lasting numbers.
+struct tsNumberedLines {
+    int64_t first;
+    int64_t count;
+};
+
+/// The columns and rows that a sheet has had since its history began, in their order. Each has a lasting
+/// number. One that is deleted keeps its place among the others, and comes back there.
+class tsLineBook final : public IRefCountable {
+public:
+    /// Whether no line has come or gone yet.
+    [[nodiscard]] bool IsNew() const { return runs_.horizontal.size() + runs_.vertical.size() == 2; }
+    /// Whether so many have come and gone here and there that it would take long to follow them.
+    [[nodiscard]] bool IsFull() const;
+
+    /// These have come. Rows that come to the end of the linked list that starts in `list_start`, or 0, get
+    /// the numbers of those that it has lost.
+    void Insert(const tsLineSpan& lines, int32_t list_start);
+    void Delete(const tsLineSpan& lines, bool are_lists);
+    /// These have come back to their place.
+    void BringBack(Axis axis, const tsNumberedLines& lines);
+
+    [[nodiscard]] std::vector<tsNumberedLines> GetNumbers(const tsLineSpan& lines) const;
+    /// Where those are that are there, from the first to the last.
+    [[nodiscard]] std::vector<tsLineSpan> Find(Axis axis, const std::vector<tsNumberedLines>& lines) const;
+
+    struct Gone {
+        tsNumberedLines lines;
+        int32_t place;  ///< Where they would come back.
+    };
+    /// Those that are not there, from the last to the first.
+    [[nodiscard]] std::vector<Gone> FindGone(Axis axis, const std::vector<tsNumberedLines>& lines) const;
+    /// The rows with which a linked list would get this one back. None if it is no list that has lost it.
+    [[nodiscard]] std::optional<tsLineSpan> FindLostByList(int64_t row) const;
+
+    /// What has come and gone between two states of a book. What has gone and come back has not. The linked
+    /// list starts in the row `list_start` now; 0 for none.
+    [[nodiscard]] static tsSheetChanges Between(const tsLineBook& then, const tsLineBook& now,
+                                                int32_t list_start);
+
+private:
+    struct Run {
+        int64_t first;
+        int64_t count;
+        bool is_here = true;
+        bool is_lists = false;  ///< They have come or gone with the records of a linked list.
+    };
+    using Runs = std::vector<Run>;
+
+    /// Calls `visit(place, run)` for the parts of the runs that have these numbers.
+    template <typename Visitor>
+    void ForEachPart(Axis axis, const std::vector<tsNumberedLines>& lines, Visitor visit) const;
+    /// Parts the runs so that one begins with this line, and answers its index.
+    size_t SplitBefore(Runs& runs, int64_t line);
+    void SplitAtNumber(Runs& runs, int64_t number);
+    static void Join(Runs& runs);
+
+    static constexpr int64_t kFirstNew = int64_t{1} << 32;  ///< More than any sheet has from the start.
+
+    PerAxis<Runs> runs_{Runs{{1, kFirstNew - 1}}, Runs{{1, kFirstNew - 1}}};
+    int64_t next_new_ = kFirstNew;
+};

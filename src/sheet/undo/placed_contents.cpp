@@ -1,0 +1,28 @@
+#include "sheet/undo/placed_contents.h"
+
+#include <algorithm>
+
+#include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
+
+void tsPlacedContents::Note(const tsTessera& sheet, const tsRange& range) {
+    constexpr size_t kEnough = 32;
+    for (const auto [position, cell] : sheet.CellsIn(range)) {
+        if (cell->IsEmpty()) continue;
+        contents_.push_back({position, cell->GetContentNumber()});
+        if (cell->GetAuthor() == tsAuthor::kPerson) persons_ = std::max(persons_, cell->GetContentNumber());
+        if (contents_.size() == kEnough) return;
+    }
+}
+
+bool tsPlacedContents::AreThere(const tsTessera& sheet, const tsUndo& record) const {
+    const auto is_there = [&](const auto& content) {
+        std::optional<tsCellPosition> cell = content.first;
+        for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(record)) {
+            if (cell) cell = PositionAfter(*cell, change);
+        }
+        const tsCellData* data = cell ? sheet.GetCellData(*cell) : nullptr;
+        return data && data->GetContentNumber() == content.second;
+    };
+    return 2 * std::ranges::count_if(contents_, is_there) >= std::ssize(contents_);
+}
