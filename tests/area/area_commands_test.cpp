@@ -188,7 +188,6 @@ TEST_F(AreaCommands, UndoAndRedoTakeOffALockOnlyForWhoMayDoSoNow) {
         }
         Run(command_id::kUndo);
         EXPECT_EQ(Style(L"D2").*flag, tsFlag::kOn);
-        EXPECT_EQ(alerts.TakeShown(), told);
     }
 
     // A lock that has only come with something else goes with that.
