@@ -210,6 +210,18 @@ TEST_F(NativeDocument, FreezesTheSameLinesHoweverAProgramShowsThem) {
     }
 }
 
+// Only there does the cell have its frame.
+TEST_F(NativeDocument, OpensInThePaneOfItsCurrentCell) {
+    const TestSheet source;
+    source->CreateSplit(Axis::kRows, 1, 80);
+    source->FreezePanes(/*restrict_editing=*/false);
+    for (const auto& [cell, pane_row] : {std::pair(At(L"B1"), 1), {At(L"B9"), 2}}) {
+        source->SelectCell(cell, SelectionChange::kReplace, cell, RedrawMode::kNow);
+        ASSERT_EQ(Load(target_, Saved(source)), kErrorNone);
+        EXPECT_EQ(target_->GetCurrentPane()->GetIndex(), (VPaneIndex{1, pane_row}));
+    }
+}
+
 TEST_F(NativeDocument, OpensAtItsCurrentCellWhateverTheZoom) {
     for (const int32_t percent : {50, 100, 200}) {
         const TestSheet source;

@@ -9,6 +9,7 @@
 #include "sheet/content/open_document.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/input/key_scrolling.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
@@ -149,6 +150,7 @@ private:
         document_.freeze.Prepare(sheet_);
         for (const Axis axis : kBothAxes) document_.lines[axis].splits.Apply(sheet_, axis);
         document_.freeze.Apply(sheet_);
+        FollowIntoPaneOfCell(sheet_);
         return open_document_.IsStillOpen();
     }
 

@@ -14,12 +14,12 @@ int32_t ScrollPositionOf(const tsTessera& sheet, Axis axis, int32_t pane_index) 
     return view ? view->GetScrollPosition(axis) : 0;
 }
 
-/// The lines that end before the last split, and at least the first one that shows.
-int32_t CountLinesBeforeSplit(const tsTessera& sheet, Axis axis) {
+/// The lines that end before the last split or under its bar, and at least the first one that shows.
+int32_t CountLinesBeforeSplit(const tsTessera& sheet, Axis axis, int32_t bar_size) {
     const VGridLines& lines = sheet.Lines(axis);
     const int32_t before_split = sheet.GetPaneCount(axis) - 1;
     const int32_t origin = ScrollPositionOf(sheet, axis, before_split);
-    const int32_t after_bar = sheet.GetSplitBar().GetSplit(axis, before_split) + kFrozenBarSize;
+    const int32_t after_bar = sheet.GetSplitBar().GetSplit(axis, before_split) + bar_size;
     const int32_t first_scrolling = lines.LineAt(after_bar - HeaderRoom(sheet, axis) + origin, Zoom::kZoomed);
     return std::max(first_scrolling - 1, lines.LineAt(ScrollPositionOf(sheet, axis, 1), Zoom::kZoomed));
 }
@@ -122,11 +122,13 @@ void tsTessera::FreezePanes(bool restrict_editing) {
     SetFreezeOption(restrict_editing);
     if (IsFrozen()) return;
     SetFrozen(true);
+    const int32_t bar_size = GetSplitBarSize();
     SetSplitBarSize(kFrozenBarSize);
     ApplyFrozenPaneLocks(*this);
     for (const Axis axis : kBothAxes) {
         ++settings_.frozen[axis].freezing;
-        settings_.frozen[axis].count = IsSplit(*this, axis) ? CountLinesBeforeSplit(*this, axis) : 0;
+        settings_.frozen[axis].count =
+            IsSplit(*this, axis) ? CountLinesBeforeSplit(*this, axis, bar_size) : 0;
         if (IsSplit(*this, axis)) LayOutFrozenLines(*this, axis, 0);
     }
     // Last, as what somebody types in a cell that is a title now must not replace what that holds.

@@ -53,6 +53,16 @@ TEST_F(FrozenPanes, TheFrozenLinesNeverScrollIntoTheLastPane) {
     EXPECT_EQ(sheet_.View(kLastOfFour).GetScrollOrigin(), VPoint());
 }
 
+// Nobody sees that it does not end before the bar.
+TEST_F(FrozenPanes, TakeInALineThatEndsUnderTheSplitBar) {
+    sheet_->UnfreezePanes();
+    VMultiSplitBar& bar = sheet_->GetSplitBar();
+    bar.MoveSplit(Axis::kRows, bar.GetSplit(Axis::kRows, 1), Header(Axis::kRows) + End(Axis::kRows, 3) - 3);
+    sheet_->LayoutPanes();
+    sheet_->FreezePanes(false);
+    ExpectFrozen(Axis::kRows, 3);
+}
+
 // A single title does so like two or more.
 TEST_F(FrozenPanes, KeepTheLookOfTheirTitlesWhenTheLineBehindThemGetsAnother) {
     constexpr int32_t kLine = 6;
