@@ -528,6 +528,18 @@ TEST_F(Typing, BeginsBehindAFrozenTitleThatIsClicked) {
               "one two");
 }
 
+// The column would be selected, and Delete would empty it.
+TEST_F(Typing, SelectsNoColumnByAFrozenTitleWhereOnlyRowsCanBeSelected) {
+    Run("SetCellText $area 2 9 \"kept\"\nSplitPaneRow $area 1 100 0\nFreezePanes $area 1");
+    for (const char* mode : {"1", "2", "3"}) {
+        EXPECT_EQ(Run("SetAreaOption $area 0 " + std::string(mode) +
+                      "\nSelectRows $area 7 7 0\nClickAt 222 140\nPressKey 46\nprint IsRowSelected $area 7\n"
+                      "print GetCellText $area 2 9"),
+                  "1|kept")
+            << mode;
+    }
+}
+
 // A program that shows another row once somebody has clicked a title scrolled the titles away, for good.
 TEST_F(Typing, LeavesFrozenTitlesInPlaceAsAProgramScrolls) {
     EXPECT_EQ(Run("SplitPaneRow $area 1 40 0\nSplitPaneColumn $area 1 110 0\nFreezePanes $area 0\n"

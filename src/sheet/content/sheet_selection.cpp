@@ -24,6 +24,10 @@ PerAxis<bool> tsTessera::GetSelectionSpans() const {
 
 bool tsTessera::MayPersonSelect(const VCellRangeList& ranges) const {
     const SelectionKind mode = Options().selection_mode;
+    if (const std::optional<Axis> lines = LineAxisOf(mode)) {
+        const auto is_allowed = [&](const tsRange& range) { return range.IsWholeLines(*lines); };
+        if (!std::ranges::all_of(ranges, is_allowed)) return false;
+    }
     const auto is_one = [&](Axis axis) {
         return ranges.empty() || (ranges.size() == 1 && ranges[0].First(axis) == ranges[0].Last(axis));
     };
