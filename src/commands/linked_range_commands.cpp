@@ -5,6 +5,7 @@
 #include "host/engine/engine.h"
 #include "sheet/content/host_recalculation.h"
 #include "sheet/links/column_checks.h"
+#include "sheet/links/moved_columns.h"
 #include "sheet/links/replace_columns.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/undo/undo_manager.h"
@@ -138,7 +139,7 @@ void RemoveLinkedColumns(tsCommandCall& call) {
                       (last == kEndOfSheet || IsBetween(last, 1, sheet->GetColumnCount())),
                   kErrorColumnOutside);
     if (count == 0) return;
-    sheet->Links().CloseUpLinkedColumns(first, count);
+    ChangeLinkedColumns(*sheet, [&] { sheet->Links().CloseUpLinkedColumns(first, count); });
     sheet.UpdateCommands();
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "sheet/editing/edit_gate.h"
+#include "sheet/links/moved_columns.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 
@@ -65,16 +66,18 @@ void ReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, int16_t table, ts
     if (!MayReplaceLinkedColumns(sheet, first_row, table, columns)) return;
     // As when the dialog is confirmed without a choice.
     if (columns.empty() && !links.GetRows()) return;
-    if (const std::optional<tsLineSpan> rows = links.GetRows()) {
-        sheet.RecalcLinkedDependents(1, kEndOfSheet);
-        if (!columns.empty() && rows->first == first_row) {
-            links.SucceedRange(table);
-        } else {
-            links.LeaveRange();
+    ChangeLinkedColumns(sheet, [&] {
+        if (const std::optional<tsLineSpan> rows = links.GetRows()) {
+            sheet.RecalcLinkedDependents(1, kEndOfSheet);
+            if (!columns.empty() && rows->first == first_row) {
+                links.SucceedRange(table);
+            } else {
+                links.LeaveRange();
+            }
         }
-    }
-    const std::shared_ptr<tsLinkedRange> successor = links.GetRange();
-    if (!columns.empty()) links.AttachColumns(first_row, table, columns);
-    if (successor && links.GetRange() == successor) links.DropIdleRows();
+        const std::shared_ptr<tsLinkedRange> successor = links.GetRange();
+        if (!columns.empty()) links.AttachColumns(first_row, table, columns);
+        if (successor && links.GetRange() == successor) links.DropIdleRows();
+    });
     sheet.MarkChanged();
 }
