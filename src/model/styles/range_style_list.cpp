@@ -74,6 +74,26 @@ void WriteRangeStyle(const tsRangeStyle& range_style, VStream& stream) {
     WriteCellStyle(range_style.style, stream, tsStyleForm::kBare);
 }
 
+const tsRangeStyle* tsRangeStyleList::FindAt(tsCellPosition cell) const {
+    return entries_.FindContaining(cell);
+}
+
+void tsRangeStyleList::Add(const tsRangeStyle& entry) {
+    revision_.Advance();
+    entries_.Add(entry);
+}
+
+void tsRangeStyleList::Clear() {
+    revision_.Advance();
+    entries_.Clear();
+}
+
+VCellRangeList tsRangeStyleList::FindDifferences(const tsRangeStyleList& other) const {
+    return entries_.FindDifferences(other.entries_, [](const tsRangeStyle& one, const tsRangeStyle& two) {
+        return one.style == two.style;
+    });
+}
+
 bool tsRangeStyleList::ForEachPart(const tsRange& range, const PartVisitor& visit) const {
     if (range.IsEmpty()) return false;
     for (std::vector<Part> parts{Part(range)}; !parts.empty();) {

@@ -28,9 +28,7 @@ public:
     [[nodiscard]] uint64_t GetRevision() const { return revision_.Get(); }
 
     /// The entry that covers the cell, or null. Valid until the list changes.
-    [[nodiscard]] const tsRangeStyle* FindAt(tsCellPosition cell) const {
-        return entries_.FindContaining(cell);
-    }
+    [[nodiscard]] const tsRangeStyle* FindAt(tsCellPosition cell) const;
 
     /// Receives a part of a range with its range style, or null where it has none. Answers true to stop.
     using PartVisitor = std::function<bool(const tsRange& part, const tsCellStyle* style)>;
@@ -38,14 +36,8 @@ public:
     bool ForEachPart(const tsRange& range, const PartVisitor& visit) const;
 
     /// Appends an entry as it is.
-    void Add(const tsRangeStyle& entry) {
-        revision_.Advance();
-        entries_.Add(entry);
-    }
-    void Clear() {
-        revision_.Advance();
-        entries_.Clear();
-    }
+    void Add(const tsRangeStyle& entry);
+    void Clear();
 
     /// Lays `style` over what the range has. A style that names one of `style_sheets` replaces it instead.
     void ApplyStyle(const tsCellStyle& base, const tsRange& range, const tsCellStyle& style,
@@ -53,11 +45,7 @@ public:
     /// Gives the range what it has in another list, and leaves the rest alone.
     void CopyFrom(const tsRangeStyleList& other, const tsRange& range);
     /// Where another list has other styles.
-    [[nodiscard]] VCellRangeList FindDifferences(const tsRangeStyleList& other) const {
-        return entries_.FindDifferences(other.entries_, [](const tsRangeStyle& one, const tsRangeStyle& two) {
-            return one.style == two.style;
-        });
-    }
+    [[nodiscard]] VCellRangeList FindDifferences(const tsRangeStyleList& other) const;
     /// Removes the attributes named by the `tsStyleMask` bits inside the range.
     void ClearAttributes(const tsCellStyle& base, const tsRange& range, uint32_t mask);
 
