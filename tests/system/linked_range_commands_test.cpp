@@ -114,6 +114,7 @@ TEST_F(LinkedRangeCommands, ChangeTheSourceOnlyWhenTheNewOneIsSound) {
         {R"(LinkFields $s 3 [1] [2] [""])", kErrorNoSuchTable},
         {R"(LinkFields $s 1 [1 1] [2] [""])", kErrorArraySizesDiffer},
         {R"(LinkFields $s 1 [1] [9] [""])", kErrorNoSuchField},
+        {R"(LinkFields $s 1 [1] [0] [""])", kErrorNoSuchField},
         {R"(LinkFields $s 1 [1] [3] [""])", kErrorBadFieldType},
         {R"(LinkFields $s 1 [0] [7] [""])", kErrorBadCallbackType},
     });

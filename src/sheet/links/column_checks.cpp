@@ -24,12 +24,10 @@ std::shared_ptr<tsLinkedColumn> MakeCallBackColumn(int32_t column, const tsRecor
 }
 
 std::shared_ptr<tsLinkedColumn> MakeFieldColumn(int16_t table, int32_t column, HostField field) {
-    if (field.field != 0) {
-        const std::optional<HostKind> type = gEngine->GetFieldType(field);
-        if (!type) throw tsLanguageError(kErrorNoSuchField);
-        if (!IsPlainFieldType(*type) && type != HostKind::kPictureField && type != HostKind::kString) {
-            throw tsLanguageError(kErrorBadFieldType);
-        }
+    const std::optional<HostKind> type = gEngine->GetFieldType(field);
+    if (!type) throw tsLanguageError(kErrorNoSuchField);
+    if (!IsPlainFieldType(*type) && type != HostKind::kPictureField && type != HostKind::kString) {
+        throw tsLanguageError(kErrorBadFieldType);
     }
     return std::make_shared<tsLinkedFieldColumn>(table, column, field);
 }

@@ -49,6 +49,10 @@ Value DeleteRecord(Host& host, Arguments arguments) {
     return Value::Boolean(TableNamed(host, arguments[0]).DeleteRecord());
 }
 
+Value SaveRecord(Host& host, Arguments arguments) {
+    return Value::Boolean(TableNamed(host, arguments[0]).Save());
+}
+
 Value FindRecords(Host& host, Arguments arguments) {
     Table& table = TableNamed(host, arguments[0]);
     const std::wstring text = arguments[1].AsText();
@@ -121,15 +125,11 @@ Value PrintTableForm(Host& host, Arguments arguments) {
 }
 
 constexpr HostCommand kHostCommands[] = {
-    {"OpenSecondArea", 0, 0, OpenSecondArea},
-    {"OpenList", 2, 2, OpenList},
-    {"GotoRecord", 2, 2, GotoRecord},
-    {"AddRecord", 1, SIZE_MAX, AddRecord},
-    {"DeleteRecord", 1, 1, DeleteRecord},
-    {"FindRecords", 2, 2, FindRecords},
-    {"Evaluate", 1, 1, Evaluate},
-    {"FillArray", 4, 4, FillArray},
-    {"PrintForm", 1, 2, PrintTableForm},
+    {"OpenSecondArea", 0, 0, OpenSecondArea}, {"OpenList", 2, 2, OpenList},
+    {"GotoRecord", 2, 2, GotoRecord},         {"AddRecord", 1, SIZE_MAX, AddRecord},
+    {"DeleteRecord", 1, 1, DeleteRecord},     {"SaveRecord", 1, 1, SaveRecord},
+    {"FindRecords", 2, 2, FindRecords},       {"Evaluate", 1, 1, Evaluate},
+    {"FillArray", 4, 4, FillArray},           {"PrintForm", 1, 2, PrintTableForm},
     {"RefuseService", 2, 2, RefuseService},
 };
 
