@@ -12,9 +12,9 @@
 #include "host/engine/engine.h"
 #include "host/package/package.h"
 #include "host/plugin_strings.h"
-#include "sheet/content/kept_settings.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/events/language_errors.h"
+#include "sheet/kept_settings.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 

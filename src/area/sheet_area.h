@@ -6,7 +6,7 @@
 
 #include "core/framework.h"
 #include "model/cells/range.h"
-#include "sheet/events/area_command.h"
+#include "sheet/area_command.h"
 #include "sheet/sheet_owner.h"
 
 namespace oldpack {

@@ -2,7 +2,7 @@
 
 #include "commands/area_locker.h"
 #include "commands/command_groups.h"
-#include "sheet/events/area_command.h"
+#include "sheet/area_command.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/shared_state.h"

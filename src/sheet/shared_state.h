@@ -10,7 +10,7 @@
 #include "core/framework.h"
 #include "host/engine/engine_callback.h"
 #include "model/language_error.h"
-#include "sheet/events/area_command.h"
+#include "sheet/area_command.h"
 #include "sheet/links/sources/unsaved_entries.h"
 
 class tsSheetOwner;

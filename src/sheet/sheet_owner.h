@@ -8,8 +8,8 @@
 #include "host/plugin_strings.h"
 #include "model/allowed_names.h"
 #include "model/cells/range.h"
-#include "sheet/editing/content_flags.h"
-#include "sheet/events/area_command.h"
+#include "sheet/area_command.h"
+#include "sheet/content_flags.h"
 
 class tsCallback;
 class tsPicture;

@@ -11,11 +11,11 @@
 #include "model/formula/reference_adjustment.h"
 #include "model/language_error.h"
 #include "model/styles/document_styles.h"
-#include "sheet/content/common_style_memo.h"
-#include "sheet/content/sheet_types.h"
+#include "sheet/common_style_memo.h"
 #include "sheet/editing/repeat_command.h"
-#include "sheet/events/host_event.h"
+#include "sheet/host_event.h"
 #include "sheet/settings.h"
+#include "sheet/sheet_types.h"
 #include "views/grid/cell_view.h"
 
 class tsAllowedNames;

@@ -5,7 +5,7 @@
 #include "devhost/services/storage.h"
 #include "files/fs/file.h"
 #include "host/engine/host_call.h"
-#include "sheet/events/area_command.h"
+#include "sheet/area_command.h"
 #include "sheet/shared_state.h"
 #include "support/dialog_test.h"
 #include "support/exchanged_data.h"

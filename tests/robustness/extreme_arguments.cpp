@@ -5,7 +5,7 @@
 
 #include "core/is_one_of.h"
 #include "robustness/scripted_area.h"
-#include "sheet/events/area_command.h"
+#include "sheet/area_command.h"
 
 namespace {
 

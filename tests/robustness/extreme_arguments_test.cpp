@@ -9,7 +9,7 @@
 #include "devhost/services/folders.h"
 #include "host/scrap/clip_scrap.h"
 #include "robustness/scripted_area.h"
-#include "sheet/events/area_command.h"
+#include "sheet/area_command.h"
 #include "sheet/shared_state.h"
 #include "support/sample_database.h"
 

@@ -4,7 +4,7 @@
 
 #include "abi/event_record.h"
 #include "abi/services.h"
-#include "sheet/events/area_command.h"
+#include "sheet/area_command.h"
 
 namespace {
 

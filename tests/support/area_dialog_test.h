@@ -1,7 +1,7 @@
 #pragma once
 
 #include "devhost/services/alerts.h"
-#include "sheet/events/area_command.h"
+#include "sheet/area_command.h"
 #include "support/dialog_test.h"
 #include "support/test_area.h"
 

@@ -3,7 +3,7 @@
 #include "commands/print_option.h"
 #include "commands/sheet_property.h"
 #include "devhost/services/variables.h"
-#include "sheet/events/area_command.h"
+#include "sheet/area_command.h"
 #include "sheet/view/display_options.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include "forms/dialog/dial_orbis.h"
 #include "host/plugin_strings.h"
-#include "sheet/editing/content_flags.h"
+#include "sheet/content_flags.h"
 
 class tsTessera;
 

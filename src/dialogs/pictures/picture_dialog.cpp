@@ -7,7 +7,7 @@
 #include "dialogs/popup_choices.h"
 #include "files/resources/resource_file.h"
 #include "host/system/system.h"
-#include "sheet/events/area_command.h"
+#include "sheet/area_command.h"
 #include "sheet/pictures/undo_pictures.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"

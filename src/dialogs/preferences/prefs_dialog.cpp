@@ -5,8 +5,8 @@
 #include "dialogs/popup_choices.h"
 #include "files/resources/resource_file.h"
 #include "host/system/system.h"
+#include "sheet/area_command.h"
 #include "sheet/editing/grid_size.h"
-#include "sheet/events/area_command.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 

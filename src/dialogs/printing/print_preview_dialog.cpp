@@ -8,7 +8,7 @@
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "host/system/system.h"
-#include "sheet/events/area_command.h"
+#include "sheet/area_command.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/printing/page_layout.h"
 #include "sheet/printing/print_sheet.h"

@@ -1,7 +1,7 @@
 #include "dialogs/styles/style_dialog.h"
 
 #include "host/plugin_strings.h"
-#include "sheet/events/area_command.h"
+#include "sheet/area_command.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"

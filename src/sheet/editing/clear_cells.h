@@ -4,7 +4,7 @@
 #include <set>
 
 #include "model/cells/range.h"
-#include "sheet/editing/content_flags.h"
+#include "sheet/content_flags.h"
 
 class tsRowRecords;
 class tsTessera;

@@ -4,7 +4,7 @@
 #include "abi/four_cc.h"
 #include "core/framework.h"
 #include "model/cells/range.h"
-#include "sheet/editing/content_flags.h"
+#include "sheet/content_flags.h"
 
 class tsTessera;
 

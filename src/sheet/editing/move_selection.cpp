@@ -1,8 +1,8 @@
 #include "sheet/editing/move_selection.h"
 
 #include "host/system/system.h"
+#include "sheet/area_command.h"
 #include "sheet/editing/move_cells.h"
-#include "sheet/events/area_command.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/tessera.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/engine/engine_callback.h"
-#include "sheet/events/host_event.h"
+#include "sheet/host_event.h"
 
 class tsTessera;
 

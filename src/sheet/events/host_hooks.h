@@ -10,8 +10,8 @@
 #include "core/framework.h"
 #include "host/engine/engine_callback.h"
 #include "model/cells/range.h"
-#include "sheet/events/area_command.h"
-#include "sheet/events/host_event.h"
+#include "sheet/area_command.h"
+#include "sheet/host_event.h"
 
 /// Host methods by number.
 class tsCallbackTable {

@@ -6,8 +6,8 @@
 
 #include "model/cells/range.h"
 #include "model/formula/reference_adjustment.h"
-#include "sheet/content/sheet_types.h"
 #include "sheet/input/cell_entry.h"
+#include "sheet/sheet_types.h"
 #include "text/text_types.h"
 #include "views/frames/weak_ref.h"
 

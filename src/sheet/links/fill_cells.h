@@ -1,6 +1,6 @@
 #pragma once
 
-#include "sheet/content/sheet_types.h"
+#include "sheet/sheet_types.h"
 
 namespace oldpack {
 class VArrayValue;

@@ -8,11 +8,11 @@
 #include <utility>
 
 #include "model/cells/cell_empty.h"
+#include "sheet/area_command.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/put_back_cells.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/grid_size.h"
-#include "sheet/events/area_command.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"

@@ -11,7 +11,7 @@
 #include "model/cells/cell_data.h"
 #include "model/cells/cell_names.h"
 #include "model/styles/document_styles.h"
-#include "sheet/content/sheet_types.h"
+#include "sheet/sheet_types.h"
 #include "sheet/undo/undo.h"
 
 /// False for a cell that carries only a style, of which a `tsUndoCellValue` keeps nothing.

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "sheet/area_command.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/grid_size.h"
-#include "sheet/events/area_command.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"

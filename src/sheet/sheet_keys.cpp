@@ -4,10 +4,10 @@
 
 #include "core/framework.h"
 #include "host/engine/engine.h"
+#include "sheet/area_command.h"
+#include "sheet/content_flags.h"
 #include "sheet/editing/clear_cells.h"
-#include "sheet/editing/content_flags.h"
 #include "sheet/editing/edit_gate.h"
-#include "sheet/events/area_command.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/input/cell_text_edit.h"
 #include "sheet/input/key_scrolling.h"

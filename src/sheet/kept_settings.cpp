@@ -1,4 +1,4 @@
-#include "sheet/content/kept_settings.h"
+#include "sheet/kept_settings.h"
 
 #include "graphics/looks/look_table.h"
 #include "sheet/printing/sheet_printing.h"
