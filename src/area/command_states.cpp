@@ -6,7 +6,7 @@
 #include "host/plugin_strings.h"
 #include "host/system/system.h"
 #include "model/cells/cell_names.h"
-#include "sheet/editing/edit_gate.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"

@@ -8,7 +8,7 @@
 #include "commands/command_groups.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
-#include "sheet/content/host_recalculation.h"
+#include "sheet/links/host_recalculation.h"
 #include "sheet/links/sheet_links.h"
 
 namespace {

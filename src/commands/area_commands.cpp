@@ -2,7 +2,7 @@
 
 #include "commands/area_locker.h"
 #include "commands/command_groups.h"
-#include "sheet/content/host_recalculation.h"
+#include "sheet/links/host_recalculation.h"
 #include "sheet/shared_state.h"
 #include "sheet/view/display_options.h"
 

@@ -1,6 +1,6 @@
 #include "commands/area_locker.h"
 
-#include "sheet/editing/edit_gate.h"
+#include "sheet/gate/edit_gate.h"
 
 namespace {
 

@@ -5,14 +5,14 @@
 #include "commands/line_sizes.h"
 #include "commands/sheet_property.h"
 #include "model/allowed_names.h"
-#include "sheet/content/host_recalculation.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/grid_size.h"
+#include "sheet/editing/line_records.h"
 #include "sheet/editing/move_cells.h"
+#include "sheet/links/host_recalculation.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
-#include "sheet/undo/line_records.h"
 
 namespace {
 

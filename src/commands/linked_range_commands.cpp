@@ -3,10 +3,10 @@
 #include "commands/array_arguments.h"
 #include "commands/command_groups.h"
 #include "host/engine/engine.h"
-#include "sheet/content/host_recalculation.h"
+#include "sheet/editing/replace_columns.h"
 #include "sheet/links/column_checks.h"
+#include "sheet/links/host_recalculation.h"
 #include "sheet/links/moved_columns.h"
-#include "sheet/links/replace_columns.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/undo/undo_manager.h"
 

@@ -3,13 +3,13 @@
 #include "model/cells/cell_names.h"
 #include "model/formula/formula_cell.h"
 #include "model/styles/display_format.h"
+#include "sheet/editing/content_records.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/linked_values.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/record_choice.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "model/borders/edge_list.h"
+#include "sheet/editing/content_records.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 
 void tsTessera::ApplyBordersToSelection(const tsBorders& borders) {

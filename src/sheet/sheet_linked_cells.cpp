@@ -1,6 +1,6 @@
 // What a sheet tells of its bound cells and its linked range.
 
-#include "sheet/editing/edit_gate.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/cell_variable.h"

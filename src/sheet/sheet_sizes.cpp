@@ -3,8 +3,8 @@
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/work_limit.h"
+#include "sheet/editing/line_records.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
 
 void tsTessera::ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout layout) {

@@ -5,14 +5,14 @@
 #include "sheet/content/given_style.h"
 #include "sheet/content/open_document.h"
 #include "sheet/content/pending_cells.h"
+#include "sheet/editing/content_records.h"
+#include "sheet/editing/line_records.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/content_records.h"
-#include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
 
 void tsTessera::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSelection adjust) {

@@ -9,6 +9,7 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/styles/styled_text.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/controls/top_left.h"
 #include "sheet/default_font.h"
 #include "sheet/dragging/cell_dragging.h"
 #include "sheet/events/host_hooks.h"
@@ -23,7 +24,6 @@
 #include "sheet/view/display_options.h"
 #include "sheet/view/layers.h"
 #include "sheet/view/sheet_metrics.h"
-#include "sheet/view/top_left.h"
 
 namespace {
 

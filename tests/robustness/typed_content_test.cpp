@@ -22,7 +22,7 @@
 #include "sheet/content/sheet_document.h"
 #include "sheet/controls/cell_control.h"
 #include "sheet/controls/control_cell.h"
-#include "sheet/editing/edit_gate.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/input/cell_text_edit.h"
 #include "sheet/input/edit_box.h"
 #include "sheet/input/sheet_editor.h"

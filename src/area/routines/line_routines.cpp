@@ -13,12 +13,12 @@
 #include "sheet/content/open_document.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/work_limit.h"
+#include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_lines.h"
+#include "sheet/editing/line_records.h"
 #include "sheet/editing/move_selection.h"
-#include "sheet/editing/user_messages.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/input/user_actions.h"
-#include "sheet/undo/content_records.h"
-#include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {

@@ -6,8 +6,8 @@
 #include "dialogs/links/link_cols_dialog.h"
 #include "dialogs/pictures/paste_pict_field_dialog.h"
 #include "host/engine/engine.h"
-#include "sheet/editing/user_messages.h"
-#include "sheet/links/import_fields.h"
+#include "sheet/editing/import_fields.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/links/record_table.h"
 #include "sheet/pictures/picture_list.h"
 

@@ -9,10 +9,10 @@
 #include "dialogs/styles/style_dialog.h"
 #include "host/system/system.h"
 #include "model/styles/cell_style.h"
-#include "sheet/editing/edit_gate.h"
-#include "sheet/editing/user_messages.h"
+#include "sheet/editing/content_records.h"
+#include "sheet/gate/edit_gate.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/input/sheet_editor.h"
-#include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include "forms/dialog/dial_orbis.h"
 #include "model/cells/range.h"
 #include "sheet/content/cell_moves.h"
-#include "sheet/editing/edit_gate.h"
+#include "sheet/gate/edit_gate.h"
 
 class tsTessera;
 

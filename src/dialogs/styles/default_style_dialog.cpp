@@ -5,9 +5,9 @@
 #include "model/styles/styled_text.h"
 #include "sheet/content/given_style.h"
 #include "sheet/content/resize_lines.h"
+#include "sheet/editing/content_records.h"
+#include "sheet/editing/line_records.h"
 #include "sheet/input/sheet_editor.h"
-#include "sheet/undo/content_records.h"
-#include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
 #include "sheet/view/sheet_metrics.h"
 

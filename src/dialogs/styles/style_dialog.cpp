@@ -2,9 +2,9 @@
 
 #include "host/plugin_strings.h"
 #include "sheet/area_command.h"
+#include "sheet/editing/content_records.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 
 tsStyleDialog::tsStyleDialog(tsTessera& sheet)

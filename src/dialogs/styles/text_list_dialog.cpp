@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "sheet/editing/content_records.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {

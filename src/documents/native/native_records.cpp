@@ -4,8 +4,8 @@
 
 #include "documents/native/native_format.h"
 #include "model/stored_data.h"
-#include "sheet/content/cell_stream.h"
 #include "sheet/controls/control_cell.h"
+#include "sheet/links/cell_stream.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/pictures/picture_list.h"
 #include "values/streams/stream.h"

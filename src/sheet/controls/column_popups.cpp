@@ -6,7 +6,7 @@
 #include "sheet/controls/date_menu.h"
 #include "sheet/controls/text_menu.h"
 #include "sheet/controls/time_menu.h"
-#include "sheet/editing/user_messages.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/known_record.h"
 #include "sheet/links/linked_content.h"

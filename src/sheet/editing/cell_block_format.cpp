@@ -4,7 +4,7 @@
 
 #include "model/cells/cell_move.h"
 #include "model/stored_data.h"
-#include "sheet/content/cell_stream.h"
+#include "sheet/links/cell_stream.h"
 #include "values/streams/stream.h"
 #include "views/grid/range_joining.h"
 

@@ -1,8 +1,8 @@
 #include "sheet/editing/edit_lines.h"
 
+#include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_scope.h"
-#include "sheet/undo/content_records.h"
-#include "sheet/undo/line_records.h"
+#include "sheet/editing/line_records.h"
 
 void InsertLinesWithUndo(tsTessera& sheet, tsLineSpan lines, AdjustSelection adjust) {
     StEdit edit(sheet);

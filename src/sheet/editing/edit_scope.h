@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "sheet/content/cell_moves.h"
-#include "sheet/editing/edit_gate.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"

@@ -6,12 +6,12 @@
 #include "model/sheet_value.h"
 #include "sheet/content/given_style.h"
 #include "sheet/content/work_limit.h"
+#include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/fit_rows.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/content_records.h"
 
 namespace {
 

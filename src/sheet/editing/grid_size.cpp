@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "sheet/content/work_limit.h"
-#include "sheet/editing/edit_gate.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 

@@ -7,13 +7,13 @@
 
 #include "model/formula/formula_cell.h"
 #include "sheet/content/follow_change.h"
-#include "sheet/content/put_back_cells.h"
 #include "sheet/content/work_limit.h"
-#include "sheet/editing/edit_gate.h"
+#include "sheet/editing/content_records.h"
 #include "sheet/editing/fit_rows.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/content_records.h"
 #include "sheet/undo/placed_contents.h"
+#include "sheet/undo/put_back_cells.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {

@@ -8,11 +8,11 @@
 #include "model/formula/reference_adjustment.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/given_style.h"
+#include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/content_records.h"
 #include "sheet/undo/placed_contents.h"
 
 namespace {

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "model/cells/cell_names.h"
-#include "sheet/editing/edit_gate.h"
+#include "sheet/editing/content_records.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 
 bool DeleteCellName(tsTessera& sheet, const VText& name) {

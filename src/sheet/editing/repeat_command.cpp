@@ -1,11 +1,11 @@
 #include "sheet/editing/repeat_command.h"
 
-#include "sheet/editing/edit_gate.h"
+#include "sheet/editing/content_records.h"
 #include "sheet/editing/move_selection.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 
 void tsTessera::SetRepeatCommand(const tsRepeatCommand& repeat) {

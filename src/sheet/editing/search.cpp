@@ -13,6 +13,7 @@
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/late_fits.h"
 #include "sheet/content/work_limit.h"
+#include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/input/edit_text.h"
 #include "sheet/input/user_actions.h"
@@ -21,7 +22,6 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/content_records.h"
 #include "values/strings/find_literally.h"
 
 namespace {

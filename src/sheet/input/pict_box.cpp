@@ -6,7 +6,7 @@
 #include "graphics/pictures/picture.h"
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
-#include "sheet/editing/user_messages.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
 #include "views/input/key_switch.h"

@@ -5,8 +5,8 @@
 
 #include "host/system/system.h"
 #include "sheet/content/open_document.h"
-#include "sheet/editing/edit_gate.h"
 #include "sheet/events/host_hooks.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/sheet_owner.h"

@@ -1,6 +1,6 @@
 #include "sheet/input/way_from_entry.h"
 
-#include "sheet/editing/user_messages.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/record_finder.h"
 #include "sheet/links/sheet_links.h"

@@ -7,7 +7,7 @@
 #include "model/sheet_value.h"
 #include "model/styles/display_format.h"
 #include "sheet/content/entered_text.h"
-#include "sheet/editing/edit_gate.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"

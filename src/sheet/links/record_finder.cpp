@@ -6,7 +6,7 @@
 
 #include "host/engine/engine.h"
 #include "model/host_refusals.h"
-#include "sheet/editing/edit_gate.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/listed_records.h"
 #include "sheet/links/sheet_links.h"

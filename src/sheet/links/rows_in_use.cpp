@@ -8,9 +8,9 @@
 #include "model/formula/reference_adjustment.h"
 #include "model/sheet_access.h"
 #include "sheet/content/header.h"
+#include "sheet/editing/content_records.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/content_records.h"
 
 namespace {
 

@@ -8,6 +8,7 @@
 #include "model/host_refusals.h"
 #include "sheet/content/given_style.h"
 #include "sheet/content/header.h"
+#include "sheet/editing/content_records.h"
 #include "sheet/events/event_method.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/rows_in_use.h"
@@ -17,7 +18,6 @@
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {

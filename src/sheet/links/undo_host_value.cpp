@@ -6,14 +6,14 @@
 #include "model/styles/display_format.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/open_document.h"
-#include "sheet/content/put_back_cells.h"
-#include "sheet/editing/edit_gate.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/record_finder.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/put_back_cells.h"
 #include "sheet/undo/undo_manager.h"
 
 tsCellPosition tsUndoHostValue::CellOf(const tsTessera& sheet, const tsKnownRecord& record) const {

@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "sheet/content/follow_change.h"
-#include "sheet/content/put_back_cells.h"
-#include "sheet/editing/edit_gate.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/put_back_cells.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include "graphics/painter/painter.h"
 #include "model/cells/cell_names.h"
-#include "sheet/editing/user_messages.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/printing/page_layout.h"
 #include "sheet/printing/sheet_job.h"
 #include "sheet/printing/sheet_printing.h"

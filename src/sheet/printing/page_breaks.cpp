@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "graphics/painter/painter.h"
+#include "sheet/editing/line_records.h"
 #include "sheet/printing/page_layout.h"
 #include "sheet/printing/pagination.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {

@@ -8,7 +8,7 @@
 #include "graphics/graphics.h"
 #include "graphics/print/print_session.h"
 #include "sheet/content/open_document.h"
-#include "sheet/editing/user_messages.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/printing/page_layout.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"

@@ -5,7 +5,7 @@
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
 #include "model/formula/calc_request.h"
-#include "sheet/editing/user_messages.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/printing/page_setup.h"
 #include "sheet/printing/sheet_job.h"
 #include "sheet/printing/sheet_pages.h"

@@ -8,7 +8,7 @@
 #include "host/engine/engine.h"
 #include "host/package/package.h"
 #include "sheet/content/sheet_document.h"
-#include "sheet/editing/user_messages.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 

@@ -9,12 +9,12 @@
 #include "core/scope_exit.h"
 #include "host/engine/incoming_call.h"
 #include "host/plugin_strings.h"
-#include "sheet/content/put_back_cells.h"
-#include "sheet/editing/edit_gate.h"
-#include "sheet/editing/user_messages.h"
+#include "sheet/gate/edit_gate.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/put_back_cells.h"
 #include "views/commands/command.h"
 
 namespace {

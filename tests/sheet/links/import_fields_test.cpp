@@ -1,4 +1,4 @@
-#include "sheet/links/import_fields.h"
+#include "sheet/editing/import_fields.h"
 
 #include "sheet/links/host_data_fixture.h"
 #include "sheet/undo/undo_manager.h"

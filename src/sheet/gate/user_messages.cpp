@@ -1,4 +1,4 @@
-#include "sheet/editing/user_messages.h"
+#include "sheet/gate/user_messages.h"
 
 #include "host/engine/engine.h"
 #include "host/scrap/clip_scrap.h"

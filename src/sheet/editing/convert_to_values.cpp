@@ -1,4 +1,4 @@
-#include "sheet/links/convert_to_values.h"
+#include "sheet/editing/convert_to_values.h"
 
 #include <vector>
 
@@ -10,14 +10,14 @@
 #include "model/sheet_value.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/open_document.h"
-#include "sheet/editing/edit_gate.h"
-#include "sheet/editing/user_messages.h"
+#include "sheet/editing/content_records.h"
+#include "sheet/gate/edit_gate.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/undo_linked_range.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {

@@ -1,8 +1,8 @@
-#include "sheet/links/replace_columns.h"
+#include "sheet/editing/replace_columns.h"
 
 #include <algorithm>
 
-#include "sheet/editing/edit_gate.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/links/moved_columns.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"

@@ -1,14 +1,14 @@
-#include "sheet/editing/edit_gate.h"
+#include "sheet/gate/edit_gate.h"
 
 #include <algorithm>
 #include <map>
 
 #include "model/cells/cell_move.h"
 #include "sheet/content/given_style.h"
-#include "sheet/editing/user_messages.h"
+#include "sheet/editing/content_records.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/content_records.h"
 #include "views/grid/range_joining.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "sheet/content/host_recalculation.h"
+#include "sheet/links/host_recalculation.h"
 
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"

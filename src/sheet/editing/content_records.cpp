@@ -1,4 +1,4 @@
-#include "sheet/undo/content_records.h"
+#include "sheet/editing/content_records.h"
 
 #include <algorithm>
 #include <array>
@@ -10,11 +10,11 @@
 #include "model/cells/cell_empty.h"
 #include "sheet/area_command.h"
 #include "sheet/content/follow_change.h"
-#include "sheet/content/put_back_cells.h"
-#include "sheet/editing/edit_gate.h"
 #include "sheet/editing/grid_size.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/put_back_cells.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {

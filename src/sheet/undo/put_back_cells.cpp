@@ -1,4 +1,4 @@
-#include "sheet/content/put_back_cells.h"
+#include "sheet/undo/put_back_cells.h"
 
 #include <algorithm>
 #include <set>

@@ -1,12 +1,12 @@
-#include "sheet/undo/line_records.h"
+#include "sheet/editing/line_records.h"
 
 #include <algorithm>
 
 #include "sheet/area_command.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/resize_lines.h"
-#include "sheet/editing/edit_gate.h"
 #include "sheet/editing/grid_size.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"

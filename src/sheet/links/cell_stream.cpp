@@ -1,4 +1,4 @@
-#include "sheet/content/cell_stream.h"
+#include "sheet/links/cell_stream.h"
 
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_value.h"

@@ -1,10 +1,10 @@
-#include "sheet/view/top_left.h"
+#include "sheet/controls/top_left.h"
 
 #include "model/formula/calc_request.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/resize_lines.h"
+#include "sheet/editing/line_records.h"
 #include "sheet/sheet_owner.h"
-#include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
 #include "views/commands/command.h"
 #include "views/input/click.h"

@@ -6,10 +6,10 @@
 #include <vector>
 
 #include "sheet/content/header.h"
+#include "sheet/editing/content_records.h"
 #include "sheet/pictures/picture_anchors.h"
 #include "sheet/printing/print_area_record.h"
 #include "sheet/sheet_types.h"
-#include "sheet/undo/content_records.h"
 #include "sheet/undo/undo.h"
 #include "views/grid/grid_types.h"
 
