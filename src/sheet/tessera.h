@@ -103,7 +103,7 @@ public:
     void CheckCellBounds(tsCellPosition cell);
     void CheckRangeBounds(const tsRange& range);
 
-    // ---- Reading cells: content/sheet_reading.cpp ----
+    // ---- Reading cells: sheet_reading.cpp ----
 
     /// The stored cell, or null.
     [[nodiscard]] tsCellData* GetCellData(tsCellPosition cell) const {
@@ -126,7 +126,7 @@ public:
     [[nodiscard]] VText GetCellText(tsCellPosition cell);
     [[nodiscard]] VText GetCellTextWithStyle(tsCellPosition cell, const tsCellStyle& style);
 
-    // ---- Writing cells: content/sheet_writing.cpp ----
+    // ---- Writing cells: sheet_writing.cpp ----
 
     /// Enters a value, or none, with undo, host events, auto-fit and recalculation. A position that is bound
     /// to the host passes the value on. False when that is not allowed, or when a person has entered a text
@@ -160,7 +160,7 @@ public:
     /// With undo and recalculation. An empty name, or one that is taken, adds nothing.
     void AddCellName(tsCellPosition cell, const VStringView& name);
 
-    // ---- Recalculation: content/sheet_recalculation.cpp ----
+    // ---- Recalculation: sheet_recalculation.cpp ----
 
     /// Null unless the text is a formula. One that does not compile still makes a cell.
     [[nodiscard]] std::unique_ptr<tsCellData> MakeFormulaCell(tsCellPosition cell, const VString& text);
@@ -187,7 +187,7 @@ public:
 
     [[nodiscard]] tsDependencyManager& Dependencies() const { return *dependencies_; }
 
-    // ---- Styles and borders: content/sheet_styles.cpp, content/sheet_borders.cpp ----
+    // ---- Styles and borders: sheet_styles.cpp, sheet_borders.cpp ----
 
     /// The style in force at a cell or a header.
     [[nodiscard]] tsCellStyle GetCellStyle(tsCellPosition cell,
@@ -227,7 +227,7 @@ public:
     void ApplyBordersToRange(const tsRange& range, const tsBorders& borders);
     [[nodiscard]] tsBorders GetSelectionBorders() const;
 
-    // ---- Columns and rows: content/sheet_structure.cpp, sheet_headers.cpp, sheet_sizes.cpp ----
+    // ---- Columns and rows: sheet_structure.cpp, sheet_headers.cpp, sheet_sizes.cpp ----
 
     /// Everything that the document keeps by position follows. The new lines take the styles of the line they
     /// push on. Records no undo: see `tsUndoInsertLines`.
@@ -261,7 +261,7 @@ public:
     void SetSelectedLinesSize(Axis axis, int32_t size);
     void AutoFitSelectedRows();
 
-    // ---- Measures and extents: content/sheet_measures.cpp, content/sheet_extents.cpp ----
+    // ---- Measures and extents: sheet_measures.cpp, sheet_extents.cpp ----
 
     /// The unzoomed size that the line's content needs.
     [[nodiscard]] int32_t GetDefaultColumnWidth(int32_t column, int32_t first_row, int32_t last_row) override;
@@ -295,7 +295,7 @@ public:
     /// none.
     [[nodiscard]] tsCellPosition FindNextEmptyCell(Axis axis, int32_t step) const;
 
-    // ---- The selection: content/sheet_selection.cpp ----
+    // ---- The selection: sheet_selection.cpp ----
 
     /// Whether more than a single cell is selected and some of it lies in the linked rows.
     [[nodiscard]] bool SelectionTouchesLinkedRange() const;
@@ -309,7 +309,7 @@ public:
     /// Replaces the selection and scrolls to it.
     void SelectRanges(const tsRangeList& ranges);
 
-    // ---- Host data: links/sheet_linked_cells.cpp ----
+    // ---- Host data: sheet_linked_cells.cpp ----
 
     /// The bound cells and the linked range.
     [[nodiscard]] tsSheetLinks& Links() const { return *links_; }
@@ -326,7 +326,7 @@ public:
     /// linked range all its bounds are.
     [[nodiscard]] tsRange GetLinkedExtent() const;
 
-    // ---- Reporting to the host: events/sheet_host_events.cpp ----
+    // ---- Reporting to the host: sheet_host_events.cpp ----
 
     /// Null for a sheet that no area shows.
     [[nodiscard]] tsSheetOwner* GetArea() const { return area_; }
@@ -352,7 +352,7 @@ public:
     void SetSelectionList(VCellRangeList ranges, SelectionChange change, VCellPosition current,
                           RedrawMode mode) override;
 
-    // ---- Panes and zoom: view/sheet_panes.cpp, view/sheet_freezing.cpp ----
+    // ---- Panes and zoom: sheet_panes.cpp, sheet_freezing.cpp ----
 
     bool CreateSplit(Axis axis, int32_t index, int32_t offset, VSplitOptions options = {}) override;
     /// Removing the last split of frozen panes unfreezes them.
@@ -376,12 +376,12 @@ public:
     /// Sets how many columns and rows are laid out. Those beyond keep their cells.
     void SetGridSize(int32_t columns, int32_t rows);
 
-    // ---- Drawing: view/sheet_cell_text.cpp ----
+    // ---- Drawing: sheet_cell_text.cpp ----
 
     /// Draws a value as a cell shows it or, with `show_names`, as a plain text.
     void DrawCellText(const tsCellDrawing& drawing, const VValue& value);
 
-    // ---- Editing by hand: input/sheet_editing.cpp ----
+    // ---- Editing by hand: sheet_editing.cpp ----
 
     [[nodiscard]] tsSheetEditor& Editor() const { return *editor_; }
     [[nodiscard]] bool IsEditing() const;
@@ -403,13 +403,13 @@ public:
     [[nodiscard]] const tsRepeatCommand& GetRepeatCommand() const { return repeat_; }
     void SetRepeatCommand(const tsRepeatCommand& repeat);
 
-    // ---- Keys and the mouse: input/sheet_keys.cpp, input/sheet_clicks.cpp ----
+    // ---- Keys and the mouse: sheet_keys.cpp, sheet_clicks.cpp ----
 
     KeyResult KeyDown(VKeySwitch& key) override;
     /// Sorts once a pressed column title has been released.
     void Idle(bool after_user_event) override;
 
-    // ---- The focus: view/sheet_focus.cpp ----
+    // ---- The focus: sheet_focus.cpp ----
 
     void GainFocus() override;
     void LoseFocus(VFrame* next) override;
@@ -417,24 +417,24 @@ public:
     void ActivateChanged(bool active) override;
 
 protected:
-    // events/sheet_host_events.cpp
+    // sheet_host_events.cpp
     void StoreCurrentCell(VCellPosition cell) override;
-    // view/sheet_panes.cpp
+    // sheet_panes.cpp
     void ChoosePaneOfCurrentCell() override;
     [[nodiscard]] CursorID GetCellAreaCursor(VCellScrolledView& view, VPoint point) override;
 
-    // content/sheet_headers.cpp
+    // sheet_headers.cpp
     [[nodiscard]] std::unique_ptr<VCell> CreateCell() override;
     [[nodiscard]] std::unique_ptr<VCell> CreateColumnData() override;
     [[nodiscard]] std::unique_ptr<VCell> CreateColumnFooterData() override;
     [[nodiscard]] std::unique_ptr<VCell> CreateRowData() override;
 
-    // input/sheet_clicks.cpp
+    // sheet_clicks.cpp
     void ClickCell(VCellScrolledView& view, VCellPosition cell, VClic& click) override;
     void ClickColumnHeader(VCellScrolledView& view, VCellPosition cell, VClic& click) override;
     void ClickRowHeader(VCellScrolledView& view, VCellPosition cell, VClic& click) override;
 
-    // view/sheet_drawing.cpp
+    // sheet_drawing.cpp
     void BeginDrawCellArea(const VDrawPass& pass, const VRect& bounds) override;
     void DrawCellFrame(const VDrawPass& pass, VCellPosition cell, const VRect& rect) override;
     void BeginDrawBand(const VDrawPass& pass, PanePart band, const VRect& bounds) override;
@@ -449,31 +449,31 @@ private:
     void ResetDefaultStyles();
     void ResetPresentation();
 
-    // content/sheet_writing.cpp
+    // sheet_writing.cpp
     void FinishChange(tsCellPosition cell, tsReport report);
 
-    // content/sheet_recalculation.cpp
+    // sheet_recalculation.cpp
     void RecalculatePending();
     void RecalculateAll();
 
-    // content/sheet_styles.cpp
+    // sheet_styles.cpp
     void ApplyStyleToCell(tsCellPosition cell, tsCellStyle style, tsStyleSource source,
                           tsStyleSharer& sharer);
     void YieldCellStylesTo(const tsRange& range, const tsCellStyle& style);
 
-    // content/sheet_structure.cpp
+    // sheet_structure.cpp
     void RecordWhatGoes(const tsLineSpan& deleted);
     void MoveLooksApart(const tsLineSpan& inserted);
     void MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjust);
     void SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line);
 
-    // content/sheet_measures.cpp
+    // sheet_measures.cpp
     [[nodiscard]] int32_t GetNeededHeaderWidth(int32_t column, VPainter& painter);
 
-    // view/sheet_freezing.cpp
+    // sheet_freezing.cpp
     void FollowRemovedSplit(Axis axis);
 
-    // view/sheet_drawing.cpp
+    // sheet_drawing.cpp
     void DrawSelectionTint(const VDrawPass& pass, const VRect& bounds);
     [[nodiscard]] bool MayShowSelection() const;
 
