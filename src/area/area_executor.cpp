@@ -6,8 +6,8 @@
 #include "forms/dialog/dialog_subject.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/events/language_errors.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
-#include "sheet/input/user_actions.h"
 #include "values/strings/text_parsing.h"
 #include "views/commands/command.h"
 

@@ -18,7 +18,7 @@
 #include "sheet/content/open_document.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/events/language_errors.h"
-#include "sheet/input/user_actions.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/tessera.h"
 #include "sheet/view/display_options.h"
 

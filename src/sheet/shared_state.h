@@ -11,10 +11,10 @@
 #include "host/engine/engine_callback.h"
 #include "model/language_error.h"
 #include "sheet/area_command.h"
-#include "sheet/links/sources/unsaved_entries.h"
 
 class tsSheetOwner;
 class tsTessera;
+class tsUnsavedEntries;
 
 /// The options of the package as a whole, and the defaults of new areas. They last for one run.
 struct tsPackageOptions {
@@ -55,10 +55,10 @@ public:
         uint32_t area = 0;  ///< 0 for none.
     };
 
-    tsSharedState() { instance_ = this; }
+    tsSharedState();
     tsSharedState(const tsSharedState&) = delete;
     tsSharedState& operator=(const tsSharedState&) = delete;
-    ~tsSharedState() { instance_ = nullptr; }
+    ~tsSharedState();
 
     /// That of the running plug-in.
     [[nodiscard]] static tsSharedState& Get() { return *instance_; }
@@ -96,7 +96,7 @@ public:
     void SetGlobalEventCallback(int32_t event, std::unique_ptr<VEngineCallback> callback);
 
     /// For each table whose current record has got values from bound cells since it was last saved.
-    [[nodiscard]] std::map<int16_t, tsUnsavedEntries>& UnsavedRecords() { return unsaved_records_; }
+    [[nodiscard]] std::map<int16_t, tsUnsavedEntries>& UnsavedRecords();
     /// A person's entries that have gone with their records, and of which nobody has been told yet.
     [[nodiscard]] std::wstring& LostEntries() { return lost_entries_; }
 
@@ -112,7 +112,7 @@ private:
 
     tsPackageOptions options_;
     uint16_t title_counter_ = 0;
-    std::map<int16_t, tsUnsavedEntries> unsaved_records_;
+    std::unique_ptr<std::map<int16_t, tsUnsavedEntries>> unsaved_records_;
     std::wstring lost_entries_;
     LastError last_error_;
     std::unique_ptr<VEngineCallback> error_callback_;

@@ -39,7 +39,7 @@ uint32_t GetAreaReference(tsTessera& sheet) {
 }
 
 tsSheetExtent GetExtent(tsTessera& sheet) {
-    const tsRange linked = sheet.Links().GetRecordExtent();
+    const tsRange linked = sheet.GetRecordExtent();
     return {sheet.GetGridEnd(), {linked.top, linked.bottom}};
 }
 

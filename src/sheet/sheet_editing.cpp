@@ -5,6 +5,10 @@ bool tsTessera::IsEditing() const {
     return editor_->GetInputBox() || editor_->IsEntryBarEdited();
 }
 
+bool tsTessera::IsStoringEntry() const {
+    return editor_->IsStoring();
+}
+
 void tsTessera::EndEditing(tsEditEnd how) {
     editor_->EndEditing(how);
 }

@@ -29,7 +29,7 @@ tsCellPosition FindExtent(const tsTessera& sheet, const tsRange& range, Conditio
 /// a value in a linked column, so none is fetched.
 template <typename Visitor>
 void ForEachValue(tsTessera& sheet, const tsRange& range, Visitor visit) {
-    if (const tsRange linked = sheet.Links().GetRecordExtent().Intersection(range); !linked.IsEmpty()) {
+    if (const tsRange linked = sheet.GetRecordExtent().Intersection(range); !linked.IsEmpty()) {
         for (int32_t column = linked.left; column <= linked.right; ++column) {
             if (sheet.IsLinkedColumn(column) && visit({column, linked.top, column, linked.bottom})) return;
         }

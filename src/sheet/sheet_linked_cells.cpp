@@ -1,5 +1,7 @@
 // What a sheet tells of its bound cells and its linked range.
 
+#include <algorithm>
+
 #include "sheet/gate/edit_gate.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"
@@ -48,6 +50,15 @@ tsRange tsTessera::GetLinkedExtent() const {
     return range ? ExtentOf(*range, range->GetRowCount()) : tsRange();
 }
 
-tsRange tsSheetLinks::GetRecordExtent() const {
-    return range_ ? ExtentOf(*range_, range_->GetLastRecord()) : tsRange();
+tsRange tsTessera::GetRecordExtent() const {
+    const auto& range = links_->GetRange();
+    return range ? ExtentOf(*range, range->GetLastRecord()) : tsRange();
+}
+
+bool tsTessera::HasLinkedCellsIn(const tsRange& cells) const {
+    const tsRange common = GetLinkedExtent().Intersection(cells);
+    return !common.IsEmpty() &&
+           std::ranges::any_of(links_->GetRange()->GetColumns(), [&](const auto& column) {
+               return column->GetColumn() >= common.left && column->GetColumn() <= common.right;
+           });
 }

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "sheet/input/user_actions.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/tessera.h"
 
 bool tsTessera::SelectionTouchesLinkedRange() const {

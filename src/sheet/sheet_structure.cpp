@@ -7,8 +7,8 @@
 #include "sheet/content/pending_cells.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/line_records.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/input/sheet_editor.h"
-#include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
@@ -145,7 +145,7 @@ void tsTessera::RecordWhatGoes(const tsLineSpan& deleted) {
     std::vector<tsCellPosition> filled;
     for (const auto [position, cell] :
          CellsIn(tsRange::OfLines(deleted.axis, deleted.first, deleted.Last()))) {
-        if (IsWorthRecording(*this, *cell)) filled.push_back(position);
+        if (cell->IsFilled(*this)) filled.push_back(position);
     }
     for (const tsCellPosition cell : filled)
         undo_->Add<tsUndoCellValue>(cell, nullptr, tsMakeCurrent{cell == filled.front()});

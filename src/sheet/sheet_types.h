@@ -2,7 +2,9 @@
 #pragma once
 
 #include "model/cells/range.h"
+#include "model/styles/cell_style.h"
 #include "model/styles/style_object.h"
+#include "views/commands/command_id.h"
 
 /// `kAsTyped` turns a text into a formula, a number, a date or a boolean where it reads as one, unless the
 /// cell keeps entries as text.
@@ -39,6 +41,13 @@ inline constexpr uint16_t kStyleIdPrint = 0xFFFD;
 
 /// The width of the columns of a new document.
 inline constexpr int32_t kStandardColumnWidth = 108;
+
+/// The last area command that can be repeated on another selection, with what it applied.
+struct tsRepeatCommand {
+    CommandID command = command_id::kNone;
+    int32_t size = 0;        ///< Of columns or rows.
+    tsCellStyle style = {};  ///< Of the style commands.
+};
 
 struct tsStyleCell {
     tsCellPosition cell;

@@ -172,9 +172,12 @@ void tsTessera::SendCellChangedEvents() {
     const StCellMoves moves(*this);
     for (const tsCellPosition changed : std::exchange(changed_cells_, {})) {
         const std::optional<tsCellPosition> cell = moves.Follow(changed);
-        if (cell) CallHostAreaEvent(tsHostEvent::kCellChanged, *cell);
+        if (!cell) continue;
+        StPutBackCells::NoteTold(*this, *cell);
+        CallHostAreaEvent(tsHostEvent::kCellChanged, *cell);
         if (!document.IsStillOpen()) return;
     }
+    StPutBackCells::NoteTold(*this, kNoCell);
     links_->MethodsHaveAnswered();
 }
 

@@ -12,7 +12,6 @@
 #include "model/language_error.h"
 #include "model/styles/document_styles.h"
 #include "sheet/common_style_memo.h"
-#include "sheet/editing/repeat_command.h"
 #include "sheet/host_event.h"
 #include "sheet/settings.h"
 #include "sheet/sheet_types.h"
@@ -325,6 +324,9 @@ public:
     /// The linked rows, from the first to the last linked column. Without records its bottom is 0; without a
     /// linked range all its bounds are.
     [[nodiscard]] tsRange GetLinkedExtent() const;
+    /// The same without the rows that await a record.
+    [[nodiscard]] tsRange GetRecordExtent() const;
+    [[nodiscard]] bool HasLinkedCellsIn(const tsRange& cells) const;
 
     // ---- Reporting to the host: sheet_host_events.cpp ----
 
@@ -385,6 +387,9 @@ public:
 
     [[nodiscard]] tsSheetEditor& Editor() const { return *editor_; }
     [[nodiscard]] bool IsEditing() const;
+    /// Whether what somebody has typed goes into its cell just now. False for what a method of the host does
+    /// meanwhile.
+    [[nodiscard]] bool IsStoringEntry() const;
     /// Ends the edit that is open in a cell or in the entry bar, if any.
     void EndEditing(tsEditEnd how);
     /// Lets the entry bar show the current cell.

@@ -17,8 +17,8 @@
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/line_records.h"
 #include "sheet/editing/move_selection.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
-#include "sheet/input/user_actions.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {

@@ -69,6 +69,8 @@ public:
     [[nodiscard]] virtual bool IsLinked() const { return false; }
     [[nodiscard]] virtual bool IsReadOnly() const { return false; }
     [[nodiscard]] virtual bool HasCellControl(const VCellView& /*grid*/) const { return false; }
+    /// False for a cell that carries only a style.
+    [[nodiscard]] bool IsFilled(const VCellView& grid) const { return !IsEmpty() || HasCellControl(grid); }
 
     // The content. Asking may compute a formula, or call the host, which may delete the cell: look it up
     // again afterwards.

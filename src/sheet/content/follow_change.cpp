@@ -4,25 +4,10 @@
 #include <utility>
 #include <vector>
 
-#include "model/cells/cell_data.h"
 #include "model/cells/cell_move.h"
 #include "model/cells/range_list.h"
-#include "model/sheet_access.h"
-#include "sheet/links/sheet_links.h"
-#include "sheet/tessera.h"
 
 namespace {
-
-/// A formula takes lines at the end of the grid for appended ones, which push nothing on. The grid had
-/// another end when the content was in it.
-void InsertInContent(tsTessera& sheet, tsCellData& content, tsCellPosition cell, tsLineSpan inserted) {
-    if (inserted.Last() != sheet_access::GetExtent(sheet).last_cell[inserted.axis])
-        return content.InsertLines(sheet, cell, inserted);
-    const tsLineSpan spare{inserted.axis, inserted.first, 1};
-    ++inserted.count;
-    content.InsertLines(sheet, PositionBefore(cell, tsDeletion{spare}), inserted);
-    content.DeleteLines(sheet, cell, spare);
-}
 
 /// Of lines that have changed places, neighbours stay together.
 void AddReordered(const tsRange& range, const tsReordering& change, VCellRangeList& parts) {
@@ -105,15 +90,4 @@ tsRange BlockAfter(const tsRange& block, const tsSheetChange& change) {
     const int32_t count = block.Last(axis) - block.First(axis) + 1;
     const tsLineSpan lines = SpanAfter({axis, block.First(axis), count}, change);
     return block.WithSpan(axis, lines.first, lines.Last());
-}
-
-void FollowInContent(tsTessera& sheet, tsCellData& content, tsCellPosition cell,
-                     const tsSheetChange& change) {
-    if (const auto* insertion = std::get_if<tsInsertion>(&change)) {
-        const StResizedList resized(sheet.Links(), insertion->list_start);
-        InsertInContent(sheet, content, cell, insertion->lines);
-    } else if (const auto* deletion = std::get_if<tsDeletion>(&change)) {
-        const StResizedList resized(sheet.Links(), deletion->list_start);
-        content.DeleteLines(sheet, cell, deletion->lines);
-    }
 }

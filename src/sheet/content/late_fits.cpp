@@ -5,7 +5,6 @@
 #include "host/engine/incoming_call.h"
 #include "model/formula/calc_request.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/undo_manager.h"
 
 StLateFits::StLateFits(tsTessera& sheet)
     : sheet_(sheet), call_(StHostCall::GetCurrent()), formulas_(sheet, {}) {}

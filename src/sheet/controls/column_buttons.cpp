@@ -2,6 +2,7 @@
 
 #include "graphics/painter/painter.h"
 #include "host/system/system.h"
+#include "sheet/controls/column_clicks.h"
 #include "sheet/tessera.h"
 #include "values/numbers.h"
 
@@ -72,7 +73,8 @@ int32_t tsColumnCheckBox::GetCellWidth(const tsTessera& sheet, const VText&, VPa
 }
 
 void tsColumnCheckBox::Click(const tsColumnClick& press) {
-    if (TakeClick(press, /*press_again=*/false)) Store(press, std::make_unique<VBoolean>(!ReadFlag(press)));
+    if (TakeClick(press, /*press_again=*/false))
+        StorePressed(press, std::make_unique<VBoolean>(!ReadFlag(press)));
 }
 
 void tsColumnRadioButton::DrawCell(const tsCellDrawing& drawing, const VText&, bool flag) const {
@@ -99,5 +101,5 @@ int32_t tsColumnRadioButton::GetCellWidth(const tsTessera& sheet, const VText&, 
 void tsColumnRadioButton::Click(const tsColumnClick& press) {
     const bool flag = press.PointInCell().x < press.rect.width / 2;
     if (TakeClick(press, /*press_again=*/true) && flag != ReadFlag(press))
-        Store(press, std::make_unique<VBoolean>(flag));
+        StorePressed(press, std::make_unique<VBoolean>(flag));
 }

@@ -2,7 +2,7 @@
 // changes it.
 #pragma once
 
-#include "sheet/controls/column_control.h"
+#include "sheet/links/column_control.h"
 
 class tsColumnButton : public tsColumnControl {
 protected:

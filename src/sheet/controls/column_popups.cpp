@@ -3,6 +3,7 @@
 #include "graphics/painter/painter.h"
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
+#include "sheet/controls/column_clicks.h"
 #include "sheet/controls/date_menu.h"
 #include "sheet/controls/text_menu.h"
 #include "sheet/controls/time_menu.h"
@@ -78,7 +79,7 @@ void tsColumnPopup::OpenMenu(const tsColumnClick& press) {
     if (std::unique_ptr<VValue> chosen = Choose(press.sheet, current.get(), corner)) {
         // While the menu was open, the host may have put another record into the row.
         if (IsStillBehind(press.sheet, press.cell, record).Or(true)) {
-            Store(press, std::move(chosen));
+            StorePressed(press, std::move(chosen));
         } else {
             AlertUser(press.sheet, tsMessage::kRecordsHaveMoved);
         }

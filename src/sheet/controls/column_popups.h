@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "sheet/controls/column_control.h"
+#include "sheet/links/column_control.h"
 
 class tsColumnPopup : public tsColumnControl {
 public:

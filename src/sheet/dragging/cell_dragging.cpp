@@ -5,7 +5,7 @@
 #include "graphics/painter/painter_guards.h"
 #include "host/engine/engine.h"
 #include "host/scrap/scrap.h"
-#include "sheet/input/user_actions.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "views/dragging/drag_drop_dragger.h"

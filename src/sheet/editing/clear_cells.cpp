@@ -7,9 +7,9 @@
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/line_records.h"
 #include "sheet/gate/edit_gate.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/input/sheet_editor.h"
-#include "sheet/input/user_actions.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/links/store_in_host.h"
@@ -26,9 +26,8 @@ void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFla
                       const tsClearing& how, std::set<int32_t>& wrapped_rows) {
     for (const auto [position, cell] : sheet.CellsIn(range)) {
         // What lies beneath a linked column is not to be seen, and comes back when the column is unlinked.
-        if (how.spared.contains(position) || sheet.IsLinkedCell(position) ||
-            !IsWorthRecording(sheet, *cell) || !(cell->IsValue() ? what.values : what.other_contents) ||
-            StPutBackCells::Keeps(sheet, position))
+        if (how.spared.contains(position) || sheet.IsLinkedCell(position) || !cell->IsFilled(sheet) ||
+            !(cell->IsValue() ? what.values : what.other_contents) || StPutBackCells::Keeps(sheet, position))
             continue;
         if (cell->IsLinked() && !how.keeps_bound_values)
             StoreInHost(sheet, position, nullptr, tsMakeCurrent::kNo);

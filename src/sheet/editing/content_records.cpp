@@ -12,6 +12,7 @@
 #include "sheet/content/follow_change.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/gate/edit_gate.h"
+#include "sheet/links/follow_in_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/put_back_cells.h"
@@ -28,12 +29,12 @@ constexpr Lock kLocks[] = {{&tsCellStyle::locked, area_command::kUnlockCells},
                            {&tsCellStyle::hidden, area_command::kShowContents}};
 
 uint32_t NumberOf(const tsTessera& sheet, const tsCellData* content) {
-    return content && IsWorthRecording(sheet, *content) ? content->GetContentNumber() : 0;
+    return content && content->IsFilled(sheet) ? content->GetContentNumber() : 0;
 }
 
 /// A copy without the style; null for a position without content.
 std::unique_ptr<tsCellData> CopyOfContent(const tsTessera& sheet, const tsCellData* data) {
-    if (!data || !IsWorthRecording(sheet, *data)) return nullptr;
+    if (!data || !data->IsFilled(sheet)) return nullptr;
     std::unique_ptr<tsCellData> copy = data->Clone();
     copy->SetStyleObject(nullptr);
     return copy;
@@ -82,10 +83,6 @@ void FollowSince(tsTessera& sheet, const tsUndo& record, VCellRangeList& ranges,
 }
 
 }  // namespace
-
-bool IsWorthRecording(const tsTessera& sheet, const tsCellData& cell) {
-    return !cell.IsEmpty() || cell.HasCellControl(sheet);
-}
 
 void StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content,
                   tsMakeCurrent make_current) {

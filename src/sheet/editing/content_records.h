@@ -14,9 +14,6 @@
 #include "sheet/sheet_types.h"
 #include "sheet/undo/undo.h"
 
-/// False for a cell that carries only a style, of which a `tsUndoCellValue` keeps nothing.
-[[nodiscard]] bool IsWorthRecording(const tsTessera& sheet, const tsCellData& cell);
-
 /// Puts content into a cell, or none, and records that. The position keeps its style. It leaves out what
 /// would replace something that an Undo has just brought back: see `StPutBackCells`.
 void StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content,

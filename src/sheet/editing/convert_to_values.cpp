@@ -35,7 +35,7 @@ std::vector<tsCellPosition> ChangeablePositions(tsTessera& sheet) {
             for (int32_t row = range->GetFirstRow(); row <= range->GetLastRow(); ++row) {
                 const tsCellPosition cell{column->GetColumn(), row};
                 const tsCellData* beneath = sheet.GetCellData(cell);
-                if (!beneath || !IsWorthRecording(sheet, *beneath)) positions.push_back(cell);
+                if (!beneath || !beneath->IsFilled(sheet)) positions.push_back(cell);
             }
         }
     }

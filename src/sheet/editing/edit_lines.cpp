@@ -22,3 +22,13 @@ void DeleteLinesWithUndo(tsTessera& sheet, tsLineSpan lines) {
     sheet.DeleteLines(lines.axis, lines.first, lines.count, AdjustSelection::kYes);
     sheet.MarkChanged();
 }
+
+void TogglePageBreak(tsTessera& sheet, Axis axis, int32_t line) {
+    if (sheet.Options().selection_mode == SelectionKind::kNothing) return;
+    if (line <= 0) line = sheet.GetCurrentCell()[axis];
+    if (line < 1 || line > sheet.Lines(axis).GetCount()) return;
+    sheet.UndoMgr().Add<tsUndoPageBreak>(axis, line);
+    tsHeaderSettings header = sheet.GetHeaderSettings(axis, line);
+    header.page_break = !header.page_break;
+    sheet.SetHeaderSettings(axis, line, std::move(header));
+}

@@ -4,7 +4,7 @@
 
 #include "sheet/content/cell_moves.h"
 #include "sheet/gate/edit_gate.h"
-#include "sheet/input/user_actions.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 

@@ -7,7 +7,7 @@
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/gate/edit_gate.h"
-#include "sheet/input/user_actions.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -48,7 +48,7 @@ tsRange CellsOf(const tsLineSpan& lines) {
 std::vector<tsLineSpan> FindBlankLines(const tsTessera& sheet, const tsLineSpan& lines) {
     std::vector<int32_t> filled;
     for (const auto [position, cell] : sheet.CellsIn(CellsOf(lines))) {
-        if (IsWorthRecording(sheet, *cell)) filled.push_back(position[lines.axis]);
+        if (cell->IsFilled(sheet)) filled.push_back(position[lines.axis]);
     }
     for (const tsCellName& name : sheet.CellNames().GetNamesIn({CellsOf(lines)}))
         filled.push_back(name.cell[lines.axis]);

@@ -68,7 +68,7 @@ tsBlockMove MoveOf(const tsTessera& sheet, const tsRange& source, tsCellPosition
 tsCellPosition FindLastPlace(const tsTessera& sheet, const tsRange& block, tsCellPosition target) {
     tsCellPosition last = kNoCell;
     for (const auto [position, cell] : sheet.CellsIn(block)) {
-        if (!IsWorthRecording(sheet, *cell)) continue;
+        if (!cell->IsFilled(sheet)) continue;
         const tsCellPosition place = Moved(tsRange::OfCell(position), block, target).TopLeft();
         for (const Axis axis : kBothAxes) last[axis] = std::max(last[axis], place[axis]);
     }
@@ -85,7 +85,7 @@ void RemoveLostCells(tsTessera& sheet, const tsBlockMove& move) {
     const StRecorded<tsUndoStyle> styles(sheet.UndoMgr(), sheet, lost);
     for (const tsRange& range : lost) {
         for (const auto [position, cell] : sheet.CellsIn(range)) {
-            if (IsWorthRecording(sheet, *cell)) StoreInSheet(sheet, position, nullptr);
+            if (cell->IsFilled(sheet)) StoreInSheet(sheet, position, nullptr);
             sheet.ClearCell(position);
         }
     }
@@ -113,7 +113,7 @@ std::vector<tsCellName> TakeNames(tsTessera& sheet, const VCellRangeList& cells)
 
 bool HoldsContent(const tsTessera& sheet, const tsRange& cells) {
     for (const auto [position, cell] : sheet.CellsIn(cells)) {
-        if (IsWorthRecording(sheet, *cell)) return true;
+        if (cell->IsFilled(sheet)) return true;
     }
     return false;
 }

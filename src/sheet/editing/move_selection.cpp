@@ -3,7 +3,7 @@
 #include "host/system/system.h"
 #include "sheet/area_command.h"
 #include "sheet/editing/move_cells.h"
-#include "sheet/input/user_actions.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/tessera.h"
 
 bool MoveBlockToCurrentCell(tsTessera& sheet) {

@@ -8,6 +8,7 @@
 
 #include "sheet/content/open_document.h"
 #include "sheet/content/pending_cells.h"
+#include "sheet/editing/content_records.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/fit_rows.h"
 #include "sheet/editing/grid_size.h"

@@ -5,13 +5,6 @@
 
 class tsTessera;
 
-/// The last area command that can be repeated on another selection, with what it applied.
-struct tsRepeatCommand {
-    CommandID command = command_id::kNone;
-    int32_t size = 0;        ///< Of columns or rows.
-    tsCellStyle style = {};  ///< Of the style commands.
-};
-
 /// Does nothing unless that command is enabled.
 void RepeatLastCommand(tsTessera& sheet);
 

@@ -5,9 +5,7 @@
 
 #include "model/cells/cell_move.h"
 #include "sheet/content/given_style.h"
-#include "sheet/editing/content_records.h"
 #include "sheet/gate/user_messages.h"
-#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "views/grid/range_joining.h"
 
@@ -67,8 +65,7 @@ VCellRangeList tsEditGate::WithoutTitles(VCellRangeList cells) const {
 bool tsEditGate::HasShownContent(const tsRange& cells,
                                  const std::function<bool(tsCellPosition)>& counts) const {
     for (const auto [position, cell] : sheet_.CellsIn(cells)) {
-        if (IsWorthRecording(sheet_, *cell) && !sheet_.IsLinkedCell(position) && counts(position))
-            return true;
+        if (cell->IsFilled(sheet_) && !sheet_.IsLinkedCell(position) && counts(position)) return true;
     }
     return false;
 }
@@ -103,16 +100,16 @@ tsObstacle tsEditGate::WhyNotEnter(const VCellRangeList& cells) const {
     if (!IsPerson()) return tsObstacle::kNone;
     // Where a record is awaited, the host has no place yet for what would be entered.
     const tsRange linked = sheet_.GetLinkedExtent();
-    const int32_t last_record = std::max(sheet_.Links().GetRecordExtent().bottom, linked.top - 1);
+    const int32_t last_record = std::max(sheet_.GetRecordExtent().bottom, linked.top - 1);
     const tsRange waiting = linked.WithSpan(Axis::kRows, last_record + 1, linked.bottom);
     const bool would_lose = !linked.IsEmpty() && std::ranges::any_of(cells, [&](const tsRange& range) {
-        return sheet_.Links().HasCellsIn(range.Intersection(waiting));
+        return sheet_.HasLinkedCellsIn(range.Intersection(waiting));
     });
     return would_lose ? tsObstacle::kLinkedCells : WhyNotChange(cells);
 }
 
 tsObstacle tsEditGate::WhyNotStore(const tsRange& cells) const {
-    if (sheet_.Links().HasCellsIn(cells)) return tsObstacle::kLinkedCells;
+    if (sheet_.HasLinkedCellsIn(cells)) return tsObstacle::kLinkedCells;
     if (!IsPerson()) return tsObstacle::kNone;
     const tsObstacle obstacle = WhyNotChange({cells});
     return obstacle == tsObstacle::kNone ? WhyNotGrowTo(cells.BottomRight()) : obstacle;
@@ -132,7 +129,7 @@ tsObstacle tsEditGate::WhyNotSort(Axis axis, const tsRange& cells) const {
     const auto may_vanish = [&](tsCellPosition cell) {
         return axis == Axis::kRows ? sheet_.IsLinkedColumn(cell.column) : sheet_.IsLinkedRow(cell.row);
     };
-    return ObstacleIf(meets_records && sheet_.Links().HasCellsIn(cells) && HasShownContent(cells, may_vanish),
+    return ObstacleIf(meets_records && sheet_.HasLinkedCellsIn(cells) && HasShownContent(cells, may_vanish),
                       tsObstacle::kLinkedRows);
 }
 
@@ -165,7 +162,7 @@ tsObstacle tsEditGate::WhyNotMove(const tsBlockMove& move) const {
         for (const tsRange& range : {move.source, move.destination, move.overwritten}) {
             if (!range.IsEmpty()) touched.push_back(range);
         }
-        const auto has_records = [&](const tsRange& range) { return sheet_.Links().HasCellsIn(range); };
+        const auto has_records = [&](const tsRange& range) { return sheet_.HasLinkedCellsIn(range); };
         const auto parts_rows = [&] {
             const tsRange beside = move.source.WithSpan(Axis::kRows, std::max(move.source.top, linked.top),
                                                         std::min(move.source.bottom, linked.bottom));
@@ -197,7 +194,7 @@ tsObstacle tsEditGate::WhyNotInsert(const tsLineSpan& lines) const {
 tsObstacle tsEditGate::WhyNotDelete(const tsLineSpan& lines) const {
     const tsRange deleted = tsRange::OfLines(lines.axis, lines.first, lines.Last());
     // The host still has the records, which would take the next rows.
-    if (lines.axis == Axis::kRows && deleted.Intersects(sheet_.Links().GetRecordExtent()))
+    if (lines.axis == Axis::kRows && deleted.Intersects(sheet_.GetRecordExtent()))
         return tsObstacle::kLinkedRows;
     return WhyNotTakeAway(lines.axis, deleted);
 }
@@ -267,7 +264,7 @@ std::vector<tsRangeStyle> tsEditGate::KeepOpen(const VCellRangeList& cells) cons
 }
 
 bool tsEditGate::IsRecord(tsCellPosition cell) const {
-    return sheet_.IsLinkedCell(cell) && !sheet_.Links().IsAwaitingRecord(cell.row);
+    return sheet_.IsLinkedCell(cell) && cell.row <= sheet_.GetRecordExtent().bottom;
 }
 
 tsAsker GetAsker(const tsTessera& sheet) {

@@ -4,9 +4,9 @@
 #include "host/engine/incoming_call.h"
 #include "model/host_refusals.h"
 #include "sheet/gate/edit_gate.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/input/edit_text.h"
-#include "sheet/input/user_actions.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/record_finder.h"
 #include "sheet/links/sheet_links.h"
@@ -48,7 +48,7 @@ bool tsCellEntry::IsUnchanged(tsCellPosition cell, std::wstring_view entered) co
     return GetOffer(sheet_, cell, sheet_.GetCellContentValue(cell).get()) == offered_text_;
 }
 
-bool tsCellEntry::IsStoringItself() const {
+bool tsCellEntry::IsStoring() const {
     return storing_ && storing_call_ == StHostCall::GetCurrent();
 }
 
@@ -80,7 +80,7 @@ void tsCellEntry::StorePart(tsCellPosition cell, const std::wstring& text) {
     if (!Write(cell, std::make_unique<VText>(text))) return;
     part_ = text;
     // The rest is for the same record, which is known by what it holds now.
-    if (stored_record_.number != 0) record_ = stored_record_;
+    if (const tsKnownRecord& taker = sheet_.Links().TakerOfEntry(); taker.number != 0) record_ = taker;
 }
 
 bool tsCellEntry::Write(tsCellPosition cell, std::unique_ptr<VValue> value) {
@@ -105,7 +105,7 @@ bool tsCellEntry::Write(tsCellPosition cell, std::unique_ptr<VValue> value) {
 
 void tsCellEntry::FollowStoredRecord(tsCellPosition cell) {
     row_ = cell.row;
-    const tsKnownRecord record = std::exchange(stored_record_, {});
+    const tsKnownRecord record = std::exchange(sheet_.Links().TakerOfEntry(), {});
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     if (record.number == 0 || !range || sheet_.IsClosing()) return;
     if (record.revision == sheet_.Links().GetRecordsRevision() &&

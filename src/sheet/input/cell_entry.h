@@ -37,12 +37,8 @@ public:
     void StorePart(tsCellPosition cell, const std::wstring& text);
     /// Whether the cell has taken a part of it.
     [[nodiscard]] bool IsBegun() const { return part_.has_value(); }
-    /// Whether it goes into its cell just now.
-    [[nodiscard]] bool IsStoring() const { return storing_; }
-    /// The same, but false for what a method of the host does meanwhile.
-    [[nodiscard]] bool IsStoringItself() const;
-    /// The record that has taken it, where it is of a linked list.
-    void NoteStored(const tsKnownRecord& record) { stored_record_ = record; }
+    /// See `tsTessera::IsStoringEntry`.
+    [[nodiscard]] bool IsStoring() const;
     /// The host may have sorted the list as it saved the entry. A person who types on means the same record.
     void FollowStoredRecord(tsCellPosition cell);
     /// Where its record is since then. Nothing if that cannot be found.
@@ -65,6 +61,5 @@ private:
     bool was_unlocked_ = false;         ///< When the present event began.
     bool storing_ = false;
     uint64_t storing_call_ = 0;  ///< Of the host, in which it goes there.
-    tsKnownRecord stored_record_;
     std::optional<int32_t> row_;
 };

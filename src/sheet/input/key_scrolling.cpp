@@ -1,6 +1,6 @@
 #include "sheet/input/key_scrolling.h"
 
-#include "sheet/input/user_actions.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/tessera.h"
 #include "views/grid/cell_scrolled_view.h"
 

@@ -12,6 +12,7 @@
 #include "sheet/content/given_style.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/events/host_hooks.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/input/edit_box.h"
 #include "sheet/input/edit_text.h"
 #include "sheet/input/input_control.h"
@@ -19,7 +20,6 @@
 #include "sheet/input/key_scrolling.h"
 #include "sheet/input/pict_box.h"
 #include "sheet/input/spell_checker_com.h"
-#include "sheet/input/user_actions.h"
 #include "sheet/input/way_from_entry.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/known_record.h"
@@ -340,7 +340,7 @@ void tsSheetEditor::Close(tsEditEnd how) {
 }
 
 bool tsSheetEditor::GiveWay(const tsRange& cells) {
-    if (!cells.Contains(entry_.GetCell()) || !sheet_.IsEditing() || entry_.IsStoringItself()) return false;
+    if (!cells.Contains(entry_.GetCell()) || !sheet_.IsEditing() || entry_.IsStoring()) return false;
     sheet_.UndoMgr().IsRecording() ? FinishEntry() : LosePlace();
     return true;
 }

@@ -93,8 +93,6 @@ public:
     void EditedTextChanged(tsFrameTextEdit& source);
     /// See `tsCellEntry`.
     [[nodiscard]] bool IsStoring() const { return entry_.IsStoring(); }
-    [[nodiscard]] bool IsStoringItself() const { return entry_.IsStoringItself(); }
-    void NoteStored(const tsKnownRecord& record) { entry_.NoteStored(record); }
     /// A formula is being typed, so a click on the grid inserts a reference.
     [[nodiscard]] bool IsPointing() const { return pointing_ && GetActiveTextEditor(); }
     /// The text that stands for the edited cell in a pane; none where the editor itself shows.

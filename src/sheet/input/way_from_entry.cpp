@@ -1,7 +1,7 @@
 #include "sheet/input/way_from_entry.h"
 
+#include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
-#include "sheet/input/user_actions.h"
 #include "sheet/links/record_finder.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"

@@ -9,7 +9,7 @@
 #include "model/host_syntax.h"
 #include "model/sheet_value.h"
 #include "model/styles/styled_text.h"
-#include "sheet/controls/column_control.h"
+#include "sheet/links/column_control.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"

@@ -7,13 +7,13 @@
 #include "host/engine/engine.h"
 #include "model/host_refusals.h"
 #include "sheet/gate/edit_gate.h"
-#include "sheet/input/sheet_editor.h"
 #include "sheet/links/listed_records.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/put_back_cells.h"
 
 namespace {
 
@@ -74,6 +74,12 @@ bool IsCurrent(const tsTessera& sheet, int32_t number) {
 }
 
 }  // namespace
+
+tsRecordFinder& tsRecordFinder::OfStep(tsTessera& sheet) {
+    std::shared_ptr<tsRecordFinder>& finder = StPutBackCells::Find(sheet)->RecordFinder();
+    if (!finder) finder = std::make_shared<tsRecordFinder>(sheet);
+    return *finder;
+}
 
 int32_t tsRecordFinder::FindColumn(const tsKnownRecord& known) const {
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
@@ -191,7 +197,7 @@ void tsRecordFinder::BeginSaving(const tsKnownRecord& record) {
     // The host may have to fetch the values from afar, and a program may store thousands one by one.
     constexpr int64_t kMostValues = 20'000;
     constexpr int32_t kMostNeighbours = 6;
-    const bool is_persons = GetAsker(sheet_) == tsAsker::kPerson || sheet_.Editor().IsStoringItself();
+    const bool is_persons = GetAsker(sheet_) == tsAsker::kPerson || sheet_.IsStoringEntry();
     const int32_t count = CountListedRecords(sheet_);
     const auto value_count = static_cast<int64_t>(record.state.signs.size()) * count;
     if (is_persons && value_count <= kMostValues && IsWholeSelection(sheet_, count)) {

@@ -20,6 +20,8 @@ class tsTessera;
 class tsRecordFinder {
 public:
     explicit tsRecordFinder(tsTessera& sheet) : sheet_(sheet) {}
+    /// That of the Undo or the Redo that is running.
+    [[nodiscard]] static tsRecordFinder& OfStep(tsTessera& sheet);
 
     /// As it is now. The value may be another one in its place. Nothing when the record is in doubt, or does
     /// not show. `cell` is for what a bound cell shows.

@@ -8,7 +8,6 @@
 #include "model/formula/reference_adjustment.h"
 #include "model/sheet_access.h"
 #include "sheet/content/header.h"
-#include "sheet/editing/content_records.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 
@@ -39,7 +38,7 @@ int32_t CountRowsFilled(const tsTessera& sheet, const tsLineSpan& rows) {
     };
     for (const auto [position, cell] :
          sheet.CellsIn(tsRange::OfLines(Axis::kRows, rows.first, rows.Last()))) {
-        if (IsWorthRecording(sheet, *cell)) note(position.row);
+        if (cell->IsFilled(sheet)) note(position.row);
     }
     for (const auto [row, record] : sheet.Lines(Axis::kRows).GetRecords().Between(rows.first, rows.Last())) {
         if (!sheet.GetHeaderSettings(Axis::kRows, row).IsDefault()) note(row);

@@ -8,9 +8,8 @@
 #include "model/host_refusals.h"
 #include "sheet/content/given_style.h"
 #include "sheet/content/header.h"
-#include "sheet/editing/content_records.h"
 #include "sheet/events/event_method.h"
-#include "sheet/input/user_actions.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/links/rows_in_use.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/links/sources/record_choice.h"
@@ -92,17 +91,6 @@ tsLinkedColumns tsSheetLinks::GetColumnsIn(int32_t first, int32_t last) const {
         if (column->GetColumn() >= first && column->GetColumn() <= last) found.push_back(column);
     }
     return found;
-}
-
-bool tsSheetLinks::HasCellsIn(const tsRange& cells) const {
-    const tsRange common = sheet_.GetLinkedExtent().Intersection(cells);
-    return !common.IsEmpty() && std::ranges::any_of(range_->GetColumns(), [&](const auto& column) {
-        return column->GetColumn() >= common.left && column->GetColumn() <= common.right;
-    });
-}
-
-bool tsSheetLinks::IsAwaitingRecord(int32_t row) const {
-    return range_ && range_->HasRow(row) && range_->RecordOfRow(row) > range_->GetFilledCount();
 }
 
 void tsSheetLinks::CloseUpLinkedColumns(int32_t first, int32_t count) {

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "sheet/links/known_record.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/settings.h"
@@ -42,13 +43,11 @@ public:
     [[nodiscard]] std::shared_ptr<tsLinkedColumn> GetColumn(int32_t column) const;
     /// Goes by the first linked column.
     [[nodiscard]] tsLinkedSource GetSource() const;
-    [[nodiscard]] bool HasCellsIn(const tsRange& cells) const;
-    /// `tsTessera::GetLinkedExtent` without the rows that await a record.
-    [[nodiscard]] tsRange GetRecordExtent() const;
-    /// Whether the row is a linked one that has had no record yet. It may be deleted like any other.
-    [[nodiscard]] bool IsAwaitingRecord(int32_t row) const;
     /// Stands for every cell of the linked range.
     [[nodiscard]] tsLinkedContent& GetContent() { return content_; }
+
+    /// The record of the list that has taken what somebody has typed, until that is followed.
+    [[nodiscard]] tsKnownRecord& TakerOfEntry() { return taker_of_entry_; }
 
     // ---- Changing it ----
 
@@ -165,6 +164,7 @@ private:
     uint32_t revision_ = 0;
     uint32_t records_revision_ = 0;
     tsLinkedContent content_;
+    tsKnownRecord taker_of_entry_;
     int32_t call_back_depth_ = 0;
     bool has_closing_call_back_ = false;
     bool refresh_due_ = false;

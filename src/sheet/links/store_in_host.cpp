@@ -8,8 +8,8 @@
 #include "model/sheet_value.h"
 #include "model/styles/display_format.h"
 #include "sheet/gate/edit_gate.h"
-#include "sheet/input/sheet_editor.h"
 #include "sheet/links/entry_check.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/links/undo_host_value.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/put_back_cells.h"
@@ -53,7 +53,7 @@ std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std
         case kEmpty: break;
         default: return value;
     }
-    const bool is_typed = given == kString && sheet.Editor().IsStoring();
+    const bool is_typed = given == kString && sheet.IsStoringEntry();
     std::unique_ptr<VValue> spelled = is_typed ? static_cast<const VString&>(*value).GuessValue() : nullptr;
     return spelled ? ConvertToSheetValue(std::move(spelled)) : std::move(value);
 }
@@ -95,7 +95,7 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     if (value && IsNoDateOrTime(sheet, cell, *value)) return Refuse();
     value = AsHostTakesIt(sheet, cell, std::move(value));
     const bool is_undoable = undo.IsRecording();
-    const bool is_typed = sheet.Editor().IsStoringItself();
+    const bool is_typed = sheet.IsStoringEntry();
     // The other rows and the current cell go by it, also when nothing can be undone.
     tsKnownRecord record =
         is_undoable || is_typed || records ? ReadRecordBehind(sheet, cell) : tsKnownRecord();
@@ -107,8 +107,10 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     if (must_be_undoable && is_undoable && unread.Any()) return Refuse();
     tsRecordFinder own_finder(sheet);
     // That of a step which runs has read the list already.
-    StPutBackCells* const step = undo.IsRecording() ? StPutBackCells::Find(sheet) : nullptr;
-    tsRecordFinder& finder = records ? records->GetFinder() : step ? step->GetRecordFinder() : own_finder;
+    const bool is_step = undo.IsRecording() && StPutBackCells::Find(sheet);
+    tsRecordFinder& finder = records   ? records->GetFinder()
+                             : is_step ? tsRecordFinder::OfStep(sheet)
+                                       : own_finder;
     if (is_known) finder.BeginSaving(record);
     std::shared_ptr<const VValue> former = record.state.value;
     if (is_known) record.state.SetValue(AsHeld(sheet, cell, value.get()));
@@ -119,7 +121,7 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     if (is_known) {
         finder.FollowSaved(record, cell);
         if (records) records->NoteStored(former_cell, record);
-        if (is_typed) sheet.Editor().NoteStored(record);
+        if (is_typed) sheet.Links().TakerOfEntry() = record;
         if (is_undoable)
             undo.Add(
                 std::make_unique<tsUndoHostValue>(cell, make_current, std::move(record), std::move(former)));

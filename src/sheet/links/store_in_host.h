@@ -4,8 +4,8 @@
 #include <string>
 
 #include "core/value.h"
-#include "sheet/editing/content_records.h"
 #include "sheet/links/row_records.h"
+#include "sheet/sheet_types.h"
 
 /// Passes a value, or none, on to the host, and records that. False when the host does not take it, of which
 /// `StHostRefusals` hears too, unless there was nothing to clear.

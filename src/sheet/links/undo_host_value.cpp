@@ -28,7 +28,7 @@ bool tsUndoHostValue::Store(tsTessera& sheet, tsKnownRecord record) {
     if (record.number == 0 || sheet.IsLinkedCell(cell))
         return sheet.SetCellValue(cell, former_->Clone(), tsEntry::kRaw);
     // The list has yet to get this row back.
-    tsRecordFinder& finder = StPutBackCells::Find(sheet)->GetRecordFinder();
+    tsRecordFinder& finder = tsRecordFinder::OfStep(sheet);
     finder.BeginSaving(record);
     if (!tsLinkedContent::StoreInRecord(sheet, record.column, record.number, former_->Clone())) return false;
     std::shared_ptr<const VValue> left = std::exchange(record.state.value, nullptr);
@@ -40,7 +40,7 @@ bool tsUndoHostValue::Store(tsTessera& sheet, tsKnownRecord record) {
 }
 
 bool tsUndoHostValue::PutBack(tsTessera& sheet, std::optional<tsKnownRecord> found) {
-    tsRecordFinder& finder = StPutBackCells::Find(sheet)->GetRecordFinder();
+    tsRecordFinder& finder = tsRecordFinder::OfStep(sheet);
     if (found && make_current_ == tsMakeCurrent::kYes && HasSameValue(record_.state, found->state)) {
         const tsCellPosition cell = CellOf(sheet, *found);
         if (found->number > 0 && !sheet.IsLinkedCell(cell)) {
@@ -67,7 +67,7 @@ bool tsUndoHostValue::PutBack(tsTessera& sheet, std::optional<tsKnownRecord> fou
 tsOutcome tsUndoHostValue::Run(tsTessera& sheet) {
     for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this))
         cell_ = PositionAfter(cell_, change).value_or(kNoCell);
-    std::optional<tsKnownRecord> found = StPutBackCells::Find(sheet)->GetRecordFinder().Find(record_, cell_);
+    std::optional<tsKnownRecord> found = tsRecordFinder::OfStep(sheet).Find(record_, cell_);
     const tsRange cell = tsRange::OfCell(found ? CellOf(sheet, *found) : kNoCell);
     if (found && tsEditGate(sheet).WhyNotStore(cell) == tsObstacle::kLockedCells) {
         sheet.UndoMgr().NoteLock();

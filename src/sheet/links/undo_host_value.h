@@ -1,7 +1,8 @@
 #pragma once
 
-#include "sheet/editing/content_records.h"
 #include "sheet/links/known_record.h"
+#include "sheet/sheet_types.h"
+#include "sheet/undo/undo.h"
 
 /// A value that has been replaced in the host. It comes back only while the same variable, record or element
 /// still holds what the edit has left there.

@@ -3,12 +3,10 @@
 #include <algorithm>
 
 #include "graphics/painter/painter.h"
-#include "sheet/editing/line_records.h"
 #include "sheet/printing/page_layout.h"
 #include "sheet/printing/pagination.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -98,14 +96,4 @@ void DrawPageBreaks(tsTessera& sheet, VPainter& painter, const VRect& area, Zoom
 void TogglePageBreakDisplay(tsTessera& sheet) {
     sheet.Settings().page_breaks_shown = !sheet.Settings().page_breaks_shown;
     sheet.RequestRedraw();
-}
-
-void TogglePageBreak(tsTessera& sheet, Axis axis, int32_t line) {
-    if (sheet.Options().selection_mode == SelectionKind::kNothing) return;
-    if (line <= 0) line = sheet.GetCurrentCell()[axis];
-    if (line < 1 || line > sheet.Lines(axis).GetCount()) return;
-    sheet.UndoMgr().Add<tsUndoPageBreak>(axis, line);
-    tsHeaderSettings header = sheet.GetHeaderSettings(axis, line);
-    header.page_break = !header.page_break;
-    sheet.SetHeaderSettings(axis, line, std::move(header));
 }

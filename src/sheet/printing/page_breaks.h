@@ -22,7 +22,3 @@ class tsTessera;
 /// Dashed lines across `area` of the sheet's content, while page breaks are shown.
 void DrawPageBreaks(tsTessera& sheet, VPainter& painter, const VRect& area, Zoom zoom);
 void TogglePageBreakDisplay(tsTessera& sheet);
-
-/// Forces a page to start with the line, or no longer; with undo, but without a redraw. 0 or less stands
-/// for the current cell's line.
-void TogglePageBreak(tsTessera& sheet, Axis axis, int32_t line);

@@ -1,12 +1,10 @@
 #include "sheet/undo/put_back_cells.h"
 
 #include <algorithm>
-#include <set>
 #include <utility>
 
 #include "model/formula/own_changes.h"
 #include "sheet/events/event_method.h"
-#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 
 StPutBackCells* StPutBackCells::Find(const tsTessera& sheet) {
@@ -22,6 +20,10 @@ bool StPutBackCells::Keeps(const tsTessera& sheet, tsCellPosition cell) {
         return false;
     const tsCellData* data = sheet.GetCellData(cell);
     return data && data->GetAuthor() == tsAuthor::kPerson;
+}
+
+void StPutBackCells::NoteTold(const tsTessera& sheet, tsCellPosition cell) {
+    if (StPutBackCells* cells = Find(sheet)) cells->told_ = cell;
 }
 
 void StPutBackCells::Select(VCellRangeList ranges, tsCellPosition current) {
@@ -43,22 +45,13 @@ void StPutBackCells::End() {
     }
     if (!document_.IsStillOpen() || cells_.empty()) return;
     // Sorting millions of cells for nobody would take a good part of an Undo.
-    if (!sheet_.IsCommandRunning() && FindEventMethod(sheet_, tsHostEvent::kCellChanged)) TellHost();
+    if (!sheet_.IsCommandRunning() && FindEventMethod(sheet_, tsHostEvent::kCellChanged)) {
+        for (const auto& [cell, move_count] : cells_) {
+            if (const std::optional<tsCellPosition> now = moves_.Follow(cell, move_count))
+                sheet_.RecordChangedCellOnce(*now);
+        }
+        sheet_.SendCellChangedEvents();
+    }
     // The methods may have changed what these read.
     if (document_.IsStillOpen()) sheet_.RecalcVolatileCells();
-}
-
-void StPutBackCells::TellHost() {
-    std::set<tsCellPosition> cells;
-    for (const auto& [cell, move_count] : cells_) {
-        if (const std::optional<tsCellPosition> now = moves_.Follow(cell, move_count)) cells.insert(*now);
-    }
-    const size_t move_count = moves_.GetCount();
-    for (const tsCellPosition cell : cells) {
-        told_ = moves_.Follow(cell, move_count).value_or(kNoCell);
-        if (told_.IsCell()) sheet_.CallHostAreaEvent(tsHostEvent::kCellChanged, told_);
-        if (!document_.IsStillOpen()) return;
-    }
-    told_ = kNoCell;
-    sheet_.Links().MethodsHaveAnswered();
 }

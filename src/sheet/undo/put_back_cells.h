@@ -8,8 +8,8 @@
 #include "sheet/content/cell_moves.h"
 #include "sheet/content/late_fits.h"
 #include "sheet/content/open_document.h"
-#include "sheet/links/record_finder.h"
 
+class tsRecordFinder;
 class tsTessera;
 
 /// An Undo or a Redo that is running. What the sheet shows and what the host hears of it comes once all is
@@ -21,20 +21,22 @@ class tsTessera;
 class StPutBackCells : public StListed<StPutBackCells> {
 public:
     explicit StPutBackCells(tsTessera& sheet)
-        : sheet_(sheet), moves_(sheet), fits_(sheet), document_(sheet), records_(sheet) {}
+        : sheet_(sheet), moves_(sheet), fits_(sheet), document_(sheet) {}
 
     /// Null while none runs.
     [[nodiscard]] static StPutBackCells* Find(const tsTessera& sheet);
     /// Whether the cell is to keep what it holds from what a method is about to write in answer.
     [[nodiscard]] static bool Keeps(const tsTessera& sheet, tsCellPosition cell);
+    /// The host hears of this cell next.
+    static void NoteTold(const tsTessera& sheet, tsCellPosition cell);
 
     void Add(tsCellPosition cell) { cells_.push_back({cell, moves_.GetCount()}); }
     /// Shows the cell in the end, unless a later one is to be shown.
     void Show(tsCellPosition cell) { shown_ = Place{cell, moves_.GetCount()}; }
     /// Selects these in the end, and makes one of them current.
     void Select(VCellRangeList ranges, tsCellPosition current);
-    /// For all records of the host that the step writes.
-    [[nodiscard]] tsRecordFinder& GetRecordFinder() { return records_; }
+    /// See `tsRecordFinder::OfStep`.
+    [[nodiscard]] std::shared_ptr<tsRecordFinder>& RecordFinder() { return record_finder_; }
     /// The step is in the history again. Methods of the host may close the sheet or open another document.
     void End();
 
@@ -44,13 +46,11 @@ private:
         size_t move_count;  ///< The moves before that.
     };
 
-    void TellHost();
-
     tsTessera& sheet_;
     StCellMoves moves_;
     StLateFits fits_;
     tsOpenDocument document_;
-    tsRecordFinder records_;
+    std::shared_ptr<tsRecordFinder> record_finder_;
     std::vector<Place> cells_;
     std::optional<Place> shown_;
     VCellRangeList selection_;

@@ -11,8 +11,6 @@
 #include "host/plugin_strings.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/user_messages.h"
-#include "sheet/input/sheet_editor.h"
-#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/put_back_cells.h"
 #include "views/commands/command.h"
@@ -159,7 +157,7 @@ bool tsUndoMgr::IsStepRunning() const {
 }
 
 bool tsUndoMgr::IsProgramAtWork() const {
-    return GetAsker(sheet_) == tsAsker::kProgram && !sheet_.Editor().IsStoringItself();
+    return GetAsker(sheet_) == tsAsker::kProgram && !sheet_.IsStoringEntry();
 }
 
 bool tsUndoMgr::HasPresentEdit() const {
@@ -301,8 +299,7 @@ void tsUndoMgr::BringBack(Axis axis, const std::vector<tsNumberedLines>& lines,
 
 const tsSheetChanges& tsUndoMgr::ChangesSince(const tsUndo& record) {
     if (then_ != record.book_) {
-        const std::optional<tsLineSpan> list = sheet_.Links().GetRows();
-        changes_ = tsLineBook::Between(*record.book_, *lines_, list ? list->first : 0);
+        changes_ = tsLineBook::Between(*record.book_, *lines_, sheet_.GetLinkedExtent().top);
         then_ = record.book_;
     }
     return changes_;

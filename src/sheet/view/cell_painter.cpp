@@ -45,7 +45,7 @@ void tsCellPainter::DrawCells(const tsCellSpans& block) {
 bool tsCellPainter::IsOccupied(tsCellPosition cell) const {
     if (sheet_.Editor().IsEditingCell(cell)) return true;
     const tsCellData* content = sheet_.GetContent(cell);
-    return content && (!content->IsEmpty() || content->HasCellControl(sheet_));
+    return content && content->IsFilled(sheet_);
 }
 
 void tsCellPainter::DrawContent(tsCellPosition cell, const VRect& rect) {

@@ -31,7 +31,7 @@ bool IsVacant(const tsTessera& sheet, const tsRange& range) {
         if (sheet.IsLinkedColumn(column)) return false;
     }
     for (const auto [position, cell] : sheet.CellsIn(range)) {
-        if (!cell->IsEmpty() || cell->HasCellControl(sheet)) return false;
+        if (cell->IsFilled(sheet)) return false;
     }
     return true;
 }

@@ -10,7 +10,6 @@
 #include "host/engine/engine.h"
 #include "model/host_refusals.h"
 #include "model/styles/display_format.h"
-#include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/linked_data.h"
 #include "sheet/links/sources/linked_range.h"
@@ -44,7 +43,7 @@ void NoteEntryInRecord(const tsTessera& sheet, HostField field, const VValue* fo
     if (former_entries != records.end() && !former_entries->second.MayBeInCurrentRecord())
         records.erase(former_entries);
     // A language command may end what a person is typing.
-    const bool is_persons = !sheet.IsCommandRunning() || sheet.Editor().IsStoring();
+    const bool is_persons = !sheet.IsCommandRunning() || sheet.IsStoringEntry();
     records[field.table].Add(field, former, is_persons ? TextToEdit(value).ToWide() : std::wstring());
 }
 

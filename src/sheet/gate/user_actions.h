@@ -17,12 +17,6 @@ class tsTessera;
 /// Its bits of `click_kind`.
 [[nodiscard]] int32_t GetClickKind(const VClic& click);
 
-/// After the user has moved the current cell: loads its record. False when no editor may open there, because
-/// of its pane or because the host has refused the cell.
-bool ArriveAtCurrentCell(tsTessera& sheet);
-/// The same, and opens the editor if arriving does.
-void CurrentCellMoved(tsTessera& sheet);
-
 /// If the current cell's line is hidden, makes the nearest shown cell current, as what is typed next would
 /// land unseen. The selection stays, so that the lines can be shown again.
 void LeaveHiddenLine(tsTessera& sheet, Axis axis);

@@ -1,10 +1,10 @@
-#include "sheet/controls/column_control.h"
+#include "sheet/controls/column_clicks.h"
 
 #include <bit>
 
 #include "graphics/painter/painter.h"
 #include "model/styles/styled_text.h"
-#include "sheet/input/user_actions.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/tessera.h"
 
@@ -17,19 +17,19 @@ constexpr double kLabelPadding = 3;
 
 }  // namespace
 
-int32_t tsColumnControl::GetTrigger(const tsTessera& sheet) {
+int32_t GetTrigger(const tsTessera& sheet) {
     return sheet.Settings().edit_start_actions & (kPlain | kDoubleClicks);
 }
 
-bool tsColumnControl::IsDoubleClickTrigger(int32_t trigger) {
+bool IsDoubleClickTrigger(int32_t trigger) {
     return trigger != kPlain && std::has_single_bit(static_cast<uint32_t>(trigger));
 }
 
-bool tsColumnControl::MatchesDoubleClick(const VClic& click, int32_t trigger) {
+bool MatchesDoubleClick(const VClic& click, int32_t trigger) {
     return IsDoubleClickTrigger(trigger) && GetClickKind(click) == trigger;
 }
 
-void tsColumnControl::DrawLabel(const tsCellDrawing& drawing, const VStringView& text, const VRect& box) {
+void DrawLabel(const tsCellDrawing& drawing, const VStringView& text, const VRect& box) {
     const tsCellStyle& style = drawing.style;
     const double zoom = drawing.zoomed ? drawing.sheet.GetZoomFactor() : 1.0;
     SetPainterFromStyle(style.font, drawing.sheet.Styles().fonts, drawing.painter, zoom, drawing.even_row);
@@ -37,17 +37,17 @@ void tsColumnControl::DrawLabel(const tsCellDrawing& drawing, const VStringView&
                    drawing.painter);
 }
 
-double tsColumnControl::GetLabelWidth(const tsTessera& sheet, const VStringView& text, VPainter& painter,
-                                      const tsCellStyle& style) {
+double GetLabelWidth(const tsTessera& sheet, const VStringView& text, VPainter& painter,
+                     const tsCellStyle& style) {
     SetPainterFromStyle(style.font, sheet.Styles().fonts, painter);
     return painter.GetStringWidth(text) + kLabelPadding;
 }
 
-void tsColumnControl::TrackSelection(const tsColumnClick& press) {
+void TrackSelection(const tsColumnClick& press) {
     if (press.view) press.sheet.TrackSelection(*press.view, press.click);
 }
 
-void tsColumnControl::Store(const tsColumnClick& press, std::unique_ptr<VValue> value) {
+void StorePressed(const tsColumnClick& press, std::unique_ptr<VValue> value) {
     if (IsCellWritable(press.sheet, press.cell).Or(true))
         press.sheet.SetCellValue(press.cell, std::move(value), tsEntry::kRaw);
     press.sheet.RequestRedraw();

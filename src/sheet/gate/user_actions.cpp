@@ -1,4 +1,4 @@
-#include "sheet/input/user_actions.h"
+#include "sheet/gate/user_actions.h"
 
 #include <algorithm>
 #include <optional>
@@ -7,8 +7,6 @@
 #include "sheet/content/open_document.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/edit_gate.h"
-#include "sheet/input/sheet_editor.h"
-#include "sheet/links/sheet_links.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "views/input/click.h"
@@ -51,26 +49,6 @@ int32_t GetClickKind(const VClic& click) {
                          (click.IsControlKeyDown() ? kWithControl : 0) |
                          (click.IsShiftKeyDown() ? kWithShift : 0);
     return (held != 0 ? held : kPlain) << (click.IsDoubleClick() ? 1 : 0);
-}
-
-bool ArriveAtCurrentCell(tsTessera& sheet) {
-    if (tsSheetOwner* area = sheet.GetArea()) area->RequestCommandUpdate();
-    if (!sheet.Editor().CanEditInPane(sheet.GetCurrentPane())) return false;
-    if (sheet.Links().GetRange()) {
-        sheet.Links().LoadRecordOfRow(sheet.GetCurrentCell().row);
-    } else {
-        sheet.HostHooks().transient_flags.reset();
-    }
-    return !sheet.HostHooks().entry_refused;
-}
-
-void CurrentCellMoved(tsTessera& sheet) {
-    if (!ArriveAtCurrentCell(sheet)) return;
-    tsSheetEditor& editor = sheet.Editor();
-    const bool opens = (sheet.Settings().edit_start_actions & edit_start::kArrival) != 0;
-    if (opens && !editor.GetInputBox() && editor.IsCurrentCellEditable()) {
-        editor.StartEditingCurrentCell(tsEditStart::kWithContent);
-    }
 }
 
 void LeaveHiddenLine(tsTessera& sheet, Axis axis) {

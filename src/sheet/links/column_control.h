@@ -39,21 +39,6 @@ public:
     void SetPressed(tsCellPosition cell) { pressed_ = cell; }
     [[nodiscard]] bool IsPressed(tsCellPosition cell) const { return cell == pressed_; }
 
-protected:
-    /// The bits of `click_kind` that the sheet's settings name for working a control.
-    [[nodiscard]] static int32_t GetTrigger(const tsTessera& sheet);
-    /// Whether the trigger is one kind of double click, and nothing else.
-    [[nodiscard]] static bool IsDoubleClickTrigger(int32_t trigger);
-    [[nodiscard]] static bool MatchesDoubleClick(const VClic& click, int32_t trigger);
-
-    static void DrawLabel(const tsCellDrawing& drawing, const VStringView& text, const VRect& box);
-    /// With its padding, in the style's font.
-    [[nodiscard]] static double GetLabelWidth(const tsTessera& sheet, const VStringView& text,
-                                              VPainter& painter, const tsCellStyle& style);
-    static void TrackSelection(const tsColumnClick& press);
-    /// Leaves a cell alone that the user may not write.
-    static void Store(const tsColumnClick& press, std::unique_ptr<VValue> value);
-
 private:
     tsCellPosition pressed_ = kNoCell;
 };
