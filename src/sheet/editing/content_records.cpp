@@ -248,7 +248,7 @@ tsUndoStyle::tsUndoStyle(tsTessera& sheet, VCellRangeList ranges, tsOwnStyles ow
       own_(own),
       former_(sheet.Styles().range_styles),
       former_own_(OwnStylesIn(sheet, ranges_, own)) {
-    const bool is_program = GetAsker(sheet) == tsAsker::kProgram;
+    const bool is_program = sheet.IsCommandRunning();
     for (const Lock& lock : kLocks)
         guards_[&lock - kLocks] = is_program || sheet.IsAreaCommandAllowed(lock.opener);
 }
@@ -294,7 +294,7 @@ bool tsUndoStyle::Changes(const tsTessera& sheet, tsFlag tsCellStyle::*lock) con
 }
 
 bool tsUndoStyle::IsGuarded(const tsTessera& sheet) const {
-    if (GetAsker(sheet) == tsAsker::kProgram) return false;
+    if (sheet.IsCommandRunning()) return false;
     return std::ranges::any_of(kLocks, [&](const Lock& lock) {
         const size_t index = &lock - kLocks;
         // A program may have locked a style sheet since that the cells have got.
@@ -372,7 +372,7 @@ tsUndoStyleSheet::Lists::Lists(const tsTessera& sheet)
 tsOutcome tsUndoStyleSheet::Run(tsTessera& sheet) {
     using namespace area_command;
     // Whoever may not open the dialog gets round no lock by a change of it from before.
-    if (GetAsker(sheet) == tsAsker::kPerson && !sheet.IsAreaCommandAllowed(kDefaultStyles)) {
+    if (!sheet.IsCommandRunning() && !sheet.IsAreaCommandAllowed(kDefaultStyles)) {
         sheet.UndoMgr().NoteLock();
         return tsOutcome::kWaits;
     }

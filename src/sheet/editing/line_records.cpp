@@ -6,7 +6,6 @@
 #include "sheet/content/follow_change.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/grid_size.h"
-#include "sheet/gate/edit_gate.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
@@ -148,7 +147,7 @@ tsOutcome tsUndoShowHideLines::Run(tsTessera& sheet) {
     // What a person has hidden they may always bring back.
     const bool takes_command = IsPrograms() ? !shown_ : shown_;
     const CommandID opener = axis_ == Axis::kColumns ? area_command::kShowColumns : area_command::kShowRows;
-    if (takes_command && GetAsker(sheet) == tsAsker::kPerson && !sheet.IsAreaCommandAllowed(opener)) {
+    if (takes_command && !sheet.IsCommandRunning() && !sheet.IsAreaCommandAllowed(opener)) {
         sheet.UndoMgr().NoteLock();
         return IsPrograms() ? tsOutcome::kOvertaken : tsOutcome::kWaits;
     }

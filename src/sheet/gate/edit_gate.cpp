@@ -42,7 +42,8 @@ tsCellStyle CommonStyleOf(const tsTessera& sheet, const VCellRangeList& cells) {
 
 }  // namespace
 
-tsEditGate::tsEditGate(const tsTessera& sheet) : tsEditGate(sheet, GetAsker(sheet)) {}
+tsEditGate::tsEditGate(const tsTessera& sheet)
+    : tsEditGate(sheet, sheet.IsCommandRunning() ? tsAsker::kProgram : tsAsker::kPerson) {}
 
 int32_t tsEditGate::CountTitleLines(Axis axis) const {
     const bool are_kept = IsPerson() && sheet_.IsFrozen() && sheet_.GetFreezeOption();
@@ -267,13 +268,9 @@ bool tsEditGate::IsRecord(tsCellPosition cell) const {
     return sheet_.IsLinkedCell(cell) && cell.row <= sheet_.GetRecordExtent().bottom;
 }
 
-tsAsker GetAsker(const tsTessera& sheet) {
-    return sheet.IsCommandRunning() ? tsAsker::kProgram : tsAsker::kPerson;
-}
-
 bool MayEdit(tsTessera& sheet, tsObstacle obstacle) {
     if (obstacle == tsObstacle::kNone) return true;
-    if (GetAsker(sheet) == tsAsker::kProgram) sheet.RaiseError(ErrorOf(obstacle));
+    if (sheet.IsCommandRunning()) sheet.RaiseError(ErrorOf(obstacle));
     AlertUser(sheet, MessageOf(obstacle));
     return false;
 }

@@ -92,9 +92,6 @@ private:
     tsAsker asker_;
 };
 
-/// Who is at work on the sheet now: the host's program while a language command runs, else a person.
-[[nodiscard]] tsAsker GetAsker(const tsTessera& sheet);
-
 /// True for no obstacle. Else a person is told of it, and a program's command fails with its error.
 [[nodiscard]] bool MayEdit(tsTessera& sheet, tsObstacle obstacle);
 /// For what only a program does.

@@ -6,7 +6,6 @@
 
 #include "host/engine/engine.h"
 #include "model/host_refusals.h"
-#include "sheet/gate/edit_gate.h"
 #include "sheet/links/listed_records.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_linked.h"
@@ -197,7 +196,7 @@ void tsRecordFinder::BeginSaving(const tsKnownRecord& record) {
     // The host may have to fetch the values from afar, and a program may store thousands one by one.
     constexpr int64_t kMostValues = 20'000;
     constexpr int32_t kMostNeighbours = 6;
-    const bool is_persons = GetAsker(sheet_) == tsAsker::kPerson || sheet_.IsStoringEntry();
+    const bool is_persons = !sheet_.IsCommandRunning() || sheet_.IsStoringEntry();
     const int32_t count = CountListedRecords(sheet_);
     const auto value_count = static_cast<int64_t>(record.state.signs.size()) * count;
     if (is_persons && value_count <= kMostValues && IsWholeSelection(sheet_, count)) {

@@ -7,7 +7,6 @@
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
 #include "model/styles/display_format.h"
-#include "sheet/gate/edit_gate.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/undo_host_value.h"
@@ -44,8 +43,7 @@ std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std
     using enum ValueKind;
     const ValueKind given = value ? value->GetKind() : kEmpty;
     const bool is_number = IsOneOf(given, {kBoolean, kWord, kLong, kReal, kHour, kDate});
-    if (!IsOneOf(given, {kString, kLong8}) && !(is_number && GetAsker(sheet) == tsAsker::kPerson))
-        return value;
+    if (!IsOneOf(given, {kString, kLong8}) && !(is_number && !sheet.IsCommandRunning())) return value;
     switch (sheet.GetValueKindAt(cell)) {
         case kDate: return std::make_unique<VDate>(GetDateOf(*value));
         case kHour: return std::make_unique<VHour>(GetTimeOf(*value));
@@ -103,7 +101,7 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     const bool is_entry = value != nullptr;
     // Undo could not bring back what the host does not give now. A person's entry is told, and can be made
     // again; a program keeps its own data.
-    const bool must_be_undoable = !is_entry || GetAsker(sheet) == tsAsker::kPerson;
+    const bool must_be_undoable = !is_entry || !sheet.IsCommandRunning();
     if (must_be_undoable && is_undoable && unread.Any()) return Refuse();
     tsRecordFinder own_finder(sheet);
     // That of a step which runs has read the list already.

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "sheet/content/follow_change.h"
-#include "sheet/gate/edit_gate.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/put_back_cells.h"
 #include "sheet/undo/undo_manager.h"
@@ -45,7 +44,7 @@ tsPictureSettings PutBack(tsPictureSettings settings, const tsPictureSettings& l
 
 /// A person may not change what has been locked since.
 bool IsLocked(tsTessera& sheet, const VWeakRef<tsPicture>& picture) {
-    const bool is_locked = GetAsker(sheet) == tsAsker::kPerson && picture && picture->Settings().locked;
+    const bool is_locked = !sheet.IsCommandRunning() && picture && picture->Settings().locked;
     if (is_locked) sheet.UndoMgr().NoteLock(tsMessage::kPictureIsLocked);
     return is_locked;
 }

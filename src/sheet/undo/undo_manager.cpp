@@ -9,7 +9,6 @@
 #include "core/scope_exit.h"
 #include "host/engine/incoming_call.h"
 #include "host/plugin_strings.h"
-#include "sheet/gate/edit_gate.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/put_back_cells.h"
@@ -157,7 +156,7 @@ bool tsUndoMgr::IsStepRunning() const {
 }
 
 bool tsUndoMgr::IsProgramAtWork() const {
-    return GetAsker(sheet_) == tsAsker::kProgram && !sheet_.IsStoringEntry();
+    return sheet_.IsCommandRunning() && !sheet_.IsStoringEntry();
 }
 
 bool tsUndoMgr::HasPresentEdit() const {
@@ -309,7 +308,7 @@ const tsSheetChanges& tsUndoMgr::ChangesSince(const tsUndo& record) {
 
 tsUndoMgr::Steps tsUndoMgr::Histories::*tsUndoMgr::ChooseSteps(const Histories& histories) const {
     const auto& [persons, programs] = histories;
-    const bool is_programs = GetAsker(sheet_) == tsAsker::kProgram && !programs.empty() &&
+    const bool is_programs = sheet_.IsCommandRunning() && !programs.empty() &&
                              (persons.empty() || programs.back().number > persons.back().number);
     return is_programs ? &Histories::programs : &Histories::persons;
 }
@@ -359,7 +358,7 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
         lock_.reset();
     }
     // When all is done, as anything may happen to the sheet while the person reads it.
-    if (lock_ && GetAsker(sheet_) == tsAsker::kPerson) AlertUser(sheet_, *lock_);
+    if (lock_ && !sheet_.IsCommandRunning()) AlertUser(sheet_, *lock_);
 }
 
 // The step is in neither list while it runs: a host method that it calls may clear the history.

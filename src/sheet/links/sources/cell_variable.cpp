@@ -7,7 +7,6 @@
 #include "model/formula/host_access.h"
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
-#include "sheet/gate/edit_gate.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
