@@ -133,6 +133,8 @@ void tsTessera::FreezePanes(bool restrict_editing) {
     }
     // Last, as what somebody types in a cell that is a title now must not replace what that holds.
     EndEditing(tsEditEnd::kStore);
+    // Only there does the current cell have its frame.
+    ChoosePaneOfCurrentCell();
 }
 
 void tsTessera::UnfreezePanes() {

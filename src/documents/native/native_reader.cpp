@@ -9,7 +9,6 @@
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/line_records.h"
-#include "sheet/input/key_scrolling.h"
 #include "sheet/links/host_recalculation.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
@@ -150,7 +149,6 @@ private:
         document_.freeze.Prepare(sheet_);
         for (const Axis axis : kBothAxes) document_.lines[axis].splits.Apply(sheet_, axis);
         document_.freeze.Apply(sheet_);
-        FollowIntoPaneOfCell(sheet_);
         return open_document_.IsStillOpen();
     }
 
