@@ -35,7 +35,7 @@ void tsPlugIn::RunQueuedCallbacks() {
         const StMethodStep step(GetSheet());
         queued_callbacks_[i]->Run();
     }
-    if (!queued_callbacks_.empty()) tsLinkedData::ReportChangesOfRelations();
+    tsLinkedData::ReportChangesOfRelations();
     queued_callbacks_.clear();
 }
 

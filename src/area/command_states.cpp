@@ -172,11 +172,6 @@ private:
 
 }  // namespace
 
-void tsPlugIn::UpdateCommands(RedrawMode mode) {
-    stale_states_ = mode;
-    states_due_.reset();
-}
-
 void tsPlugIn::DeferCommandUpdate() {
     stale_states_ = RedrawMode::kInvalidate;
     states_due_ = VSystem::GetTicks() + kDeferredUpdateDelay;
@@ -196,7 +191,9 @@ void tsPlugIn::SettleCommandStates() const {
 }
 
 void tsPlugIn::SettleCommandStatesIfDue() {
-    if (!states_due_ || VSystem::GetTicks() >= *states_due_) SettleCommandStates();
+    if (!stale_states_ || (states_due_ && VSystem::GetTicks() < *states_due_)) return;
+    SettleCommandStates();
+    UpdateEditCommands(RedrawMode::kInvalidate);
 }
 
 void tsPlugIn::SetBarSwitchValues() {

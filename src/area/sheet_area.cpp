@@ -1,8 +1,7 @@
-// A sheet area's life, its events and its idle work.
+// A sheet area's life.
 
 #include "area/sheet_area.h"
 
-#include "area/area_turn.h"
 #include "area/border_menu.h"
 #include "area/doc_mgr.h"
 #include "area/file_menu.h"
@@ -11,13 +10,10 @@
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "host/scrap/clip_scrap.h"
-#include "host/system/system.h"
 #include "model/host_syntax.h"
 #include "sheet/events/queued_callback.h"
-#include "sheet/gate/user_actions.h"
 #include "sheet/input/input_control.h"
 #include "sheet/input/sheet_editor.h"
-#include "sheet/links/sheet_links.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "views/bars/tool_bar.h"
@@ -137,44 +133,6 @@ void tsPlugIn::WillClose() {
     SaveInterface(GetObjectName());
 }
 
-void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
-    const AreaEvent code = AreaEventOf(*parameters.event);
-    const bool is_deaf =
-        IsQuiet(code) ? GetSheet() && GetSheet()->Links().IsCallingHost() : IsDoing(Activity::kEditorClick);
-    if (is_deaf) return;
-    const tsAreaTurn turn(*this, code);
-    if (HasClosed()) return;
-    if (code != AreaEvent::kIdle) SettleCommandStates();
-    if (code == AreaEvent::kGeometryChanged || code == AreaEvent::kClose) CommitEdit();
-    turn.Handle([&] { VPlugIn::HandleAreaEvent(parameters); });
-    RunQueuedCallbacks();
-    turn.TellOfLosses(GetSheet());
-}
-
-bool tsPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
-    if (code > command_id::kNone && GetAsker() == tsAsker::kPerson) {
-        // The states of menus and bars may be older than what the host's program forbids.
-        if (IsUnavailableCommand(area_command::ChosenOf(code, argument.Number()))) return true;
-        // All others reach the executor, which asks for methods itself.
-        if (code == command_id::kToggleExpansion && RunCommandCallback(code)) return true;
-    }
-    return VPlugIn::Notify(sender, code, argument);
-}
-
-bool tsPlugIn::DoNotification(VObject* sender, int32_t code, VNoticeArgument argument) {
-    return ExecuteAreaCommand(sender, code, argument.Number());
-}
-
-bool tsPlugIn::IsUnavailableCommand(CommandID command) const {
-    return command > command_id::kNone && GetSheet() && !GetSheet()->IsAreaCommandAllowed(command);
-}
-
-bool tsPlugIn::DispatchClick(VClic& click) {
-    const bool handled = VPlugIn::DispatchClick(click);
-    RequestCommandUpdate();
-    return handled;
-}
-
 void tsPlugIn::CommitEdit() {
     if (tsTessera* sheet = GetSheet()) sheet->Editor().FinishEntry();
 }
@@ -203,54 +161,4 @@ void tsPlugIn::DrawPlaceholder(VPainter& painter) {
     painter.SetLookFont(LookFont::kControl);
     painter.DrawTextInRect(prefix + GetObjectName(), HorizontalAlign::kCenter, VerticalAlign::kCenter,
                            GetLocalBounds(), false);
-}
-
-void tsPlugIn::DispatchIdle(bool after_user_event) {
-    // This comes before every click, also before one in a floating bar.
-    if (after_user_event) {
-        SetBarSwitchValues();
-        // The clipboard changes without a word.
-        UpdateEditCommands(RedrawMode::kInvalidate);
-    }
-    if (!after_user_event && GetSheet()) {
-        ReportContextClick();
-        GetSheet()->Links().RefreshIfDue();
-        if (GetSheet() && !IsBusy()) ReplaceLostCurrentCell(*GetSheet());
-        SettleCommandStatesIfDue();
-        if (NeedsRedraw() && (GetTable() == 0 || GetDisplayMode() == gEngine->CallService80())) Redraw();
-    }
-    VPlugIn::DispatchIdle(after_user_event);
-}
-
-void tsPlugIn::ReportContextClick() {
-    if (!context_click_ || VSystem::IsRightButtonDown()) return;
-    // Forgotten first: the host method may let idle time pass.
-    const tsCellPosition cell = *std::exchange(context_click_, std::nullopt);
-    GetSheet()->CallHostAreaEvent(tsHostEvent::kContextClickEnded, cell);
-}
-
-bool tsPlugIn::NeedsRedraw() const {
-    const tsTessera* sheet = GetSheet();
-    return sheet && !IsBusy() && (IsRedrawRequested() || sheet->IsRedrawRequested());
-}
-
-void tsPlugIn::Redraw() {
-    tsTessera& sheet = *GetSheet();
-    InvalidateFrameLater(IsRedrawRequested() ? static_cast<VFrame&>(*this) : sheet);
-    SetRedrawRequested(false);
-    sheet.SetRedrawRequested(false);
-    sheet.UpdateEntryBar();
-}
-
-bool tsPlugIn::FlushPendingRedraw(uint32_t page, uint32_t shown_page) {
-    if (!HasClosed() && NeedsRedraw() && (page == 0 || page == shown_page)) Redraw();
-    return false;
-}
-
-void tsPlugIn::InvalidateInWindow(HWND window, const VRect& rect, bool validate) {
-    if (GetAsker() == tsAsker::kProgram && GetSheet() && GetSheet()->IsReady()) {
-        SetRedrawRequested(true);
-    } else {
-        VPlugIn::InvalidateInWindow(window, rect, validate);
-    }
 }

@@ -28,7 +28,7 @@ public:
         bool third = false;
     };
 
-    // ---- Life, events and idle work: sheet_area.cpp ----
+    // ---- Life: sheet_area.cpp ----
 
     /// In a form. It gets its sheet with its first event.
     tsPlugIn(int32_t kind, AreaParameters& parameters);
@@ -46,14 +46,17 @@ public:
     void NoteContextClick(tsCellPosition cell) override { context_click_ = cell; }
 
     void CreateContent() override;
+    void LoseFocus(VFrame* next) override;
+    VFrame* CreateBarControl(VToolBar& bar, OSType type, const VControlSource& source) override;
+
+    // ---- Events and idle work: area_events.cpp ----
+
     void HandleAreaEvent(AreaParameters& parameters) override;
     /// What a person chooses comes through here, from whichever menu, bar or key.
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
     bool DispatchClick(VClic& click) override;
     void DispatchIdle(bool after_user_event) override;
-    void LoseFocus(VFrame* next) override;
     void InvalidateInWindow(HWND window, const VRect& rect, bool validate) override;
-    VFrame* CreateBarControl(VToolBar& bar, OSType type, const VControlSource& source) override;
 
     // ---- Running commands: area_executor.cpp ----
 
@@ -65,9 +68,12 @@ public:
     // ---- Command states and bars: command_states.cpp ----
 
     /// These three only note that the states are out of date. They are worked out when a command is looked
-    /// up, and before the area draws or takes input; idle time does so too, after a deferred request only
+    /// up, and before the area draws or takes a click; idle time does so too, after a deferred request only
     /// when that is due.
-    void UpdateCommands(RedrawMode mode = RedrawMode::kLater);
+    void UpdateCommands(RedrawMode mode = RedrawMode::kLater) {
+        stale_states_ = mode;
+        states_due_.reset();
+    }
     void RequestCommandUpdate() override { UpdateCommands(RedrawMode::kInvalidate); }
     void DeferCommandUpdate();
     [[nodiscard]] VCommand* FindCommand(CommandID id) const override;
@@ -124,6 +130,8 @@ private:
     void InitTitle();
     void CommitEdit();
     void FollowExpansion(bool expanded);
+
+    // area_events.cpp
     void ReportContextClick();
     [[nodiscard]] bool NeedsRedraw() const;
     void Redraw();
@@ -143,4 +151,5 @@ private:
     /// Set while the command states are out of date: how their controls are to be redrawn.
     mutable std::optional<RedrawMode> stale_states_;
     mutable std::optional<uint32_t> states_due_;
+    bool is_key_ = false;  ///< The present event.
 };

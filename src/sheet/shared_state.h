@@ -97,8 +97,12 @@ public:
 
     /// For each table whose current record has got values from bound cells since it was last saved.
     [[nodiscard]] std::map<int16_t, tsUnsavedEntries>& UnsavedRecords();
-    /// A person's entries that have gone with their records, and of which nobody has been told yet.
-    [[nodiscard]] std::wstring& LostEntries() { return lost_entries_; }
+    /// Somebody has typed this, and it is nowhere now. They get it back at the end of the area's event.
+    void NoteLostEntry(std::wstring_view text) {
+        if (!text.empty()) lost_entries_.append(lost_entries_.empty() ? L"" : L"\t").append(text);
+    }
+    /// Those since the last call. A tab stands between two.
+    [[nodiscard]] std::wstring TakeLostEntries() { return std::exchange(lost_entries_, {}); }
 
     // Documents of older formats in fields.
 

@@ -77,6 +77,10 @@ void tsTessera::Shutdown() {
     VCellView::Shutdown();
 }
 
+tsTessera* tsSheetOwner::GetSheet() const {
+    return static_cast<tsTessera*>(GetContentView());
+}
+
 void tsTessera::MarkChanged() {
     SetModified();
     RequestRedraw();

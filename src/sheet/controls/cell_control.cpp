@@ -2,7 +2,7 @@
 
 #include "graphics/painter/painter_guards.h"
 #include "model/host_refusals.h"
-#include "sheet/links/sources/record_choice.h"
+#include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "text/controls/text_drop_down.h"
 #include "views/controls/check_radio_button.h"
@@ -120,7 +120,7 @@ std::wstring tsCellControl::GetTypedText() const {
 
 // A program may take the control away, or the pane, from somebody who is typing into it.
 void tsCellControl::Shutdown() {
-    NoteLostEntry(GetTypedText());
+    tsSharedState::Get().NoteLostEntry(GetTypedText());
     VView::Shutdown();
 }
 

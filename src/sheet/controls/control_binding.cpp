@@ -10,7 +10,7 @@
 #include "sheet/gate/edit_gate.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sources/host_element.h"
-#include "sheet/links/sources/record_choice.h"
+#include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -186,7 +186,7 @@ void tsControlBinding::StoreValue(tsCellPosition cell, const VValue& value) {
 
 void tsControlBinding::ShowVariableAgain() {
     if (settings_.kind == tsControlKind::kComboBox && FindChosenElement() == 0)
-        NoteLostEntry(command_.GetValueText());
+        tsSharedState::Get().NoteLostEntry(command_.GetValueText());
     ReadVariable();
 }
 

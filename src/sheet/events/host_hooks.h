@@ -30,8 +30,6 @@ private:
 /// What the host's programs have attached to one sheet, and what the sheet keeps for them to ask. It
 /// outlasts the sheet's documents.
 struct tsHostHooks {
-    static constexpr size_t kTransientFlagCount = 16;
-
     tsCallbackTable events;    ///< By `tsHostEvent`.
     tsCallbackTable commands;  ///< By area command; they run in place of the command.
     /// Change it through `tsTessera::SetAreaCommandAllowed`.
@@ -47,7 +45,4 @@ struct tsHostHooks {
     bool entry_refused = false;
     /// The present selection is the program's, and may be more than a person can select.
     bool selected_by_program = false;
-
-    /// Cleared by the next event of the user.
-    std::bitset<kTransientFlagCount> transient_flags;
 };

@@ -9,11 +9,7 @@
 bool ArriveAtCurrentCell(tsTessera& sheet) {
     if (tsSheetOwner* area = sheet.GetArea()) area->RequestCommandUpdate();
     if (!sheet.Editor().CanEditInPane(sheet.GetCurrentPane())) return false;
-    if (sheet.Links().GetRange()) {
-        sheet.Links().LoadRecordOfRow(sheet.GetCurrentCell().row);
-    } else {
-        sheet.HostHooks().transient_flags.reset();
-    }
+    sheet.Links().LoadRecordOfRow(sheet.GetCurrentCell().row);
     return !sheet.HostHooks().entry_refused;
 }
 

@@ -24,7 +24,7 @@
 #include "sheet/links/entry_check.h"
 #include "sheet/links/known_record.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/record_choice.h"
+#include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -347,7 +347,7 @@ bool tsSheetEditor::GiveWay(const tsRange& cells) {
 
 void tsSheetEditor::LosePlace() {
     const tsFrameTextEdit* editor = sheet_.IsEditing() ? GetChangedTextEditor() : nullptr;
-    if (editor && sheet_.IsCommandRunning()) NoteLostEntry(editor->GetText());
+    if (editor && sheet_.IsCommandRunning()) tsSharedState::Get().NoteLostEntry(editor->GetText());
     Close(tsEditEnd::kDiscard);
 }
 

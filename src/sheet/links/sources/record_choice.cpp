@@ -30,7 +30,7 @@ bool Save(int16_t table, tsUnsavedEntries& entries) {
     const std::optional<std::vector<std::wstring>> typed = entries.TakeTyped();
     if (!typed) return false;
     StHostRefusals::Note();
-    for (const std::wstring& text : *typed) NoteLostEntry(text);
+    for (const std::wstring& text : *typed) tsSharedState::Get().NoteLostEntry(text);
     return false;
 }
 
@@ -80,15 +80,6 @@ void KeepEntriesDuring(const std::function<void()>& call) {
         const tsUnsavedEntries& latest = present != records.end() ? present->second : entries;
         if (!latest.AreInPlace() && entries.PutBack()) records.insert_or_assign(table, std::move(entries));
     }
-}
-
-void NoteLostEntry(std::wstring_view text) {
-    std::wstring& lost = tsSharedState::Get().LostEntries();
-    if (!text.empty()) lost.append(lost.empty() ? L"" : L"\t").append(text);
-}
-
-std::wstring TakeLostEntries() {
-    return std::exchange(tsSharedState::Get().LostEntries(), {});
 }
 
 bool MayChooseRecord(const tsTessera& sheet, int16_t table) {

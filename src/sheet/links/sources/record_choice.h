@@ -29,7 +29,3 @@ void SaveEntriesBeforeMethod(const tsTessera& sheet);
 /// While a formula has the host run something, which may look at other records and come back. The host drops
 /// what is unsaved then, and nobody may save a record for that which a person may yet cancel.
 void KeepEntriesDuring(const std::function<void()>& call);
-/// Somebody has typed this, and it is nowhere now. They get it back at the end of the area's event.
-void NoteLostEntry(std::wstring_view text);
-/// Those that have not been saved, once. A tab stands between two.
-[[nodiscard]] std::wstring TakeLostEntries();
