@@ -5,6 +5,11 @@ tsCellData* tsTessera::GetContent(tsCellPosition cell) const {
     return linked ? linked : GetCellData(cell);
 }
 
+bool tsTessera::ShowsHostData(tsCellPosition cell) const {
+    const tsCellData* content = GetContent(cell);
+    return content && content->IsLinked();
+}
+
 ValueKind tsTessera::GetValueKindAt(tsCellPosition cell) {
     tsCellData* content = GetContent(cell);
     return content ? content->GetValueKind(*this, cell) : ValueKind::kEmpty;

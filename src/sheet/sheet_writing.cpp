@@ -49,8 +49,7 @@ bool IsSameContent(tsCellData* old, tsCellData* content) {
 }  // namespace
 
 bool tsTessera::SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value, tsEntry entry) {
-    const tsCellData* content = GetContent(cell);
-    if (!content || !content->IsLinked()) {
+    if (!ShowsHostData(cell)) {
         ReplaceContent(cell, MakeCellFromValue(cell, std::move(value), entry), tsReport::kYes);
         return true;
     }
@@ -59,7 +58,7 @@ bool tsTessera::SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value,
         const std::unique_ptr<VValue> old = GetCellValueCopy(cell);
         if (old && IsSameValue(*old, *value)) return true;
     }
-    if (value && !IsCommandRunning() && !CheckEntryForHost(*this, cell, *value)) return false;
+    if (value && !undo_->IsProgramAtWork() && !CheckEntryForHost(*this, cell, *value)) return false;
 
     if (!StoreInHost(*this, cell, std::move(value), tsMakeCurrent::kYes)) {
         UpdateEntryBar();

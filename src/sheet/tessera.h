@@ -114,6 +114,8 @@ public:
     /// What the position shows: in the linked range its column's records, elsewhere the stored cell. May be
     /// null.
     [[nodiscard]] tsCellData* GetContent(tsCellPosition cell) const;
+    /// Whether that is the host's: in the linked range, and in a bound cell.
+    [[nodiscard]] bool ShowsHostData(tsCellPosition cell) const;
 
     [[nodiscard]] ValueKind GetValueKindAt(tsCellPosition cell);
     /// Null without a value.

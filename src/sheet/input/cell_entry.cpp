@@ -30,7 +30,7 @@ std::optional<std::wstring> GetOffer(tsTessera& sheet, tsCellPosition cell, cons
 
 }  // namespace
 
-void tsCellEntry::Begin(tsCellPosition cell, VAnswer<tsKnownRecord> record, const VValue* content) {
+void tsCellEntry::Begin(tsCellPosition cell, tsSeenRecord record, const VValue* content) {
     cell_ = cell;
     record_ = std::move(record);
     offered_text_ = GetOffer(sheet_, cell, content);
@@ -54,7 +54,8 @@ bool tsCellEntry::IsStoring() const {
 
 std::optional<tsMessage> tsCellEntry::WhyNotStore(tsCellPosition cell) const {
     // It is a person's entry even when a language command ends the edit.
-    const VAnswer<bool> is_same = IsStillBehind(sheet_, cell, record_);
+    const VAnswer<bool> is_same =
+        record_ ? IsStillBehind(sheet_, cell, *record_) : !sheet_.ShowsHostData(cell);
     if (!is_same.IsRefused() && !*is_same) return tsMessage::kRecordHasChanged;
     // Behind a lock, nobody could bring back what the entry replaces.
     const VAnswer<bool> is_writable = IsCellWritable(sheet_, cell);
@@ -85,7 +86,6 @@ void tsCellEntry::StorePart(tsCellPosition cell, const std::wstring& text) {
 
 bool tsCellEntry::Write(tsCellPosition cell, std::unique_ptr<VValue> value) {
     const StHostRefusals refusals;
-    if (!CheckEntryForHost(sheet_, cell, *value)) return false;
     storing_ = true;
     storing_call_ = StHostCall::GetCurrent();
     const ScopeExit stored([this] { storing_ = false; });
@@ -105,9 +105,10 @@ bool tsCellEntry::Write(tsCellPosition cell, std::unique_ptr<VValue> value) {
 
 void tsCellEntry::FollowStoredRecord(tsCellPosition cell) {
     row_ = cell.row;
+    if (sheet_.Links().TakerOfEntry().number == 0) return;
     const tsKnownRecord record = std::exchange(sheet_.Links().TakerOfEntry(), {});
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    if (record.number == 0 || !range || sheet_.IsClosing()) return;
+    if (!range || sheet_.IsClosing()) return;
     if (record.revision == sheet_.Links().GetRecordsRevision() &&
         record.number == range->RecordOfRow(cell.row))
         return;

@@ -13,13 +13,16 @@
 
 class tsTessera;
 
+/// What somebody sees behind a cell that shows the host's data. Nothing for any other.
+using tsSeenRecord = std::optional<VAnswer<tsKnownRecord>>;
+
 /// What a person is entering by hand: for which cell and record of the host, and how it gets there.
 class tsCellEntry {
 public:
     explicit tsCellEntry(tsTessera& sheet) : sheet_(sheet) {}
 
-    /// `record` is what they see behind the cell, and `content` what the editor shows at first, or null.
-    void Begin(tsCellPosition cell, VAnswer<tsKnownRecord> record, const VValue* content);
+    /// `content` is what the editor shows at first, or null.
+    void Begin(tsCellPosition cell, tsSeenRecord record, const VValue* content);
     [[nodiscard]] tsCellPosition GetCell() const { return cell_; }
     /// Lines have come or gone before it.
     void MoveTo(tsCellPosition cell) { cell_ = cell; }
@@ -52,7 +55,7 @@ private:
 
     tsTessera& sheet_;
     tsCellPosition cell_;
-    VAnswer<tsKnownRecord> record_ = std::nullopt;
+    tsSeenRecord record_;
     /// How the editor showed a number, a date or the like at first. It may say less than the cell holds,
     /// which therefore stays as it is if that is the entry, and still how the cell would be shown.
     std::optional<std::wstring> offered_text_;

@@ -38,6 +38,10 @@ VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
     return VCellView::GetPartView(sheet.GetCurrentPane());
 }
 
+tsSeenRecord GetRecordBehind(tsTessera& sheet, tsCellPosition cell) {
+    return sheet.ShowsHostData(cell) ? tsSeenRecord(GetSeenRecord(sheet, cell)) : std::nullopt;
+}
+
 }  // namespace
 
 // ---- The editors
@@ -128,7 +132,7 @@ bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     const StCalcRequest request;
     const bool is_picture =
         sheet_.HasCurrentCell() && IsPicture(sheet_.GetValueKindAt(sheet_.GetCurrentCell()));
-    VAnswer<tsKnownRecord> record = GetSeenRecord(sheet_, sheet_.GetCurrentCell());
+    tsSeenRecord record = GetRecordBehind(sheet_, sheet_.GetCurrentCell());
     // The host has heard of all this, and may have changed anything.
     if (box_ || !sheet_.HasCurrentCell() || !GetCurrentCellsView(sheet_)) return false;
 
@@ -198,7 +202,7 @@ void tsSheetEditor::EditCellErased() {
 void tsSheetEditor::BeginEntryBarEdit() {
     if (sheet_.IsEditing()) return;
     const tsCellPosition cell = sheet_.GetCurrentCell();
-    VAnswer<tsKnownRecord> record = GetSeenRecord(sheet_, cell);
+    tsSeenRecord record = GetRecordBehind(sheet_, cell);
     entry_.Begin(cell, std::move(record), sheet_.GetCellContentValue(cell).get());
 }
 
@@ -428,6 +432,10 @@ void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {
 bool tsSheetEditor::EndEditingBefore(tsCellPosition next) {
     has_led_elsewhere_ = false;
     if (!sheet_.IsEditing() || checking_spelling_) return false;
+    if (!sheet_.ShowsHostData(GetEditedCell())) {
+        EndEditing(tsEditEnd::kStore);
+        return false;
+    }
     tsWayFromEntry way(sheet_, GetEditedCell(), next);
     EndEditing(tsEditEnd::kStore);
     return has_led_elsewhere_ = way.FollowRecords(entry_.GetRow());
