@@ -86,8 +86,6 @@ void Repeat(Request& request) {
 }
 
 void SortByChosenKeys(Request& request) {
-    // What is being typed counts among the cells to sort.
-    request.sheet.EndEditing(tsEditEnd::kStore);
     if (!MaySort(request.sheet, request.sheet.GetSelectionRange(1).value_or(tsRange()))) return;
     tsSortDialog dialog(request.sheet);
     const bool confirmed = dialog.Run();

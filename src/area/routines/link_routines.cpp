@@ -21,7 +21,6 @@ void ImportFields(Request& request) {
     const bool confirmed = dialog.Run();
     if (confirmed) {
         const std::vector<HostField> fields = dialog.GetFields();
-        request.sheet.EndEditing(tsEditEnd::kStore);
         ImportRecordFields(request.sheet, ChooseRecordTable(fields, fields.back().table), fields);
     }
     ReportDialogOutcome(request.sheet, confirmed);
