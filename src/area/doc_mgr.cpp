@@ -4,7 +4,6 @@
 
 #include "area/file_menu.h"
 #include "area/sheet_area.h"
-#include "core/memory/memory_reserve.h"
 #include "dialogs/documents/convert_doc_dialog.h"
 #include "dialogs/documents/dirty_document_dialog.h"
 #include "documents/field_document.h"
@@ -103,7 +102,6 @@ void tsDocMgr::StoreDocument() {
 
 void tsDocMgr::StoreInRecord(tsTessera& sheet) {
     // Since it was saved in a file, a sheet may hold what is new to the record.
-    const StOpenReserve reserve;
     const bool is_changed = sheet.IsModified() || sheet.Document().file;
     const std::vector<uint32_t> others = is_changed ? std::vector<uint32_t>() : FormsOfSameSheet();
     SaveDocumentToField(sheet, FieldOfRecord());

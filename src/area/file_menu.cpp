@@ -1,7 +1,6 @@
 #include "area/file_menu.h"
 
 #include "area/sheet_area.h"
-#include "core/memory/memory_reserve.h"
 #include "dialogs/documents/dirty_document_dialog.h"
 #include "documents/document_file.h"
 #include "documents/report/report_import.h"
@@ -79,7 +78,6 @@ std::wstring ProposedFileName(const tsTessera& sheet) {
 }
 
 bool WriteOrAlert(tsTessera& sheet, VFile& file, OSType kind) {
-    const StOpenReserve reserve;
     try {
         WriteDocumentFile(sheet, file, kind, tsExportScope::kExportRanges);
         return true;

@@ -246,10 +246,9 @@ TEST(ShortMemory, StopsNoEditHalfWay) {
 /// The reserve has gone, and there is memory for small blocks only.
 void WithoutReserve(const std::function<void()>& edit) {
     const StHostCall call;
-    VMemoryReserve::Open();
-    if (VMemoryReserve::GetSize() > 0) std::get_new_handler()();
-    const StHostCall own_call;
+    std::get_new_handler()();
     const StShortMemory shortage(0, StShortMemory::Shortage::kLasting, VMemoryReserve::kLeast - 1);
+    const StHostCall own_call;
     edit();
 }
 

@@ -10,7 +10,7 @@ namespace oldpack {
 namespace {
 
 std::unique_ptr<std::byte[]> gReserve;
-size_t gSize = 0;
+size_t gSize = 0;  ///< Also once somebody has got it.
 
 /// The runtime has memory of its own for exceptions, but makes the mutex of that only when there is no other.
 /// Without room for it, the first exception would end the host.
@@ -23,27 +23,26 @@ void MakeRoomToThrow() {
 
 }  // namespace
 
-size_t VMemoryReserve::Refill(size_t needed) noexcept {
-    const size_t whole = std::bit_ceil(std::clamp(needed, kUsual, kMost));
-    if (gSize >= whole) return gSize;
-    const std::new_handler handler = std::set_new_handler(nullptr);
-    gReserve.reset();
-    for (gSize = whole; gSize >= kLeast; gSize /= 2) {
-        gReserve.reset(new (std::nothrow) std::byte[gSize]);
-        if (gReserve) break;
-    }
-    if (!gReserve) {
-        gSize = 0;
-        MakeRoomToThrow();
-    } else if (!gRoomToThrow) {
-        gRoomToThrow = std::malloc(kRoomToThrow);
-    }
-    std::set_new_handler(handler);
-    return gSize;
+bool VMemoryReserve::Renew() noexcept {
+    if (!gReserve) gSize = 0;
+    return LastsFor();
+}
+
+bool VMemoryReserve::LastsFor(size_t needed) noexcept {
+    const size_t size = std::bit_ceil(std::clamp(needed, kLeast, kMost));
+    if (gSize >= size) return true;
+    std::set_new_handler(nullptr);
+    std::unique_ptr<std::byte[]> reserve(new (std::nothrow) std::byte[size]);
+    std::set_new_handler(GiveBack);
+    if (!reserve) return false;
+    gReserve = std::move(reserve);
+    gSize = size;
+    if (!gRoomToThrow) gRoomToThrow = std::malloc(kRoomToThrow);
+    return true;
 }
 
 size_t VMemoryReserve::GetSize() {
-    return gSize;
+    return gReserve ? gSize : 0;
 }
 
 void VMemoryReserve::Fail() {
@@ -54,7 +53,6 @@ void VMemoryReserve::Fail() {
 void VMemoryReserve::GiveBack() {
     if (!gReserve) Fail();
     gReserve.reset();
-    gSize = 0;
 }
 
 }  // namespace oldpack

@@ -3,7 +3,6 @@
 #include <exception>
 
 #include "abi/mac_layer/windows.h"
-#include "core/memory/memory_reserve.h"
 #include "core/scope_exit.h"
 #include "forms/dialog/dialog_subject.h"
 #include "host/engine/engine.h"
@@ -84,8 +83,6 @@ bool VDialOrbis::OpenAndLoop(FormMode mode) {
     static_cast<void>(TakeRefusals());
     EndObjectChanges();
     while (running_) {
-        // Each step may be an edit of its own.
-        const StClosedReserve reserve;
         const ServiceRecord step =
             Ask(Service::kRunFormStep, {}, {.param2 = reinterpret_cast<intptr_t>(&HandleFormEvent)});
         is_outdated() ? CancelDialog() : TakeStep(step, true);

@@ -36,10 +36,8 @@ void Run(Entry entry, Service service, Record& record) {
     const bool changes_moment = !OnlyReads(service);
     if (changes_moment) BeginHostMoment();
     const uint64_t call = gCurrentCall;
-    const std::new_handler reserve = std::get_new_handler();
     entry(static_cast<int16_t>(service), &record);
     gCurrentCall = call;
-    std::set_new_handler(reserve);
     if (changes_moment) BeginHostMoment();
 }
 
@@ -55,12 +53,11 @@ void BeginHostMoment() {
 
 StHostCall::StHostCall() : outer_(gCurrentCall), number_(++gCallCount) {
     gCurrentCall = number_;
+    VMemoryReserve::Renew();
 }
 
 StHostCall::~StHostCall() {
-    const bool has_outer_ended = outer_ != 0 && !IsUnderWay(outer_);
-    gCurrentCall = has_outer_ended ? 0 : outer_;
-    if (has_outer_ended) reserve_.ForgetOuter();
+    gCurrentCall = IsUnderWay(outer_) ? outer_ : 0;
 }
 
 uint64_t StHostCall::GetCurrent() {

@@ -3,12 +3,11 @@
 #include <cstdint>
 
 #include "core/listed_scope.h"
-#include "core/memory/memory_reserve.h"
 
 namespace oldpack {
 
 /// One call of the host into the plug-in. Calls nest: a method that hears of something calls within the call
-/// that has told of it. Each opens the reserve of memory for its own edits.
+/// that has told of it. Each begins with a whole reserve of memory.
 class StHostCall : public StListed<StHostCall> {
 public:
     StHostCall();
@@ -22,7 +21,6 @@ public:
 private:
     uint64_t outer_;
     uint64_t number_;
-    StClosedReserve reserve_;
 };
 
 }  // namespace oldpack

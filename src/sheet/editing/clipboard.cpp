@@ -68,7 +68,8 @@ bool PutCells(tsTessera& sheet) {
     VHandleStream stream(block);
     if (WriteCellBlock(sheet, stream, sheet.GetSelection()) != kNoError) throw std::bad_alloc();
 
-    const StOpenReserve reserve;
+    // From here on, the clipboard has lost what it had.
+    if (!VMemoryReserve::Renew()) throw std::bad_alloc();
     if (!gClipScrap->Clear()) return false;
     if (text && !text->empty() && !gClipScrap->PutText(VText(*text))) return false;
     // Not every one has a form for the clipboard.

@@ -139,7 +139,6 @@ void ReorderLines(tsTessera& sheet, Axis axis, const tsRange& range, std::vector
     const tsReordering sort{axis, range, std::make_shared<const std::vector<int32_t>>(Inverse(order))};
     std::vector<tsStyleCell> carried;
     if (looks == tsCarryLooks::kYes) carried = FindLooksToCarry(sheet, sort);
-    sheet.UndoMgr().RequireMemory();
     MoveCells(sheet, sort);
     sheet.UndoMgr().Add<tsUndoModifyRange>(axis, range, std::move(order));
     if (!carried.empty()) {

@@ -1,6 +1,5 @@
 #include "sheet/events/language_errors.h"
 
-#include "core/memory/memory_reserve.h"
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
@@ -30,7 +29,6 @@ bool AlertingOfErrors(const std::function<void()>& action) try {
     action();
     return true;
 } catch (const std::exception& failure) {
-    const StOpenReserve reserve;
     gEngine->Alert(LanguageErrorText(ErrorOf(failure)));
     return false;
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/memory/memory_reserve.h"
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
 #include "model/formula/calc_request.h"
@@ -322,8 +321,6 @@ void tsSheetEditor::Close(tsEditEnd how) {
         if (checking_spelling_ && !sheet_.IsCommandRunning()) return;
         if (!checking_spelling_ && !CheckSpelling()) return UpdateEntryBar();
     }
-    // An entry takes little: any reserve will do. Without one, the person gets the entry back.
-    const StOpenReserve reserve;
     const bool in_cell = box_.Get() != nullptr;
     const tsCellPosition cell = GetEditedCell();
     std::unique_ptr<VValue> value = how == tsEditEnd::kStore ? TakeEnteredValue(cell) : nullptr;

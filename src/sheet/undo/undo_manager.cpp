@@ -6,6 +6,7 @@
 #include <ranges>
 #include <utility>
 
+#include "core/memory/memory_reserve.h"
 #include "core/scope_exit.h"
 #include "host/engine/incoming_call.h"
 #include "host/plugin_strings.h"
@@ -70,21 +71,11 @@ bool tsUndoStep::TakeOver(const tsUndoStep& next) {
 
 // Recording.
 
-void tsUndoMgr::RequireMemoryForCell() const {
-    if (VMemoryReserve::IsOpen()) return;
-    RequireDirectly(VMemoryReserve::Refill() > 0, kErrorOutOfMemory);
-    VMemoryReserve::Open();
-}
-
 void tsUndoMgr::RequireMemory() const {
-    if (VMemoryReserve::IsOpen()) return;
-    const size_t needed = std::min(CountEditable() * kBytesOfEdit, VMemoryReserve::kMost);
-    const size_t size = VMemoryReserve::Refill(needed);
-    RequireDirectly(size > 0 && size >= needed, kErrorOutOfMemory);
-    VMemoryReserve::Open();
+    RequireDirectly(IsChangingCells() || VMemoryReserve::LastsFor(), kErrorOutOfMemory);
 }
 
-size_t tsUndoMgr::CountEditable() const {
+void tsUndoMgr::RequireMemoryForSheet() const {
     size_t count = 0;
     for (const auto [line, record] : sheet_.Columns().GetRecords())
         count += static_cast<const VCellColumn*>(record)->GetCellCount();
@@ -92,7 +83,7 @@ size_t tsUndoMgr::CountEditable() const {
         const Steps& steps = histories->*ChooseSteps(*histories);
         if (!steps.empty()) count += steps.back().records.size();
     }
-    return count;
+    RequireDirectly(VMemoryReserve::LastsFor(count * kBytesOfEdit), kErrorOutOfMemory);
 }
 
 void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
@@ -178,6 +169,7 @@ bool tsUndoMgr::HasJustBeenEntered(const tsCellData* content) const {
 }
 
 void tsUndoMgr::BeginGroup(tsUndoAction action, GroupOf content) {
+    if (content == GroupOf::kEdit && !IsChangingCells()) RequireMemoryForSheet();
     ++nesting_;
     if (edit_level_ == 0 && content == GroupOf::kEdit) edit_level_ = nesting_;
     if (nesting_ > 1 || running_) return;
@@ -343,7 +335,7 @@ void tsUndoMgr::UpdateMenuItems(RedrawMode mode) {
 void tsUndoMgr::Run(Histories& from, Histories& to) {
     // A method that hears of a pasted cell would take back what came before the paste.
     if (IsChangingCells()) return;
-    RequireMemory();
+    RequireMemoryForSheet();
     if (nesting_ > 0) PushGroup();
     lock_.reset();
     const auto kind = ChooseSteps(from);

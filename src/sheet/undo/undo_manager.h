@@ -7,18 +7,15 @@
 #include <new>
 #include <optional>
 #include <string>
-#include <type_traits>
 #include <utility>
 #include <vector>
 
 #include "core/framework.h"
-#include "core/memory/memory_reserve.h"
 #include "host/plugin_strings.h"
 #include "sheet/undo/undo.h"
 #include "views/frames/redraw_mode.h"
 
 class tsCellData;
-class tsUndoCellValue;
 
 /// Records that are taken back together, from the last to the first.
 struct tsUndoStep {
@@ -63,10 +60,6 @@ public:
 
     explicit tsUndoMgr(tsTessera& sheet) : sheet_(sheet) {}
 
-    /// Before the first change of an edit, an Undo or a Redo, all of which begin here. Throws
-    /// `kErrorOutOfMemory` if it might have to stop half-way: see `VMemoryReserve`.
-    void RequireMemory() const;
-
     // Recording.
 
     /// False while recording is suspended, with a depth of 0, and for methods that answer an Undo.
@@ -76,7 +69,7 @@ public:
     /// Makes `Record(sheet, arguments...)` for a change that is about to begin.
     template <typename Record, typename... Arguments>
     [[nodiscard]] std::unique_ptr<Record> Make(Arguments&&... arguments) {
-        std::is_same_v<Record, tsUndoCellValue> ? RequireMemoryForCell() : RequireMemory();
+        RequireMemory();
         auto record = std::make_unique<Record>(sheet_, std::forward<Arguments>(arguments)...);
         record->book_ = lines_;
         return record;
@@ -88,6 +81,9 @@ public:
             !requires { &Record::NoteAfter; }, "StRecorded tells it what the change has left");
         if (IsRecording()) Add(Make<Record>(std::forward<Arguments>(arguments)...));
     }
+    /// Before a change outside a group that can only be recorded once it has been made. Throws
+    /// `kErrorOutOfMemory` if it might have to stop half-way: see `VMemoryReserve`.
+    void RequireMemory() const;
     /// Outside a group this is a new step. What the host's program does in answer to a person's edit belongs
     /// to the step of that edit, unless it overwrites what was entered.
     void Add(std::unique_ptr<tsUndo> record);
@@ -178,10 +174,8 @@ private:
         Steps programs;  ///< What else programs have done by themselves.
     };
 
-    /// Programs write many cells, one by one, and to count those of a wide sheet each time would take longer.
-    void RequireMemoryForCell() const;
-    /// How many cells an edit, an Undo or a Redo can change at most.
-    [[nodiscard]] size_t CountEditable() const;
+    /// The same for all that an edit, an Undo or a Redo can change.
+    void RequireMemoryForSheet() const;
     /// Whether the step itself goes on, and no method of the host answers it.
     [[nodiscard]] bool IsStepRunning() const;
     /// The step that was made last; null once it has run or has been forgotten.
@@ -259,7 +253,6 @@ public:
     StRecorded& operator=(const StRecorded&) = delete;
     ~StRecorded() {
         if (!record_) return;
-        const StOpenReserve reserve;
         try {
             record_->NoteAfter(sheet_);
             undo_.Add(std::move(record_));

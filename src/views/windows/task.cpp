@@ -5,7 +5,6 @@
 #include "abi/mac_layer/resources.h"
 #include "abi/mac_layer/windows.h"
 #include "abi/ticks.h"
-#include "core/memory/memory_reserve.h"
 #include "graphics/painter/port_setter.h"
 #include "host/engine/host_call.h"
 #include "host/system/system.h"
@@ -34,8 +33,6 @@ bool IsAbortedByHost() {
 /// An exception cannot cross the host's frames, and ends no more than the step that threw it.
 template <typename Step>
 void Guarded(Step step) try {
-    // No call of the host ends here.
-    const StClosedReserve reserve;
     step();
 } catch (...) {
     VSystem::Beep();
