@@ -13,7 +13,7 @@ void tsTessera::ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout
 }
 
 void tsTessera::GrowRowToFit(int32_t row, int32_t first_column, int32_t last_column) {
-    if (!IsRowShown(row) || HasNoHeight(*this, row)) return;
+    if (!LineOptions(Axis::kRows).auto_fit || !IsRowShown(row) || HasNoHeight(*this, row)) return;
     const int32_t needed = GetDefaultRowHeight(row, first_column, last_column);
     if (row <= GetRowCount() && needed > GetRowHeight(row, Zoom::kUnzoomed))
         SetLineSize(Axis::kRows, row, needed);

@@ -4,7 +4,6 @@
 #include "sheet/content/cell_moves.h"
 #include "sheet/content/given_style.h"
 #include "sheet/content/open_document.h"
-#include "sheet/content/pending_cells.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/line_records.h"
 #include "sheet/gate/user_actions.h"
@@ -152,7 +151,6 @@ void tsTessera::RecordWhatGoes(const tsLineSpan& deleted) {
 }
 
 void tsTessera::CellsHaveMoved(const tsSheetChange& change) {
-    StPendingCells::Follow(*this, change);
     StCellMoves::Note(*this, change);
     editor_->Follow(change);
 }

@@ -10,7 +10,6 @@
 #include "model/sheet_value.h"
 #include "sheet/content/cell_moves.h"
 #include "sheet/content/entered_text.h"
-#include "sheet/content/late_fits.h"
 #include "sheet/content/open_document.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/input/sheet_editor.h"
@@ -105,11 +104,13 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
 
 void tsTessera::PutBackContent(tsCellPosition cell, std::unique_ptr<tsCellData> content,
                                tsMakeCurrent make_current) {
+    const bool is_formula = content && content->IsFormula();
     StoreInSheet(*this, cell, std::move(content), make_current);
     StPutBackCells& put_back = *StPutBackCells::Find(*this);
     put_back.Add(cell);
     if (make_current == tsMakeCurrent::kYes) put_back.Show(cell);
-    FinishChange(cell, tsReport::kNo);
+    ContentChanged(tsRange::OfCell(cell));
+    is_formula ? put_back.FitLater(cell) : GrowRowToFit(cell.row, cell.column, cell.column);
 }
 
 void tsTessera::FinishChange(tsCellPosition cell, tsReport report) {
@@ -121,7 +122,7 @@ void tsTessera::FinishChange(tsCellPosition cell, tsReport report) {
         // The methods may have changed what these read.
         RecalcVolatileCells();
     }
-    StLateFits::FitRowOf(*this, cell);
+    GrowRowToFit(cell.row, cell.column, cell.column);
 }
 
 void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, tsOldStyle old_style) {

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "sheet/content/cell_moves.h"
 #include "sheet/content/open_document.h"
-#include "sheet/content/pending_cells.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/fit_rows.h"
@@ -89,22 +89,21 @@ void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell, tsMak
 /// As one undo step. False if a method of the host has put an end to the document before all were entered.
 bool EnterFields(tsTessera& sheet, std::span<const Field> fields) {
     if (fields.empty()) return true;
-    std::vector<tsCellPosition> targets;
-    for (const Field& field : fields) targets.push_back(field.cell);
-    StPendingCells cells(sheet, std::move(targets));
-    const auto find_entered = [&] {
-        tsRange entered = tsRange::OfCell(cells.GetAll().front());
-        for (const tsCellPosition cell : cells.GetAll()) entered = entered.Union(tsRange::OfCell(cell));
-        return entered;
-    };
-    GrowGridToHold(sheet, find_entered().BottomRight());
+    tsRange entered = tsRange::OfCell(fields.front().cell);
+    for (const Field& field : fields) entered = entered.Union(tsRange::OfCell(field.cell));
+    GrowGridToHold(sheet, entered.BottomRight());
 
     const StUndoGroup step(sheet.UndoMgr());
     const tsOpenDocument document(sheet);
-    tsRowRecords records(sheet, {find_entered()});
+    const StCellMoves moves(sheet);
+    tsRowRecords records(sheet, {entered});
+    bool has_lost_cells = false;
     for (const Field& field : fields) {
-        const tsCellPosition cell = cells.TakeNext();
-        GrowGridToHold(sheet, cell);  // The method below may have deleted rows or columns.
+        const std::optional<tsCellPosition> moved = moves.Follow(field.cell);
+        // Where a method has deleted a cell, the next one would come to its place.
+        has_lost_cells |= !moved;
+        const tsCellPosition cell = has_lost_cells ? field.cell : *moved;
+        GrowGridToHold(sheet, cell);  // The method below may have made the grid smaller.
         EnterField(sheet, field, cell, tsMakeCurrent{&field == &fields.front() || &field == &fields.back()},
                    records);
         // The host hears of each cell in turn, as if it were typed: what its method fills in beside a cell
@@ -116,7 +115,7 @@ bool EnterFields(tsTessera& sheet, std::span<const Field> fields) {
     }
     // The methods may have changed what these read.
     sheet.RecalcVolatileCells();
-    GrowRowsToFit(sheet, find_entered());
+    GrowRowsToFit(sheet, has_lost_cells ? entered : moves.Follow(entered));
     sheet.MarkChanged();
     return true;
 }

@@ -11,7 +11,6 @@
 #include "model/host_refusals.h"
 #include "model/styles/display_format.h"
 #include "sheet/content/compute_formulas.h"
-#include "sheet/content/late_fits.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_scope.h"
@@ -295,7 +294,6 @@ void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search
         StoreInSheet(sheet, cell, std::move(replaced), make_current);
     }
     sheet.ContentChanged(tsRange::OfCell(cell));
-    StLateFits::FitRowOf(sheet, cell);
 }
 
 std::optional<tsCellPosition> ReplaceOne(tsTessera& sheet, const tsSearch& search,
@@ -316,6 +314,13 @@ std::optional<tsCellPosition> ReplaceOne(tsTessera& sheet, const tsSearch& searc
     }
     if (found && search.style) ReplaceStyle(sheet, *found, *search.style, replacement.style);
     return found;
+}
+
+/// To measure a formula is to compute it, so rows fit once all cells are there.
+void FinishReplacing(tsTessera& sheet, const std::vector<tsCellPosition>& cells) {
+    const StCalcRequest request;
+    for (const tsCellPosition cell : cells) sheet.GrowRowToFit(cell.row, cell.column, cell.column);
+    sheet.MarkChanged();
 }
 
 }  // namespace
@@ -388,7 +393,7 @@ std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
     StEdit edit(sheet);
     if (!edit.Begin(tsObstacle::kNone)) return std::nullopt;
     const auto found = ReplaceOne(sheet, search, replacement, from, tsMakeCurrent::kYes);
-    if (found) sheet.MarkChanged();
+    if (found) FinishReplacing(sheet, {*found});
     return found;
 }
 
@@ -397,7 +402,6 @@ tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsRep
     if (!edit.Begin(tsObstacle::kNone)) return {};
     tsSearchResults replaced;
     if (HasText(search)) {
-        StLateFits fits(sheet);
         for (tsCellPosition from{1, 1};;) {
             const auto cell =
                 ReplaceOne(sheet, search, replacement, from, tsMakeCurrent{replaced.cells.empty()});
@@ -405,7 +409,6 @@ tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsRep
             replaced.cells.push_back(*cell);
             from = {cell->column, cell->row + 1};
         }
-        fits.FitRows();
     } else if (search.style) {
         const Rows rows = RowsToReplaceIn(search.style->criteria);
         replaced = SearchStyle(sheet, *search.style, rows);
@@ -418,7 +421,7 @@ tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsRep
         for (const tsRange& range : replaced.ranges)
             styles.range_styles.ApplyStyle(styles.default_cell, range, style, styles.style_sheets);
     }
-    if (!replaced.cells.empty() || !replaced.ranges.empty()) sheet.MarkChanged();
+    if (!replaced.cells.empty() || !replaced.ranges.empty()) FinishReplacing(sheet, replaced.cells);
     return replaced;
 }
 

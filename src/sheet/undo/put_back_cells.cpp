@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "model/formula/calc_request.h"
 #include "model/formula/own_changes.h"
 #include "sheet/events/event_method.h"
 #include "sheet/tessera.h"
@@ -32,9 +33,21 @@ void StPutBackCells::Select(VCellRangeList ranges, tsCellPosition current) {
     shown_.reset();
 }
 
+void StPutBackCells::FitRows() {
+    std::vector<tsCellPosition> formulas;
+    for (const auto& [cell, move_count] : formulas_) {
+        if (const std::optional<tsCellPosition> now = moves_.Follow(cell, move_count))
+            formulas.push_back(*now);
+    }
+    // From the top, a running total goes on from the one above.
+    std::ranges::sort(formulas);
+    const StCalcRequest request;
+    for (const tsCellPosition cell : formulas) sheet_.GrowRowToFit(cell.row, cell.column, cell.column);
+}
+
 void StPutBackCells::End() {
     if (!document_.IsStillOpen()) return;
-    fits_.FitRows();
+    FitRows();
     const std::optional<tsCellPosition> shown =
         shown_ ? moves_.Follow(shown_->cell, shown_->move_count) : std::nullopt;
     if (!selection_.empty()) {

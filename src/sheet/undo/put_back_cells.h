@@ -6,7 +6,6 @@
 
 #include "core/listed_scope.h"
 #include "sheet/content/cell_moves.h"
-#include "sheet/content/late_fits.h"
 #include "sheet/content/open_document.h"
 
 class tsRecordFinder;
@@ -20,8 +19,7 @@ class tsTessera;
 /// out, unless that is the cell of which it hears.
 class StPutBackCells : public StListed<StPutBackCells> {
 public:
-    explicit StPutBackCells(tsTessera& sheet)
-        : sheet_(sheet), moves_(sheet), fits_(sheet), document_(sheet) {}
+    explicit StPutBackCells(tsTessera& sheet) : sheet_(sheet), moves_(sheet), document_(sheet) {}
 
     /// Null while none runs.
     [[nodiscard]] static StPutBackCells* Find(const tsTessera& sheet);
@@ -31,6 +29,8 @@ public:
     static void NoteTold(const tsTessera& sheet, tsCellPosition cell);
 
     void Add(tsCellPosition cell) { cells_.push_back({cell, moves_.GetCount()}); }
+    /// To measure a formula is to compute it, so its row has to wait for the cells that it reads.
+    void FitLater(tsCellPosition cell) { formulas_.push_back({cell, moves_.GetCount()}); }
     /// Shows the cell in the end, unless a later one is to be shown.
     void Show(tsCellPosition cell) { shown_ = Place{cell, moves_.GetCount()}; }
     /// Selects these in the end, and makes one of them current.
@@ -46,12 +46,14 @@ private:
         size_t move_count;  ///< The moves before that.
     };
 
+    void FitRows();
+
     tsTessera& sheet_;
     StCellMoves moves_;
-    StLateFits fits_;
     tsOpenDocument document_;
     std::shared_ptr<tsRecordFinder> record_finder_;
     std::vector<Place> cells_;
+    std::vector<Place> formulas_;
     std::optional<Place> shown_;
     VCellRangeList selection_;
     tsCellPosition selected_ = kNoCell;  ///< The current one among them, unless another is to be shown.
