@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <span>
 
 #include "core/framework.h"
 #include "host/engine/incoming_call.h"
@@ -13,27 +12,19 @@ template <typename What>
 class StNoted : public StListed<StNoted<What>> {
 public:
     [[nodiscard]] bool Any() const { return any_; }
-    /// Has the outer scope hear of it after all.
-    void PassOn() const {
-        const auto& scopes = StNoted::GetListed();
-        if (any_) NoteIn({scopes.begin(), std::ranges::find(scopes, this)});
-    }
     static void Note() {
         ++count_;
-        NoteIn(StNoted::GetListed());
+        const auto& scopes = StNoted::GetListed();
+        if (scopes.empty()) return;
+        // Another process of the host may have begun some since.
+        const auto own = std::ranges::find(scopes.rbegin(), scopes.rend(), StHostCall::GetCurrent(),
+                                           [](const StNoted* scope) { return scope->call_; });
+        (own == scopes.rend() ? scopes.back() : *own)->any_ = true;
     }
     /// How many notes there have been, in whatever scope.
     [[nodiscard]] static uint64_t Count() { return count_; }
 
 private:
-    /// In the innermost of these. Another process of the host may have begun some since.
-    static void NoteIn(std::span<StNoted* const> scopes) {
-        if (scopes.empty()) return;
-        const auto own = std::ranges::find(scopes.rbegin(), scopes.rend(), StHostCall::GetCurrent(),
-                                           [](const StNoted* scope) { return scope->call_; });
-        (own == scopes.rend() ? scopes.back() : *own)->any_ = true;
-    }
-
     inline static uint64_t count_ = 0;
 
     uint64_t call_ = StHostCall::GetCurrent();

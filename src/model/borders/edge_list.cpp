@@ -145,10 +145,6 @@ void WriteRangeEdge(const tsRangeEdge& edge, VStream& stream) {
     WriteRange(edge.range, stream);
 }
 
-tsRange WithClosingLines(const tsRange& range) {
-    return WithClosingLine(WithClosingLine(range, Axis::kColumns), Axis::kRows);
-}
-
 tsBorderLine tsEdgeList::GetLineAt(Axis between, tsCellPosition cell) const {
     const tsRangeEdge* edge = edges_[between].FindContaining(cell);
     return edge ? edge->line : tsBorderLine();

@@ -20,9 +20,6 @@ inline constexpr int32_t kStoredEdgeSize = 4 + kStoredRangeSize;
 [[nodiscard]] tsRangeEdge ReadRangeEdge(VStream& stream);
 void WriteRangeEdge(const tsRangeEdge& edge, VStream& stream);
 
-/// The cells that carry the lines around and inside the range.
-[[nodiscard]] tsRange WithClosingLines(const tsRange& range);
-
 /// All the borders of a sheet. Throughout, `between` chooses the vertical lines (`Axis::kColumns`) or the
 /// horizontal ones (`Axis::kRows`), and `grid_end` is the last cell of the grid.
 class tsEdgeList {

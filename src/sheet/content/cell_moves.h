@@ -27,14 +27,6 @@ public:
         return cell;
     }
 
-    /// The other way round: where a cell stood then that is here now. Nothing for one that has come since.
-    [[nodiscard]] std::optional<tsCellPosition> GoBack(tsCellPosition present) const {
-        tsCellPosition former = present;
-        for (const tsSheetChange& change : changes_ | std::views::reverse)
-            former = PositionBefore(former, change);
-        return Follow(former) == present ? std::optional(former) : std::nullopt;
-    }
-
     /// Where the cells of ranges are by now, without what has come among them.
     [[nodiscard]] VCellRangeList Follow(VCellRangeList former) const {
         for (const tsSheetChange& change : changes_) former = RangesAfter(former, change);
