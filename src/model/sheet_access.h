@@ -21,10 +21,11 @@ class VValue;
 }  // namespace oldpack
 class tsAllowedNames;
 class tsCellData;
+class tsCellFormula;
 class tsDependencyManager;
 class tsTessera;
 struct tsCellDrawing;
-struct tsRevivalList;
+struct tsReferenceToken;
 struct tsStyleFormats;
 
 namespace sheet_access {
@@ -37,8 +38,6 @@ namespace sheet_access {
 [[nodiscard]] tsTessera* FindSheetByAreaName(std::wstring_view name, const tsTessera& reader);
 [[nodiscard]] uint32_t GetAreaReference(tsTessera& sheet);
 [[nodiscard]] tsSheetExtent GetExtent(tsTessera& sheet);
-/// The first row of the linked list while rows come or go at its end; else 0.
-[[nodiscard]] int32_t GetResizedListStart(tsTessera& sheet);
 
 // Stored cells.
 
@@ -115,7 +114,9 @@ void KeepEntriesDuring(const std::function<void()>& call);
 [[nodiscard]] tsDependencyManager& GetDependencies(tsTessera& sheet);
 [[nodiscard]] bool IsAutoRecalc(tsTessera& sheet);
 void InvalidateCell(tsTessera& sheet, tsCellPosition position);
-/// With undo on, adds the record that will hand `revivals` back to the formula at `position`.
-void RecordRevivals(tsTessera& sheet, tsCellPosition position, tsRevivalList revivals);
+/// Has the step of undo that is being recorded give the formula back these references, which it had at
+/// `position`.
+void RecordReferences(tsTessera& sheet, tsCellPosition position, const tsCellFormula& formula,
+                      const std::vector<tsReferenceToken>& references);
 
 }  // namespace sheet_access

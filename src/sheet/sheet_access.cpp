@@ -43,10 +43,6 @@ tsSheetExtent GetExtent(tsTessera& sheet) {
     return {sheet.GetGridEnd(), {linked.top, linked.bottom}};
 }
 
-int32_t GetResizedListStart(tsTessera& sheet) {
-    return sheet.Links().GetResizedListStart();
-}
-
 tsCellData* GetCell(tsTessera& sheet, tsCellPosition position) {
     return sheet.GetCellData(position);
 }
@@ -188,11 +184,11 @@ void InvalidateCell(tsTessera& sheet, tsCellPosition position) {
     }
 }
 
-void RecordRevivals(tsTessera& sheet, tsCellPosition position, tsRevivalList revivals) {
+void RecordReferences(tsTessera& sheet, tsCellPosition position, const tsCellFormula& formula,
+                      const tsReferenceList& references) {
     tsUndoMgr& undo = sheet.UndoMgr();
-    const tsCellFormula* formula = AsFormula(sheet.GetCellData(position));
-    if (undo.IsRecording() && undo.IsInStep() && formula)
-        undo.Add<tsUndoCellValue>(revivals.position, formula->CloneWith(revivals.references));
+    if (undo.IsRecording() && undo.IsInStep())
+        undo.Add<tsUndoCellValue>(position, formula.CloneWith(references));
 }
 
 }  // namespace sheet_access

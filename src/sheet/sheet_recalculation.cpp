@@ -59,16 +59,13 @@ void tsTessera::RecalcLinkedDependents(int32_t first_column, int32_t last_column
 
 void tsTessera::AdjustFormulasForMove(const tsBlockMove& move) {
     std::vector<tsCellPosition> cells;
-    move.ForEachPart([&](const tsBlockMove& part) {
-        for (const auto [position, cell] : CellsIn(part.destination)) cells.push_back(position);
-    });
+    for (const auto [position, cell] : CellsIn(move.destination)) cells.push_back(position);
     dependencies_->CollectFormulasToAdjust(move, cells);
     std::ranges::sort(cells);
     const auto repeated = std::ranges::unique(cells);
     cells.erase(repeated.begin(), repeated.end());
     for (const tsCellPosition position : cells) {
-        if (tsCellFormula* formula = AsFormula(GetCellData(position)))
-            formula->AdjustForMove(*this, position, move);
+        if (tsCellData* cell = GetCellData(position)) cell->Follow(*this, position, move);
     }
     dependencies_->RecalcAdjustedFormulas();
 }

@@ -52,13 +52,13 @@ void tsTessera::MoveLooksApart(const tsLineSpan& inserted) {
 
 void tsTessera::MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjust) {
     const bool are_appended = inserted.first > Lines(inserted.axis).GetCount();
-    cell_names_->InsertLines(inserted);
+    cell_names_->FollowLines(tsInsertion{inserted});
     pictures_->InsertLines(inserted);
     VCellView::InsertLines(inserted.axis, inserted.first, inserted.count, adjust);
     links_->LinesInserted(inserted);
-    for (const auto [position, cell] : AllCells()) cell->InsertLines(*this, position, inserted);
-    if (!are_appended || undo_->IsBringingBack())
-        undo_->LinesInserted(inserted, links_->GetResizedListStart());
+    const tsInsertion change{inserted, links_->GetResizedListStart()};
+    for (const auto [position, cell] : AllCells()) cell->Follow(*this, position, change);
+    if (!are_appended || undo_->IsBringingBack()) undo_->LinesInserted(inserted, change.list_start);
     if (!are_appended) CellsHaveMoved(tsInsertion{inserted});
     dependencies_->RecalcAdjustedFormulas();
     SetModified();
@@ -117,7 +117,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     const bool is_cut = !undo_->IsRecording() && deleted.Last() == Lines(axis).GetCount();
     const StRecorded<tsUndoDeleteLines> recorded(*undo_, *this, deleted, adjust);
 
-    cell_names_->DeleteLines(deleted);
+    cell_names_->FollowLines(tsDeletion{deleted});
     edges_->DeleteLines(deleted);
     styles_.range_styles.DeleteLines(deleted);
     pictures_->DeleteLines(deleted);
@@ -125,9 +125,10 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     saved_selection_.DeleteLines(deleted);
     VCellView::DeleteLines(axis, deleted.first, deleted.count, adjust);
     links_->LinesDeleted(deleted);
-    for (const auto [position, cell] : AllCells()) cell->DeleteLines(*this, position, deleted);
-    if (!is_cut) undo_->LinesDeleted(deleted, links_->GetResizedListStart() != 0);
-    CellsHaveMoved(tsDeletion{deleted});
+    const tsDeletion change{deleted, links_->GetResizedListStart()};
+    for (const auto [position, cell] : AllCells()) cell->Follow(*this, position, change);
+    if (!is_cut) undo_->LinesDeleted(deleted, change.list_start != 0);
+    CellsHaveMoved(change);
     dependencies_->RecalcAdjustedFormulas();
     styles_.line_styles[axis].RemoveIds(deleted.first, deleted.count);
     SetModified();

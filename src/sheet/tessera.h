@@ -8,7 +8,7 @@
 
 #include "model/cells/cell_data.h"
 #include "model/cells/range_list.h"
-#include "model/formula/reference_adjustment.h"
+#include "model/cells/sheet_change.h"
 #include "model/language_error.h"
 #include "model/styles/document_styles.h"
 #include "sheet/common_style_memo.h"

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "graphics/geometry/rect.h"
-#include "model/cells/range.h"
+#include "model/cells/sheet_change.h"
 #include "model/styles/style_object.h"
 #include "values/strings/text.h"
 #include "views/grid/cell.h"
@@ -110,9 +110,9 @@ public:
 
     /// Something that the cell reads has changed.
     virtual void Recalculate(tsTessera&, tsCellPosition, tsCalcStamp) {}
-    /// Called for every stored cell after the grid has moved its cells, with the cell's new position.
-    virtual void InsertLines(tsTessera&, tsCellPosition, const tsLineSpan& /*inserted*/) {}
-    virtual void DeleteLines(tsTessera&, tsCellPosition, const tsLineSpan& /*deleted*/) {}
+    /// Called once the grid has moved its cells, with the cell's new position: for every stored cell when
+    /// lines come or go, else for those that have moved or read others that have.
+    virtual void Follow(tsTessera&, tsCellPosition, const tsSheetChange&) {}
 
     // For the history.
 

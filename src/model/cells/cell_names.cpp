@@ -1,10 +1,8 @@
 #include "model/cells/cell_names.h"
 
 #include <algorithm>
-#include <tuple>
 
 #include "model/cells/cell_move.h"
-#include "model/formula/reference_adjustment.h"
 #include "model/stored_data.h"
 #include "values/streams/stream.h"
 
@@ -96,28 +94,17 @@ void tsCellNameList::RemoveNamesOfCell(tsCellPosition cell) {
         names_.erase(place->second);
 }
 
-void tsCellNameList::InsertLines(const tsLineSpan& inserted) {
-    FollowCells([&](tsCellPosition cell) { return CellAfter(cell, inserted); });
-}
-
-void tsCellNameList::DeleteLines(const tsLineSpan& deleted) {
-    FollowCells([&](tsCellPosition cell) -> std::optional<tsCellPosition> {
-        int32_t& line = cell[deleted.axis];
-        if (line < deleted.first) return cell;
-        if (line <= deleted.Last()) return std::nullopt;
-        line -= deleted.count;
-        return cell;
-    });
+void tsCellNameList::FollowLines(const tsSheetChange& change) {
+    FollowCells([&](tsCellPosition cell) { return PositionAfter(cell, change); });
 }
 
 void tsCellNameList::MoveNames(const tsBlockMove& move, tsCellPosition grid_end) {
-    const auto& [from, to] = std::tie(move.source, move.destination);
     const tsRange grid{1, 1, grid_end.column, grid_end.row};
     FollowCells([&](tsCellPosition cell) -> std::optional<tsCellPosition> {
         if (move.Spares(cell)) return cell;
         if (move.overwritten.Contains(cell)) return std::nullopt;
-        if (!from.Contains(cell)) return cell;
-        const tsCellPosition moved = MovedCell(cell, {to.left - from.left, to.top - from.top});
+        if (!move.source.Contains(cell)) return cell;
+        const tsCellPosition moved = MovedCell(cell, move.Distance());
         return grid.Contains(moved) ? std::optional(moved) : std::nullopt;
     });
 }

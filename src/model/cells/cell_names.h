@@ -4,11 +4,9 @@
 #include <optional>
 #include <vector>
 
-#include "model/cells/range.h"
+#include "model/cells/sheet_change.h"
 #include "model/revision.h"
 #include "values/strings/text.h"
-
-struct tsBlockMove;
 
 /// A text by which formulas and language commands designate one cell.
 struct tsCellName {
@@ -40,9 +38,8 @@ public:
     void RemoveNamesOfCell(tsCellPosition cell);
     void DeleteAll() { *this = {}; }
 
-    void InsertLines(const tsLineSpan& inserted);
-    /// The names of deleted cells go.
-    void DeleteLines(const tsLineSpan& deleted);
+    /// For lines that come or go. The names of deleted cells go.
+    void FollowLines(const tsSheetChange& change);
     /// Follows a block. The names of cells that a shift deletes, or that land beyond the grid's last cell
     /// `grid_end`, go.
     void MoveNames(const tsBlockMove& move, tsCellPosition grid_end);

@@ -113,19 +113,11 @@ public:
     /// Drops the result, here and in all that depends on it, unless this pass has been here.
     void Recalculate(tsTessera& sheet, tsCellPosition position, tsCalcStamp stamp) override;
 
-    /// These three keep the references on their cells. After it has called one of them for every cell, the
-    /// sheet calls `tsDependencyManager::RecalcAdjustedFormulas`.
-    void InsertLines(tsTessera& sheet, tsCellPosition position, const tsLineSpan& inserted) override;
-    void DeleteLines(tsTessera& sheet, tsCellPosition position, const tsLineSpan& deleted) override;
-    /// A formula that moved with the block has been detached, and attached at `position`.
-    void AdjustForMove(tsTessera& sheet, tsCellPosition position, const tsBlockMove& move);
+    /// Keeps the references on their cells. One that has moved with a block has been detached, and attached
+    /// at `position`. After all cells, the sheet calls `tsDependencyManager::RecalcAdjustedFormulas`.
+    void Follow(tsTessera& sheet, tsCellPosition position, const tsSheetChange& change) override;
     /// A copy with other references, of the same shape.
     [[nodiscard]] std::unique_ptr<tsCellData> CloneWith(const tsReferenceList& references) const;
-    /// For undo: the references to restore if the next change is the reverse of the one that recorded them.
-    void SetPendingRevivals(const tsRevivalList& revivals);
-    /// Tells the formula from all that are made later, as one of them may get its address.
-    void Mark() { is_marked_ = true; }
-    [[nodiscard]] bool IsMarked() const { return is_marked_; }
 
 private:
     friend class tsCall;
@@ -148,13 +140,12 @@ private:
         uint64_t missing_names = 0;    ///< The revision of those at its failure; 0 for none.
         tsCalcStamp repeats_since = 0;
         std::shared_ptr<const tsCircle> circle;  ///< In which it has failed. It has to last, too.
-        std::unique_ptr<tsRevivalList> pending_revivals;
         tsFrame* evaluation = nullptr;
 
         [[nodiscard]] bool AreNeeded() const {
             return syntax_error != tsFormulaError::kNone || unresolved_count != 0 || volatile_count != 0 ||
                    runtime_error != tsFormulaError::kNone || is_overtaken || lacks_data ||
-                   !hangs_on.empty() || pending_revivals || evaluation;
+                   !hangs_on.empty() || evaluation;
         }
     };
     static const Extras kNoExtras;
@@ -230,7 +221,6 @@ private:
 
     void Register(tsTessera& sheet, tsCellPosition position);
     void Unregister(tsTessera& sheet, tsCellPosition position);
-    void Adjust(tsTessera& sheet, tsCellPosition position, const tsSheetChange& change);
 
     /// What the last word of the formula is.
     enum class tsHolds : uint8_t { kResult, kEvaluation, kExtras };
@@ -243,7 +233,6 @@ private:
     bool is_follower_ : 1 = false;  // `tsDependencyManager` keeps these four: where it lists the formula.
     bool is_alike_ : 1 = false;
     bool rests_ : 1 = false;
-    bool is_marked_ : 1 = false;
     tsHolds holds_ : 2 = tsHolds::kResult;
     tsReadDepth read_depth_;
     uint32_t stamp_ = 0;  // The low half of that of the pass which has dropped it last.

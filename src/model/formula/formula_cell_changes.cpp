@@ -184,37 +184,19 @@ void tsCellFormula::ReportOutcome(const tsFrame& frame, tsInputs inputs, tsReadD
     dependencies.SetReadDepth(position, *this, is_told ? depth : tsReadDepth());
 }
 
-void tsCellFormula::InsertLines(tsTessera& sheet, tsCellPosition position, const tsLineSpan& inserted) {
-    Adjust(sheet, position, tsInsertion{inserted, sheet_access::GetResizedListStart(sheet)});
-}
-
-void tsCellFormula::DeleteLines(tsTessera& sheet, tsCellPosition position, const tsLineSpan& deleted) {
-    Adjust(sheet, position, tsDeletion{deleted, sheet_access::GetResizedListStart(sheet)});
-}
-
-void tsCellFormula::AdjustForMove(tsTessera& sheet, tsCellPosition position, const tsBlockMove& move) {
-    Adjust(sheet, position, move);
-}
-
 std::unique_ptr<tsCellData> tsCellFormula::CloneWith(const tsReferenceList& references) const {
     auto copy = std::make_unique<tsCellFormula>(*this);
     SetReferences(copy->code_, references);
     return copy;
 }
 
-void tsCellFormula::SetPendingRevivals(const tsRevivalList& revivals) {
-    MakeExtras().pending_revivals = std::make_unique<tsRevivalList>(revivals);
-}
-
-void tsCellFormula::Adjust(tsTessera& sheet, tsCellPosition position, const tsSheetChange& change) {
-    const std::unique_ptr<tsRevivalList> revivals =
-        HasExtras() ? std::move(extras_->pending_revivals) : nullptr;
+void tsCellFormula::Follow(tsTessera& sheet, tsCellPosition position, const tsSheetChange& change) {
     if (!code_) return;
 
     const tsCellPosition old_position = PositionBefore(position, change);
-    tsReferenceList before = GetReferences(code_);
-    const tsAdjustedReferences after = AdjustReferences(before, old_position, position, change,
-                                                        sheet_access::GetExtent(sheet), revivals.get());
+    const tsReferenceList before = GetReferences(code_);
+    const tsAdjustedReferences after =
+        AdjustReferences(before, old_position, position, change, sheet_access::GetExtent(sheet));
 
     // The grid moves whole lines without telling the cells, but a block cell by cell.
     const tsCellPosition registered_at =
@@ -233,10 +215,6 @@ void tsCellFormula::Adjust(tsTessera& sheet, tsCellPosition position, const tsSh
         sheet_access::GetDependencies(sheet).NoteAdjusted(position);
     }
     // A row that comes back at the edge of what is left of a range would stay outside.
-    const bool loses_cells =
-        after.irreversible || (after.stale && std::holds_alternative<tsDeletion>(change));
-    if (loses_cells && attached_) {
-        sheet_access::RecordRevivals(
-            sheet, position, {tsChangeMark::Of(change), old_position, std::move(before), after.references});
-    }
+    const bool loses_cells = after.damaged || (after.stale && std::holds_alternative<tsDeletion>(change));
+    if (loses_cells && attached_) sheet_access::RecordReferences(sheet, old_position, *this, before);
 }

@@ -1,11 +1,9 @@
 #include "model/formula/reference_adjustment.h"
 
 #include <algorithm>
-#include <iterator>
 #include <span>
 #include <utility>
 
-#include "model/cells/cell_move.h"
 #include "model/formula/code/encoded_formula.h"
 
 namespace {
@@ -15,21 +13,6 @@ constexpr tsCellPosition kNowhere{-1, -1};
 
 bool IsOwnReference(tsToken token) {
     return token.Code() == TSFormulaToken::kCellRef || token.Code() == TSFormulaToken::kCellRange;
-}
-
-int32_t Displacement(const tsBlockMove& move, Axis axis) {
-    return move.destination.First(axis) - move.source.First(axis);
-}
-
-/// The part of the move that takes this cell away, or with `&tsBlockMove::destination` the one that brings
-/// what is in it then. Null for none.
-const tsBlockMove* FindPart(const tsBlockMove& move, tsCellPosition cell,
-                            tsRange tsBlockMove::*side = &tsBlockMove::source) {
-    const tsBlockMove* found = nullptr;
-    move.ForEachPart([&](const tsBlockMove& part) {
-        if ((part.*side).Contains(cell)) found = &part;
-    });
-    return found;
 }
 
 /// Rewrites one formula's references for one change.
@@ -73,7 +56,7 @@ public:
                 part.Designate(line < first ? line : line - count, new_origin_[axis]);
             } else if (shrinking == &token.corners[index]) {
                 part.Designate(first - 1, new_origin_.row);
-                result_.stale = result_.irreversible = true;
+                result_.stale = true;
             } else if (const std::optional<int32_t> row = RetreatedRow(before, index, deletion.lines)) {
                 part.Designate(*row, new_origin_.row);
                 NoteLoss();
@@ -98,31 +81,28 @@ public:
             // The column may be unlinked by the time the block moves back.
             if (is_spared) NoteLoss();
             const tsCellPosition cell = stays || is_spared ? kNowhere : designated;
-            const tsBlockMove* part = FindPart(move, cell);
-            const bool leaves = part && LeavesSheet(cell, *part);
+            const bool moves = move.source.Contains(cell);
+            const bool leaves = moves && LeavesSheet(cell, move);
             if (move.overwritten.Contains(cell) || (leaves && !may_lose_end)) {
                 Kill(corner.column);
                 Kill(corner.row);
                 continue;
             }
-            if (part) result_.stale = true;
-            // By the time the cells move back, a program may have parted those of a range.
-            if (token.count > 1 && (stays ? Changes(move, designated) : part && !move.shift))
-                result_.irreversible = true;
+            if (moves) result_.stale = true;
             // Moving the block back would drag such a reference along.
             const tsCellPosition place = move.shift ? cell : designated;
-            if (leaves || (!part && FindPart(move, place, &tsBlockMove::destination))) NoteLoss();
+            if (leaves || (!moves && move.destination.Contains(place))) NoteLoss();
             for (const Axis axis : kBothAxes) {
                 if (!corner[axis].IsPlain()) continue;
                 int64_t line = corner[axis].Designated(old_origin_[axis]);
-                if (part) line += Displacement(*part, axis);
+                if (moves) line += move.Distance()[axis];
                 if (leaves) line = std::min<int64_t>(line, extent_.last_cell[axis]);
                 corner[axis].Designate(line, new_origin_[axis]);
             }
         }
     }
 
-    void Adjust(tsReferenceToken&, const tsReordering&) { result_.stale = true; }
+    void Adjust(tsReferenceToken&, const tsReordering&) {}
 
 private:
     static std::span<tsTokenCellRef> Corners(tsReferenceToken& token) {
@@ -149,7 +129,7 @@ private:
         return takes_in_all && !ends_here ? &range.corners[lower] : nullptr;
     }
 
-    void NoteLoss() { result_.stale = result_.irreversible = result_.damaged = true; }
+    void NoteLoss() { result_.stale = result_.damaged = true; }
 
     void Kill(tsRefPart& part) {
         part.dead = true;
@@ -175,12 +155,6 @@ private:
         return decoded.error == tsFormulaError::kNone ? decoded.cell : kNowhere;
     }
 
-    /// Whether something else is in the cell then.
-    static bool Changes(const tsBlockMove& move, tsCellPosition cell) {
-        return FindPart(move, cell) || FindPart(move, cell, &tsBlockMove::destination) ||
-               move.overwritten.Contains(cell);
-    }
-
     /// Whether the move leaves a part of the range where it is. Of a shift, only the lines beside it count:
     /// the range grows or shrinks with the cells that come or go in it.
     [[nodiscard]] bool WouldTear(const tsReferenceToken& range, const tsBlockMove& move) const {
@@ -188,11 +162,10 @@ private:
         const auto corners = std::span(range.corners);
         // No formula is told of what moves in a range that has lost a corner.
         if (std::ranges::any_of(corners, &tsTokenCellRef::IsDead)) return true;
-        if (move.is_of_lines) return false;
         if (!move.shift) {
             return std::ranges::any_of(range.corners, [&](const tsTokenCellRef& corner) {
                 const tsCellPosition cell = DesignatedCell(corner);
-                return !FindPart(move, cell) || move.Spares(cell);
+                return !move.source.Contains(cell) || move.Spares(cell);
             });
         }
         const Axis across = Across(*move.shift);
@@ -215,7 +188,7 @@ private:
 
     [[nodiscard]] bool LeavesSheet(tsCellPosition cell, const tsBlockMove& move) const {
         return std::any_of(kBothAxes.begin(), kBothAxes.end(), [&](Axis axis) {
-            const int64_t line = int64_t{cell[axis]} + Displacement(move, axis);
+            const int64_t line = int64_t{cell[axis]} + move.Distance()[axis];
             return line < 1 || line > extent_.last_cell[axis];
         });
     }
@@ -227,30 +200,6 @@ private:
 };
 
 }  // namespace
-
-bool tsBlockMove::Spares(tsCellPosition cell) const {
-    const auto is_linked = [this](tsCellPosition place) {
-        return std::ranges::any_of(linked, [&](const tsRange& range) { return range.Contains(place); });
-    };
-    const tsCellPosition distance{Displacement(*this, Axis::kColumns), Displacement(*this, Axis::kRows)};
-    return is_linked(cell) || (source.Contains(cell) && is_linked(MovedCell(cell, distance))) ||
-           std::ranges::any_of(others, [&](const tsBlockMove& part) { return part.Spares(cell); });
-}
-
-std::vector<tsRange*> tsBlockMove::GetRanges() {
-    std::vector<tsRange*> ranges{&source, &destination, &overwritten};
-    for (tsRange& range : linked) ranges.push_back(&range);
-    for (tsBlockMove& part : others) std::ranges::copy(part.GetRanges(), std::back_inserter(ranges));
-    return ranges;
-}
-
-bool AreAlike(const tsReferenceToken& one, const tsReferenceToken& other) {
-    const auto is_dead = [](const tsReferenceToken& reference) {
-        return std::ranges::any_of(std::span(reference.corners).first(reference.count),
-                                   &tsTokenCellRef::IsDead);
-    };
-    return one == other || (one.count == other.count && is_dead(one) && is_dead(other));
-}
 
 tsReferenceList GetReferences(const tsEncodedFormula& formula) {
     tsReferenceList references;
@@ -276,88 +225,11 @@ void SetReferences(tsEncodedFormula& formula, const tsReferenceList& references)
     }
 }
 
-tsCellPosition PositionBefore(tsCellPosition position, const tsSheetChange& change) {
-    if (const auto* insertion = std::get_if<tsInsertion>(&change)) {
-        const auto [axis, first, count] = insertion->lines;
-        if (position[axis] >= first) position[axis] -= count;
-    } else if (const auto* deletion = std::get_if<tsDeletion>(&change)) {
-        const auto [axis, first, count] = deletion->lines;
-        if (position[axis] >= first) position[axis] += count;
-    } else if (const auto* move = std::get_if<tsBlockMove>(&change)) {
-        const tsBlockMove* part = FindPart(*move, position, &tsBlockMove::destination);
-        if (!part) return position;
-        for (const Axis axis : kBothAxes) position[axis] -= Displacement(*part, axis);
-    } else if (const auto& [axis, range, places] = std::get<tsReordering>(change); range.Contains(position)) {
-        const int32_t place = position[axis] - range.First(axis);
-        position[axis] =
-            range.First(axis) + static_cast<int32_t>(std::ranges::find(*places, place) - places->begin());
-    }
-    return position;
-}
-
-std::optional<tsCellPosition> PositionAfter(tsCellPosition position, const tsSheetChange& change) {
-    if (const auto* insertion = std::get_if<tsInsertion>(&change))
-        return CellAfter(position, insertion->lines);
-    if (const auto* deletion = std::get_if<tsDeletion>(&change)) {
-        const tsLineSpan& lines = deletion->lines;
-        if (position[lines.axis] < lines.first) return position;
-        if (position[lines.axis] <= lines.Last()) return std::nullopt;
-        position[lines.axis] -= lines.count;
-        return position;
-    }
-    if (const auto* reordering = std::get_if<tsReordering>(&change)) {
-        const auto& [axis, range, places] = *reordering;
-        if (!range.Contains(position)) return position;
-        const int32_t place = (*places)[position[axis] - range.First(axis)];
-        if (place < 0) return std::nullopt;
-        position[axis] = range.First(axis) + place;
-        return position;
-    }
-    const auto& move = std::get<tsBlockMove>(change);
-    if (const tsBlockMove* part = FindPart(move, position)) {
-        for (const Axis axis : kBothAxes) position[axis] += Displacement(*part, axis);
-        return position;
-    }
-    const bool is_lost =
-        FindPart(move, position, &tsBlockMove::destination) || move.overwritten.Contains(position);
-    return is_lost ? std::nullopt : std::optional(position);
-}
-
-tsChangeMark tsChangeMark::Of(const tsSheetChange& change) {
-    if (const auto* insertion = std::get_if<tsInsertion>(&change))
-        return {Kind::kInsertion, insertion->lines};
-    if (const auto* deletion = std::get_if<tsDeletion>(&change)) return {Kind::kDeletion, deletion->lines};
-    return {std::holds_alternative<tsBlockMove>(change) ? Kind::kMove : Kind::kReordering};
-}
-
-bool tsChangeMark::IsReversedBy(const tsSheetChange& later) const {
-    const auto [later_kind, later_lines] = Of(later);
-    if (kind == Kind::kMove) return later_kind == Kind::kMove;
-    const Kind opposite = kind == Kind::kInsertion ? Kind::kDeletion : Kind::kInsertion;
-    return kind != Kind::kReordering && later_kind == opposite && lines.axis == later_lines.axis &&
-           lines.first == later_lines.first && lines.count == later_lines.count;
-}
-
-bool tsRevivalList::IsUndoneBy(const tsSheetChange& later, tsCellPosition new_position) const {
-    return change.IsReversedBy(later) && new_position == position;
-}
-
 tsAdjustedReferences AdjustReferences(tsReferenceList references, tsCellPosition from, tsCellPosition to,
-                                      const tsSheetChange& change, const tsSheetExtent& extent,
-                                      const tsRevivalList* revivals) {
+                                      const tsSheetChange& change, const tsSheetExtent& extent) {
     tsAdjustedReferences result{std::move(references)};
     Adjuster adjuster(from, to, extent, result);
-    const bool may_revive =
-        revivals && revivals->adjusted.size() == result.references.size() && revivals->IsUndoneBy(change, to);
-    for (size_t index = 0; index < result.references.size(); ++index) {
-        tsReferenceToken& token = result.references[index];
-        if (may_revive && AreAlike(token, revivals->adjusted[index])) {
-            token = revivals->references[index];
-            // Lines may have come beside those that return, and would make the reverse change another one.
-            result.stale = result.irreversible = true;
-        } else {
-            std::visit([&](const auto& kind_of_change) { adjuster.Adjust(token, kind_of_change); }, change);
-        }
-    }
+    for (tsReferenceToken& token : result.references)
+        std::visit([&](const auto& kind_of_change) { adjuster.Adjust(token, kind_of_change); }, change);
     return result;
 }

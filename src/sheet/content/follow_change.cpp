@@ -4,8 +4,10 @@
 #include <utility>
 #include <vector>
 
+#include "model/cells/cell_data.h"
 #include "model/cells/cell_move.h"
 #include "model/cells/range_list.h"
+#include "model/sheet_access.h"
 
 namespace {
 
@@ -90,4 +92,19 @@ tsRange BlockAfter(const tsRange& block, const tsSheetChange& change) {
     const int32_t count = block.Last(axis) - block.First(axis) + 1;
     const tsLineSpan lines = SpanAfter({axis, block.First(axis), count}, change);
     return block.WithSpan(axis, lines.first, lines.Last());
+}
+
+void FollowInContent(tsTessera& sheet, tsCellData& content, tsCellPosition cell,
+                     const tsSheetChange& change) {
+    const auto* insertion = std::get_if<tsInsertion>(&change);
+    if (!insertion ||
+        insertion->lines.Last() != sheet_access::GetExtent(sheet).last_cell[insertion->lines.axis])
+        return content.Follow(sheet, cell, change);
+    // A formula would take these for appended lines, which push nothing on. The grid had another end when the
+    // content was in it.
+    tsInsertion longer = *insertion;
+    ++longer.lines.count;
+    const tsDeletion spare{{longer.lines.axis, longer.lines.first, 1}, longer.list_start};
+    content.Follow(sheet, PositionBefore(cell, spare), longer);
+    content.Follow(sheet, cell, spare);
 }

@@ -1,7 +1,10 @@
 // Where things are after cells have gone to other positions.
 #pragma once
 
-#include "model/formula/reference_adjustment.h"
+#include "model/cells/sheet_change.h"
+
+class tsCellData;
+class tsTessera;
 
 /// Null where lines neither come nor go.
 [[nodiscard]] const tsLineSpan* LinesOf(const tsSheetChange& change);
@@ -17,6 +20,9 @@
 
 /// The same for the columns or rows of a block, where lines come or go.
 [[nodiscard]] tsRange BlockAfter(const tsRange& block, const tsSheetChange& change);
+
+/// For a content that is kept elsewhere, and belongs to the cell that is at `cell` then. Only lines count.
+void FollowInContent(tsTessera& sheet, tsCellData& content, tsCellPosition cell, const tsSheetChange& change);
 
 /// For what follows lines by itself, and no block of cells. New rows of a list are like its last one.
 template <typename Ranges>

@@ -12,7 +12,6 @@
 #include "sheet/content/follow_change.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/gate/edit_gate.h"
-#include "sheet/links/follow_in_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/put_back_cells.h"

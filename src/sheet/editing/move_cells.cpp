@@ -5,7 +5,7 @@
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_move.h"
 #include "model/cells/cell_names.h"
-#include "model/formula/reference_adjustment.h"
+#include "model/cells/sheet_change.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/given_style.h"
 #include "sheet/editing/content_records.h"

@@ -214,16 +214,6 @@ tsObstacle tsEditGate::WhyNotLink(const tsRange& cells) const {
     return HasShownContent(cells) ? tsObstacle::kFilledCells : WhyNotChange({cells});
 }
 
-tsObstacle tsEditGate::WhyNotPutBack(std::span<const tsRange> contents) const {
-    const auto are_locked = [this](const tsRange& cells) {
-        if (cells.IsEmpty()) return false;
-        const tsCellStyle common = CommonStyleOf(sheet_, {cells});
-        const bool are_titles = HasTitles(cells) && WithoutTitles(cells) == cells;
-        return are_titles || common.locked == tsFlag::kOn || common.hidden == tsFlag::kOn;
-    };
-    return ObstacleIf(IsPerson() && std::ranges::any_of(contents, are_locked), tsObstacle::kLockedCells);
-}
-
 tsCellStyle tsEditGate::KeepOpen(tsCellStyle given) const {
     if (!IsPerson()) return given;
     const tsDocumentStyles& styles = sheet_.Styles();

@@ -1,11 +1,10 @@
 #pragma once
 
 #include <functional>
-#include <span>
 #include <vector>
 
 #include "model/allowed_names.h"
-#include "model/formula/reference_adjustment.h"
+#include "model/cells/sheet_change.h"
 #include "model/styles/range_style_list.h"
 
 class tsTessera;
@@ -53,10 +52,6 @@ public:
     [[nodiscard]] tsObstacle WhyNotTakeAway(Axis axis, const tsRange& cells) const;
     /// The cells become linked.
     [[nodiscard]] tsObstacle WhyNotLink(const tsRange& cells) const;
-
-    /// Some cells of each range get former contents back. An undo step does not tell which, so a range stands
-    /// in the way only if all of it is locked.
-    [[nodiscard]] tsObstacle WhyNotPutBack(std::span<const tsRange> contents) const;
 
     /// For cells that may be changed and get a style in place of all that they were given: what they get. The
     /// default style locks and hides cells that nobody has opened, and a person's edit leaves these open.

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "model/cells/range.h"
-#include "model/formula/reference_adjustment.h"
+#include "model/cells/sheet_change.h"
 #include "sheet/input/cell_entry.h"
 #include "sheet/sheet_types.h"
 #include "text/text_types.h"

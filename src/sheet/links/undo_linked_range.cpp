@@ -1,7 +1,6 @@
 #include "sheet/links/undo_linked_range.h"
 
 #include "sheet/content/follow_change.h"
-#include "sheet/links/follow_in_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "model/formula/reference_adjustment.h"
+#include "model/cells/sheet_change.h"
 #include "sheet/printing/print_settings.h"
 
 class tsTessera;

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/ref_countable.h"
-#include "model/formula/reference_adjustment.h"
+#include "model/cells/sheet_change.h"
 
 /// One after the other.
 using tsSheetChanges = std::vector<tsSheetChange>;

@@ -6,7 +6,7 @@
 
 #include "model/cells/cell_names.h"
 #include "model/cells/range_list.h"
-#include "model/formula/reference_adjustment.h"
+#include "model/cells/sheet_change.h"
 #include "model/stored_form.h"
 #include "views/grid/rect_index.h"
 
@@ -111,9 +111,9 @@ TEST(CellNames, AreFoundWithoutRegardToCase) {
 TEST(CellNames, FollowTheirCells) {
     tsCellNameList names = SomeNames();
     EXPECT_EQ(names.GetNameOfCell({3, 1}).ToWide(), L"net");
-    names.InsertLines({Axis::kColumns, 2, 2});
+    names.FollowLines(tsInsertion{{Axis::kColumns, 2, 2}});
     EXPECT_EQ(names.GetNameOfCell({5, 1}).ToWide(), L"net");
-    names.DeleteLines({Axis::kColumns, 3, 2});
+    names.FollowLines(tsDeletion{{Axis::kColumns, 3, 2}});
     EXPECT_EQ(names.FindCellByName(L"rate"), (tsCellPosition{1, 1}));
     EXPECT_EQ(names.FindCellByName(L"total"), std::nullopt);
     EXPECT_EQ(names.FindCellByName(L"net"), (tsCellPosition{3, 1}));

@@ -54,7 +54,6 @@ void tsDependencyManager::Clear() {
     gAreaReaders.erase(this);
     dirty_cells_.clear();
     adjusted_.clear();
-    revivals_.clear();
     resting_ = {};
     memos_.Clear();
     RecalcReadersInOtherAreas(NextCalcStamp());
@@ -316,13 +315,10 @@ bool tsDependencyManager::MayCallHost() const {
 void tsDependencyManager::CollectFormulasToAdjust(const tsBlockMove& move,
                                                   std::vector<tsCellPosition>& formulas) {
     WakeAll();
-    move.ForEachPart([&](const tsBlockMove& part) {
-        for (const tsRange& block : {part.source, part.destination, part.overwritten}) {
-            alike_.CollectDependents(block, tsReadDepth::DownTo(0), formulas);
-            index_.CollectDependents(block, LinkedRows(), formulas, tsDependentIndex::Readers::kAll);
-        }
-    });
-    std::ranges::copy(revivals_, std::back_inserter(formulas));
+    for (const tsRange& block : {move.source, move.destination, move.overwritten}) {
+        alike_.CollectDependents(block, tsReadDepth::DownTo(0), formulas);
+        index_.CollectDependents(block, LinkedRows(), formulas, tsDependentIndex::Readers::kAll);
+    }
     // These are recalculated after every change.
     std::ranges::copy(volatile_cells_.all, std::back_inserter(formulas));
     for (const auto& [area, readers] : area_readers_)
@@ -331,7 +327,6 @@ void tsDependencyManager::CollectFormulasToAdjust(const tsBlockMove& move,
 
 void tsDependencyManager::RecalcAdjustedFormulas() {
     const tsCalcStamp stamp = NextCalcStamp();
-    revivals_.clear();
     memos_.Clear();
     Spread(std::exchange(adjusted_, {}), stamp);
     RecalcReadersInOtherAreas(stamp);

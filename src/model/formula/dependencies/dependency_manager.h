@@ -62,8 +62,6 @@ public:
     void SetReadDepth(tsCellPosition position, tsCellFormula& formula, tsReadDepth depth);
     /// Ends the formula's rest, if any.
     void Wake(tsCellFormula& formula);
-    /// The formula's next change of references may be one that gives it back what it had before.
-    void NoteRevival(tsCellPosition position) { revivals_.push_back(position); }
     /// The formula has to be recalculated once all cells have followed a structure change.
     void NoteAdjusted(tsCellPosition position) { adjusted_.push_back(position); }
 
@@ -172,7 +170,6 @@ private:
     std::map<std::wstring, WatchList, std::less<>> area_readers_;  // By the name of the area that they read.
     std::vector<tsRange> dirty_cells_;
     Positions adjusted_;
-    Positions revivals_;
     VSortedBlocks<Rest> resting_;
     tsCalcStamp doubt_before_rest_ = 0;
     uint64_t names_revision_ = 0;

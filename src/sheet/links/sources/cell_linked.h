@@ -24,8 +24,7 @@ public:
 
     void AttachToView(VCellView& grid, tsCellPosition position) final;
     void DetachFromView(VCellView& grid, tsCellPosition position) final;
-    void InsertLines(tsTessera&, tsCellPosition position, const tsLineSpan&) final { position_ = position; }
-    void DeleteLines(tsTessera&, tsCellPosition position, const tsLineSpan&) final { position_ = position; }
+    void Follow(tsTessera&, tsCellPosition position, const tsSheetChange&) final { position_ = position; }
 
 private:
     /// The value, or what the cell shows in its place; may be null.
