@@ -5,7 +5,6 @@
 #include "core/framework.h"
 #include "host/engine/engine.h"
 #include "sheet/area_command.h"
-#include "sheet/content_flags.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/edit_gate.h"
@@ -173,7 +172,7 @@ private:
             Erase();
         } else if (key_.GetKey() == key::kDelete) {
             LeaveHiddenSelection(sheet_);
-            ClearSelection(sheet_, {.styles = false, .borders = false});
+            EmptySelection(sheet_);
             sheet_.SendCellChangedEvents();
         } else if (StartsEditing()) {
             editor_.EditCellWithKey(key_);

@@ -317,7 +317,7 @@ void Paste(tsTessera& sheet, Content content, Target target, const tsContentFlag
     // stay, and take its blanks like its values: else a record would be a mixture of two.
     // Hidden cells are in no block, so that its blanks say nothing about those that it meets.
     const tsClearing room{.spared = FindRefilledCells(sheet, content, target, what),
-                          .keeps_bound_values = sheet.IsCommandRunning(),
+                          .bound = sheet.IsCommandRunning() ? tsBoundCells::kUnbind : tsBoundCells::kEmpty,
                           .cells = CopiedParts(sheet, target.ranges),
                           .records = &records};
     // A record is not to be pasted over by halves: blanks would empty its texts and leave its numbers.

@@ -29,9 +29,11 @@ void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFla
         if (how.spared.contains(position) || sheet.IsLinkedCell(position) || !cell->IsFilled(sheet) ||
             !(cell->IsValue() ? what.values : what.other_contents) || StPutBackCells::Keeps(sheet, position))
             continue;
-        if (cell->IsLinked() && !how.keeps_bound_values)
+        const bool stays =
+            how.bound == tsBoundCells::kEmpty && (cell->IsLinked() || cell->HasCellControl(sheet));
+        if (cell->IsLinked() && how.bound != tsBoundCells::kUnbind)
             StoreInHost(sheet, position, nullptr, tsMakeCurrent::kNo);
-        StoreInSheet(sheet, position, nullptr);
+        if (!stays) StoreInSheet(sheet, position, nullptr);
         if (sheet.GetCellStyle(position).wrap == tsFlag::kOn) wrapped_rows.insert(position.row);
         if (what.report) sheet.RecordChangedCell(position);
     }
@@ -91,7 +93,8 @@ VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what, const
     for (const tsRange& range : CellsToClear(sheet, how)) {
         std::vector<tsCellPosition> bound;
         for (const auto [position, cell] : sheet.CellsIn(range)) {
-            if (what.other_contents && !how.keeps_bound_values && cell->IsLinked()) bound.push_back(position);
+            if (what.other_contents && how.bound != tsBoundCells::kUnbind && cell->IsLinked())
+                bound.push_back(position);
         }
         for (const tsCellPosition cell : bound) {
             const auto* content = dynamic_cast<const tsCellLinked*>(sheet.GetCellData(cell));
@@ -124,6 +127,12 @@ bool AreOpen(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how
     return !changes_cells || MayEdit(sheet, tsEditGate(sheet).WhyNotChange(CellsToClear(sheet, how)));
 }
 
+bool ClearSelected(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
+    // Or an entry that lies in the selection would be gone for good.
+    return StoreEntry(sheet) && SeesSelection(sheet) && MayClearCells(sheet, what, how) &&
+           ClearCells(sheet, what, how);
+}
+
 }  // namespace
 
 bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
@@ -135,8 +144,11 @@ bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearin
 }
 
 bool ClearSelection(tsTessera& sheet, const tsContentFlags& what) {
-    // Or an entry that lies in the selection would be gone for good.
-    return StoreEntry(sheet) && SeesSelection(sheet) && MayClearCells(sheet, what) && ClearCells(sheet, what);
+    return ClearSelected(sheet, what, {});
+}
+
+void EmptySelection(tsTessera& sheet) {
+    ClearSelected(sheet, {.styles = false, .borders = false}, {.bound = tsBoundCells::kEmpty});
 }
 
 bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <set>
 
@@ -9,11 +10,16 @@
 class tsRowRecords;
 class tsTessera;
 
+/// What becomes of cells that are bound to the host's data.
+enum class tsBoundCells : uint8_t {
+    kClear,   ///< The host's values are emptied, and the cells are bound no longer.
+    kEmpty,   ///< The same, as if somebody had typed nothing there: they stay bound. Controls stay too.
+    kUnbind,  ///< The host keeps its values.
+};
+
 struct tsClearing {
     std::set<tsCellPosition> spared = {};  ///< They keep their contents.
-    /// Bound cells lose their binding only. Else the host's values are emptied, as if somebody had typed
-    /// nothing there.
-    bool keeps_bound_values = false;
+    tsBoundCells bound = tsBoundCells::kClear;
     /// Linked columns lose nothing.
     bool keeps_records = false;
     /// In place of the selected cells.
@@ -26,9 +32,11 @@ struct tsClearing {
 /// field's number; the user is told which. A program clears what it can.
 [[nodiscard]] bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how = {});
 
-/// What Delete and the clear commands do: `ClearCells`, but all or nothing, if `MayClearCells`. A person of
-/// whose selection nothing shows only gets to the nearest cell that does.
+/// What the clear commands do: `ClearCells`, but all or nothing, if `MayClearCells`. A person of whose
+/// selection nothing shows only gets to the nearest cell that does.
 bool ClearSelection(tsTessera& sheet, const tsContentFlags& what);
+/// What Delete does: the same, for contents alone. What is typed there next is meant for the host, as before.
+void EmptySelection(tsTessera& sheet);
 
 /// Clears the selected cells as one undo step. Cell controls count as other contents. Outside a language
 /// command, values are not cleared from a locked selection: the user is told, and the answer is false. Data

@@ -171,7 +171,7 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     const VCellRangeList selected = tsEditGate(sheet).WithoutTitles(sheet.GetSelection());
     const VCellRangeList taken =
         sheet.IsCommandRunning() ? CopiedParts(sheet, selected) : PartsInShownLines(sheet, selected);
-    tsClearing cut{.keeps_bound_values = true, .keeps_records = true, .cells = taken};
+    tsClearing cut{.bound = tsBoundCells::kUnbind, .keeps_records = true, .cells = taken};
     // Asked first, as a copy replaces what is on the clipboard, and perhaps nowhere else.
     if (picture_count == 0 && !MayClearCells(sheet, what, cut)) return;
     if (!CopySelection(sheet) || !document.IsStillOpen()) return;

@@ -181,6 +181,32 @@ TEST_F(BoundCells, ClearingOneClearsItsVariableUntilThatIsUndone) {
     EXPECT_EQ(variables_.At(L"total").AsLong(), 4);
 }
 
+// What was typed after Delete was the sheet's alone: the host never heard of it, and nobody saw that.
+TEST_F(BoundCells, DeleteAndBlanksThatArePastedEmptyTheValueAndLeaveTheCellBound) {
+    AddItems(1);
+    variables_.Set(L"clerk", Value::Text(L"Ann"));
+    sheet_->SetVariableCell(At(L"A1"), L"clerk");
+    sheet_->SetFieldCell(At(L"A2"), kName);
+    const std::function<void()> edits[] = {[&] { EmptySelection(*sheet_); },
+                                           [&] {
+                                               sheet_.Select(L"C1:C2");
+                                               CopySelection(*sheet_);
+                                               sheet_.Select(L"A1:A2");
+                                               PasteClipboard(*sheet_, {});
+                                           }};
+    for (const auto& edit : edits) {
+        sheet_.Select(L"A1:A2");
+        edit();
+        EXPECT_EQ(Column(1, 2), L"|");
+        EXPECT_EQ(variables_.At(L"clerk").AsText(), L"");
+        sheet_.Enter(L"A1", L"Bob");
+        EXPECT_EQ(variables_.At(L"clerk").AsText(), L"Bob");
+        for (int32_t step = 0; step < 2; ++step) sheet_->UndoMgr().Undo();
+        EXPECT_EQ(Column(1, 2), L"Ann|item 1");
+        EXPECT_EQ(variables_.At(L"clerk").AsText(), L"Ann");
+    }
+}
+
 // Without a kind of its own, a variable takes on that of the next entry: a text became a number.
 TEST_F(BoundCells, AClearedVariableKeepsItsKind) {
     const Value values[] = {Value::Real(2.5),          Value::Long(4),  Value::Boolean(true),
