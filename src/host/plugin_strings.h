@@ -86,7 +86,15 @@ enum class tsMessage : int16_t {
     kPasteCutShort = 80,
     kControlsTakeNoText = 81,
     kNameReadsAsCell = 82,
-    kNotPutBack = 83,  ///< What the host was to get back follows.
+    kNotPutBack = 83,      ///< What the host was to get back follows.
+    kListEndsBefore = 84,  ///< The number of its rows follows.
+    kDataNotForEntries = 85,
+    kFormHasItsRecord = 86,
+    kNothingFound = 87,
+    kNothingToReplace = 88,
+    kReplaced = 89,     ///< The number of cells follows.
+    kFoundUnseen = 90,  ///< The name of the cell follows.
+    kNoCellName = 91,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

@@ -86,11 +86,17 @@ void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell, tsMak
     sheet.RecordChangedCell(cell);
 }
 
+/// All of them lie in it.
+tsRange ExtentOf(std::span<const Field> fields) {
+    tsRange extent = tsRange::OfCell(fields.front().cell);
+    for (const Field& field : fields) extent = extent.Union(tsRange::OfCell(field.cell));
+    return extent;
+}
+
 /// As one undo step. False if a method of the host has put an end to the document before all were entered.
 bool EnterFields(tsTessera& sheet, std::span<const Field> fields) {
     if (fields.empty()) return true;
-    tsRange entered = tsRange::OfCell(fields.front().cell);
-    for (const Field& field : fields) entered = entered.Union(tsRange::OfCell(field.cell));
+    const tsRange entered = ExtentOf(fields);
     GrowGridToHold(sheet, entered.BottomRight());
 
     const StUndoGroup step(sheet.UndoMgr());
@@ -120,26 +126,18 @@ bool EnterFields(tsTessera& sheet, std::span<const Field> fields) {
     return true;
 }
 
-std::optional<tsMessage> WhyNotPaste(tsTessera& sheet, tsCellPosition cell) {
-    const VAnswer<bool> is_writable = IsCellWritable(sheet, cell);
-    if (is_writable.IsRefused()) return tsMessage::kHostTookNotAll;
-    if (*is_writable) return std::nullopt;
-    if (tsEditGate(sheet).WhyNotChange({tsRange::OfCell(cell)}) != tsObstacle::kNone)
-        return tsMessage::kCellsAreLocked;
-    const tsCellData* content = sheet.GetContent(cell);
-    return content && content->HasCellControl(sheet) ? tsMessage::kControlsTakeNoText
-                                                     : tsMessage::kCellsShowRecords;
-}
-
 }  // namespace
 
 std::optional<tsMessage> PasteText(tsTessera& sheet, std::wstring_view text) {
     sheet.EndEditing(tsEditEnd::kStore);
     const tsCellPosition start = sheet.HasCurrentCell() ? sheet.GetCurrentCell() : tsCellPosition{1, 1};
     const std::vector<Field> fields = SplitIntoFields(text, start);
+    if (fields.empty()) return std::nullopt;
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotReachOver(ExtentOf(fields)))) return std::nullopt;
     std::optional<tsMessage> why_not;
     const auto refused = std::ranges::find_if(fields, [&](const Field& field) {
-        why_not = WhyNotPaste(sheet, field.cell);
+        const VAnswer<bool> is_writable = IsCellWritable(sheet, field.cell);
+        why_not = is_writable.IsRefused() ? tsMessage::kHostTookNotAll : WhyNotType(sheet, field.cell);
         return why_not.has_value();
     });
     if (why_not && sheet.UndoMgr().IsRecording()) return why_not;

@@ -20,6 +20,7 @@ tsMessage MessageOf(tsObstacle obstacle) {
         case tsObstacle::kLinkedCells: return tsMessage::kCellsShowRecords;
         case tsObstacle::kLinkedRows: return tsMessage::kRowsShowRecords;
         case tsObstacle::kFilledCells: return tsMessage::kLinksWouldCoverCells;
+        case tsObstacle::kEndOfList: return tsMessage::kListEndsBefore;
         default: return tsMessage::kCellsAreLocked;
     }
 }
@@ -99,6 +100,10 @@ tsObstacle tsEditGate::WhyNotGiveStyleSheet(const VCellRangeList& cells) const {
 
 tsObstacle tsEditGate::WhyNotEnter(const VCellRangeList& cells) const {
     if (!IsPerson()) return tsObstacle::kNone;
+    for (const tsRange& range : cells) {
+        if (const tsObstacle obstacle = WhyNotReachOver(range); obstacle != tsObstacle::kNone)
+            return obstacle;
+    }
     // Where a record is awaited, the host has no place yet for what would be entered.
     const tsRange linked = sheet_.GetLinkedExtent();
     const int32_t last_record = std::max(sheet_.GetRecordExtent().bottom, linked.top - 1);
@@ -107,6 +112,14 @@ tsObstacle tsEditGate::WhyNotEnter(const VCellRangeList& cells) const {
         return sheet_.HasLinkedCellsIn(range.Intersection(waiting));
     });
     return would_lose ? tsObstacle::kLinkedCells : WhyNotChange(cells);
+}
+
+tsObstacle tsEditGate::WhyNotReachOver(const tsRange& cells) const {
+    const tsRange records = sheet_.GetRecordExtent();
+    // What lands there looks like more records, and stands where a total did.
+    return ObstacleIf(
+        IsPerson() && cells.bottom > records.bottom && sheet_.HasLinkedCellsIn(cells.Intersection(records)),
+        tsObstacle::kEndOfList);
 }
 
 tsObstacle tsEditGate::WhyNotStore(const tsRange& cells) const {
@@ -261,6 +274,11 @@ bool tsEditGate::IsRecord(tsCellPosition cell) const {
 bool MayEdit(tsTessera& sheet, tsObstacle obstacle) {
     if (obstacle == tsObstacle::kNone) return true;
     if (sheet.IsCommandRunning()) sheet.RaiseError(ErrorOf(obstacle));
-    AlertUser(sheet, MessageOf(obstacle));
+    std::wstring text = MessageText(MessageOf(obstacle));
+    if (obstacle == tsObstacle::kEndOfList) {
+        const tsRange records = sheet.GetRecordExtent();
+        text += std::to_wstring(records.bottom - records.top + 1);
+    }
+    AlertUser(sheet, text);
     return false;
 }

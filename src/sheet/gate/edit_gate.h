@@ -16,6 +16,7 @@ enum class tsObstacle : uint8_t {
     kLinkedCells,  ///< They show the host's data, and have no contents of their own.
     kLinkedRows,   ///< Cells would leave the records beside them, or vanish beneath linked columns.
     kFilledCells,  ///< Linked columns would cover them. A program may do that.
+    kEndOfList,    ///< What is for its records would run on over the cells below.
 };
 
 /// What an edit may do to the cells of a sheet. Every operation asks before its first change, and for all of
@@ -36,6 +37,8 @@ public:
     [[nodiscard]] tsObstacle WhyNotGiveStyleSheet(const VCellRangeList& cells) const;
     /// Cells get contents, which linked ones pass on to the host.
     [[nodiscard]] tsObstacle WhyNotEnter(const VCellRangeList& cells) const;
+    /// These are the first and the last of the cells that get contents together.
+    [[nodiscard]] tsObstacle WhyNotReachOver(const tsRange& cells) const;
     /// Cells get contents of their own.
     [[nodiscard]] tsObstacle WhyNotStore(const tsRange& cells) const;
     /// This is the last cell that gets contents, for which the grid may have to grow. What it lacks is locked

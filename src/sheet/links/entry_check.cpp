@@ -92,6 +92,20 @@ VAnswer<bool> IsCellWritable(tsTessera& sheet, tsCellPosition cell) {
     return !*is_locked;
 }
 
+std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell) {
+    if (IsCellWritable(sheet, cell).Or(true)) return std::nullopt;
+    if (tsEditGate(sheet).WhyNotChange({tsRange::OfCell(cell)}) != tsObstacle::kNone)
+        return tsMessage::kCellsAreLocked;
+    if (!sheet.IsLinkedCell(cell)) {
+        const tsCellData* content = sheet.GetCellData(cell);
+        return content && content->HasCellControl(sheet) ? tsMessage::kControlsTakeNoText
+                                                         : tsMessage::kDataNotForEntries;
+    }
+    const std::shared_ptr<tsLinkedColumn> column = sheet.Links().GetColumn(cell.column);
+    return column && !column->CanRefreshAtOnce() ? tsMessage::kFormHasItsRecord
+                                                 : tsMessage::kDataNotForEntries;
+}
+
 bool CheckEntryForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entry) {
     const tsCellData* content = sheet.GetContent(cell);
     if (!content || !content->IsLinked() || IsBlank(&entry)) return true;

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <optional>
+
 #include "abi/host_value.h"
 #include "core/framework.h"
 #include "core/value.h"
 #include "host/engine/answer.h"
+#include "host/plugin_strings.h"
 #include "model/cells/range.h"
 
 class tsTessera;
@@ -21,6 +24,8 @@ class tsTessera;
 /// Whether a person may type there: not in a cell that is locked, hidden, read-only or covered by a control.
 /// Refused when the host does not tell. That is no lock, which would swallow the first keys of an entry.
 VAnswer<bool> IsCellWritable(tsTessera& sheet, tsCellPosition cell);
+/// To tell a person who may not. Nothing if they may, or the host does not tell.
+[[nodiscard]] std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell);
 
 /// Whether a person's entry may go to the host's data behind a cell. It may not, which is noted for them as a
 /// refusal, when the field, variable or array would make another value of it, as it makes 0 of "abc" and no

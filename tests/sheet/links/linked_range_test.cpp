@@ -818,7 +818,7 @@ TEST_F(LinkedRange, AColumnOfAnotherTableOnlyShows) {
     EXPECT_EQ(database_.FindTable(2)->Selected(1)[0].AsText(), L"other");
     // No cell is locked, and nobody could unlock one.
     sheet_->SetCurrentCell(At(L"B1"), ScrollIntoView::kNo, RedrawMode::kNone);
-    EXPECT_EQ(PasteText(*sheet_, L"renamed"), tsMessage::kCellsShowRecords);
+    EXPECT_EQ(PasteText(*sheet_, L"renamed"), tsMessage::kDataNotForEntries);
 }
 
 TEST_F(LinkedRange, NamesInAnyScriptAreStored) {

@@ -5,13 +5,16 @@
 #include <numeric>
 #include <random>
 
+#include "devhost/services/alerts.h"
 #include "host/engine/engine_object.h"
 #include "host/engine/host_call.h"
 #include "host/engine/incoming_call.h"
+#include "host/scrap/clip_scrap.h"
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
 #include "sheet/content/header.h"
 #include "sheet/editing/clear_cells.h"
+#include "sheet/editing/clipboard.h"
 #include "sheet/editing/convert_to_values.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/grid_size.h"
@@ -51,6 +54,34 @@ protected:
 
     tsSheetLinks& links_ = sheet_->Links();
 };
+
+// The first lines became records, and the others replaced what stood below, where they looked like more of
+// them.
+TEST_F(ListRows, APasteThatIsLongerThanTheListIsRefusedWhole) {
+    sheet_.Enter(L"A1", L"Total");
+    Link(1, 3);
+    auto& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+    const auto paste = [&] {
+        PasteClipboard(*sheet_, {});
+        const std::vector<std::wstring> shown = alerts.TakeShown();
+        return shown.size() == 1 && shown[0].ends_with(L" 3") && Column(1, 4) == L"1|2|3|Total";
+    };
+    for (const wchar_t* lines : {L"7\r8\r9\r10", L"7\t1\r8\t1\r9\t1\r\t1\r10"}) {
+        gClipScrap->Clear();
+        gClipScrap->PutText(VText(lines));
+        sheet_.Select(L"A1");
+        EXPECT_TRUE(paste()) << lines;
+    }
+    for (const wchar_t* cell : {L"C1", L"C2", L"C3"}) sheet_.Enter(cell, L"7");
+    sheet_.Select(L"C1:C3");
+    CopySelection(*sheet_);
+    sheet_.Select(L"A2");
+    EXPECT_TRUE(paste());
+    sheet_.Select(L"A1");
+    PasteClipboard(*sheet_, {});
+    EXPECT_EQ(Column(1, 4), L"7|7|7|Total");
+}
 
 // A search in the host may find nothing. The notes would go with it, in every sheet that shows the table.
 TEST_F(ListRows, ARowInUseStaysWhenItsRecordGoes) {

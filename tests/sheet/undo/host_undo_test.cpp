@@ -1394,12 +1394,12 @@ TEST_F(HostUndo, AnEntryThatAMethodChangesIsNotTakenForARecordThatIsAsItWasToBe)
 }
 
 // Such records can no longer be found by what they held, nor need they be: they stand where they did. A bound
-// cell below a list stays there, even if that is sorted.
+// cell beside a list stays there, even if that is sorted.
 TEST_F(HostUndo, ABlockGoesIntoItsRowsThoughAMethodWorksOutTheOtherRecordsAnew) {
     AddItems(3);
     LinkRecords();
     variables_.Set(L"total", Value::Real(0));
-    sheet_->SetVariableCell(At(L"B4"), L"total");
+    sheet_->SetVariableCell(At(L"D3"), L"total");
     for (const bool is_sorted : {false, true}) {
         SCOPED_TRACE(is_sorted);
         const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
@@ -1413,7 +1413,7 @@ TEST_F(HostUndo, ABlockGoesIntoItsRowsThoughAMethodWorksOutTheOtherRecordsAnew) 
         });
         const StHostRefusals refusals;
         sheet_.Select(L"B1");
-        PasteText(*sheet_, is_sorted ? L"1\r2\r3\r4\r" : L"5\r6\r7\r8\r");
+        PasteText(*sheet_, is_sorted ? L"1\r2\r3\t\t4\r" : L"5\r6\r7\t\t8\r");
         std::vector<double> values;
         for (const devhost::Record& item : items_.Records()) values.push_back(item[1].AsReal());
         values.push_back(variables_.At(L"total").AsReal());
