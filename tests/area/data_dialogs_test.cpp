@@ -136,7 +136,7 @@ TEST_F(DataDialogs, ANameIsCheckedFirstAndMovesInOneStep) {
         .Then([&](Form&) { AnswerQuestions(true); })
         .Click(L"bOK");
     Run(L"B1", kCellNames);
-    EXPECT_EQ(alerts_.TakeShown().size(), 2u);
+    EXPECT_EQ(alerts_.TakeShown().size(), 3u);
     EXPECT_EQ(Shown(L"C1"), L"2");
     Undo();
     EXPECT_EQ(Shown(L"C1"), L"1");
@@ -153,12 +153,15 @@ TEST_F(DataDialogs, ANameIsCheckedFirstAndMovesInOneStep) {
 // The formula =Apr1 would show what stands in column APR, mostly nothing, without a word.
 TEST_F(DataDialogs, ANameThatFormulasTakeForACellIsGivenOnlyAfterAQuestion) {
     Expect(L"TSCellName")
+        .Type(L"vName", L"A5")
+        .Click(L"bOK")
         .Type(L"vName", L"Apr1")
         .Click(L"bOK")  // Declined.
         .Type(L"vName", L"Net1")
         .Click(L"bOK");
     Run(L"B1", kCellNames);
-    EXPECT_EQ(alerts_.TakeShown(), Texts{MessageText(tsMessage::kNameReadsAsCell)});
+    EXPECT_EQ(alerts_.TakeShown(),
+              (Texts{MessageText(tsMessage::kNoCellName), MessageText(tsMessage::kNameReadsAsCell)}));
     EXPECT_EQ(CellNamed(L"Apr1"), L"");
     EXPECT_EQ(CellNamed(L"Net1"), L"B1");
 

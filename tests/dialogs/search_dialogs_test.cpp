@@ -1,4 +1,5 @@
 #include "dialogs/search/search_dialog.h"
+#include "host/plugin_strings.h"
 #include "sheet/events/host_hooks.h"
 #include "support/area_dialog_test.h"
 #include "support/canvas.h"
@@ -11,6 +12,8 @@ enum Page { kTextPage = 1, kFontPage, kColorsPage, kFormatsPage };
 
 class SearchDialogs : public AreaDialogTest {
 protected:
+    using Texts = std::vector<std::wstring>;
+
     SearchDialogs() {
         for (const auto& [cell, text] : {std::pair{L"A2", L"pear"}, {L"A3", L"pearl"}, {L"C1", L"Pear"}})
             sheet_.SetCellValue(At(cell), std::make_unique<VText>(text));
@@ -147,6 +150,31 @@ TEST_F(SearchDialogs, ReplaceChangesTheNextCellOrEachOnce) {
     font.face[kFaceBold] = tsFlag::kOn;
     EXPECT_EQ(StyleAt(L"A2").font, font);
     EXPECT_TRUE(changed.TakeCalls().empty());
+}
+
+// A beep left people to guess whether something had been replaced, and what.
+TEST_F(SearchDialogs, SayWhatWasNotFoundAndHowMuchWasReplaced) {
+    const auto run = [&](CommandID command, const wchar_t* text, const wchar_t* button) {
+        Expect(command == kFind ? L"TSSearch" : L"TSReplace").Type(L"vToFind", text).Click(button).Escape();
+        alerts_.TakeShown();
+        Run(L"A1", command);
+        const Texts shown = alerts_.TakeShown();
+        return shown.size() == 1 ? shown[0] : std::to_wstring(shown.size());
+    };
+    const std::wstring nothing_found = MessageText(tsMessage::kNothingFound);
+    const std::wstring nothing_to_replace = MessageText(tsMessage::kNothingToReplace);
+    EXPECT_EQ(run(kFind, L"plum", L"bReplace"), nothing_found);
+    EXPECT_EQ(run(kFind, L"plum", L"bSelect"), nothing_found);
+    EXPECT_EQ(run(kReplace, L"plum", L"bReplace"), nothing_to_replace);
+    EXPECT_EQ(run(kReplace, L"plum", L"bReplaceAll"), nothing_to_replace);
+    EXPECT_EQ(run(kReplace, L"pear", L"bReplaceAll"), MessageText(tsMessage::kReplaced) + L"2");
+
+    // Where nobody may go, it says where the text is.
+    sheet_.SetCellValue(At(L"B7"), std::make_unique<VText>(L"fig"));
+    sheet_.Options().selection_mode = SelectionKind::kNothing;
+    Expect(L"TSSearch").Type(L"vToFind", L"fig").Click(L"bReplace");
+    Run(kFind);
+    EXPECT_EQ(alerts_.TakeShown(), Texts{MessageText(tsMessage::kFoundUnseen) + L"B7"});
 }
 
 // Each step would change the first cell again, and never come to the others.

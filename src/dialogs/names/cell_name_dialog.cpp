@@ -87,7 +87,8 @@ void tsCellNameDialog::DeleteSelectedName() {
 
 void tsCellNameDialog::GiveName() {
     VText name = GetObjectText("vName");
-    if (!sheet_.HasCurrentCell() || !IsValidCellName(name, sheet_) || name.IsEmpty()) return VSystem::Beep();
+    if (!IsValidCellName(name, sheet_)) return gEngine->Alert(MessageText(tsMessage::kNoCellName));
+    if (!sheet_.HasCurrentCell() || name.IsEmpty()) return VSystem::Beep();
     const bool is_doubtful = !sheet_.CellNames().FindCellByName(name) && ReadsAsOtherCell(name, sheet_);
     if (is_doubtful && !gEngine->Confirm(MessageText(tsMessage::kNameReadsAsCell))) return;
     const tsCellPosition cell = sheet_.GetCurrentCell();

@@ -5,9 +5,10 @@
 #include "files/resources/resource_file.h"
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
-#include "host/system/system.h"
 #include "sheet/events/language_errors.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/tessera.h"
+#include "views/grid/a1_notation.h"
 
 namespace {
 
@@ -105,12 +106,14 @@ void tsCriteriaDialog::ReadSettings() {
     settings_.has_search = true;
 }
 
-bool tsCriteriaDialog::GoToMatch(tsTessera& sheet, std::optional<tsCellPosition> match) {
-    if (match) {
+bool tsCriteriaDialog::GoToMatch(tsTessera& sheet, std::optional<tsCellPosition> match, tsMessage otherwise) {
+    if (!match) {
+        AlertUser(sheet, otherwise);
+    } else if (sheet.IsCommandRunning() || sheet.MayPersonSelect({tsRange::OfCell(*match)})) {
         sheet.SelectCell(*match, SelectionChange::kReplace, *match, RedrawMode::kNow);
         sheet.ScrollToCurrentCell();
     } else {
-        VSystem::Beep();
+        AlertUser(sheet, MessageText(tsMessage::kFoundUnseen) + MakeCellName(*match));
     }
     return match.has_value();
 }

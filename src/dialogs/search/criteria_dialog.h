@@ -3,6 +3,7 @@
 #include "dialogs/search/criteria_pages.h"
 #include "dialogs/search/search_settings.h"
 #include "forms/dialog/dial_orbis.h"
+#include "host/plugin_strings.h"
 
 /// What the find and the replace dialog share. They start from the stored settings, and store them again
 /// however they end.
@@ -23,8 +24,8 @@ protected:
     virtual bool ActOnNext() = 0;
     virtual void ActOnAll() = 0;
 
-    /// Selects the match, or beeps without one. Answers whether there is one.
-    static bool GoToMatch(tsTessera& sheet, std::optional<tsCellPosition> match);
+    /// Selects the match, or tells that there is none. Answers whether there is one.
+    static bool GoToMatch(tsTessera& sheet, std::optional<tsCellPosition> match, tsMessage otherwise);
 
     tsTessera& sheet_;
     tsSearchSettings settings_;

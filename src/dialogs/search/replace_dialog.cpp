@@ -1,8 +1,8 @@
 #include "dialogs/search/replace_dialog.h"
 
-#include "host/system/system.h"
 #include "model/cells/cell_move.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -78,15 +78,18 @@ bool tsReplaceDialog::ReplaceNext(tsTessera& sheet, const tsSearchSettings& sett
     if (is_done) from = MovedCell(from, {0, 1});
     const std::optional<tsCellPosition> replaced = Replace(sheet, search, replacement, from);
     if (replaced) gLastOutcome = OutcomeIn(sheet, *replaced, settings);
-    return GoToMatch(sheet, replaced);
+    return GoToMatch(sheet, replaced, tsMessage::kNothingToReplace);
 }
 
 void tsReplaceDialog::ActOnAll() {
     sheet_.EndEditing(tsEditEnd::kStore);
     const tsReplacement replacement = settings_.MakeReplacement(sheet_);
     const auto [cells, ranges] = ReplaceAll(sheet_, settings_.MakeSearch(sheet_.Styles()), replacement);
-    if (cells.empty() && ranges.empty()) return VSystem::Beep();
+    if (cells.empty() && ranges.empty()) return AlertUser(sheet_, tsMessage::kNothingToReplace);
     const tsCellPosition last = cells.empty() ? ranges.back().TopLeft() : cells.back();
     sheet_.SelectCell(last, SelectionChange::kReplace, last, RedrawMode::kNone);
     sheet_.Invalidate(RedrawMode::kNow);
+    uint64_t count = cells.size();
+    for (const tsRange& range : ranges) count += CellCount(range);
+    AlertUser(sheet_, MessageText(tsMessage::kReplaced) + std::to_wstring(count));
 }

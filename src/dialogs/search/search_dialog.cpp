@@ -1,6 +1,6 @@
 #include "dialogs/search/search_dialog.h"
 
-#include "host/system/system.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/tessera.h"
 
 void tsSearchDialog::FindAgain(tsTessera& sheet) {
@@ -10,11 +10,13 @@ void tsSearchDialog::FindAgain(tsTessera& sheet) {
 bool tsSearchDialog::Find(tsTessera& sheet, const tsSearchSettings& settings) {
     sheet.EndEditing(tsEditEnd::kStore);
     const tsSearch search = settings.MakeSearch(sheet.Styles());
-    return GoToMatch(sheet, FindNext(sheet, search, sheet.GetCurrentCell(), /*wrap=*/true));
+    return GoToMatch(sheet, FindNext(sheet, search, sheet.GetCurrentCell(), /*wrap=*/true),
+                     tsMessage::kNothingFound);
 }
 
 void tsSearchDialog::ActOnAll() {
     sheet_.EndEditing(tsEditEnd::kStore);
-    if (!SelectMatches(sheet_, Search(sheet_, settings_.MakeSearch(sheet_.Styles())))) return VSystem::Beep();
+    if (!SelectMatches(sheet_, Search(sheet_, settings_.MakeSearch(sheet_.Styles()))))
+        return AlertUser(sheet_, tsMessage::kNothingFound);
     sheet_.Invalidate(RedrawMode::kNow);
 }
