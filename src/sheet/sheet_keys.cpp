@@ -5,9 +5,9 @@
 #include "core/framework.h"
 #include "host/engine/engine.h"
 #include "sheet/area_command.h"
+#include "sheet/controls/cell_control.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/events/host_hooks.h"
-#include "sheet/gate/edit_gate.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/input/arrival.h"
 #include "sheet/input/cell_text_edit.h"
@@ -168,8 +168,9 @@ private:
         }
         if (editor_.GetActiveTextEditor() || !sheet_.HasCurrentCell()) return kNotHandled;
 
+        if (IsForControl() && WorkControl(sheet_, key_)) return kHandled;
         if (key_.GetKey() == key::kBackspace) {
-            Erase();
+            if (!sheet_.IsCommandRunning()) editor_.EditCellErased();
         } else if (key_.GetKey() == key::kDelete) {
             LeaveHiddenSelection(sheet_);
             EmptySelection(sheet_);
@@ -182,17 +183,17 @@ private:
         return kHandled;
     }
 
-    void Erase() {
-        if (sheet_.IsCommandRunning() || !LeaveHiddenCell(sheet_)) return;
-        const VCellRangeList cell = {tsRange::OfCell(sheet_.GetCurrentCell())};
-        if (MayEdit(sheet_, tsEditGate(sheet_).WhyNotChange(cell))) editor_.EditCellErased();
-    }
-
     [[nodiscard]] bool StartsEditing() const {
         const int32_t action = key_.GetKey() == key::kEnter ? edit_start::kEnter
                                : TypesCharacter(key_)       ? edit_start::kTyping
                                                             : 0;
         return !key_.IsControlKeyDown() && (sheet_.Settings().edit_start_actions & action) != 0;
+    }
+
+    /// Delete means all selected cells.
+    [[nodiscard]] bool IsForControl() const {
+        return key_.GetKey() == key::kBackspace || StartsEditing() ||
+               (key_.GetKey() == key::kDelete && sheet_.ClassifySelection() == SelectionKind::kOneCell);
     }
 
     // ---- Keys that move it

@@ -1,6 +1,5 @@
 // What the host's program has locked, against a person who undoes.
 
-#include "devhost/script/script.h"
 #include "devhost/services/alerts.h"
 #include "devhost/services/printing.h"
 #include "graphics/print/printer.h"
@@ -13,19 +12,13 @@ namespace {
 
 class Locks : public PersonTest {
 protected:
-    using Lines = std::vector<std::string>;
-
-    /// What the script prints, and what the person is told meanwhile.
-    Lines RunWithAlerts(const std::string& script) {
-        struct : devhost::ScriptListener {
-            void Print(std::string_view line) override { lines.emplace_back(line); }
-            void LanguageError(int, int, std::string_view text) override { lines.emplace_back(text); }
-            void Alert(int, std::string_view text) override { lines.emplace_back(text); }
-            void Mistake(int, std::string_view text) override { lines.emplace_back(text); }
-            Lines lines;
-        } listener;
-        devhost::RunScript(host_, script, listener);
-        return listener.lines;
+    /// What the script prints, where locked cells refuse what it types.
+    std::string RunRefusing(const std::string& script) {
+        std::string output;
+        for (const std::string& line : RunWithAlerts(script)) {
+            if (line != "Locked cells cannot be changed.") output += (output.empty() ? "" : "|") + line;
+        }
+        return output;
     }
 };
 
@@ -140,7 +133,9 @@ TEST_F(Locks, KeepHiddenContentsOutOfAPersonsSearch) {
             GetCurrentCell $area $column $row
             print $row)";
         EXPECT_EQ(Run("SetCellAttribute $area 2 2 1 0\n" + search), "2") << guess;
-        EXPECT_EQ(Run("SetCellAttribute $area 2 2 1 1\n" + search), "9") << guess;
+        EXPECT_EQ(RunWithAlerts("SetCellAttribute $area 2 2 1 1\n" + search),
+                  (Lines{"Nothing was found.", "9"}))
+            << guess;
     }
 }
 
@@ -302,12 +297,13 @@ TEST_F(Locks, ThatAProgramSetsByAStyleSheetAreNotUndone) {
 
 // A cell that tells that it is locked is so for each way to change it.
 TEST_F(Locks, OfAStyleSheetHoldThroughThoseThatAreBasedOnIt) {
-    EXPECT_EQ(Run("base = AddStyleSheet $area \"Base\"\nid = AddStyleSheet $area \"Done\"\n"
-                  "SetStyleSheetAttribute $area $id 4 $base\nSetCellText $area 2 2 \"guarded\"\n"
-                  "SetCellAttribute $area 2 2 4 $id\nSetStyleSheetAttribute $area $base 0 1\n"
-                  "SelectCell $area 2 2 0\nTypeText \"typed\\r\"\nprint GetCellAttribute $area 2 2 0\n"
-                  "print GetCellText $area 2 2"),
-              "1|guarded");
+    EXPECT_EQ(
+        RunRefusing("base = AddStyleSheet $area \"Base\"\nid = AddStyleSheet $area \"Done\"\n"
+                    "SetStyleSheetAttribute $area $id 4 $base\nSetCellText $area 2 2 \"guarded\"\n"
+                    "SetCellAttribute $area 2 2 4 $id\nSetStyleSheetAttribute $area $base 0 1\n"
+                    "SelectCell $area 2 2 0\nTypeText \"typed\\r\"\nprint GetCellAttribute $area 2 2 0\n"
+                    "print GetCellText $area 2 2"),
+        "1|guarded");
 }
 
 // Also where the step would bring looks back with the texts, or move cells.
@@ -436,7 +432,7 @@ TEST_F(Locks, OfTitlesOutlastLinesThatAreUndone) {
             type += "SelectCell $area 2 " + std::string(1, *row) + " 0\nTypeText \"x\\r\"\n";
             print += "print GetCellText $area 2 " + std::string(1, *row) + "\n";
         }
-        EXPECT_EQ(Run(script + steps + type + print), expected) << steps;
+        EXPECT_EQ(RunRefusing(script + steps + type + print), expected) << steps;
     }
 }
 

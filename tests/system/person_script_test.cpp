@@ -22,9 +22,10 @@ TEST_F(PersonScript, TypesClicksAndChoosesFromTheMenus) {
          "0|x"},
         // In a menu within the menu.
         {"SelectCell $area 3 2 0\nprint Choose $LockCells\nprint Choose $LockCells", "1|0"},
-        // A program may write there, but not a person.
-        {"TypeText \"x\\r\"\nprint GetCellText $area 3 2", "Caf\u00E9"},
     });
+    // A program may write there, but not a person.
+    EXPECT_EQ(RunWithAlerts("TypeText \"x\\r\"\nprint GetCellText $area 3 2"),
+              (Lines{"Locked cells cannot be changed.", "Caf\u00E9"}));
 }
 
 TEST_F(PersonScript, ClicksTheCellThatIsMeant) {

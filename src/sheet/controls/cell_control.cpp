@@ -1,7 +1,11 @@
 #include "sheet/controls/cell_control.h"
 
+#include "core/is_one_of.h"
 #include "graphics/painter/painter_guards.h"
 #include "model/host_refusals.h"
+#include "sheet/controls/control_cell.h"
+#include "sheet/gate/edit_gate.h"
+#include "sheet/input/cell_text_edit.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "text/controls/text_drop_down.h"
@@ -46,10 +50,41 @@ public:
             tsTessera& sheet = sheet_;
             return sheet.RequestFocus() ? sheet.DispatchKeyDown(key) : KeyResult::kHandled;
         }
-        if (key.GetKey() != key::kTab || IsOpen()) return VTextDropDown::KeyDown(key);
-        tsTessera& sheet = sheet_;
-        if (sheet.RequestFocus()) sheet.MoveToNextCell({}, RedrawMode::kNow);
+        if (IsOpen()) {
+            was_closed_by_return_ = key.GetKey() == key::kReturn;
+            return VTextDropDown::KeyDown(key);
+        }
+        if (key.GetKey() == key::kTab) {
+            tsTessera& sheet = sheet_;
+            if (sheet.RequestFocus()) sheet.MoveToNextCell({}, RedrawMode::kNow);
+            return KeyResult::kHandled;
+        }
+        if (!IsOneOf(key.GetKey(), {key::kReturn, key::kEnter, key::kEscape}) || !IsInCurrentCell())
+            return VTextDropDown::KeyDown(key);
+        const bool cancels = key.GetKey() == key::kEscape;
+        if (cancels) VTextDropDown::KeyDown(key);
+        ReturnToSheet(cancels ? nullptr : &key);
         return KeyResult::kHandled;
+    }
+
+    /// See `WorkControl`.
+    bool WorkByKey(VKeySwitch& key) {
+        if (!IsEditable() && !(HasChoices() && TypesCharacter(key))) return false;
+        SetFocusable(true);
+        if (!TakeFocus()) return true;
+        if (IsEditable()) {
+            if (key.GetKey() != key::kEnter) VTextDropDown::KeyDown(key);
+            return true;
+        }
+        const VWeakRef<VFrame> self(this);
+        opening_key_ = key;
+        was_closed_by_return_ = false;
+        OpenPopup(VClic(INT16_MIN, INT16_MIN));
+        if (!self) return true;
+        opening_key_.reset();
+        VKeySwitch return_key(0, key::kReturn);
+        ReturnToSheet(was_closed_by_return_ ? &return_key : nullptr);
+        return true;
     }
 
     /// The field follows the variable too, until the user types in it. What is typed next replaces a text
@@ -77,7 +112,25 @@ public:
         return VTextDropDown::Notify(sender, code, argument);
     }
 
+protected:
+    void BuildPopupContent(VDropWindow& window) override {
+        VTextDropDown::BuildPopupContent(window);
+        // The list takes it now, and what is typed next.
+        if (opening_key_ && opening_key_->GetCharacter() != L' ') VTextDropDown::KeyDown(*opening_key_);
+    }
+
 private:
+    /// Else the person has clicked here, and their keys lead nowhere.
+    [[nodiscard]] bool IsInCurrentCell() const {
+        return sheet_.FindCellOfAttachedView(GetParent()) == sheet_.GetCurrentCell();
+    }
+
+    /// Stores the entry. The key, which may be null, leads on from its cell as it does from any other.
+    void ReturnToSheet(VKeySwitch* key) {
+        tsTessera& sheet = sheet_;
+        if (sheet.RequestFocus() && key) sheet.DispatchKeyDown(*key);
+    }
+
     void OpenPopup(const VClic& click) override {
         // The control may go while its list is open, and so may the sheet.
         const std::shared_ptr<tsControlBinding> binding = binding_;
@@ -89,6 +142,8 @@ private:
 
     std::shared_ptr<tsControlBinding> binding_;
     tsTessera& sheet_;
+    std::optional<VKeySwitch> opening_key_;
+    bool was_closed_by_return_ = false;
 };
 
 }  // namespace
@@ -164,6 +219,29 @@ bool tsCellControl::Notify(VObject* sender, int32_t code, VNoticeArgument argume
     const tsCellPosition cell = binding->GetSheet().FindCellOfAttachedView(this);
     if (cell != kNoCell) binding->Commit(cell);
     return true;
+}
+
+bool tsCellControl::WorkByKey(VKeySwitch& key) {
+    if (auto* list = dynamic_cast<tsTextDropDown*>(&inner_)) return list->WorkByKey(key);
+    if (key.GetCharacter() != L' ' && key.GetKey() != key::kEnter) return false;
+    VClic press(0, 0);
+    inner_.MouseDown(press);
+    return true;
+}
+
+bool WorkControl(tsTessera& sheet, VKeySwitch& key) {
+    if (sheet.IsCommandRunning()) return false;
+    const tsCellPosition cell = sheet.GetCurrentCell();
+    const auto* carrier = dynamic_cast<const tsControlCell*>(sheet.GetCellData(cell));
+    if (!carrier) return false;
+    // Who may not change the cell still presses its button.
+    const bool has_value = carrier->Settings().kind != tsControlKind::kPushButton;
+    if (has_value && tsEditGate(sheet).WhyNotChange({tsRange::OfCell(cell)}) != tsObstacle::kNone)
+        return false;
+    sheet.ScrollToCurrentCell();
+    auto* control = dynamic_cast<tsCellControl*>(
+        sheet.GetAttachedView(cell, VCellView::GetPartView(sheet.GetCurrentPane())));
+    return control && !ShownPartOf(*control).IsEmpty() && control->WorkByKey(key);
 }
 
 void LeaveControlOutOfSight(tsTessera& sheet) {

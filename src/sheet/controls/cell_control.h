@@ -24,12 +24,19 @@ public:
     bool DispatchClick(VClic& click) override;
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
 
+    /// A key that is pressed in the control's cell. False for one that does nothing here.
+    bool WorkByKey(VKeySwitch& key);
+
 private:
     [[nodiscard]] VControl& MakeInnerControl();
 
     std::shared_ptr<tsControlBinding> binding_;
     VControl& inner_;
 };
+
+/// Somebody types or erases in the current cell: Space and Enter press its button, and a text goes into its
+/// combo box or opens its list. False if there is no control that takes the key.
+[[nodiscard]] bool WorkControl(tsTessera& sheet, VKeySwitch& key);
 
 /// After a scroll. What somebody is typing into a combo box is stored once that no longer shows whole, as an
 /// entry in a cell is: its field would lie over the headers and the bars.

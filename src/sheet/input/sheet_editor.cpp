@@ -4,6 +4,7 @@
 
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
+#include "host/system/system.h"
 #include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
 #include "sheet/area_command.h"
@@ -12,6 +13,7 @@
 #include "sheet/content/resize_lines.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/user_actions.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/input/edit_box.h"
 #include "sheet/input/edit_text.h"
 #include "sheet/input/input_control.h"
@@ -122,6 +124,20 @@ bool tsSheetEditor::MayStartEditing() {
     return IsCurrentCellEditable() && !sheet_.HostHooks().entry_refused;
 }
 
+bool tsSheetEditor::MayType() {
+    if (MayStartEditing()) return true;
+    const tsCellPosition cell = sheet_.GetCurrentCell();
+    const std::optional<tsMessage> reason = cell.IsCell() ? WhyNotType(sheet_, cell) : std::nullopt;
+    if (!reason) return false;
+    // The rest of a word comes once the alert has gone.
+    if (std::exchange(refused_cell_, cell) == cell) {
+        VSystem::Beep();
+    } else {
+        AlertUser(sheet_, *reason);
+    }
+    return false;
+}
+
 bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     FinishEntry();
     sheet_.HostHooks().entry_refused = false;
@@ -166,7 +182,7 @@ VFrame& tsSheetEditor::OpenEditBox(const VValue* value) {
 }
 
 void tsSheetEditor::EditCellWithKey(VKeySwitch& key) {
-    if (!MayStartEditing()) return;
+    if (!MayType()) return;
     StartEditingCurrentCell(key.GetKey() == key::kEnter ? tsEditStart::kWithContent : tsEditStart::kEmpty);
     if (!GetEditBox() || !TypesCharacter(key)) return;
     PassKeyOn();
@@ -190,7 +206,7 @@ void tsSheetEditor::EditCellAtClick(const VClic& click) {
 }
 
 void tsSheetEditor::EditCellErased() {
-    if (!MayStartEditing()) return;
+    if (!MayType()) return;
     StartEditingCurrentCell(tsEditStart::kWithContent);
     if (tsEditBox* box = GetEditBox()) {
         box->ClearText();
@@ -428,6 +444,7 @@ void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {
 
 bool tsSheetEditor::EndEditingBefore(tsCellPosition next) {
     has_led_elsewhere_ = false;
+    refused_cell_ = kNoCell;
     if (!sheet_.IsEditing() || checking_spelling_) return false;
     if (!sheet_.ShowsHostData(GetEditedCell())) {
         EndEditing(tsEditEnd::kStore);

@@ -123,7 +123,10 @@ public:
     bool EndEditingBefore(tsCellPosition next);
     /// Whether it did so the last time, and since the last click began.
     [[nodiscard]] bool HasLedElsewhere() const { return has_led_elsewhere_; }
-    void ClickBegins() { has_led_elsewhere_ = false; }
+    void ClickBegins() {
+        has_led_elsewhere_ = false;
+        refused_cell_ = kNoCell;
+    }
     /// A person's event.
     void EventBegins();
     /// Before a person gives cells a style. If that locks or hides them, it means the open entry too, which
@@ -138,6 +141,9 @@ public:
 private:
     [[nodiscard]] tsFrameTextEdit* GetEditBoxOrEntryEditor() const;
     [[nodiscard]] bool MayStartEditing();
+    /// The same for a key that types or erases. A person is told why not, but once for all that they type
+    /// there.
+    [[nodiscard]] bool MayType();
     /// Whether it leaves an open entry for good, wherever the caret is.
     [[nodiscard]] bool FinishesEntry(const VKeySwitch& key) const;
     void Close(tsEditEnd how);
@@ -158,6 +164,7 @@ private:
     VWeakRef<VFrame> box_;
     VWeakRef<VFrame> entry_editor_;
     tsCellEntry entry_;
+    tsCellPosition refused_cell_ = kNoCell;  ///< Of which they have been told, and have not gone on since.
     bool pointing_ = false;
     bool key_was_offered_ = false;
     bool checking_spelling_ = false;

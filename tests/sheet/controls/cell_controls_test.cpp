@@ -2,6 +2,7 @@
 #include "devhost/services/alerts.h"
 #include "devhost/services/variables.h"
 #include "host/engine/engine.h"
+#include "host/plugin_strings.h"
 #include "model/allowed_names.h"
 #include "model/host_refusals.h"
 #include "sheet/controls/control_cell.h"
@@ -398,6 +399,60 @@ TEST_F(CellControls, UndoLeavesWhatIsBeingTypedInAComboBox) {
     EXPECT_EQ(Command(L"B4").GetValueText(), L"XL");
     inner->Notify(nullptr, command_id::kUndo);
     EXPECT_EQ(Command(L"B4").GetValueText(), L"M");
+}
+
+// Typed text vanished without a word, and a box that was ticked by a click took no key.
+TEST_F(CellControls, KeysWorkTheOneInTheCurrentCell) {
+    RecordingMethod method(L"OnPress");
+    variables_.Set(L"on", Value::Boolean(false));
+    variables_.Set(L"woods", Value::TextArray({L"Ash", L"Oak", L"Pine"}));
+    variables_.Set(L"sizes", Value::TextArray({L"S", L"M"}));
+    Place(L"A1", kComboBox, L"woods");
+    Place(L"A2", kCheckBox, L"on");
+    Place(L"A3", kPushButton, L"uses", L"OnPress");
+    Place(L"A4", kDropDown, L"sizes");
+    sheet_.ApplyStyle(Block(L"A3"), {.locked = tsFlag::kOn});
+    window_.Show();
+    window_.Settle();
+    Select(L"A1");
+
+    Type(L"Elm");
+    Press(key::kReturn);
+    EXPECT_EQ(Command(L"A1").GetValueText(), L"Elm");
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A2"));
+    EXPECT_TRUE(sheet_.HasFocus());
+    Press(key::kUp);
+    Type(L"Oak");
+    Press(key::kEscape);
+    Press(key::kDelete);
+    Press(key::kReturn);
+    EXPECT_EQ(Command(L"A1").GetValueText(), L"");
+    EXPECT_EQ(alerts_.TakeShown(), std::vector<std::wstring>());
+
+    Type(L" ");
+    EXPECT_TRUE(variables_.At(L"on").AsBoolean());
+    Type(L"yes");
+    EXPECT_EQ(alerts_.TakeShown(), std::vector{MessageText(tsMessage::kControlsTakeNoText)})
+        << "once for all";
+    Press(key::kDelete);
+    EXPECT_NE(View(L"A2"), nullptr);
+
+    Press(key::kReturn);
+    Type(L" ");
+    window_.Send(AreaEvent::kIdle);
+    EXPECT_EQ(method.TakeCalls().size(), 1u);
+
+    Press(key::kReturn);
+    {
+        const ServiceSpy host(Service::kYield, [&](ServiceRecord&) {
+            VKeySwitch enter(0, key::kReturn);
+            auto& view = static_cast<VView&>(*View(L"A4"));
+            static_cast<VTextDropDown&>(*view.GetSubFrames().First()).KeyDown(enter);
+        });
+        Type(L"m");
+    }
+    EXPECT_EQ(variables_.At(L"sizes").Record().array.current, 2);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A5"));
 }
 
 TEST_F(CellControls, ATextThatIsPastedOverOneIsRefusedAndSaysWhy) {

@@ -438,6 +438,20 @@ TEST_F(Editing, ALongTextIsLaidOutOnceForEachKeyAndKeepsItsCaretInSight) {
     EXPECT_LT(typing, 2 * layout);
 }
 
+// The keys that follow the first one are still waiting when the alert has gone.
+TEST_F(Editing, ALockedCellSaysSoOnceForAllThatIsTypedThere) {
+    sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOn});
+    auto& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+    for (int32_t visit = 0; visit < 2; ++visit) {
+        Type(L"New York");
+        Press(key::kBackspace);
+        EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kCellsAreLocked)});
+        Press(key::kReturn);
+        Press(key::kUp);
+    }
+}
+
 TEST_F(Editing, ADoubleClickInALongTextEditsTheWordThatWasClicked) {
     std::wstring text;
     while (text.size() < 600) text += L"words and more words ";
