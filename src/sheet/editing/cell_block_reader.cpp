@@ -202,7 +202,7 @@ std::set<tsCellPosition> FindRefilledCells(tsTessera& sheet, const Content& cont
 class Paster {
 public:
     Paster(tsTessera& sheet, Content content, const tsContentFlags& what, std::set<tsCellPosition> refilled,
-           tsRowRecords& records)
+           tsRecordFinder& records)
         : sheet_(sheet),
           content_(std::move(content)),
           what_(what),
@@ -280,7 +280,7 @@ private:
     Content content_;
     tsContentFlags what_;
     std::set<tsCellPosition> refilled_;
-    tsRowRecords& records_;
+    tsRecordFinder& records_;
     std::vector<tsStyleRef> cell_styles_;
 };
 
@@ -312,7 +312,7 @@ void Paste(tsTessera& sheet, Content content, Target target, const tsContentFlag
     SelectTarget(sheet, target);
     if (!document.IsStillOpen()) return;
     sheet.MarkChanged();
-    tsRowRecords records(sheet, target.ranges);
+    tsRecordFinder records(sheet, target.ranges);
     // A program's block replaces bound cells, whose values in the host are none of its business. Linked cells
     // stay, and take its blanks like its values: else a record would be a mixture of two.
     // Hidden cells are in no block, so that its blanks say nothing about those that it meets.

@@ -63,9 +63,9 @@ void RefitRows(tsTessera& sheet, const std::set<int32_t>& rows) {
 void ClearContents(tsTessera& sheet, const VCellRangeList& cells, const tsContentFlags& what,
                    const tsClearing& how) {
     std::set<int32_t> wrapped_rows;
-    std::optional<tsRowRecords> own_records;
+    std::optional<tsRecordFinder> own_records;
     if (what.values && !how.keeps_records && !how.records) own_records.emplace(sheet, cells);
-    tsRowRecords* const records = own_records ? &*own_records : how.records;
+    tsRecordFinder* const records = own_records ? &*own_records : how.records;
     for (const tsRange& range : cells) {
         ClearStoredCells(sheet, range, what, how, wrapped_rows);
         if (what.values && !how.keeps_records) {

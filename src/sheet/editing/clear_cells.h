@@ -7,7 +7,7 @@
 #include "model/cells/range.h"
 #include "sheet/content_flags.h"
 
-class tsRowRecords;
+class tsRecordFinder;
 class tsTessera;
 
 /// What becomes of cells that are bound to the host's data.
@@ -25,7 +25,7 @@ struct tsClearing {
     /// In place of the selected cells.
     std::optional<VCellRangeList> cells = std::nullopt;
     /// For a command that goes on to write into the cells. See `StoreInHost`.
-    tsRowRecords* records = nullptr;
+    tsRecordFinder* records = nullptr;
 };
 
 /// False for a person whose selection is locked or has data of the host that cannot be emptied, such as a

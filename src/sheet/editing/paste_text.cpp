@@ -73,7 +73,7 @@ std::vector<Field> SplitIntoFields(std::wstring_view text, tsCellPosition start)
 
 /// `cell` is where the field's cell is now.
 void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell, tsMakeCurrent make_current,
-                tsRowRecords& records) {
+                tsRecordFinder& records) {
     auto text = std::make_unique<VText>(field.text);
     const tsCellData* content = sheet.GetContent(cell);
     if (content && content->IsLinked()) {
@@ -102,7 +102,7 @@ bool EnterFields(tsTessera& sheet, std::span<const Field> fields) {
     const StUndoGroup step(sheet.UndoMgr());
     const tsOpenDocument document(sheet);
     const StCellMoves moves(sheet);
-    tsRowRecords records(sheet, {entered});
+    tsRecordFinder records(sheet, {entered});
     bool has_lost_cells = false;
     for (const Field& field : fields) {
         const std::optional<tsCellPosition> moved = moves.Follow(field.cell);

@@ -1,14 +1,15 @@
 #include "sheet/links/record_finder.h"
 
 #include <algorithm>
+#include <iterator>
 #include <unordered_set>
 #include <utility>
 
 #include "host/engine/engine.h"
 #include "model/host_refusals.h"
-#include "sheet/links/listed_records.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_linked.h"
+#include "sheet/links/sources/field_column.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -17,6 +18,40 @@
 namespace {
 
 constexpr int32_t kMostListed = 200'000;
+
+/// 0 when the host cannot tell.
+int32_t CountListedRecords(tsTessera& sheet) {
+    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
+    return range ? range->CountRecords(sheet).value_or(0) : 0;
+}
+
+/// What the host has now, beyond the rows of the list too. None when it does not tell of all.
+std::vector<tsHostState> ReadListedRecords(tsTessera& sheet, int32_t column, tsRecordSpan records,
+                                           const tsSharedFields& known) {
+    constexpr int32_t kMostAtOnce = 10'000;
+    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
+    const std::shared_ptr<tsLinkedColumn> link = sheet.Links().GetColumn(column);
+    std::vector<tsHostState> all;
+    for (int32_t first = records.first; range && link && first <= records.last; first += kMostAtOnce) {
+        const tsRecordSpan part{first, std::min(first + kMostAtOnce - 1, records.last)};
+        std::vector<tsHostState> states = link->GetHostStates({sheet, *range}, part, known);
+        if (std::ssize(states) != part.Count()) return {};
+        std::ranges::move(states, std::back_inserter(all));
+    }
+    return all;
+}
+
+tsHostState ReadListedRecord(tsTessera& sheet, int32_t column, int32_t number, const tsSharedFields& known) {
+    std::vector<tsHostState> states = ReadListedRecords(sheet, column, {number, number}, known);
+    return states.empty() ? tsHostState() : std::move(states.front());
+}
+
+/// Whether it shows a field of the listed records themselves. What else stands beside them does not move with
+/// them.
+bool IsOfRecords(const tsLinkedRange& range, const tsLinkedColumn* column) {
+    const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(column);
+    return field && field->GetField().table == range.GetTable();
+}
 
 bool IsSame(const tsHostState& known, const tsHostState& present) {
     return HasSameValue(known, present) && Compare(known, present) == tsLikeness::kAll;
@@ -78,6 +113,44 @@ tsRecordFinder& tsRecordFinder::OfStep(tsTessera& sheet) {
     std::shared_ptr<tsRecordFinder>& finder = StPutBackCells::Find(sheet)->RecordFinder();
     if (!finder) finder = std::make_shared<tsRecordFinder>(sheet);
     return *finder;
+}
+
+tsRecordFinder::tsRecordFinder(tsTessera& sheet, const VCellRangeList& cells) : sheet_(sheet) {
+    tsRange block;
+    for (const tsRange& range : cells) {
+        const tsRange part = sheet.GetLinkedExtent().Intersection(range);
+        if (!part.IsEmpty()) block = block.IsEmpty() ? part : block.Union(part);
+    }
+    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
+    if (block.IsEmpty() || block.IsSingleCell()) return;
+    const auto found = std::ranges::find_if(range->GetColumns(), [&](const auto& column) {
+        return IsOfRecords(*range, column.get()) && column->GetHostType(sheet) != HostKind::kPictureField;
+    });
+    if (found == range->GetColumns().end()) return;
+
+    const StUnreadData unread;  // The cells are asked again, one by one.
+    tsKnownRecord record{.column = (*found)->GetColumn(),
+                         .list_size = CountListedRecords(sheet),
+                         .revision = sheet.Links().GetRecordsRevision()};
+    const tsRecordSpan records = range->RecordsOfRows(block);
+    record.number = records.first;
+    for (tsHostState& state : ReadListedRecords(sheet, record.column, records, nullptr)) {
+        record.state = std::move(state);
+        rows_[range->RowOfRecord(record.number)] = record;
+        ++record.number;
+    }
+    are_rows_untold_ = rows_.empty() && unread.Any();
+}
+
+std::optional<tsCellPosition> tsRecordFinder::FindCell(tsCellPosition cell) {
+    if (are_rows_untold_ && sheet_.IsLinkedCell(cell)) return std::nullopt;
+    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
+    const auto record = rows_.find(cell.row);
+    // Below the list, or beside it.
+    if (record == rows_.end() || !range || !IsOfRecords(*range, sheet_.Links().GetColumn(cell.column).get()))
+        return cell;
+    const std::optional<int32_t> row = FindRow(record->second);
+    return row ? std::optional(tsCellPosition{cell.column, *row}) : std::nullopt;
 }
 
 int32_t tsRecordFinder::FindColumn(const tsKnownRecord& known) const {
@@ -210,6 +283,12 @@ void tsRecordFinder::BeginSaving(const tsKnownRecord& record) {
 }
 
 void tsRecordFinder::FollowSaved(tsKnownRecord& record, tsCellPosition cell) {
+    LocateSaved(record, cell);
+    const auto known = rows_.find(cell.row);
+    if (known != rows_.end() && record.state.fields && record.number > 0) known->second = record;
+}
+
+void tsRecordFinder::LocateSaved(tsKnownRecord& record, tsCellPosition cell) {
     const StUnreadData unread;
     tsHostState present =
         record.number > 0 ? ReadNow(record) : ReadStateBehind(sheet_, cell, record.state.fields);

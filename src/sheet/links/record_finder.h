@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -20,6 +21,9 @@ class tsTessera;
 class tsRecordFinder {
 public:
     explicit tsRecordFinder(tsTessera& sheet) : sheet_(sheet) {}
+    /// For a command that writes into these cells, and into no others: each value is for the record that
+    /// stands in the cell's row now.
+    tsRecordFinder(tsTessera& sheet, const VCellRangeList& cells);
     /// That of the Undo or the Redo that is running.
     [[nodiscard]] static tsRecordFinder& OfStep(tsTessera& sheet);
 
@@ -30,9 +34,13 @@ public:
     /// Nothing also when that is beyond the rows of the list.
     [[nodiscard]] std::optional<int32_t> FindRow(const tsKnownRecord& known);
 
+    /// Where one of the command's cells is by now. Nothing when its record is in doubt.
+    [[nodiscard]] std::optional<tsCellPosition> FindCell(tsCellPosition cell);
+
     /// Before a value is stored in the record, and the host saves that.
     void BeginSaving(const tsKnownRecord& record);
-    /// Afterwards: `record` is what was to be saved, and then what that has become and where.
+    /// Afterwards: `record` is what was to be saved, and then what that has become and where. `cell` is the
+    /// one for which it was, as the command knows that.
     void FollowSaved(tsKnownRecord& record, tsCellPosition cell);
     /// Whether another one may hold the same. After either of these.
     [[nodiscard]] bool MayHaveDouble(const tsKnownRecord& record) const;
@@ -42,6 +50,7 @@ private:
     [[nodiscard]] int32_t FindColumn(const tsKnownRecord& known) const;
     /// 0 for none, and for several.
     [[nodiscard]] int32_t Search(int32_t column, const tsKnownRecord& known);
+    void LocateSaved(tsKnownRecord& record, tsCellPosition cell);
     /// Goes by what has changed in the list since `BeginSaving`. 0 for nowhere.
     [[nodiscard]] int32_t FindSaved(const tsKnownRecord& saved);
     /// The record that was not there before, if it is like the saved one.
@@ -58,4 +67,8 @@ private:
     bool is_whole_ = false;
     bool has_saved_ = false;
     int64_t read_count_ = 0;
+
+    std::map<int32_t, tsKnownRecord> rows_;  ///< Those of the command, by where they stood at first.
+    /// The host has refused to tell of them, so that nobody could find them again.
+    bool are_rows_untold_ = false;
 };

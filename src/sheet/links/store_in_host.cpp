@@ -77,11 +77,11 @@ bool Refuse() {
 }  // namespace
 
 bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
-                 tsMakeCurrent make_current, tsRowRecords* records) {
+                 tsMakeCurrent make_current, tsRecordFinder* finder) {
     const tsCellPosition former_cell = cell;
     tsUndoMgr& undo = sheet.UndoMgr();
-    if (records) {
-        const std::optional<tsCellPosition> found = records->Find(cell);
+    if (finder) {
+        const std::optional<tsCellPosition> found = finder->FindCell(cell);
         if (!found) {
             undo.NoteNotPutBack(DescribeValue(cell, value.get()));
             return Refuse();
@@ -96,7 +96,7 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     const bool is_typed = sheet.IsStoringEntry();
     // The other rows and the current cell go by it, also when nothing can be undone.
     tsKnownRecord record =
-        is_undoable || is_typed || records ? ReadRecordBehind(sheet, cell) : tsKnownRecord();
+        is_undoable || is_typed || finder ? ReadRecordBehind(sheet, cell) : tsKnownRecord();
     const bool is_known = !record.state.IsNothing();
     const bool is_entry = value != nullptr;
     // Undo could not bring back what the host does not give now. A person's entry is told, and can be made
@@ -105,11 +105,11 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     if (must_be_undoable && is_undoable && unread.Any()) return Refuse();
     tsRecordFinder own_finder(sheet);
     // That of a step which runs has read the list already.
-    const bool is_step = undo.IsRecording() && StPutBackCells::Find(sheet);
-    tsRecordFinder& finder = records   ? records->GetFinder()
-                             : is_step ? tsRecordFinder::OfStep(sheet)
-                                       : own_finder;
-    if (is_known) finder.BeginSaving(record);
+    if (!finder) {
+        const bool is_step = undo.IsRecording() && StPutBackCells::Find(sheet);
+        finder = is_step ? &tsRecordFinder::OfStep(sheet) : &own_finder;
+    }
+    if (is_known) finder->BeginSaving(record);
     std::shared_ptr<const VValue> former = record.state.value;
     if (is_known) record.state.SetValue(AsHeld(sheet, cell, value.get()));
     // Reading what the host has may have run a method, which can replace the content.
@@ -117,8 +117,7 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     if (!content || !content->StoreValue(sheet, cell, std::move(value)))
         return is_entry || HasValue(sheet, cell) ? Refuse() : false;
     if (is_known) {
-        finder.FollowSaved(record, cell);
-        if (records) records->NoteStored(former_cell, record);
+        finder->FollowSaved(record, former_cell);
         if (is_typed) sheet.Links().TakerOfEntry() = record;
         if (is_undoable)
             undo.Add(

@@ -4,16 +4,16 @@
 #include <string>
 
 #include "core/value.h"
-#include "sheet/links/row_records.h"
+#include "sheet/links/record_finder.h"
 #include "sheet/sheet_types.h"
 
 /// Passes a value, or none, on to the host, and records that. False when the host does not take it, of which
 /// `StHostRefusals` hears too, unless there was nothing to clear.
 ///
-/// A command that writes into several cells gives the `records` of their rows, so that each value gets into
-/// the one that stood in the cell's row when the command began. A person hears which value did not.
+/// A command that writes into several cells gives its own `finder`, so that each value gets into the record
+/// that stood in the cell's row when the command began. A person hears which value did not.
 bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
-                 tsMakeCurrent make_current, tsRowRecords* records = nullptr);
+                 tsMakeCurrent make_current, tsRecordFinder* finder = nullptr);
 
 /// "B3: 5", to tell a person what was not stored, and where it belonged.
 [[nodiscard]] std::wstring DescribeValue(tsCellPosition cell, const VValue* value);
