@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <numeric>
 #include <unordered_set>
 #include <utility>
 
@@ -57,20 +58,20 @@ bool IsSame(const tsHostState& known, const tsHostState& present) {
     return HasSameValue(known, present) && Compare(known, present) == tsLikeness::kAll;
 }
 
-size_t HashOfContent(const tsHostState& state) {
+/// Goes by some of its fields.
+size_t HashOfContent(const tsHostState& state, const std::vector<size_t>& fields) {
     size_t hash = 0;
-    for (const tsSign& sign : state.signs) hash = hash * 31 + sign.value;
+    for (const size_t field : fields) hash = hash * 31 + state.signs[field].value;
     return hash;
 }
 
-/// Whether each record is where it was: no other has changed, or the fields in which nothing has changed
-/// anywhere tell this one from all others. Then a method has only worked out something in them.
+/// Whether each record is where it was: none has changed but the one in `place`, or the fields in which
+/// nothing has changed anywhere tell all of them apart. Then a method has only worked out something in them.
 bool HaveStayed(const std::vector<tsHostState>& before, const std::vector<tsHostState>& now, size_t place) {
     if (place >= before.size() || place >= now.size()) return false;
-    const std::vector<tsSign>& saved = before[place].signs;
     std::vector<size_t> kept;
     bool has_other_changed = false;
-    for (size_t field = 0; field < std::min(saved.size(), now[place].signs.size()); ++field) {
+    for (size_t field = 0; field < std::min(before[place].signs.size(), now[place].signs.size()); ++field) {
         bool is_kept = true;
         for (size_t index = 0; index < std::min(before.size(), now.size()); ++index) {
             if (before[index].signs[field].value == now[index].signs[field].value) continue;
@@ -80,12 +81,9 @@ bool HaveStayed(const std::vector<tsHostState>& before, const std::vector<tsHost
         if (is_kept) kept.push_back(field);
     }
     if (!has_other_changed && now.size() >= before.size()) return true;
-    const auto is_alike = [&](const tsHostState& other) {
-        return std::ranges::all_of(
-            kept, [&](size_t field) { return other.signs[field].value == saved[field].value; });
-    };
-    return !kept.empty() && std::ranges::count_if(before, is_alike) == 1 &&
-           std::ranges::count_if(now, is_alike) == 1;
+    std::unordered_set<size_t> contents;
+    for (const tsHostState& state : before) contents.insert(HashOfContent(state, kept));
+    return !kept.empty() && contents.size() == before.size();
 }
 
 /// Whether it may be what a method has made of the saved one, and not one that it has added in its place.
@@ -359,13 +357,15 @@ int32_t tsRecordFinder::FindSaved(const tsKnownRecord& saved) {
 }
 
 int32_t tsRecordFinder::FindNew(const std::vector<tsHostState>& before, const tsKnownRecord& saved) const {
+    std::vector<size_t> all(list_.empty() ? 0 : list_.front().signs.size());
+    std::iota(all.begin(), all.end(), 0);
     std::unordered_multiset<size_t> others;
     for (int32_t number = 1; number <= std::ssize(before); ++number) {
-        if (number != saved.number) others.insert(HashOfContent(before[number - 1]));
+        if (number != saved.number) others.insert(HashOfContent(before[number - 1], all));
     }
     std::vector<int32_t> found;
     for (int32_t number = 1; number <= std::ssize(list_); ++number) {
-        if (!others.extract(HashOfContent(list_[number - 1]))) found.push_back(number);
+        if (!others.extract(HashOfContent(list_[number - 1], all))) found.push_back(number);
     }
     // A method may have added some.
     if (found.size() > 1)

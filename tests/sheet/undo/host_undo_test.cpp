@@ -977,6 +977,23 @@ TEST_F(HostUndo, ASortedListOfLookAlikesGetsAnEntryAndItsUndoIntoOneRecord) {
     }
 }
 
+// The first value leaves its record in place, and others change places around it. Two of them are the same.
+TEST_F(HostUndo, ABlockLeavesOutALookAlikeThatHasMovedWhileAnotherStayed) {
+    const std::wstring before = L"a 3 60|a 1 60|a 2 60|b 3 60|a 3 60|b 3 60|";
+    AddListedItems(before);
+    LinkRecords();
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        items_.Save();
+        SortBy(kName);
+    });
+    const StHostRefusals refusals;
+    sheet_.Select(L"A3");
+    PasteText(*sheet_, L"a\rc\r");
+    EXPECT_EQ(ListItems(), before);
+    EXPECT_EQ(sheet_->UndoMgr().TakeNotPutBack(), L"A4: c");
+    EXPECT_TRUE(refusals.Any());
+}
+
 // Its neighbours are the same as before, and in a long list nobody looks at all the others before an entry.
 TEST_F(HostUndo, ABlockGoesIntoItsRecordThoughThatChangesPlacesWithOneFarFromItInALongList) {
     constexpr int32_t kCount = 1'700;
