@@ -176,8 +176,11 @@ std::optional<tsKnownRecord> tsRecordFinder::Find(const tsKnownRecord& known, ts
         found.state = ReadStateBehind(sheet_, cell, known.state.fields);
         return IsSameRecord(known.state, found.state) ? std::optional(std::move(found)) : std::nullopt;
     }
+    const auto is_former = [&](const tsHostState& former) {
+        return HasSameValue(known.state, former) && Compare(known.state, former) >= tsLikeness::kEntries;
+    };
     found.column = FindColumn(known);
-    if (found.column == 0) return std::nullopt;
+    if (found.column == 0 || std::ranges::any_of(given_up_, is_former)) return std::nullopt;
     found.list_size = CountListedRecords(sheet_);
     found.revision = sheet_.Links().GetRecordsRevision();
     found.state = ReadNow(found);

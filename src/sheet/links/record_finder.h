@@ -34,6 +34,9 @@ public:
     /// Nothing also when that is beyond the rows of the list.
     [[nodiscard]] std::optional<int32_t> FindRow(const tsKnownRecord& known);
 
+    /// For a value that cannot be put back: nobody finds its record by what that held before. Another one may
+    /// be so by now.
+    void GiveUp(const tsHostState& former) { given_up_.push_back(former); }
     /// Where one of the command's cells is by now. Nothing when its record is in doubt.
     [[nodiscard]] std::optional<tsCellPosition> FindCell(tsCellPosition cell);
 
@@ -67,6 +70,7 @@ private:
     bool is_whole_ = false;
     bool has_saved_ = false;
     int64_t read_count_ = 0;
+    std::vector<tsHostState> given_up_;
 
     std::map<int32_t, tsKnownRecord> rows_;  ///< Those of the command, by where they stood at first.
     /// The host has refused to tell of them, so that nobody could find them again.

@@ -74,6 +74,9 @@ tsOutcome tsUndoHostValue::Run(tsTessera& sheet) {
         return tsOutcome::kWaits;
     }
     if (PutBack(sheet, std::move(found))) return tsOutcome::kDone;
+    tsHostState former = record_.state;
+    former.SetValue(former_);
+    tsRecordFinder::OfStep(sheet).GiveUp(former);
     if (!sheet.UndoMgr().HasBeenTold()) {
         StHostRefusals::Note();
         sheet.UndoMgr().NoteNotPutBack(DescribeValue(cell_, former_.get()));

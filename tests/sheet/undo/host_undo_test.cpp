@@ -1223,6 +1223,20 @@ TEST_F(HostUndo, AStepLeavesTwoRecordsAloneThatWereTheSameUntilOneWasChangedElse
     EXPECT_EQ(ListItems(), L"bolt 5 60|nut 5 60|screw 9 60|");
 }
 
+// The last value stays, as there are two records like its own. So nobody takes the older ones for those of a
+// third.
+TEST_F(HostUndo, AStepLeavesARecordAloneThatIsAsItsOwnWasBeforeAValueThatStays) {
+    AddListedItems(L"nut 1 60|bolt 2 120|");
+    const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}, {kReady, {}}};
+    sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    sheet_.Select(L"A1");
+    PasteText(*sheet_, L"bolt\t2\t0:02:00\r");
+    AddListedItems(L"bolt 1 60|");
+    host_links_.Notify();
+    EXPECT_TRUE(Undo());
+    EXPECT_EQ(ListItems(), L"bolt 2 120|bolt 2 120|bolt 1 60|");
+}
+
 TEST_F(HostUndo, AStepLeavesTheDoubleOfItsRecordAloneOnceThatHasGotAnotherValueElsewhere) {
     AddListedItems(L"bolt 5 60|bolt 4 60|");
     TestSheet other;
