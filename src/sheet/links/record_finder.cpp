@@ -162,12 +162,7 @@ int32_t tsRecordFinder::FindColumn(const tsKnownRecord& known) const {
 }
 
 tsHostState tsRecordFinder::ReadNow(const tsKnownRecord& known) const {
-    tsHostState state = ReadListedRecord(sheet_, known.column, known.number, known.state.fields);
-    for (size_t index = 0; index < std::min(state.signs.size(), known.state.signs.size()); ++index) {
-        if (known.state.signs[index].kind == tsSignKind::kWorkedOut)
-            state.signs[index].kind = tsSignKind::kWorkedOut;
-    }
-    return state;
+    return ReadListedRecord(sheet_, known.column, known.number, known.state.fields);
 }
 
 std::optional<tsKnownRecord> tsRecordFinder::Find(const tsKnownRecord& known, tsCellPosition cell) {
@@ -218,23 +213,13 @@ int32_t tsRecordFinder::Search(int32_t column, const tsKnownRecord& known) {
             if (before.empty() ? has_saved_ : !HaveStayed(before, list_, known.number - 1))
                 sheet_.Links().RecordsReplaced();
         }
-        std::vector<int32_t> found;
-        tsLikeness most = tsLikeness::kEntries;
-        for (int32_t number = 1; number <= std::ssize(list_); ++number) {
-            const tsHostState& state = list_[number - 1];
-            const tsLikeness likeness =
-                HasSameValue(known.state, state) ? Compare(known.state, state) : tsLikeness::kNone;
-            if (likeness < most) continue;
-            if (std::exchange(most, likeness) < likeness) found.clear();
-            found.push_back(number);
-        }
-        // What programs work out may have changed in it, or this is another one and it has gone.
-        const bool may_have_gone = most < tsLikeness::kAll && std::ssize(list_) < known.list_size;
-        const bool is_only_one = found.size() == 1 && !may_have_gone;
+        const auto is_it = [&](const tsHostState& state) { return IsSame(known.state, state); };
+        const auto found = std::ranges::find_if(list_, is_it);
+        const auto number = static_cast<int32_t>(found - list_.begin()) + 1;
+        const bool is_only_one = found != list_.end() && std::none_of(found + 1, list_.end(), is_it);
         if (is_only_one &&
-            (is_read_now || IsSame(list_[found.front() - 1],
-                                   ReadListedRecord(sheet_, column, found.front(), known.state.fields))))
-            return found.front();
+            (is_read_now || is_it(ReadListedRecord(sheet_, column, number, known.state.fields))))
+            return number;
         if (is_read_now) return 0;
     }
 }
@@ -326,14 +311,6 @@ void tsRecordFinder::LocateSaved(tsKnownRecord& record, tsCellPosition cell) {
                     listed.begin());
     }
     record.is_in_doubt = MayHaveDouble(record);
-    // What programs work out only counts where nothing else tells the record from another.
-    const auto is_alike = [&](const tsHostState& other) {
-        return HasSameValue(record.state, other) && Compare(record.state, other) == tsLikeness::kEntries;
-    };
-    if (!HasWholeListOf(record) || std::ranges::none_of(list_, is_alike)) return;
-    for (tsSign& sign : record.state.signs) {
-        if (sign.kind == tsSignKind::kWorkedOut) sign.kind = tsSignKind::kEntry;
-    }
 }
 
 bool tsRecordFinder::MayHaveDouble(const tsKnownRecord& record) const {

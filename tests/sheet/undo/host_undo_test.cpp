@@ -1126,87 +1126,25 @@ TEST_F(HostUndo, WhatNobodyCanPutBackIsNamed) {
     EXPECT_EQ(Column(1, 3), L"third|too|typed");
 }
 
-// Without an index, nothing names a record but all that it holds.
-TEST_F(HostUndo, AStepFindsItsRecordThoughItHoldsSomethingElseSince) {
-    devhost::Table& notes = database_.AddTable(
-        L"Notes", {{L"Text", HostKind::kText}, {L"Count", HostKind::kLong}, {L"Changed", HostKind::kLong}});
-    for (int32_t number = 1; number <= 3; ++number)
-        notes.AddRecord(
-            {Value::Text(L"note " + std::to_wstring(number)), Value::Long(number), Value::Long(0)});
-    const auto list = [&] {
-        std::wstring all;
-        for (const devhost::Record& note : notes.Records())
-            all += note[0].AsText() + L' ' + std::to_wstring(note[1].AsLong()) + L'|';
-        return all;
-    };
-    int32_t change = 0;
-    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
-        notes.Set(3, Value::Long(++change));
-        notes.Save();
-    });
-    const auto reverse = [&] {
-        notes.Reorder({3, 2, 1});
-        host_links_.Notify();
-    };
-    const std::vector<tsRecordSource> sources{{{2, 1}, {}}, {{2, 2}, {}}};
-    sheet_->Links().AttachColumns(1, 2, MakeRecordColumns(2, 1, sources));
-    const std::wstring before = list();
-    sheet_.Enter(L"A1", L"new");
-    sheet_.Enter(L"B1", L"7");
-    EXPECT_EQ(list(), L"new 7|note 2 2|note 3 3|");
-    for (int times = 0; times < 2; ++times) {
-        reverse();
-        EXPECT_FALSE(Undo());
-    }
-    EXPECT_EQ(list(), before);
-}
-
-// A name is typed in the list, and a price in the record's form.
-TEST_F(HostUndo, AStepFindsItsRecordThoughABoundCellHasChangedItSince) {
-    devhost::Table& trips = database_.AddTable(L"Trips", {{L"Name", HostKind::kText, true},
-                                                          {L"Price", HostKind::kReal},
-                                                          {L"Places", HostKind::kInteger},
-                                                          {L"Day", HostKind::kDate},
-                                                          {L"Starts", HostKind::kTime},
-                                                          {L"Open", HostKind::kBoolean}});
-    const auto add = [&](int32_t number) {
-        trips.AddRecord({Value::Text(L"trip " + std::to_wstring(number)), Value::Real(10 * number),
-                         Value::Integer(static_cast<int16_t>(number)), Value::Date({2026, 5, 7}),
-                         Value::Time(60), Value::Boolean(true)});
-    };
-    const auto list = [&] {
-        std::wstring all;
-        for (const devhost::Record& trip : trips.Records())
-            all += trip[0].AsText() + L' ' + std::to_wstring(std::lround(trip[1].AsReal())) + L'|';
-        return all;
-    };
-    const auto sort = [&](bool is_ascending) {
-        trips.Reorder(database_.SortedPositions(2, {{{2, 2}, is_ascending}}));
-        host_links_.Notify();
-    };
-    for (const int32_t number : {1, 2, 3}) add(number);
-    const std::vector<tsRecordSource> sources{{{2, 1}, {}}, {{2, 2}, {}}};
-    sheet_->Links().AttachColumns(1, 2, MakeRecordColumns(2, 1, sources));
+// Where it stood, and as it was, there may be another one by now. So it has to be either in its place or as
+// it was.
+TEST_F(HostUndo, AStepLeavesARecordAloneThatHasChangedAndMovedSince) {
+    AddItems(3);
+    LinkRecords();
     sheet_.Enter(L"A2", L"new");
-    TestSheet form;
-    form->SetFieldCell(At(L"A1"), {2, 2});
-    form.Enter(L"A1", L"7");
-    trips.Save();
-    add(4);
-    sort(true);
-    EXPECT_EQ(list(), L"trip 1 10|new 7|trip 3 30|trip 4 40|");
+    const auto reprice = [&](int32_t position, double price) {
+        items_.Goto(position);
+        items_.Set(kPrice.field, Value::Real(price));
+        items_.Save();
+        SortBy(kPrice);
+        host_links_.Notify();
+    };
+    reprice(2, 7);
+    EXPECT_TRUE(Undo());
+    EXPECT_EQ(ListItems(), L"item 1 10 60|new 7 120|item 3 30 180|");
+    reprice(1, 20);
     EXPECT_FALSE(Undo());
-    EXPECT_EQ(list(), L"trip 1 10|trip 2 7|trip 3 30|trip 4 40|");
-    EXPECT_FALSE(Redo());
-
-    // Nor does it matter if the entry in the form is taken back.
-    trips.Goto(1);
-    form->UndoMgr().Undo();
-    trips.Save();
-    sort(false);
-    EXPECT_EQ(list(), L"trip 1 10|new 20|trip 3 30|trip 4 40|");
-    EXPECT_FALSE(Undo());
-    EXPECT_EQ(list(), L"trip 1 10|trip 2 20|trip 3 30|trip 4 40|");
+    EXPECT_EQ(ListItems(), L"item 1 10 60|item 2 20 120|item 3 30 180|");
 }
 
 // The host tells neither which of the two was changed nor whether they have changed places.
