@@ -4,8 +4,8 @@
 #include "commands/command_groups.h"
 #include "commands/line_sizes.h"
 #include "commands/style_attributes.h"
+#include "sheet/content/fit_rows.h"
 #include "sheet/content/remove_style_sheet.h"
-#include "sheet/editing/fit_rows.h"
 
 namespace {
 

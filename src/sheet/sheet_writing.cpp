@@ -104,13 +104,11 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
 
 void tsTessera::PutBackContent(tsCellPosition cell, std::unique_ptr<tsCellData> content,
                                tsMakeCurrent make_current) {
-    const bool is_formula = content && content->IsFormula();
     StoreInSheet(*this, cell, std::move(content), make_current);
     StPutBackCells& put_back = *StPutBackCells::Find(*this);
     put_back.Add(cell);
     if (make_current == tsMakeCurrent::kYes) put_back.Show(cell);
     ContentChanged(tsRange::OfCell(cell));
-    is_formula ? put_back.FitLater(cell) : GrowRowToFit(cell.row, cell.column, cell.column);
 }
 
 void tsTessera::FinishChange(tsCellPosition cell, tsReport report) {

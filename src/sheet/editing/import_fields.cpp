@@ -2,10 +2,10 @@
 
 #include "host/engine/engine.h"
 #include "model/cells/cell_move.h"
+#include "sheet/content/fit_rows.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/fill_cells.h"
-#include "sheet/editing/fit_rows.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/gate/edit_gate.h"

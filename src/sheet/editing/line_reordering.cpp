@@ -6,10 +6,10 @@
 #include <utility>
 
 #include "model/formula/formula_cell.h"
+#include "sheet/content/fit_rows.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/content_records.h"
-#include "sheet/editing/fit_rows.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/placed_contents.h"

@@ -7,10 +7,10 @@
 #include <vector>
 
 #include "sheet/content/cell_moves.h"
+#include "sheet/content/fit_rows.h"
 #include "sheet/content/open_document.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/copied_cells.h"
-#include "sheet/editing/fit_rows.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/input/edit_text.h"

@@ -11,6 +11,7 @@
 #include "model/host_refusals.h"
 #include "model/styles/display_format.h"
 #include "sheet/content/compute_formulas.h"
+#include "sheet/content/fit_rows.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_scope.h"
@@ -316,13 +317,6 @@ std::optional<tsCellPosition> ReplaceOne(tsTessera& sheet, const tsSearch& searc
     return found;
 }
 
-/// To measure a formula is to compute it, so rows fit once all cells are there.
-void FinishReplacing(tsTessera& sheet, const std::vector<tsCellPosition>& cells) {
-    const StCalcRequest request;
-    for (const tsCellPosition cell : cells) sheet.GrowRowToFit(cell.row, cell.column, cell.column);
-    sheet.MarkChanged();
-}
-
 }  // namespace
 
 tsCellStyle tsStyleCriteria::Pick(const tsCellStyle& style) const {
@@ -393,7 +387,9 @@ std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
     StEdit edit(sheet);
     if (!edit.Begin(tsObstacle::kNone)) return std::nullopt;
     const auto found = ReplaceOne(sheet, search, replacement, from, tsMakeCurrent::kYes);
-    if (found) FinishReplacing(sheet, {*found});
+    if (!found) return found;
+    GrowRowsToFit(sheet, std::vector{*found});
+    sheet.MarkChanged();
     return found;
 }
 
@@ -409,6 +405,7 @@ tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsRep
             replaced.cells.push_back(*cell);
             from = {cell->column, cell->row + 1};
         }
+        GrowRowsToFit(sheet, replaced.cells);
     } else if (search.style) {
         const Rows rows = RowsToReplaceIn(search.style->criteria);
         replaced = SearchStyle(sheet, *search.style, rows);
@@ -421,7 +418,7 @@ tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsRep
         for (const tsRange& range : replaced.ranges)
             styles.range_styles.ApplyStyle(styles.default_cell, range, style, styles.style_sheets);
     }
-    if (!replaced.cells.empty() || !replaced.ranges.empty()) FinishReplacing(sheet, replaced.cells);
+    if (!replaced.cells.empty() || !replaced.ranges.empty()) sheet.MarkChanged();
     return replaced;
 }
 

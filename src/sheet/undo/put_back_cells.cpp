@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "model/formula/calc_request.h"
 #include "model/formula/own_changes.h"
+#include "sheet/content/fit_rows.h"
 #include "sheet/events/event_method.h"
 #include "sheet/tessera.h"
 
@@ -33,21 +33,17 @@ void StPutBackCells::Select(VCellRangeList ranges, tsCellPosition current) {
     shown_.reset();
 }
 
-void StPutBackCells::FitRows() {
-    std::vector<tsCellPosition> formulas;
-    for (const auto& [cell, move_count] : formulas_) {
-        if (const std::optional<tsCellPosition> now = moves_.Follow(cell, move_count))
-            formulas.push_back(*now);
+std::vector<tsCellPosition> StPutBackCells::FindCells() const {
+    std::vector<tsCellPosition> cells;
+    for (const auto& [cell, move_count] : cells_) {
+        if (const std::optional<tsCellPosition> now = moves_.Follow(cell, move_count)) cells.push_back(*now);
     }
-    // From the top, a running total goes on from the one above.
-    std::ranges::sort(formulas);
-    const StCalcRequest request;
-    for (const tsCellPosition cell : formulas) sheet_.GrowRowToFit(cell.row, cell.column, cell.column);
+    return cells;
 }
 
 void StPutBackCells::End() {
     if (!document_.IsStillOpen()) return;
-    FitRows();
+    GrowRowsToFit(sheet_, FindCells());
     const std::optional<tsCellPosition> shown =
         shown_ ? moves_.Follow(shown_->cell, shown_->move_count) : std::nullopt;
     if (!selection_.empty()) {
@@ -59,10 +55,7 @@ void StPutBackCells::End() {
     if (!document_.IsStillOpen() || cells_.empty()) return;
     // Sorting millions of cells for nobody would take a good part of an Undo.
     if (!sheet_.IsCommandRunning() && FindEventMethod(sheet_, tsHostEvent::kCellChanged)) {
-        for (const auto& [cell, move_count] : cells_) {
-            if (const std::optional<tsCellPosition> now = moves_.Follow(cell, move_count))
-                sheet_.RecordChangedCellOnce(*now);
-        }
+        for (const tsCellPosition cell : FindCells()) sheet_.RecordChangedCellOnce(cell);
         sheet_.SendCellChangedEvents();
     }
     // The methods may have changed what these read.

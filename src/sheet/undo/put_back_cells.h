@@ -29,8 +29,6 @@ public:
     static void NoteTold(const tsTessera& sheet, tsCellPosition cell);
 
     void Add(tsCellPosition cell) { cells_.push_back({cell, moves_.GetCount()}); }
-    /// To measure a formula is to compute it, so its row has to wait for the cells that it reads.
-    void FitLater(tsCellPosition cell) { formulas_.push_back({cell, moves_.GetCount()}); }
     /// Shows the cell in the end, unless a later one is to be shown.
     void Show(tsCellPosition cell) { shown_ = Place{cell, moves_.GetCount()}; }
     /// Selects these in the end, and makes one of them current.
@@ -46,14 +44,14 @@ private:
         size_t move_count;  ///< The moves before that.
     };
 
-    void FitRows();
+    /// Where those that are still there are now.
+    [[nodiscard]] std::vector<tsCellPosition> FindCells() const;
 
     tsTessera& sheet_;
     StCellMoves moves_;
     tsOpenDocument document_;
     std::shared_ptr<tsRecordFinder> record_finder_;
     std::vector<Place> cells_;
-    std::vector<Place> formulas_;
     std::optional<Place> shown_;
     VCellRangeList selection_;
     tsCellPosition selected_ = kNoCell;  ///< The current one among them, unless another is to be shown.

@@ -1,4 +1,6 @@
-#include "sheet/editing/fit_rows.h"
+#include "sheet/content/fit_rows.h"
+
+#include <algorithm>
 
 #include "model/formula/calc_request.h"
 #include "sheet/content/compute_formulas.h"
@@ -17,4 +19,16 @@ void GrowRowsToFit(tsTessera& sheet, const tsRange& cells) {
 
     const StResizeLines batch(sheet, Axis::kRows);
     for (const int32_t row : rows) sheet.GrowRowToFit(row, range.left, range.right);
+}
+
+void GrowRowsToFit(tsTessera& sheet, std::vector<tsCellPosition> cells) {
+    if (!sheet.LineOptions(Axis::kRows).auto_fit) return;
+    // From the top, a running total goes on from the one above.
+    std::ranges::sort(cells);
+    const StCalcRequest request;
+    const StResizeLines batch(sheet, Axis::kRows);
+    for (const tsCellPosition cell : cells) {
+        const tsCellData* content = sheet.GetContent(cell);
+        if (content && !content->IsEmpty()) sheet.GrowRowToFit(cell.row, cell.column, cell.column);
+    }
 }
