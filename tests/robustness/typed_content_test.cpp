@@ -242,6 +242,7 @@ public:
         TestHost().Get<devhost::Forms>().TakeReports();
         const std::wstring alerts = TakeAlerts();
         if (!area_.IsOpen()) return "The area is closed.";
+        if (OpenDocument() != document) stored_ = LookAround().All();
         if (step.undone > 0) return UndoAndRedo(step.undone);
         // A double click selects a word, which is then typed over.
         if (step.edits_if_staying && Sheet().GetCurrentCell() == current_cell) before.in_editor.clear();
@@ -374,6 +375,8 @@ private:
         Numbers given_back;
         FindTyped(alerts, given_back);
         lost = Without(lost, given_back);
+        // Nor is what a program replaces a person's own if it has come with the document.
+        if (step.is_hosts || has_method_) lost = Without(lost, stored_);
         if (step.is_hosts) lost = Without(lost, FindLocked(before));
         std::erase_if(lost, IsOnClipboard);
         if (step.is_hosts && !step.moves_cells) {
@@ -396,21 +399,24 @@ private:
         lost = Without(Without(lost, stored.All()), given_back);
         if (lost.empty()) return {};
         answers_ = {};
-        // What a program writes over an entry is one as well, and it may end one.
+        // What a program writes over an entry is one as well, and two if it ends another amid that.
+        const int programs = !step.is_hosts ? 0 : step.typed > 0 ? 2 : 1;
         // To hide or show lines is a step for each part of the selection.
         const int parts = std::max(1, static_cast<int>(Sheet().GetSelection().size()));
         // So is each click on a button of the dialog that replaces.
         int replacements = 0;
         for (size_t at = 0; (at = step.script.find("\"bReplace", at)) != std::string::npos; ++at)
             ++replacements;
-        const int most = parts + replacements + (was_typing ? 1 : 0) + (has_method_ ? 1 : 0) +
-                         (step.is_hosts ? 1 : 0) + (step.typed > 0 ? 1 : 0);
+        const int most = parts + replacements + (was_typing ? 1 : 0) + (has_method_ ? 1 : 0) + programs +
+                         (step.typed > 0 ? 1 : 0);
         // What an Undo has taken back is a Redo away.
         Press(kUndoKey, Press(kRedoKey, most, &lost));
         if (lost.empty()) return {};
         const int undone = Press(kUndoKey, most, &lost);
-        // A step whose record is not current waits for it.
-        if (!lost.empty() && TakeAlerts().find(L"The database has changed since then") != std::wstring::npos)
+        // A step whose record is not current waits for it, and one whose cells are locked for their key.
+        const std::wstring why = lost.empty() ? L"" : TakeAlerts();
+        if (why.find(L"The database has changed since then") != why.npos ||
+            why.find(MessageText(tsMessage::kCellsAreLocked)) != why.npos)
             return {};
         if (!lost.empty())
             return Names(lost) + (undone == 0 ? " cannot be undone." : " is not back after Undo.");
@@ -482,6 +488,7 @@ private:
     Case& current_;
     bool has_method_ = false;
     bool drops_entries_ = false;
+    Numbers stored_;  ///< Which the document had when it was opened last.
     /// What the method does while steps are undone or redone is its decision, even to what an Undo has just
     /// brought back. In a cell that it has deleted, nothing can be done again.
     struct {

@@ -144,6 +144,23 @@ TEST_F(UndoBesideAProgram, BringsBackAnOrderLineOfWhichAMethodHasLookedUpThePric
     }
 }
 
+// The method hears of the Undo and does the same again. That is no reason to forget what was there before.
+TEST_F(UndoBesideAProgram, GoesBackBeyondAnEntryThatAMethodReplacesAgain) {
+    const std::string type = "SelectCell $area 1 1 0\nTypeText \"";
+    const std::string forget = "\nSetEventMethod $area 9 \"\"\n";
+    for (const std::string answer : {"corrected", ""}) {
+        SCOPED_TRACE(answer);
+        Run("method Correct $sheet $event $keys $column $row\nSetCellText $sheet $column $row \"" + answer +
+            "\"\nend\n" + type + "older\\r\"\nSetEventMethod $area 9 \"Correct\"\n" + type + "wrong\\r\"");
+        EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1"), answer);
+        EXPECT_EQ(Run(forget + "Choose $Undo\nprint GetCellText $area 1 1"), "older");
+        // Nor to forget what can be done again.
+        EXPECT_EQ(Run("SetEventMethod $area 9 \"Correct\"\nChoose $Undo" + forget +
+                      "Choose $Redo\nprint GetCellText $area 1 1"),
+                  "older");
+    }
+}
+
 // They have made one click, and the states in between never were. Each of the method's commands was a step,
 // so that a click or two drove all that had been typed out of the history.
 TEST_F(UndoBesideAProgram, TakesBackAtOnceWhatAMethodDoesForAClickAKeyOrACommand) {
@@ -274,6 +291,13 @@ TEST_F(UndoBesideAProgram, BringsBackWhatItHasReplacedBesideALock) {
     EXPECT_EQ(Run(show), "Tin|Tea");
     EXPECT_EQ(Run("Choose $Undo\n" + show), "Tin|tea");
     EXPECT_EQ(Run("Choose $Redo\n" + show), "Tin|Tea");
+}
+
+// A column that comes back is locked like its neighbour at first, and its own looks come after its contents.
+TEST_F(UndoBesideAProgram, BringsBackWhatItHasDeletedBesideALock) {
+    Run("SetCellAttribute $area 3 2 0 1\nSelectCell $area 2 2 0\nTypeText \"typed\\r\"\nDeleteColumns $area "
+        "2 1");
+    EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 2 2"), "typed");
 }
 
 TEST_F(UndoBesideAProgram, OutlivesASmallerGrid) {

@@ -20,17 +20,12 @@ public:
     /// Where a cell is by now that stood there as the scope began, or after as many moves. Nothing if it has
     /// been deleted.
     [[nodiscard]] std::optional<tsCellPosition> Follow(tsCellPosition former, size_t count = 0) const {
-        std::optional<tsCellPosition> cell = former;
-        for (const tsSheetChange& change : changes_ | std::views::drop(count)) {
-            if (cell) cell = PositionAfter(*cell, change);
-        }
-        return cell;
+        return PositionAfter(former, std::span(changes_).subspan(count));
     }
 
     /// Where the cells of ranges are by now, without what has come among them.
     [[nodiscard]] VCellRangeList Follow(VCellRangeList former) const {
-        for (const tsSheetChange& change : changes_) former = RangesAfter(former, change);
-        return former;
+        return RangesAfter(std::move(former), changes_);
     }
 
     /// The same for lines, with those that have come among them. None are left if they have been deleted.
@@ -58,5 +53,5 @@ public:
 
 private:
     const tsTessera& sheet_;
-    mutable std::vector<tsSheetChange> changes_;
+    mutable tsSheetChanges changes_;
 };

@@ -28,6 +28,14 @@ void AddReordered(const tsRange& range, const tsReordering& change, VCellRangeLi
 
 }  // namespace
 
+std::optional<tsCellPosition> PositionAfter(tsCellPosition cell, std::span<const tsSheetChange> changes) {
+    std::optional<tsCellPosition> after = cell;
+    for (const tsSheetChange& change : changes) {
+        if (after) after = PositionAfter(*after, change);
+    }
+    return after;
+}
+
 const tsLineSpan* LinesOf(const tsSheetChange& change) {
     if (const auto* insertion = std::get_if<tsInsertion>(&change)) return &insertion->lines;
     const auto* deletion = std::get_if<tsDeletion>(&change);
@@ -68,6 +76,11 @@ VCellRangeList RangesAfter(const VCellRangeList& ranges, const tsSheetChange& ch
         }
     }
     return after;
+}
+
+VCellRangeList RangesAfter(VCellRangeList ranges, std::span<const tsSheetChange> changes) {
+    for (const tsSheetChange& change : changes) ranges = RangesAfter(ranges, change);
+    return ranges;
 }
 
 tsLineSpan SpanAfter(tsLineSpan lines, const tsSheetChange& change) {

@@ -1,10 +1,21 @@
 // Where things are after cells have gone to other positions.
 #pragma once
 
+#include <optional>
+#include <span>
+#include <vector>
+
 #include "model/cells/sheet_change.h"
 
 class tsCellData;
 class tsTessera;
+
+/// One after the other.
+using tsSheetChanges = std::vector<tsSheetChange>;
+
+/// Where a cell is then. Nothing for one that has been deleted.
+[[nodiscard]] std::optional<tsCellPosition> PositionAfter(tsCellPosition cell,
+                                                          std::span<const tsSheetChange> changes);
 
 /// Null where lines neither come nor go.
 [[nodiscard]] const tsLineSpan* LinesOf(const tsSheetChange& change);
@@ -14,6 +25,7 @@ class tsTessera;
 
 /// Where these cells are then, without those that have gone or have come among them.
 [[nodiscard]] VCellRangeList RangesAfter(const VCellRangeList& ranges, const tsSheetChange& change);
+[[nodiscard]] VCellRangeList RangesAfter(VCellRangeList ranges, std::span<const tsSheetChange> changes);
 
 /// The same for lines, with those that have come among them, or to the end of the list that they are.
 [[nodiscard]] tsLineSpan SpanAfter(tsLineSpan lines, const tsSheetChange& change);

@@ -19,10 +19,7 @@ bool tsUndoControl::ChangesAnything() const {
 }
 
 tsOutcome tsUndoControl::Run(tsTessera& sheet) {
-    std::optional<tsCellPosition> cell = cell_;
-    for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this)) {
-        if (cell) cell = PositionAfter(*cell, change);
-    }
+    const auto cell = PositionAfter(cell_, sheet.UndoMgr().ChangesSince(*this));
     const auto* control = cell ? dynamic_cast<const tsControlCell*>(sheet.GetCellData(*cell)) : nullptr;
     const std::shared_ptr<tsControlBinding> binding = control ? control->GetBinding() : nullptr;
     const bool is_as_left = binding && IsSameState(binding->GetHostState(), after_) &&

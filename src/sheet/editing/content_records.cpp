@@ -28,7 +28,9 @@ constexpr Lock kLocks[] = {{&tsCellStyle::locked, area_command::kUnlockCells},
                            {&tsCellStyle::hidden, area_command::kShowContents}};
 
 uint32_t NumberOf(const tsTessera& sheet, const tsCellData* content) {
-    return content && content->IsFilled(sheet) ? content->GetContentNumber() : 0;
+    const bool counts =
+        content && (content->IsFilled(sheet) || content->GetAuthor() == tsAuthor::kOverPerson);
+    return counts ? content->GetContentNumber() : 0;
 }
 
 /// A copy without the style; null for a position without content.
@@ -40,12 +42,16 @@ std::unique_ptr<tsCellData> CopyOfContent(const tsTessera& sheet, const tsCellDa
 }
 
 /// Notes who enters a new content. What a program writes again and again in the place of a person's work
-/// counts as one content, so that the work comes back however often that was.
+/// counts as one content, so that the work comes back however often that was. For the same reason, what a
+/// method writes or clears in answer to an Undo counts as what that has put there.
 void NoteAuthor(const tsTessera& sheet, const tsCellData* former, tsCellData& content) {
-    if (!sheet.UndoMgr().IsProgramAtWork()) return content.SetAuthor(tsAuthor::kPerson);
-    if (!former || former->GetAuthor() == tsAuthor::kOther) return;
-    content.SetAuthor(tsAuthor::kOverPerson);
-    if (former->GetAuthor() == tsAuthor::kOverPerson) content.SetContentNumber(former->GetContentNumber());
+    const bool is_programs = sheet.UndoMgr().IsProgramAtWork();
+    const bool answers_undo = is_programs && sheet.UndoMgr().IsRunning();
+    if (content.IsEmpty() && !answers_undo) return;
+    if (!is_programs) return content.SetAuthor(tsAuthor::kPerson);
+    const tsAuthor author = former ? former->GetAuthor() : tsAuthor::kOther;
+    if (author != tsAuthor::kOther) content.SetAuthor(tsAuthor::kOverPerson);
+    if (answers_undo || author == tsAuthor::kOverPerson) content.SetContentNumber(NumberOf(sheet, former));
 }
 
 std::vector<tsStyleCell> OwnStylesIn(const tsTessera& sheet, const VCellRangeList& ranges, tsOwnStyles own) {
@@ -75,8 +81,9 @@ VCellRangeList PartsLeft(const VCellRangeList& ranges, const VCellRangeList& cha
 template <typename List>
 void FollowSince(tsTessera& sheet, const tsUndo& record, VCellRangeList& ranges,
                  std::initializer_list<List*> lists) {
-    for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(record)) {
-        ranges = RangesAfter(ranges, change);
+    const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(record);
+    ranges = RangesAfter(std::move(ranges), changes);
+    for (const tsSheetChange& change : changes) {
         for (List* list : lists) FollowLines(*list, change);
     }
 }
@@ -89,17 +96,18 @@ void StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellD
     tsUndoMgr& undo = sheet.UndoMgr();
     std::optional<StUndoRecording> recorded;
     if (undo.HasJustBeenEntered(sheet.GetCellData(cell))) recorded.emplace(undo);
+    // An empty cell takes over the old one's style, and is dropped when there is none.
+    if (!content) content = std::make_unique<tsCellEmpty>();
     // What a running step puts back has its author. While one runs, nothing else is recorded.
     const bool is_put_back = undo.IsRunning() && undo.IsRecording();
-    if (content && !is_put_back) NoteAuthor(sheet, sheet.GetCellData(cell), *content);
+    if (!is_put_back) NoteAuthor(sheet, sheet.GetCellData(cell), *content);
     undo.Add<tsUndoCellValue>(cell, content.get(), make_current);
-    // An empty cell takes over the old one's style, and is dropped when there is none.
-    sheet.SetCell(cell, content ? std::move(content) : std::make_unique<tsCellEmpty>());
+    sheet.SetCell(cell, std::move(content));
 }
 
 void StoreUnrecorded(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content) {
     if (StPutBackCells::Keeps(sheet, cell)) return;
-    if (sheet.UndoMgr().HasJustBeenEntered(sheet.GetCellData(cell)))
+    if (sheet.UndoMgr().IsRunning() || sheet.UndoMgr().HasJustBeenEntered(sheet.GetCellData(cell)))
         return StoreInSheet(sheet, cell, std::move(content));
     sheet.SetCell(cell, content ? std::move(content) : std::make_unique<tsCellEmpty>());
 }
@@ -125,33 +133,20 @@ uint32_t tsUndoCellValue::GetReplacedPersons() const {
 
 std::optional<tsCellPosition> tsUndoCellValue::FindCell(tsTessera& sheet) const {
     tsUndoMgr& undo = sheet.UndoMgr();
-    std::optional<tsCellPosition> cell = cell_;
-    const auto follow = [&] {
-        cell = cell_;
-        for (const tsSheetChange& change : undo.ChangesSince(*this)) {
-            if (cell) cell = PositionAfter(*cell, change);
-        }
-    };
-    follow();
-    if (!cell && former_) {
-        const int64_t row = GetBook()->GetNumbers({Axis::kRows, cell_.row, 1}).front().first;
-        if (const std::optional<tsLineSpan> lost = undo.GetLines().FindLostByList(row)) {
-            sheet.Links().GiveRowsBack(*lost);
-            follow();
-        }
-    }
-    return cell;
+    const std::optional<tsCellPosition> cell = PositionAfter(cell_, undo.ChangesSince(*this));
+    if (cell || !former_) return cell;
+    const int64_t row = GetBook()->GetNumbers({Axis::kRows, cell_.row, 1}).front().first;
+    const std::optional<tsLineSpan> lost = undo.GetLines().FindLostByList(row);
+    if (!lost) return std::nullopt;
+    sheet.Links().GiveRowsBack(*lost);
+    return PositionAfter(cell_, undo.ChangesSince(*this));
 }
 
 tsOutcome tsUndoCellValue::Run(tsTessera& sheet) {
     const std::optional<tsCellPosition> cell = FindCell(sheet);
     if (!cell) return tsOutcome::kOvertaken;
-    if (tsEditGate(sheet).WhyNotStore(tsRange::OfCell(*cell)) == tsObstacle::kLockedCells) {
-        // What a program has written there by itself it also corrects by itself.
-        if (IsPrograms()) return tsOutcome::kOvertaken;
-        sheet.UndoMgr().NoteLock();
-        return tsOutcome::kWaits;
-    }
+    if (tsEditGate(sheet).WhyNotStore(tsRange::OfCell(*cell)) == tsObstacle::kLockedCells)
+        return sheet.UndoMgr().Wait(tsMessage::kCellsAreLocked);
     if (NumberOf(sheet, sheet.GetCellData(*cell)) != left_) return tsOutcome::kOvertaken;
     if (former_) {
         tsCellPosition place = cell_;
@@ -170,12 +165,10 @@ tsUndoSelection::tsUndoSelection(tsTessera& sheet, tsUndoAction action)
 
 tsOutcome tsUndoSelection::Run(tsTessera& sheet) {
     sheet.UndoMgr().Add<tsUndoSelection>(GetActionId());
-    for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this)) {
-        ranges_ = RangesAfter(ranges_, change);
-        current_ = PositionAfter(current_, change).value_or(kNoCell);
-    }
-    if (!ranges_.empty() && current_.IsCell())
-        StPutBackCells::Find(sheet)->Select(std::move(ranges_), current_);
+    const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(*this);
+    const tsCellPosition current = PositionAfter(current_, changes).value_or(kNoCell);
+    VCellRangeList ranges = RangesAfter(std::move(ranges_), changes);
+    if (!ranges.empty() && current.IsCell()) StPutBackCells::Find(sheet)->Select(std::move(ranges), current);
     return tsOutcome::kDone;
 }
 
@@ -189,11 +182,10 @@ void tsUndoCellName::NoteAfter(tsTessera& sheet) {
 }
 
 tsOutcome tsUndoCellName::Run(tsTessera& sheet) {
-    for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this)) {
-        ranges_ = RangesAfter(ranges_, change);
-        for (std::vector<tsCellName>* names : {&former_, &left_}) {
-            for (tsCellName& name : *names) name.cell = PositionAfter(name.cell, change).value_or(kNoCell);
-        }
+    const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(*this);
+    ranges_ = RangesAfter(std::move(ranges_), changes);
+    for (std::vector<tsCellName>* names : {&former_, &left_}) {
+        for (tsCellName& name : *names) name.cell = PositionAfter(name.cell, changes).value_or(kNoCell);
     }
     const StRecorded<tsUndoCellName> recorded(sheet.UndoMgr(), sheet, ranges_);
     const auto is_in = [](const std::vector<tsCellName>& names, const tsCellName& name) {
@@ -304,18 +296,12 @@ bool tsUndoStyle::IsGuarded(const tsTessera& sheet) const {
 }
 
 tsOutcome tsUndoStyle::Run(tsTessera& sheet) {
-    if (IsGuarded(sheet)) {
-        if (IsPrograms()) return tsOutcome::kOvertaken;
-        sheet.UndoMgr().NoteLock();
-        return tsOutcome::kWaits;
-    }
+    if (IsGuarded(sheet)) return sheet.UndoMgr().Wait(tsMessage::kCellsAreLocked);
     FollowSince(sheet, *this, ranges_, {&former_, &left_});
-    for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this)) {
-        for (std::vector<tsStyleCell>* styles : {&former_own_, &left_own_}) {
-            for (tsStyleCell& entry : *styles)
-                entry.cell = PositionAfter(entry.cell, change).value_or(kNoCell);
-            std::erase_if(*styles, [](const tsStyleCell& entry) { return !entry.cell.IsCell(); });
-        }
+    for (std::vector<tsStyleCell>* styles : {&former_own_, &left_own_}) {
+        for (tsStyleCell& entry : *styles)
+            entry.cell = PositionAfter(entry.cell, sheet.UndoMgr().ChangesSince(*this)).value_or(kNoCell);
+        std::erase_if(*styles, [](const tsStyleCell& entry) { return !entry.cell.IsCell(); });
     }
     tsRangeStyleList& present = sheet.Styles().range_styles;
     VCellRangeList changed = present.FindDifferences(left_);
@@ -371,10 +357,8 @@ tsUndoStyleSheet::Lists::Lists(const tsTessera& sheet)
 tsOutcome tsUndoStyleSheet::Run(tsTessera& sheet) {
     using namespace area_command;
     // Whoever may not open the dialog gets round no lock by a change of it from before.
-    if (!sheet.IsCommandRunning() && !sheet.IsAreaCommandAllowed(kDefaultStyles)) {
-        sheet.UndoMgr().NoteLock();
-        return tsOutcome::kWaits;
-    }
+    if (!sheet.IsCommandRunning() && !sheet.IsAreaCommandAllowed(kDefaultStyles))
+        return sheet.UndoMgr().Wait(tsMessage::kCellsAreLocked);
     const StRecorded<tsUndoStyleSheet> recorded(sheet.UndoMgr(), sheet);
     for (const auto& [id, style] : former_.defaults) {
         if (*sheet.GetStyleSheetStyle(id) == left_.defaults[id]) sheet.SetStyleSheetStyle(id, style);

@@ -147,10 +147,8 @@ tsOutcome tsUndoShowHideLines::Run(tsTessera& sheet) {
     // What a person has hidden they may always bring back.
     const bool takes_command = IsPrograms() ? !shown_ : shown_;
     const CommandID opener = axis_ == Axis::kColumns ? area_command::kShowColumns : area_command::kShowRows;
-    if (takes_command && !sheet.IsCommandRunning() && !sheet.IsAreaCommandAllowed(opener)) {
-        sheet.UndoMgr().NoteLock();
-        return IsPrograms() ? tsOutcome::kOvertaken : tsOutcome::kWaits;
-    }
+    if (takes_command && !sheet.IsCommandRunning() && !sheet.IsAreaCommandAllowed(opener))
+        return sheet.UndoMgr().Wait(tsMessage::kCellsAreLocked);
     for (int32_t& line : lines_) line = FindLine(sheet, *this, axis_, line);
     ShowLines(sheet, axis_, std::move(lines_), !shown_);
     return tsOutcome::kDone;
@@ -256,17 +254,13 @@ tsUndoDeletedLooks::tsUndoDeletedLooks(tsTessera& sheet, const tsLineSpan& lines
 
 tsOutcome tsUndoDeletedLooks::Run(tsTessera& sheet) {
     const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(*this);
-    VCellRangeList cells{CellsOf(deleted_)};
+    const VCellRangeList cells = RangesAfter(VCellRangeList{CellsOf(deleted_)}, changes);
     for (const tsSheetChange& change : changes) {
-        cells = RangesAfter(cells, change);
         FollowLines(borders_, change);
         FollowLines(styles_, change);
     }
     if (cells.empty()) return tsOutcome::kOvertaken;
-    const auto place_of = [&](tsCellPosition cell) {
-        for (const tsSheetChange& change : changes) cell = PositionAfter(cell, change).value_or(kNoCell);
-        return cell;
-    };
+    const auto place_of = [&](tsCellPosition cell) { return PositionAfter(cell, changes).value_or(kNoCell); };
     // Redo takes the names and locks off again before it empties the cells.
     const StRecorded<tsUndoStyle> styles(sheet.UndoMgr(), sheet, cells);
     const StRecorded<tsUndoBorder> borders(sheet.UndoMgr(), sheet, cells);

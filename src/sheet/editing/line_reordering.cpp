@@ -115,11 +115,10 @@ public:
         for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this))
             range = BlockAfter(range, change);
         const bool has_all_lines = range.Last(axis_) - range.First(axis_) + 1 == std::ssize(order_);
-        if (!has_all_lines || !contents_.AreThere(sheet, *this)) return tsOutcome::kWaits;
-        if (tsEditGate(sheet).WhyNotChange({range}) != tsObstacle::kNone) {
-            sheet.UndoMgr().NoteLock();
-            return tsOutcome::kWaits;
-        }
+        if (!has_all_lines || !contents_.AreThere(sheet, *this))
+            return sheet.UndoMgr().Wait(tsMessage::kHostDataHasChanged);
+        if (tsEditGate(sheet).WhyNotChange({range}) != tsObstacle::kNone)
+            return sheet.UndoMgr().Wait(tsMessage::kCellsAreLocked);
         ReorderLines(sheet, axis_, range, Inverse(order_), tsCarryLooks::kNo);
         StPutBackCells::Find(sheet)->Select({range}, range.TopLeft());
         return tsOutcome::kDone;

@@ -173,17 +173,16 @@ std::optional<tsBlockMove> tsUndoMoveCellsData::FindWayBack(tsTessera& sheet) co
 
 tsOutcome tsUndoMoveCellsData::Run(tsTessera& sheet) {
     const std::optional<tsBlockMove> back = FindWayBack(sheet);
-    if (!back || !contents_.AreThere(sheet, *this)) return tsOutcome::kWaits;
+    if (!back || !contents_.AreThere(sheet, *this))
+        return sheet.UndoMgr().Wait(tsMessage::kHostDataHasChanged);
     const auto& [from, to] = std::tie(back->source, back->destination);
     // What a shift pushes on, it brings along.
     const std::vector<tsRange> overrun =
         kind_ == tsMoveKind::kBlock ? PartsOutside(to, from) : std::vector{back->overwritten};
     if (std::ranges::any_of(overrun, [&](const tsRange& cells) { return HoldsContent(sheet, cells); }))
-        return tsOutcome::kWaits;
-    if (tsEditGate(sheet).WhyNotMove(*back) == tsObstacle::kLockedCells) {
-        sheet.UndoMgr().NoteLock();
-        return tsOutcome::kWaits;
-    }
+        return sheet.UndoMgr().Wait(tsMessage::kHostDataHasChanged);
+    if (tsEditGate(sheet).WhyNotMove(*back) == tsObstacle::kLockedCells)
+        return sheet.UndoMgr().Wait(tsMessage::kCellsAreLocked);
     GrowGridToHold(sheet, FindLastPlace(sheet, from, to.TopLeft()));
     MoveCellsData(sheet, *back);
     return tsOutcome::kDone;

@@ -125,7 +125,8 @@ tsObstacle tsEditGate::WhyNotReachOver(const tsRange& cells) const {
 tsObstacle tsEditGate::WhyNotStore(const tsRange& cells) const {
     if (sheet_.HasLinkedCellsIn(cells)) return tsObstacle::kLinkedCells;
     if (!IsPerson()) return tsObstacle::kNone;
-    const tsObstacle obstacle = WhyNotChange({cells});
+    // An Undo asks for each of its cells.
+    const tsObstacle obstacle = cells.IsSingleCell() ? tsObstacle::kNone : WhyNotChange({cells});
     return obstacle == tsObstacle::kNone ? WhyNotGrowTo(cells.BottomRight()) : obstacle;
 }
 

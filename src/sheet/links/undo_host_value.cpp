@@ -65,21 +65,21 @@ bool tsUndoHostValue::PutBack(tsTessera& sheet, std::optional<tsKnownRecord> fou
 }
 
 tsOutcome tsUndoHostValue::Run(tsTessera& sheet) {
-    for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this))
-        cell_ = PositionAfter(cell_, change).value_or(kNoCell);
+    const tsCellPosition former_cell = cell_;
+    cell_ = PositionAfter(cell_, sheet.UndoMgr().ChangesSince(*this)).value_or(kNoCell);
     std::optional<tsKnownRecord> found = tsRecordFinder::OfStep(sheet).Find(record_, cell_);
     const tsRange cell = tsRange::OfCell(found ? CellOf(sheet, *found) : kNoCell);
-    if (found && tsEditGate(sheet).WhyNotStore(cell) == tsObstacle::kLockedCells) {
-        sheet.UndoMgr().NoteLock();
-        return tsOutcome::kWaits;
-    }
-    if (PutBack(sheet, std::move(found))) return tsOutcome::kDone;
+    const bool is_locked = found && tsEditGate(sheet).WhyNotStore(cell) == tsObstacle::kLockedCells;
+    if (!is_locked && PutBack(sheet, std::move(found))) return tsOutcome::kDone;
+    // The next attempt finds it from there.
+    const tsCellPosition present_cell = std::exchange(cell_, former_cell);
+    if (is_locked) return sheet.UndoMgr().Wait(tsMessage::kCellsAreLocked);
     tsHostState former = record_.state;
     former.SetValue(former_);
     tsRecordFinder::OfStep(sheet).GiveUp(former);
     if (!sheet.UndoMgr().HasBeenTold()) {
         StHostRefusals::Note();
-        sheet.UndoMgr().NoteNotPutBack(DescribeValue(cell_, former_.get()));
+        sheet.UndoMgr().NoteNotPutBack(DescribeValue(present_cell, former_.get()));
     }
     return tsOutcome::kWaits;
 }

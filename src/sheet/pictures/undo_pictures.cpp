@@ -43,10 +43,8 @@ tsPictureSettings PutBack(tsPictureSettings settings, const tsPictureSettings& l
 }
 
 /// A person may not change what has been locked since.
-bool IsLocked(tsTessera& sheet, const VWeakRef<tsPicture>& picture) {
-    const bool is_locked = !sheet.IsCommandRunning() && picture && picture->Settings().locked;
-    if (is_locked) sheet.UndoMgr().NoteLock(tsMessage::kPictureIsLocked);
-    return is_locked;
+bool IsLocked(const tsTessera& sheet, const VWeakRef<tsPicture>& picture) {
+    return !sheet.IsCommandRunning() && picture && picture->Settings().locked;
 }
 
 class tsUndoAddedPictures final : public tsUndo {
@@ -57,7 +55,7 @@ public:
 
     tsOutcome Run(tsTessera& sheet) override {
         if (std::ranges::any_of(pictures_, [&](const auto& picture) { return IsLocked(sheet, picture); }))
-            return tsOutcome::kWaits;
+            return sheet.UndoMgr().Wait(tsMessage::kPictureIsLocked);
         std::vector<tsPicture*> present;
         for (const VWeakRef<tsPicture>& picture : pictures_) {
             if (picture) present.push_back(picture.Get());
@@ -135,7 +133,8 @@ public:
         const auto is_locked = [&](const Entry& entry) {
             return !entry.left.locked && IsLocked(sheet, entry.picture);
         };
-        if (std::ranges::any_of(entries_, is_locked)) return tsOutcome::kWaits;
+        if (std::ranges::any_of(entries_, is_locked))
+            return sheet.UndoMgr().Wait(tsMessage::kPictureIsLocked);
         std::vector<tsPictureChange> changes;
         for (auto& [picture, former, left] : entries_) {
             if (!picture) continue;

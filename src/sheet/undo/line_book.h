@@ -5,10 +5,7 @@
 #include <vector>
 
 #include "core/ref_countable.h"
-#include "model/cells/sheet_change.h"
-
-/// One after the other.
-using tsSheetChanges = std::vector<tsSheetChange>;
+#include "sheet/content/follow_change.h"
 
 /// Some columns or rows, by their lasting numbers.
 struct tsNumberedLines {

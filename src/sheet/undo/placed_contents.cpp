@@ -17,10 +17,7 @@ void tsPlacedContents::Note(const tsTessera& sheet, const tsRange& range) {
 
 bool tsPlacedContents::AreThere(const tsTessera& sheet, const tsUndo& record) const {
     const auto is_there = [&](const auto& content) {
-        std::optional<tsCellPosition> cell = content.first;
-        for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(record)) {
-            if (cell) cell = PositionAfter(*cell, change);
-        }
+        const auto cell = PositionAfter(content.first, sheet.UndoMgr().ChangesSince(record));
         const tsCellData* data = cell ? sheet.GetCellData(*cell) : nullptr;
         return data && data->GetContentNumber() == content.second;
     };

@@ -231,8 +231,11 @@ void tsUndoMgr::RecordApart(const std::function<void()>& change) {
 
 void tsUndoMgr::RecordEntry(const std::function<void()>& store, bool joins_last) {
     const ScopeExit stored([this] { entry_is_rest_.reset(); });
-    entry_is_rest_ = joins_last;
-    RecordApart(store);
+    // What the open group has recorded before is no entry.
+    RecordApart([&] {
+        entry_is_rest_ = joins_last;
+        store();
+    });
 }
 
 void tsUndoMgr::SetDepth(int32_t depth) {
@@ -337,20 +340,25 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
     if (IsChangingCells()) return;
     RequireMemoryForSheet();
     if (nesting_ > 0) PushGroup();
-    lock_.reset();
     const auto kind = ChooseSteps(from);
+    std::optional<tsMessage> told;
     bool has_been_told = false;
     for (size_t index = (from.*kind).size(); index-- > 0;) {
+        obstacle_.reset();
         was_told_ = (from.*kind)[index].told_in_call.has_value();
         const tsOutcome outcome = RunStep(from.*kind, index, to.*kind);
-        if (outcome == tsOutcome::kDone || is_forgotten_) break;
-        // Whoever has heard of a lock and asks again gets to the first older step that can run.
         has_been_told |= was_told_;
-        if (outcome == tsOutcome::kWaits && !was_told_ && !(has_been_told && lock_)) break;
-        lock_.reset();
+        // Cells that a program has moved on keep nobody from older steps. Nor does a lock of which they have
+        // heard.
+        const bool are_moved_on = obstacle_ == tsMessage::kHostDataHasChanged;
+        const bool goes_on =
+            outcome == tsOutcome::kOvertaken ||
+            (outcome == tsOutcome::kWaits && (was_told_ || are_moved_on || (has_been_told && obstacle_)));
+        if (!goes_on || are_moved_on) told = obstacle_;
+        if (!goes_on || is_forgotten_) break;
     }
     // When all is done, as anything may happen to the sheet while the person reads it.
-    if (lock_ && !sheet_.IsCommandRunning()) AlertUser(sheet_, *lock_);
+    if (told && !sheet_.IsCommandRunning()) AlertUser(sheet_, *told);
 }
 
 // The step is in neither list while it runs: a host method that it calls may clear the history.
@@ -402,6 +410,12 @@ tsOutcome tsUndoMgr::RunRecords(std::vector<std::unique_ptr<tsUndo>>& records) {
         }
         has_run |= goes_on;
         std::erase(records, nullptr);
+    }
+    if (obstacle_ == tsMessage::kCellsAreLocked) {
+        // What a program has changed behind a lock it also corrects by itself.
+        std::erase_if(records,
+                      [](const auto& record) { return record->IsPrograms() && !record->MovesCells(); });
+        if (records.empty()) obstacle_.reset();
     }
     if (has_run) return tsOutcome::kDone;
     return records.empty() ? tsOutcome::kOvertaken : tsOutcome::kWaits;

@@ -46,7 +46,7 @@ struct tsUndoStep {
 /// - Lines have lasting numbers (`tsLineBook`), so a record finds its cells wherever they are by now.
 /// - A record puts back only where the sheet still holds what its change has left. So nobody has to tell the
 ///   history of other changes, and a program may write without a record.
-/// - What cannot run now waits in its place, and the next Undo passes over it.
+/// - What cannot run now waits in its place. Whoever has heard of that gets to the steps before it.
 ///
 /// A person takes back what persons have done, and what a program has put in the place of their work. What
 /// else a program does by itself has a list of its own, which only a program's Undo looks at.
@@ -149,8 +149,11 @@ public:
     /// Calls it at the end of the edit that is under way, as a part of it.
     void CallAfterEdit(std::function<void()> change) { after_edit_.push_back(std::move(change)); }
 
-    /// For a record that waits since its cells are locked. The person is told.
-    void NoteLock(tsMessage why = tsMessage::kCellsAreLocked) { lock_ = why; }
+    /// For a record that has to wait. The person is told why.
+    [[nodiscard]] tsOutcome Wait(tsMessage why) {
+        obstacle_ = why;
+        return tsOutcome::kWaits;
+    }
     /// Whether somebody has heard before that the step which runs cannot.
     [[nodiscard]] bool HasBeenTold() const { return was_told_; }
     /// The host was to get this back, and has other data there by now.
@@ -212,7 +215,7 @@ private:
     uint32_t last_content_ = 0;    ///< The highest number of a content when the last edit was complete,
     uint32_t former_content_ = 0;  ///< and the same for the edit before.
     uint64_t running_in_call_ = 0;
-    std::optional<tsMessage> lock_;      ///< What to tell the person.
+    std::optional<tsMessage> obstacle_;  ///< What to tell the person.
     std::optional<bool> entry_is_rest_;  ///< Set while an entry is recorded.
     int32_t nesting_ = 0;
     int32_t edit_level_ = 0;  ///< The nesting of the outermost group that is an edit; 0 for none.

@@ -299,6 +299,11 @@ TEST_F(HostUndo, AStepLeavesWhatTheProgramHasStoredSince) {
     EXPECT_FALSE(Undo());
     EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 10);
 
+    // The next attempt went by the cell that the first had found, and looked below it.
+    {
+        const StUndoSuspension unrecorded(sheet_->UndoMgr());
+        sheet_->InsertLines(Axis::kRows, 1, 1, AdjustSelection::kNo);
+    }
     variables_.Set(L"total", Value::Long(9));
     EXPECT_TRUE(Undo());
     EXPECT_EQ(variables_.At(L"total").AsLong(), 9);

@@ -959,6 +959,28 @@ TEST(Undo, BringsBackDeletedLinesWhateverAProgramMoves) {
     }
 }
 
+// A press that did nothing, and said nothing, had people press again and again.
+TEST(Undo, PassesOverAMoveWithSomethingInItsWay) {
+    const TestSheet sheet;
+    tsUndoMgr& undo = sheet->UndoMgr();
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    sheet.Enter(L"C1", L"typed");
+    MoveCells(*sheet, Block(L"C1"), At(L"C5"), tsMoveKind::kBlock);
+    sheet.Enter(L"D1", L"older");
+    MoveCells(*sheet, Block(L"C5"), At(L"C9"), tsMoveKind::kBlock);
+    Interfere(sheet, [&] { sheet.Enter(L"C5", L"program's"); });
+    alerts.TakeShown();
+    undo.Undo();
+    EXPECT_EQ(sheet.Shown(L"D1"), L"");
+    EXPECT_TRUE(alerts.TakeShown().empty());
+    undo.Undo();
+    EXPECT_EQ(alerts.TakeShown().size(), 1u) << "nothing else can go";
+    EXPECT_EQ(sheet.Shown(L"C9"), L"typed");
+    Interfere(sheet, [&] { sheet->ReplaceContent(At(L"C5"), nullptr, tsReport::kNo); });
+    undo.Undo();
+    EXPECT_EQ(sheet.Shown(L"C5"), L"typed");
+}
+
 // A range goes with both its ends, whatever has come between them. What has read the places around the block,
 // or under it, reads them again.
 TEST(Undo, SpoilsNoTotalWhereAProgramHasPartedABlock) {
@@ -980,6 +1002,7 @@ TEST(Undo, SpoilsNoTotalWhereAProgramHasPartedABlock) {
         sheet.Enter(L"D5", formula);
         sheet.Enter(L"A9", L"7");
         for (const wchar_t* number : {L"1", L"2", L"3"}) sheet.Enter(std::wstring(L"A") + number, number);
+        sheet->UndoMgr().Clear();
         MoveCells(*sheet, Block(L"A1:A3"), At(L"A8"), tsMoveKind::kBlock);
         Interfere(sheet, [&, change = change] { change(*sheet); });
         std::wstring shown = sheet.Shown(L"D5");
