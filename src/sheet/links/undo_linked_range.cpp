@@ -56,8 +56,8 @@ tsOutcome tsUndoLinkedRange::Run(tsTessera& sheet) {
     }
     if (range_ && range_->IsEmpty()) range_ = nullptr;
     auto redo = sheet.UndoMgr().Make<tsUndoLinkedRange>();
-    const int32_t filled_count = links.GetRange() ? links.GetRange()->GetFilledCount() : 0;
-    if (range_) range_->SetCounts(range_->GetRowCount(), filled_count);
+    if (range_ && links.GetRange())
+        range_->SetCounts(range_->GetRowCount(), links.GetRange()->GetFilledCount());
     const std::shared_ptr<tsLinkedRange> present = links.ExchangeRange(std::move(range_));
     if (present)
         redo->NoteMoved(sheet, FollowLinkedColumns(sheet, present->GetColumns(), present->GetRows()));

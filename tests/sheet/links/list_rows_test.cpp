@@ -1458,6 +1458,17 @@ TEST_F(ListHistory, IsTheSameWhateverIsLinkedMeanwhile) {
     }
 }
 
+// The list had forgotten that its rows had had records, and kept blank ones.
+TEST_F(ListRows, GoWithRecordsThatHaveGoneWhileTheListWasConverted) {
+    Link(2, 5);
+    ConvertToValues(*sheet_);
+    SetCount(3);
+    sheet_->UndoMgr().Undo();
+    host_links_.Notify();
+    links_.RefreshIfDue();
+    EXPECT_EQ(RowCount(), 3);
+}
+
 TEST_F(ListRows, ConvertingToValuesCanBeRedoneAfterTheListHasGrown) {
     Link(1, 3);
     ConvertToValues(*sheet_);
