@@ -71,7 +71,7 @@ int32_t tsTessera::GetDefaultRowHeight(int32_t row, int32_t first_column, int32_
         tallest = std::max(tallest.value_or(0), needed);
     }
 
-    const int32_t height = tallest.value_or(GetRowHeight(0, Zoom::kUnzoomed));
+    const int32_t height = tallest ? *tallest : GetRowHeight(0, Zoom::kUnzoomed);
     if (row < 1 || row > GetRowCount()) return height;
     const int32_t title_height = GetLineHeightOf(styles_.default_header.font, styles_.fonts) + kRowPadding;
     return std::min(std::max(height, title_height), kLargestLineSize);

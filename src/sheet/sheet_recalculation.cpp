@@ -24,9 +24,10 @@ void ForEachFormula(tsTessera& sheet, Visitor visit) {
 }  // namespace
 
 std::unique_ptr<tsCellData> tsTessera::MakeFormulaCell(tsCellPosition cell, const VString& text) {
-    if (!IsFormulaText(text.ToWide())) return nullptr;
+    const VStringView typed = text;
+    if (!IsFormulaText(typed)) return nullptr;
     auto formula = std::make_unique<tsCellFormula>();
-    formula->SetText(*this, text, cell);
+    formula->SetText(*this, typed, cell);
     return formula;
 }
 

@@ -10,6 +10,7 @@ namespace {
 
 std::vector<tsHeldValue> ValuesOf(const HostValue& array, int32_t first, int32_t last) {
     std::vector<tsHeldValue> values;
+    values.reserve(static_cast<size_t>(last - first) + 1);
     for (const double number : NumbersOfElements(array, first, last)) values.emplace_back(number);
     for (int32_t index = first + static_cast<int32_t>(values.size()); index <= last; ++index) {
         const std::optional<tsHostElement> element = tsHostElement::Of(array, index);

@@ -1,6 +1,7 @@
 #include "model/formula/code/recent_texts.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "core/ascii.h"
 #include "model/sheet_access.h"
@@ -22,27 +23,47 @@ bool IsOnSheet(tsToken token, tsCellPosition position, const tsSheetExtent& exte
     return true;
 }
 
-}  // namespace
+/// Reads a formula, and what may be a relative reference as if it told the distance from the formula's row.
+class Reader {
+public:
+    Reader(std::wstring_view text, int32_t row) : text_(text), row_(row) {}
 
-void tsRecentTexts::Pattern::Set(std::wstring_view formula, int32_t row) {
-    text.clear();
-    distances.clear();
-    for (size_t place = 0; place < formula.size();) {
-        const bool is_row = place > 0 && IsAsciiDigit(formula[place]) && IsAsciiLetter(formula[place - 1]);
-        text += is_row ? L'\0' : formula[place++];
-        if (!is_row) continue;
-        int64_t number = 0;
-        for (; place < formula.size() && IsAsciiDigit(formula[place]); ++place)
-            number = std::min<int64_t>(number * 10 + (formula[place] - L'0'), kEndOfSheet);
-        distances.push_back(static_cast<int32_t>(number - row));
+    [[nodiscard]] bool IsAtEnd() const { return place_ == text_.size(); }
+    [[nodiscard]] bool IsAtRow() const {
+        return IsAsciiDigit(text_[place_]) && place_ > 0 && IsAsciiLetter(text_[place_ - 1]);
     }
+    [[nodiscard]] wchar_t TakeCharacter() { return text_[place_++]; }
+    [[nodiscard]] int64_t TakeDistance() {
+        int64_t row = 0;
+        for (; !IsAtEnd() && IsAsciiDigit(text_[place_]); ++place_)
+            row = std::min<int64_t>(row * 10 + (text_[place_] - L'0'), kEndOfSheet);
+        return row - row_;
+    }
+
+private:
+    std::wstring_view text_;
+    int32_t row_;
+    size_t place_ = 0;
+};
+
+bool AreAlike(Reader one, Reader other) {
+    while (!one.IsAtEnd() && !other.IsAtEnd()) {
+        const bool is_row = one.IsAtRow();
+        if (is_row != other.IsAtRow()) return false;
+        if (is_row ? one.TakeDistance() != other.TakeDistance()
+                   : one.TakeCharacter() != other.TakeCharacter())
+            return false;
+    }
+    return one.IsAtEnd() && other.IsAtEnd();
 }
 
-tsEncodedFormula tsRecentTexts::Find(tsTessera& sheet, std::wstring_view text, tsCellPosition position) {
-    slot_ = position.column % slots_.size();
-    sought_.Set(text, position.row);
-    const auto& [pattern, code] = slots_[slot_];
-    if (!code || pattern != sought_ || sheet_access::HasCellNames(sheet)) return {};
+}  // namespace
+
+tsEncodedFormula tsRecentTexts::Find(tsTessera& sheet, std::wstring_view text,
+                                     tsCellPosition position) const {
+    const auto& [known, row, code] = slots_[position.column % slots_.size()];
+    if (!code || !AreAlike({known, row}, {text, position.row}) || sheet_access::HasCellNames(sheet))
+        return {};
     const tsSheetExtent extent = sheet_access::GetExtent(sheet);
     for (const tsToken token : code.Tokens()) {
         if (!IsOnSheet(token, position, extent)) return {};
@@ -50,9 +71,12 @@ tsEncodedFormula tsRecentTexts::Find(tsTessera& sheet, std::wstring_view text, t
     return code;
 }
 
-void tsRecentTexts::Remember(const tsEncodedFormula& code) {
+void tsRecentTexts::Remember(std::wstring_view text, tsCellPosition position, const tsEncodedFormula& code) {
     // What looks like a row may be a part of LOG10 or of a text.
-    std::vector<int32_t> relative_rows;
+    std::vector<int64_t> distances;
+    for (Reader reader(text, position.row); !reader.IsAtEnd();)
+        reader.IsAtRow() ? distances.push_back(reader.TakeDistance()) : void(reader.TakeCharacter());
+    std::vector<int64_t> relative_rows;
     for (const tsToken token : code.Tokens()) {
         if (!IsPlain(token)) return;
         for (int32_t index = 0; index < token.ReferenceCount(); ++index) {
@@ -60,5 +84,6 @@ void tsRecentTexts::Remember(const tsEncodedFormula& code) {
             if (row.mode == tsRefMode::kRelative) relative_rows.push_back(row.value);
         }
     }
-    if (relative_rows == sought_.distances) slots_[slot_] = {sought_, code};
+    if (relative_rows == distances)
+        slots_[position.column % slots_.size()] = {std::wstring(text), position.row, code};
 }

@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "model/formula/code/encoded_formula.h"
 
@@ -15,27 +14,18 @@ class tsTessera;
 /// fraction of the time that reading them does.
 class tsRecentTexts {
 public:
-    /// Holds no formula unless the text is like the one that is remembered. It has to be in the local syntax.
-    [[nodiscard]] tsEncodedFormula Find(tsTessera& sheet, std::wstring_view text, tsCellPosition position);
-    /// For the text and the column that were looked for last. Does nothing if the text has names, which may
-    /// come to stand for something else.
-    void Remember(const tsEncodedFormula& code);
+    /// Holds no formula unless the text is like the one that is remembered. Texts are in the local syntax.
+    [[nodiscard]] tsEncodedFormula Find(tsTessera& sheet, std::wstring_view text,
+                                        tsCellPosition position) const;
+    /// Does nothing if the text has names, which may come to stand for something else.
+    void Remember(std::wstring_view text, tsCellPosition position, const tsEncodedFormula& code);
 
 private:
-    /// A text that does not tell where its formula stands.
-    struct Pattern {
-        std::wstring text;               ///< With a zero in place of each row behind a letter.
-        std::vector<int32_t> distances;  ///< Of those rows from the formula's own.
-
-        void Set(std::wstring_view formula, int32_t row);
-        friend bool operator==(const Pattern&, const Pattern&) = default;
-    };
     struct Slot {
-        Pattern pattern;
+        std::wstring text;
+        int32_t row;  ///< The formula's own.
         tsEncodedFormula code;
     };
 
-    Pattern sought_;
-    size_t slot_ = 0;
     std::array<Slot, 16> slots_;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <utility>
 
 #include "model/formula/calc_request.h"
@@ -41,21 +42,23 @@ tsFetchedColumns::Stretch& tsFetchedColumns::StretchFor(const tsTessera& sheet, 
     return *known;
 }
 
-void tsFetchedColumns::Stretch::Add(tsHeldValue value) {
-    const std::optional<double> number = value.GetReal();
-    holds_numbers &= number.has_value();
-    // A NaN is below every key.
-    if (number && !std::isnan(*number) && (peaks.empty() || peaks.back().number < *number))
-        peaks.push_back({*number, NextRow()});
-    values.push_back(std::move(value));
+int32_t tsFetchedColumns::Stretch::LastRowBelow(double key) {
+    const auto is_below = [key](const Peak& peak) { return !(peak.number >= key); };
+    // One search needs no more of them.
+    for (; peaks.empty() || is_below(peaks.back()); ++ranked_count) {
+        const std::optional<double> number =
+            ranked_count < values.size() ? values[ranked_count].GetReal() : std::nullopt;
+        const int32_t row = first_row + static_cast<int32_t>(ranked_count);
+        if (!number) return row - 1;
+        // A NaN is below every key.
+        if (!std::isnan(*number) && (peaks.empty() || peaks.back().number < *number))
+            peaks.push_back({*number, row});
+    }
+    return std::ranges::partition_point(peaks, is_below)->row - 1;
 }
 
 int32_t tsFetchedColumns::LastRowBelow(const tsTessera& sheet, tsCellPosition cell, double key) {
-    const Stretch& stretch = Current().StretchFor(sheet, cell);
-    if (!stretch.holds_numbers) return cell.row - 1;
-    const auto match =
-        std::ranges::partition_point(stretch.peaks, [&](const Peak& peak) { return !(peak.number >= key); });
-    return std::max(match == stretch.peaks.end() ? stretch.NextRow() : match->row, cell.row) - 1;
+    return std::max(Current().StretchFor(sheet, cell).LastRowBelow(key), cell.row - 1);
 }
 
 const tsHeldValue* tsFetchedColumns::Find(tsTessera& sheet, tsCellPosition cell, int32_t last_row) {
@@ -66,7 +69,7 @@ const tsHeldValue* tsFetchedColumns::Find(tsTessera& sheet, tsCellPosition cell,
             sheet, {cell.column, cell.row, cell.column, std::min(MovedBound(cell.row, count - 1), last_row)});
         if (!tsDependencyManager::IsSheetOpen(&sheet)) return nullptr;
         Stretch& longer = Current().StretchFor(sheet, cell);
-        for (tsHeldValue& value : values) longer.Add(std::move(value));
+        std::ranges::move(values, std::back_inserter(longer.values));
     }
     Stretch& stretch = Current().StretchFor(sheet, cell);
     return cell.row < stretch.NextRow() ? &stretch.values[cell.row - stretch.first_row] : nullptr;

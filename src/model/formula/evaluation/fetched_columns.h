@@ -33,6 +33,7 @@ public:
     static void AppendNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers);
 
 private:
+    /// A number that is above all those before it.
     struct Peak {
         double number;
         int32_t row;
@@ -42,11 +43,10 @@ private:
         int32_t column;
         int32_t first_row;
         std::deque<tsHeldValue> values = {};
-        bool holds_numbers = true;
-        std::vector<Peak> peaks = {};  ///< The numbers that are above all those before them.
+        std::deque<Peak> peaks = {};  ///< Among the first `ranked_count` values.
+        size_t ranked_count = 0;
 
-        void Add(tsHeldValue value);
-
+        [[nodiscard]] int32_t LastRowBelow(double key);
         [[nodiscard]] int32_t NextRow() const { return first_row + static_cast<int32_t>(values.size()); }
     };
 
