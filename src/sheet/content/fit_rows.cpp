@@ -23,8 +23,8 @@ void GrowRowsToFit(tsTessera& sheet, const tsRange& cells) {
 
 void GrowRowsToFit(tsTessera& sheet, std::vector<tsCellPosition> cells) {
     if (!sheet.LineOptions(Axis::kRows).auto_fit) return;
-    // From the top, a running total goes on from the one above.
-    std::ranges::sort(cells);
+    // From the top, a running total goes on from the one above. Most edits go that way.
+    if (!std::ranges::is_sorted(cells)) std::ranges::sort(cells);
     const StCalcRequest request;
     const StResizeLines batch(sheet, Axis::kRows);
     for (const tsCellPosition cell : cells) {

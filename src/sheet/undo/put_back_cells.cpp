@@ -1,6 +1,7 @@
 #include "sheet/undo/put_back_cells.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "model/formula/own_changes.h"
@@ -35,7 +36,8 @@ void StPutBackCells::Select(VCellRangeList ranges, tsCellPosition current) {
 
 std::vector<tsCellPosition> StPutBackCells::FindCells() const {
     std::vector<tsCellPosition> cells;
-    for (const auto& [cell, move_count] : cells_) {
+    // The last that the edit has changed came back first.
+    for (const auto& [cell, move_count] : cells_ | std::views::reverse) {
         if (const std::optional<tsCellPosition> now = moves_.Follow(cell, move_count)) cells.push_back(*now);
     }
     return cells;
