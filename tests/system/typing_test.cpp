@@ -280,6 +280,26 @@ TEST_F(Typing, ComesBackWithAllCellsOfAPasteThatAMethodOverwrites) {
     EXPECT_EQ(Run("Choose $Undo\n" + shown), "old1|old2");
 }
 
+// Also what a filled cell held, and however often the method writes there.
+TEST_F(Typing, ComesBackThoughAMethodWritesUnrecordedOverWhatHasReplacedIt) {
+    const std::string shown = "\nprint GetCellText $area 1 2";
+    const std::string write = "\nArrayToCells $sheet 1 1 2 0 [\"LOUD\"]";
+    for (const std::string& writes : {write, write + write}) {
+        for (const std::string edit :
+             {"SelectCell $area 1 2 0\nTypeText \"new\\r\"", "SelectRange $area 1 1 1 2 0\nChoose $FillDown",
+              "SelectCell $area 1 1 0\nChoose $Copy\nSelectRange $area 1 1 1 2 0\nChoose $Paste"}) {
+            SCOPED_TRACE(edit + writes);
+            Run("SetCellText $area 1 1 \"new\"\nSelectCell $area 1 2 0\nTypeText \"typed\\r\"\n"
+                "method Loud $sheet\nSetAreaOption $sheet $UndoRecording 0" +
+                writes + "\nSetAreaOption $sheet $UndoRecording 1\nend\nSetEventMethod $area 9 \"Loud\"\n" +
+                edit + "\nSetEventMethod $area 9 \"\"");
+            EXPECT_EQ(Run("print GetCellText $area 1 2"), "LOUD");
+            EXPECT_EQ(Run("Choose $Undo" + shown), "new");
+            EXPECT_EQ(Run("Choose $Undo" + shown), "typed");
+        }
+    }
+}
+
 // The method hears of each cell, and writes into the same place of its own again and again.
 TEST_F(Typing, TakesOneUndoWithWhatAMethodWritesBesideEachCell) {
     Run("method Note $sheet $event $modifiers $column $row\n"

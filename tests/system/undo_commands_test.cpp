@@ -129,6 +129,12 @@ TEST_F(UndoBesideAProgram, PassesOverWhatThatWritesByItself) {
               "100|1|stamp");
 }
 
+TEST_F(UndoBesideAProgram, LeavesWhatThatWritesOverItsOwnCopyOfAnEntry) {
+    Run("SelectCell $area 1 1 0\nTypeText \"typed\\r\"\nSelectRange $area 1 1 1 2 0\n"
+        "RunAreaCommand $area $FillDown\nSetCellText $area 1 2 \"program's\"");
+    EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1\nprint GetCellText $area 1 2"), "|program's");
+}
+
 // The first Undo took back only the price.
 TEST_F(UndoBesideAProgram, BringsBackAnOrderLineOfWhichAMethodHasLookedUpThePrice) {
     const std::string show = "\nall = [\"\"]\nCellsToArray $area 0 1 1 $all 2\nprint $all";

@@ -107,9 +107,12 @@ void StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellD
 
 void StoreUnrecorded(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content) {
     if (StPutBackCells::Keeps(sheet, cell)) return;
-    if (sheet.UndoMgr().IsRunning() || sheet.UndoMgr().HasJustBeenEntered(sheet.GetCellData(cell)))
+    const tsCellData* former = sheet.GetCellData(cell);
+    if (sheet.UndoMgr().IsRunning() || sheet.UndoMgr().HasJustBeenEntered(former))
         return StoreInSheet(sheet, cell, std::move(content));
-    sheet.SetCell(cell, content ? std::move(content) : std::make_unique<tsCellEmpty>());
+    if (!content) content = std::make_unique<tsCellEmpty>();
+    NoteAuthor(sheet, former, *content);
+    sheet.SetCell(cell, std::move(content));
 }
 
 tsUndoCellValue::tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, const tsCellData* next,

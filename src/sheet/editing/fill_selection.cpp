@@ -26,6 +26,9 @@ std::unique_ptr<tsCellData> ContentToRepeat(tsTessera& sheet, tsCellPosition sou
     if (!data || data->IsEmpty()) return nullptr;
     std::unique_ptr<tsCellData> copy = data->Clone();
     copy->SetStyleObject(nullptr);
+    // Who fills the cells enters it anew.
+    copy->SetContentNumber(tsCellEmpty().GetContentNumber());
+    copy->SetAuthor(tsAuthor::kOther);
     return copy;
 }
 
