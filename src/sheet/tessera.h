@@ -144,7 +144,7 @@ public:
     /// The same for an Undo: the host hears of it when all is back.
     void PutBackContent(tsCellPosition cell, std::unique_ptr<tsCellData> content, tsMakeCurrent make_current);
 
-    /// Only stores a cell, or none: no undo, no events, no recalculation.
+    /// Only stores a cell, or none. What somebody is typing there is stored before, or given back to them.
     void SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data,
                  tsOldStyle old_style = tsOldStyle::kKeep);
     void ClearCell(tsCellPosition cell) { SetCell(cell, nullptr, tsOldStyle::kDrop); }

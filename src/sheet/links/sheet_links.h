@@ -100,7 +100,6 @@ public:
 
     // ---- For the history ----
 
-    /// The rows of the linked range, and those that former ranges have left, from top to bottom.
     /// Changes with every change of the links that no undo step has made.
     [[nodiscard]] uint32_t GetRevision() const { return revision_; }
 
