@@ -186,6 +186,23 @@ TEST_F(UndoBesideAProgram, TakesBackAtOnceWhatAMethodDoesForAClickAKeyOrACommand
     }
 }
 
+// What it wrote for the key was the last step, and none of a person's. What came next was added to that, and
+// so was out of their reach.
+TEST_F(UndoBesideAProgram, BringsBackWhatIsReplacedForAKeyAfterAMethodHasWrittenForIt) {
+    Run("method Stamp\nSetCellText $area 7 1 \"stamp\"\nend\nmethod Replace\nSetCellText $area 1 1 "
+        "\"new\"\nend\n"
+        "SelectCell $area 1 1 0\nTypeText \"first\\rsecond\\rthird\\r\"\n"
+        "SetCellControl $area 3 3 1 \"\" \"Replace\" \"Go\"\nSetEventMethod $area 6 \"Stamp\"");
+    const std::string shown = "\nprint GetCellText $area 1 1\nprint GetCellText $area 1 3";
+    for (const std::string key :
+         {"SelectCell $area 3 3 0\nPressKey 32",
+          "SetEventMethod $area 8 \"Replace\"\nPressKey 40\nSetEventMethod $area 8 \"\""}) {
+        SCOPED_TRACE(key);
+        EXPECT_EQ(Run(key + shown), "new|third");
+        EXPECT_EQ(Run("PressKey 90 256" + shown), "first|third");
+    }
+}
+
 // A method that refuses an entry undoes it, and writes why. Neither that nor the end of what it answers may
 // keep the entry from coming back.
 TEST_F(UndoBesideAProgram, KeepsWhatWasTypedWithinReachThoughAMethodUndoes) {

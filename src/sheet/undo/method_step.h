@@ -13,7 +13,9 @@ public:
     explicit StMethodStep(tsTessera* sheet, tsUndoMgr::GroupOf content = tsUndoMgr::GroupOf::kAnswers) {
         if (!sheet) return;
         tsUndoMgr& undo = sheet->UndoMgr();
-        if (!undo.IsInStep() && !undo.HasPresentEdit() && !undo.IsAnswer())
+        // What a person asks for is no part of what another method has written by itself for the same key.
+        const bool may_join = content == tsUndoMgr::GroupOf::kReactions || undo.IsLastForPersons();
+        if (!undo.IsInStep() && !(may_join && (undo.HasPresentEdit() || undo.IsAnswer())))
             step_ = std::make_unique<StUndoGroup>(undo, tsUndoAction::kNone, content);
     }
 

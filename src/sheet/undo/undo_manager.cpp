@@ -107,8 +107,10 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
     const auto overwrites_edit = [this](const auto& record) {
         return !record->MovesCells() && record->GetReplacedPersons() > former_content_;
     };
+    const bool is_for_persons = !step.is_programs || replaced > 0;
     const bool is_answer = IsAnswer();
-    if (is_answer && std::ranges::none_of(step.records, overwrites_edit))
+    if (is_answer && (IsLastForPersons() || !is_for_persons) &&
+        std::ranges::none_of(step.records, overwrites_edit))
         return FindLast()->Append(std::move(step));
     // The method that has overwritten a part of the edit goes on to answer that.
     step.call = is_answer ? FindLast()->call : StHostCall::GetCurrent();
@@ -119,7 +121,7 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
         undone_.persons.clear();
         former_content_ = std::exchange(last_content_, tsCellData::GetLastContentNumber());
     }
-    Steps& steps = step.is_programs && replaced == 0 ? done_.programs : done_.persons;
+    Steps& steps = is_for_persons ? done_.persons : done_.programs;
     if (!steps.empty()) {
         // One Undo gives a person back what a program has written over with many commands.
         tsUndoStep& last = steps.back();
@@ -140,6 +142,10 @@ const tsUndoStep* tsUndoMgr::FindLast() const {
         if (!steps->empty() && steps->back().number == last_number_) return &steps->back();
     }
     return nullptr;
+}
+
+bool tsUndoMgr::IsLastForPersons() const {
+    return !done_.persons.empty() && done_.persons.back().number == last_number_;
 }
 
 bool tsUndoMgr::IsStepRunning() const {

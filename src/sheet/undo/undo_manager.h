@@ -134,6 +134,8 @@ public:
     [[nodiscard]] bool HasPresentEdit() const;
     /// Whether the program changes something now in answer to the last step.
     [[nodiscard]] bool IsAnswer() const;
+    /// Whether a person's Undo gets to the last step, and so to what is added to it.
+    [[nodiscard]] bool IsLastForPersons() const;
     /// Whether the host's program makes the present changes by itself, and not for a person who is typing.
     [[nodiscard]] bool IsProgramAtWork() const;
     /// Whether the program is about to write in answer to an edit, over what a person has entered with that.
