@@ -415,7 +415,7 @@ private:
         const int undone = Press(kUndoKey, most, &lost);
         // A step whose record is not current waits for it, and one whose cells are locked for their key.
         const std::wstring why = lost.empty() ? L"" : TakeAlerts();
-        if (why.find(L"The database has changed since then") != why.npos ||
+        if (why.find(L"changed since then") != why.npos ||
             why.find(MessageText(tsMessage::kCellsAreLocked)) != why.npos)
             return {};
         if (!lost.empty())
