@@ -57,7 +57,7 @@ void HearReports(AreaEvent code) {
 void TellOfLosses(tsTessera* sheet, const StHostRefusals& refusals) {
     const std::wstring not_stored = sheet ? sheet->UndoMgr().TakeNotPutBack() : std::wstring();
     if (const std::wstring lost = tsSharedState::Get().TakeLostEntries(); !lost.empty()) {
-        GiveBackEntry(tsMessage::kEntryNotKept, VText(lost));
+        GiveBackEntry(refusals.Any() ? tsMessage::kEntryNotTaken : tsMessage::kEntryNotKept, VText(lost));
     } else if (refusals.Any()) {
         const std::wstring text = MessageText(tsMessage::kHostTookNotAll);
         const bool are_named = !not_stored.empty() && VEngine::CanAlertShow(text + L' ' + not_stored);

@@ -95,6 +95,7 @@ enum class tsMessage : int16_t {
     kReplaced = 89,     ///< The number of cells follows.
     kFoundUnseen = 90,  ///< The name of the cell follows.
     kNoCellName = 91,
+    kEntryNotTaken = 92,  ///< The entry follows.
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

@@ -104,7 +104,7 @@ TEST_F(RefusedPerson, IsGivenBackTheEntriesOfARecordThatIsNotSaved) {
         Run("RefuseService -2 0");
         return shown;
     };
-    const std::wstring reason = L"Your entry was not kept: ";
+    const std::wstring reason = L"The database did not take your entry: ";
     EXPECT_EQ(leave("TypeText \"mine\\t7250\\t\"", 8), std::vector{reason + L"mine\t7250"});
     // A program may end the entry, and its own values are its own affair.
     EXPECT_EQ(leave("SetCellReal $area 2 1 5\nTypeText \"mine\"\nEndEditing $area", 8),

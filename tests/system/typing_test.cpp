@@ -225,7 +225,7 @@ TEST_F(Typing, GoesOnWithoutAnAlertWhereTheHostHasRefusedItsFirstPart) {
     };
     EXPECT_EQ(type("12", L"/24/2026\r"), std::vector<std::wstring>());
     EXPECT_EQ(Run("print $due"), "2026-12-24");
-    EXPECT_EQ(type("12", L"\r"), std::vector<std::wstring>{L"Your entry was not kept: 12"});
+    EXPECT_EQ(type("12", L"\r"), std::vector<std::wstring>{L"The database did not take your entry: 12"});
     EXPECT_EQ(type("12", L""), std::vector<std::wstring>());
     person_.Act([](devhost::AreaUser& person) { person.Press(VK_ESCAPE); });
     EXPECT_EQ(alerts.TakeShown(), std::vector<std::wstring>());

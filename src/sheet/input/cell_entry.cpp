@@ -64,7 +64,7 @@ std::optional<tsMessage> tsCellEntry::WhyNotStore(tsCellPosition cell) const {
     const bool is_done = is_locked && was_unlocked_ && area && area->IsDoing(tsSheetOwner::Activity::kEvent);
     if ((is_locked || (!is_writable.IsRefused() && !*is_writable)) && !is_done)
         return tsMessage::kCellLockedMeanwhile;
-    if (is_same.IsRefused() || is_writable.IsRefused()) return tsMessage::kEntryNotKept;
+    if (is_same.IsRefused() || is_writable.IsRefused()) return tsMessage::kEntryNotTaken;
     return std::nullopt;
 }
 
@@ -72,7 +72,7 @@ void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     const auto* text = dynamic_cast<const VString*>(value.get());
     const VText entry = text ? TextOf(*text) : VText();
     std::optional<tsMessage> reason = WhyNotStore(cell);
-    if (!reason && !Write(cell, std::move(value))) reason = tsMessage::kEntryNotKept;
+    if (!reason && !Write(cell, std::move(value))) reason = tsMessage::kEntryNotTaken;
     if (reason) GiveBackEntry(*reason, entry);
 }
 

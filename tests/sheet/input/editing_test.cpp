@@ -664,7 +664,7 @@ TEST_F(Editing, AnEntryGoesOnlyToTheRecordForWhichItWasTyped) {
     sheet_.SetCurrentCell(At(L"A1"), ScrollIntoView::kYes, RedrawMode::kNone);
     Type(L"abc");
     Press(key::kEnter);
-    EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kEntryNotKept) + L"abc"});
+    EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kEntryNotTaken) + L"abc"});
     sheet_.ClearDocument();
 }
 
@@ -692,7 +692,7 @@ TEST_F(Editing, AHostThatRefusesToAnswerCutsNoEntry) {
 
         const double price = products.Get(SampleDatabase::kPrice.field).AsReal();
         const std::vector<std::wstring> shown = alerts.TakeShown();
-        const bool is_given_back = shown == std::vector{MessageText(tsMessage::kEntryNotKept) + L"7250"};
+        const bool is_given_back = shown == std::vector{MessageText(tsMessage::kEntryNotTaken) + L"7250"};
         EXPECT_TRUE(shown.empty() || is_given_back) << testing::PrintToString(shown);
         EXPECT_EQ(price, is_given_back ? 1 : 7250);
         EXPECT_FALSE(is_given_back && is_over_in_time);
