@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "area/routines/routine.h"
 #include "core/is_one_of.h"
 #include "dialogs/editing/clip_board_dialog.h"
@@ -13,12 +15,13 @@
 
 namespace {
 
-const tsAreaRoutine* FindRoutine(CommandID command) {
+/// Null for none.
+const tsAreaRoutine* FindRoutine(CommandID command, std::span<const tsAreaRoutine> tsAreaRoutines::*which) {
     for (const auto topic :
          {DocumentRoutines, EditRoutines, LineRoutines, LinkRoutines, StyleRoutines, ViewRoutines}) {
-        for (const tsAreaRoutine& routine : topic()) {
-            if (routine.command == command) return &routine;
-        }
+        const auto routines = topic().*which;
+        const auto found = std::ranges::find(routines, command, &tsAreaRoutine::command);
+        if (found != routines.end()) return &*found;
     }
     return nullptr;
 }
@@ -28,15 +31,6 @@ bool ChangesSelectedCells(CommandID command) {
     using namespace area_command;
     return IsOneOf(command, {kSort, kSortAscending, kSortDescending, kFillDown, kFillRight, kInsertCells,
                              kDeleteCells, kMoveCells, kImportFields, kLinkCells});
-}
-
-/// Stores what is being typed where the command goes by the selected cells, as the method that hears of the
-/// entry may move these. False if it has opened another document, for which the command is not meant.
-bool EndEntryBefore(CommandID command, tsTessera& sheet) {
-    if (!ChangesSelectedCells(command) &&
-        !IsOneOf(command, {area_command::kInsertColumns, area_command::kInsertRows}))
-        return true;
-    return StoreEntry(sheet);
 }
 
 }  // namespace
@@ -57,9 +51,13 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
 
     if (command != area_command::kRepeat) sheet->SetRepeatCommand({});
     if (!RunCommandCallback(area_command::ChosenOf(command, parameter))) {
-        const tsAreaRoutine* routine = FindRoutine(command);
-        if (!routine) return false;
-        if (!EndEntryBefore(command, *sheet)) return request.taken;
+        const tsAreaRoutine* routine = FindRoutine(command, &tsAreaRoutines::while_typing);
+        if (!routine) {
+            routine = FindRoutine(command, &tsAreaRoutines::after_typing);
+            if (!routine) return false;
+            // A method that hears of the entry may have opened a document for which the command is not meant.
+            if (!StoreEntry(*sheet)) return request.taken;
+        }
         if (!IsOneOf(command, {CommandID{area_command::kShowColumns}, CommandID{area_command::kShowRows},
                                command_id::kUndo, command_id::kRedo}))
             LeaveHiddenSelection(*sheet);

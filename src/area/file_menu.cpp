@@ -108,7 +108,6 @@ bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = ts
 bool SaveBeforeReplacing(tsTessera& sheet) {
     tsSheetOwner* area = sheet.GetArea();
     if (!area || !area->GetDocMgr().IsBound() || sheet.IsCommandRunning()) return SaveIfWanted(sheet);
-    sheet.EndEditing(tsEditEnd::kStore);
     if (sheet.Document().file && !sheet.IsModified()) return true;
     // No cell holds page headers and the document's information, but somebody has typed them.
     if (!sheet.GetContentExtent() && !sheet.IsModified()) return true;
@@ -130,7 +129,6 @@ bool DoNew(tsTessera& sheet) {
 }
 
 bool DoOpen(tsTessera& sheet) {
-    sheet.EndEditing(tsEditEnd::kStore);
     auto [file, kind] = VSystem::GetFile(*gEngine->GetResFile(), kOpenTypeList);
     if (sheet.IsCommandRunning()) ReportChosenFile(file.get());
     if (!file || !MayReplaceDocument(sheet)) return false;
@@ -152,7 +150,6 @@ bool DoOpen(tsTessera& sheet) {
 }
 
 bool DoSave(tsTessera& sheet) {
-    sheet.EndEditing(tsEditEnd::kStore);
     VFile* file = sheet.Document().file.get();
     if (!file) return SaveWithDialog(sheet, tsSaveAs::kDocument);
     if (!WriteOrAlert(sheet, *file, document_kind::kDocument)) return false;
@@ -161,7 +158,6 @@ bool DoSave(tsTessera& sheet) {
 }
 
 bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as) {
-    sheet.EndEditing(tsEditEnd::kStore);
     VPutFileDialogFilter filter(*gEngine->GetResFile(),
                                 save_as == tsSaveAs::kExport ? kExportTypeList : kSaveTypeList);
     filter.SelectFilterForKind(save_as == tsSaveAs::kExport     ? document_kind::kHtml
@@ -185,7 +181,6 @@ bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as) {
 }
 
 void SaveAsTemplate(tsTessera& sheet, std::wstring_view name) {
-    sheet.EndEditing(tsEditEnd::kStore);
     const std::wstring question = SavesTemplatesInHost() ? PlugInString(kHostTemplateTexts, 1)
                                                          : MessageText(tsMessage::kReplaceTemplate);
     const tsOpenDocument document(sheet);
@@ -195,7 +190,6 @@ void SaveAsTemplate(tsTessera& sheet, std::wstring_view name) {
 }
 
 void DoImportReport(tsTessera& sheet) {
-    sheet.EndEditing(tsEditEnd::kStore);
     if (!HasPlaceForCells(sheet)) return VSystem::Beep();
     std::shared_ptr<VEngineReport>& report = sheet.Document().report;
     if (!report) report = std::make_shared<VEngineReport>();

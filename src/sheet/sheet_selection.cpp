@@ -45,8 +45,6 @@ bool tsTessera::MayPersonSelect(const VCellRangeList& ranges) const {
 }
 
 void tsTessera::SelectRanges(const tsRangeList& ranges) {
-    // A program's command comes back to the cell, perhaps at each key that a person types there.
-    if (!IsCommandRunning()) EndEditing(tsEditEnd::kStore);
     DeselectAll(kChooseCell, RedrawMode::kNow);
     if (ranges.IsEmpty()) return;
     // A host method that hears of the selection may change the list.

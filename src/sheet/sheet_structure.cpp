@@ -33,7 +33,6 @@ void tsTessera::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSele
 
 void tsTessera::InsertRowsLikeAbove(int32_t before, int32_t count) {
     if (before < 2 || count < 1) return;
-    EndEditing(tsEditEnd::kStore);
     Recalculate(tsRecalculation::kPending);
 
     // A range grows when lines are inserted at its last one.

@@ -644,6 +644,20 @@ TEST_F(AreaCommands, TheEditFlagsFollowTheSelectionAndTheHistory) {
     EXPECT_EQ(sheet_.GetEditFlags(), 18u);
 }
 
+// What is typed after a command that ended the entry without leaving the cell would replace it.
+TEST(AreaCommandsWhileTyping, StoreTheEntryUnlessTypingGoesOnThere) {
+    const std::pair<CommandID, bool> cases[] = {
+        {kConvertToValues, false}, {kRecalculate, false}, {kHideRows, false},
+        {kFitColumns, true},       {kBold, true},         {kAutoRecalc, true}};
+    for (const auto& [command, goes_on] : cases) {
+        SheetWindow window;
+        window.PressKey('7');
+        EXPECT_TRUE(window.PlugIn().ExecuteAreaCommand(nullptr, command));
+        EXPECT_EQ(window.Sheet().IsEditing(), goes_on) << command;
+        EXPECT_EQ(window.Sheet().GetCellText({1, 1}).ToWide(), goes_on ? L"" : L"7") << command;
+    }
+}
+
 TEST(AreaShortcuts, ReachTheSheetAndTheExecutor) {
     gClipScrap->Clear();
     const SheetWindow window;

@@ -37,17 +37,20 @@ void PrintWithDialog(Request& request) {
     AlertingOfErrors([&] { PrintSheet(request.sheet, tsPrintMode::kWithDialog); });
 }
 
-void RecalculateEverything(Request& request) {
-    request.sheet.EndEditing(tsEditEnd::kStore);
-    request.sheet.Recalculate(tsRecalculation::kAll);
-}
-
 void ShowAbout(Request& request) {
     tsAboutDialog().Run();
     ReportDialogOutcome(request.sheet, true);
 }
 
-constexpr tsAreaRoutine kRoutines[] = {
+constexpr tsAreaRoutine kWhileTyping[] = {
+    {kSetPrintArea, [](Request& r) { r.sheet.Printing().SetPrintAreaFromSelection(); }},
+    {kClearPrintArea, [](Request& r) { r.sheet.Printing().ClearPrintArea(); }},
+    {kColumnPageBreak, ToggleBreakAtCurrentCell<Axis::kColumns>},
+    {kRowPageBreak, ToggleBreakAtCurrentCell<Axis::kRows>},
+    {kAutoRecalc, [](Request& r) { r.sheet.SetAutoRecalc(!r.sheet.IsAutoRecalc()); }},
+};
+
+constexpr tsAreaRoutine kAfterTyping[] = {
     {kNewDocument, [](Request& r) { DoNew(r.sheet); }},
     {kOpenDocument, [](Request& r) { DoOpen(r.sheet); }},
     {kSave, [](Request& r) { DoSave(r.sheet); }},
@@ -60,24 +63,18 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kAbout, ShowAbout},
 
     {kPageSetup, [](Request& r) { RunPageSetup(r.sheet); }},
-    {kSetPrintArea, [](Request& r) { r.sheet.Printing().SetPrintAreaFromSelection(); }},
-    {kClearPrintArea, [](Request& r) { r.sheet.Printing().ClearPrintArea(); }},
     {kSelectPrintArea, [](Request& r) { r.sheet.Printing().SelectPrintArea(); }},
-    {kColumnPageBreak, ToggleBreakAtCurrentCell<Axis::kColumns>},
-    {kRowPageBreak, ToggleBreakAtCurrentCell<Axis::kRows>},
     {kPrintSettings, [](Request& r) { ReportDialogOutcome(r.sheet, tsPrintDialog(r.sheet).Run()); }},
     {kPrintPreview, [](Request& r) { ReportDialogOutcome(r.sheet, tsPrintPreviewDialog(r.sheet).Run()); }},
     {kPrintCellListing, [](Request& r) { PrintCellListing(r.sheet); }},
     {kPrint, PrintWithDialog},
 
-    {kAutoRecalc, [](Request& r) { r.sheet.SetAutoRecalc(!r.sheet.IsAutoRecalc()); }},
-    {kRecalculate, RecalculateEverything},
+    {kRecalculate, [](Request& r) { r.sheet.Recalculate(tsRecalculation::kAll); }},
     {kConvertToValues, [](Request& r) { ConvertToValues(r.sheet); }},
-
 };
 
 }  // namespace
 
 tsAreaRoutines DocumentRoutines() {
-    return kRoutines;
+    return {.while_typing = kWhileTyping, .after_typing = kAfterTyping};
 }

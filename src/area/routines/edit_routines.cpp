@@ -96,15 +96,12 @@ void SortByChosenKeys(Request& request) {
 void GoToName(Request& request) {
     tsGotoNameDialog dialog(request.sheet.CellNames());
     const bool confirmed = dialog.Run();
-    if (confirmed) {
-        request.sheet.EndEditing(tsEditEnd::kStore);
+    if (confirmed)
         request.sheet.SetCurrentCell(dialog.GetCell(), ScrollIntoView::kYes, RedrawMode::kInvalidate);
-    }
     ReportDialogOutcome(request.sheet, confirmed);
 }
 
 void GoToLastCell(Request& request) {
-    if (!request.sheet.IsCommandRunning()) request.sheet.EndEditing(tsEditEnd::kStore);
     if (!request.sheet.GetGridEnd().IsCell()) return;
     request.sheet.SetCurrentCell(FindLastCell(request.sheet), ScrollIntoView::kYes, RedrawMode::kInvalidate);
 }
@@ -138,7 +135,7 @@ void KeepSavedSelection(tsTessera& sheet) {
     if (!sheet.IsCommandRunning()) sheet.SetModified();
 }
 
-constexpr tsAreaRoutine kRoutines[] = {
+constexpr tsAreaRoutine kWhileTyping[] = {
     {command_id::kUndo, PassToFocus},
     {command_id::kRedo, PassToFocus},
     {command_id::kCut, PassToFocus},
@@ -146,7 +143,25 @@ constexpr tsAreaRoutine kRoutines[] = {
     {command_id::kPaste, PassToFocus},
     {command_id::kClear, PassToFocus},
     {command_id::kSelectAll, [](Request& r) { r.sheet.Notify(r.sender, r.command); }},
+
+    {kCancelEntry, CancelEntry},
+    {kAcceptEntry, AcceptEntry},
+    {kEntry, StoreEntry},
+
     {kRepeat, Repeat},
+    {kSaveSelection,
+     [](Request& r) {
+         r.sheet.SaveSelection();
+         KeepSavedSelection(r.sheet);
+     }},
+    {kClearSavedSelection,
+     [](Request& r) {
+         r.sheet.SavedSelection().DeleteAll();
+         KeepSavedSelection(r.sheet);
+     }},
+};
+
+constexpr tsAreaRoutine kAfterTyping[] = {
     {kPasteSpecial, [](Request& r) { PasteSpecial(r.sheet); }},
 
     {kClearFormulas, ClearOnly<&tsContentFlags::other_contents>},
@@ -163,24 +178,10 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kSortAscending, SortByCurrentColumn<true>},
     {kSortDescending, SortByCurrentColumn<false>},
 
-    {kSaveSelection,
-     [](Request& r) {
-         r.sheet.SaveSelection();
-         KeepSavedSelection(r.sheet);
-     }},
-    {kClearSavedSelection,
-     [](Request& r) {
-         r.sheet.SavedSelection().DeleteAll();
-         KeepSavedSelection(r.sheet);
-     }},
     {kRestoreSelection, [](Request& r) { r.sheet.RestoreSelection(); }},
     {kGoToLastCell, GoToLastCell},
     {kGoToName, GoToName},
     {kCellNames, [](Request& r) { ReportDialogOutcome(r.sheet, tsCellNameDialog(r.sheet).Run()); }},
-
-    {kCancelEntry, CancelEntry},
-    {kAcceptEntry, AcceptEntry},
-    {kEntry, StoreEntry},
 
     {kFind, [](Request& r) { ReportDialogOutcome(r.sheet, tsSearchDialog(r.sheet).Run()); }},
     {kFindAgain, [](Request& r) { tsSearchDialog::FindAgain(r.sheet); }},
@@ -191,5 +192,5 @@ constexpr tsAreaRoutine kRoutines[] = {
 }  // namespace
 
 tsAreaRoutines EditRoutines() {
-    return kRoutines;
+    return {.while_typing = kWhileTyping, .after_typing = kAfterTyping};
 }

@@ -178,8 +178,6 @@ void FitToContents(Request& request) {
 template <Axis kAxis, bool kShown>
 void ShowLines(Request& request) {
     tsTessera& sheet = request.sheet;
-    // The current cell leaves hidden lines, and an open entry would take what is typed next along unseen.
-    if (!kShown && !sheet.IsCommandRunning()) sheet.EndEditing(tsEditEnd::kStore);
     const tsOpenDocument document(sheet);
     for (const tsRange& selected : VCellRangeList(sheet.GetSelection())) {
         const tsRange range = sheet.ClipToGrid(selected);
@@ -192,27 +190,28 @@ void ShowLines(Request& request) {
     sheet.UpdateEntryBar();
 }
 
-constexpr tsAreaRoutine kRoutines[] = {
-    {kDeleteCells, DeleteCells},
-    {kInsertCells, InsertCells},
-    {kInsertColumns, InsertLines<Axis::kColumns>},
-    {kInsertRows, InsertLines<Axis::kRows>},
-
+constexpr tsAreaRoutine kWhileTyping[] = {
     {kColumnWidth, ChooseSize<Axis::kColumns>},
     {kFitColumns, FitToContents<Axis::kColumns>},
     {kDefaultColumnWidth, UseDefaultSize<Axis::kColumns>},
     {kRowHeight, ChooseSize<Axis::kRows>},
     {kFitRows, FitToContents<Axis::kRows>},
     {kDefaultRowHeight, UseDefaultSize<Axis::kRows>},
-
-    {kHideColumns, ShowLines<Axis::kColumns, false>},
     {kShowColumns, ShowLines<Axis::kColumns, true>},
-    {kHideRows, ShowLines<Axis::kRows, false>},
     {kShowRows, ShowLines<Axis::kRows, true>},
+};
+
+constexpr tsAreaRoutine kAfterTyping[] = {
+    {kDeleteCells, DeleteCells},
+    {kInsertCells, InsertCells},
+    {kInsertColumns, InsertLines<Axis::kColumns>},
+    {kInsertRows, InsertLines<Axis::kRows>},
+    {kHideColumns, ShowLines<Axis::kColumns, false>},
+    {kHideRows, ShowLines<Axis::kRows, false>},
 };
 
 }  // namespace
 
 tsAreaRoutines LineRoutines() {
-    return kRoutines;
+    return {.while_typing = kWhileTyping, .after_typing = kAfterTyping};
 }

@@ -64,5 +64,5 @@ constexpr tsAreaRoutine kRoutines[] = {
 }  // namespace
 
 tsAreaRoutines LinkRoutines() {
-    return kRoutines;
+    return {.after_typing = kRoutines};
 }

@@ -29,7 +29,13 @@ struct tsAreaRoutine {
     void (*run)(tsAreaRequest& request);
 };
 
-using tsAreaRoutines = std::span<const tsAreaRoutine>;
+/// Those of a topic.
+struct tsAreaRoutines {
+    /// These leave the current cell where it is, and what is being typed there in the editor.
+    std::span<const tsAreaRoutine> while_typing = {};
+    /// Before these, what is being typed is stored.
+    std::span<const tsAreaRoutine> after_typing = {};
+};
 
 [[nodiscard]] tsAreaRoutines DocumentRoutines();
 [[nodiscard]] tsAreaRoutines EditRoutines();

@@ -175,5 +175,5 @@ constexpr tsAreaRoutine kRoutines[] = {
 }  // namespace
 
 tsAreaRoutines StyleRoutines() {
-    return kRoutines;
+    return {.while_typing = kRoutines};
 }

@@ -17,7 +17,6 @@ using Request = tsAreaRequest;
 void ToggleExpansion(Request& request) {
     using enum VPlugIn::SizeState;
     if (!request.sheet.IsCommandRunning()) return;
-    request.sheet.EndEditing(tsEditEnd::kStore);
     const VPlugIn::SizeState state = request.area.GetSizeState();
     if (state == kTooSmall || state == kNormal) request.area.RequestExpand();
     if (state == kExpanded) request.area.RequestCollapse();
@@ -94,5 +93,5 @@ constexpr tsAreaRoutine kRoutines[] = {
 }  // namespace
 
 tsAreaRoutines ViewRoutines() {
-    return kRoutines;
+    return {.while_typing = kRoutines};
 }

@@ -61,8 +61,6 @@ void tsPrefsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/)
 }
 
 void tsPrefsDialog::ApplyDialog() {
-    // What is being typed is a step of its own, and its cell is in use.
-    sheet_.EndEditing(tsEditEnd::kStore);
     tsSheetSettings& settings = sheet_.Settings();
     const bool cuts = std::ranges::any_of(
         kBothAxes, [&](Axis axis) { return GetLineCount(axis) < sheet_.Lines(axis).GetCount(); });

@@ -68,7 +68,6 @@ std::unique_ptr<VPlugIn> tsPrintPreviewDialog::CreateAreaObject(const VObjectNam
 bool tsPrintPreviewDialog::PrepareDialog() {
     AttachArea("vPreview");
     SetArrayFromResource("arZoom", FourCC("STR#"), kZoomList);
-    sheet_.EndEditing(tsEditEnd::kStore);
     return AlertingOfErrors([&] { pages_.emplace(sheet_, *sheet_.Printing().HoldPrintSession(), true); });
 }
 

@@ -68,7 +68,6 @@ void tsReplaceDialog::ReplaceAgain(tsTessera& sheet) {
 }
 
 bool tsReplaceDialog::ReplaceNext(tsTessera& sheet, const tsSearchSettings& settings) {
-    sheet.EndEditing(tsEditEnd::kStore);
     const tsReplacement replacement = settings.MakeReplacement(sheet);
     const tsSearch search = settings.MakeSearch(sheet.Styles());
     tsCellPosition from = sheet.GetCurrentCell();
@@ -82,7 +81,6 @@ bool tsReplaceDialog::ReplaceNext(tsTessera& sheet, const tsSearchSettings& sett
 }
 
 void tsReplaceDialog::ActOnAll() {
-    sheet_.EndEditing(tsEditEnd::kStore);
     const tsReplacement replacement = settings_.MakeReplacement(sheet_);
     const auto [cells, ranges] = ReplaceAll(sheet_, settings_.MakeSearch(sheet_.Styles()), replacement);
     if (cells.empty() && ranges.empty()) return AlertUser(sheet_, tsMessage::kNothingToReplace);

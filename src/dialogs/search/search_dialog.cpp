@@ -8,14 +8,12 @@ void tsSearchDialog::FindAgain(tsTessera& sheet) {
 }
 
 bool tsSearchDialog::Find(tsTessera& sheet, const tsSearchSettings& settings) {
-    sheet.EndEditing(tsEditEnd::kStore);
     const tsSearch search = settings.MakeSearch(sheet.Styles());
     return GoToMatch(sheet, FindNext(sheet, search, sheet.GetCurrentCell(), /*wrap=*/true),
                      tsMessage::kNothingFound);
 }
 
 void tsSearchDialog::ActOnAll() {
-    sheet_.EndEditing(tsEditEnd::kStore);
     if (!SelectMatches(sheet_, Search(sheet_, settings_.MakeSearch(sheet_.Styles()))))
         return AlertUser(sheet_, tsMessage::kNothingFound);
     sheet_.Invalidate(RedrawMode::kNow);

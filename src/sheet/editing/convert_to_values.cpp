@@ -59,7 +59,6 @@ std::unique_ptr<tsCellData> ConstantFor(std::unique_ptr<VValue> value) {
 
 void ConvertToValues(tsTessera& sheet) {
     const tsOpenDocument document(sheet);
-    sheet.EndEditing(tsEditEnd::kStore);
     // All values are read before any is replaced, since formulas are computed as they are read.
     const StUnreadData unread;
     std::vector<tsCellPosition> positions;

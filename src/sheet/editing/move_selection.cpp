@@ -7,8 +7,6 @@
 #include "sheet/tessera.h"
 
 bool MoveBlockToCurrentCell(tsTessera& sheet) {
-    // Its method may move both.
-    if (!StoreEntry(sheet)) return false;
     const VCellRangeList& ranges = sheet.GetSelection();
     const tsCellPosition target = sheet.GetCurrentCell();
     if (ranges.empty() || ranges.size() > 2 || !target.IsCell()) return false;

@@ -129,7 +129,6 @@ bool EnterFields(tsTessera& sheet, std::span<const Field> fields) {
 }  // namespace
 
 std::optional<tsMessage> PasteText(tsTessera& sheet, std::wstring_view text) {
-    sheet.EndEditing(tsEditEnd::kStore);
     const tsCellPosition start = sheet.HasCurrentCell() ? sheet.GetCurrentCell() : tsCellPosition{1, 1};
     const std::vector<Field> fields = SplitIntoFields(text, start);
     if (fields.empty()) return std::nullopt;

@@ -92,7 +92,6 @@ void LeaveHiddenSelection(tsTessera& sheet) {
 
 bool SeesSelection(tsTessera& sheet) {
     if (sheet.IsCommandRunning() || !IsSelectionHidden(sheet)) return true;
-    sheet.EndEditing(tsEditEnd::kStore);
     if (LeaveHiddenCell(sheet)) LeaveHiddenSelection(sheet);
     VSystem::Beep();
     return false;

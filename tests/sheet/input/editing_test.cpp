@@ -11,7 +11,6 @@
 #include "model/cells/cell_value.h"
 #include "model/styles/display_format.h"
 #include "sheet/area_command.h"
-#include "sheet/editing/convert_to_values.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/paste_text.h"
 #include "sheet/input/formula_pointing.h"
@@ -51,12 +50,6 @@ TEST_F(Editing, TypingReplacesTheContentAndEnterEditsIt) {
     EXPECT_EQ(Shown(L"A1"), L"z");
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A2"));
     EXPECT_TRUE(sheet_.HasFocus());
-}
-
-TEST_F(Editing, ConvertingToValuesStoresWhatIsBeingTyped) {
-    Type(L"typed");
-    ConvertToValues(sheet_);
-    EXPECT_EQ(Shown(L"A1"), L"typed");
 }
 
 TEST_F(Editing, AnEditedNumberOrTimestampKeepsItsDigitsAndItsKind) {
@@ -225,20 +218,6 @@ TEST_F(Editing, APasteMayCloseTheEditor) {
     EXPECT_FALSE(sheet_.IsEditing());
     EXPECT_EQ(Shown(L"A1"), L"abc");
     ::DestroyWindow(owner);
-}
-
-TEST_F(Editing, TheEditSelectionIsTheBoxsOrElseTheEntryBars) {
-    Type(L"abcd");
-    editor_.SetEditSelection({1, 3});
-    EXPECT_EQ(editor_.GetEditSelection().Length(), 2);
-    Type(L"x");
-    EXPECT_EQ(Box().GetText(), L"axd");
-
-    sheet_.EndEditing(tsEditEnd::kStore);
-    sheet_.UpdateEntryBar();
-    editor_.SetEditSelection({2, 3});
-    EXPECT_EQ(Entry().GetSelection().start, 2);
-    EXPECT_EQ(editor_.GetEditSelection().end, 3);
 }
 
 TEST_F(Editing, ProtectedCellsOpenNoEditor) {
