@@ -141,13 +141,6 @@ void tsSheetLinks::AdoptStoredRange(std::shared_ptr<tsLinkedRange> range) {
     Refresh();
 }
 
-void tsSheetLinks::SetLinkedWindow(int32_t first, int32_t count) {
-    if (!range_) return;
-    range_->SetRecordSpan(first, count);
-    RecordsReplaced();
-    Refresh();
-}
-
 bool tsSheetLinks::Sort(int32_t column, bool ascending, tsLinkedSortMode mode) {
     const std::shared_ptr<tsLinkedRange> range = range_;
     const std::shared_ptr<tsLinkedColumn> key = GetColumn(column);
@@ -173,7 +166,7 @@ bool tsSheetLinks::Sort(int32_t column, bool ascending, tsLinkedSortMode mode) {
 void tsSheetLinks::LoadRecordOfRow(int32_t row) {
     if (!range_ || range_->GetTable() == 0 || !range_->HasRecordAt(row)) return;
     if (!MayChooseRecord(sheet_, range_->GetTable())) return;
-    range_->GoToRecord(range_->GetTable(), range_->GetSelection().PositionOf(range_->RecordOfRow(row)));
+    range_->GoToRecord(range_->RecordOfRow(row));
 }
 
 void tsSheetLinks::SaveEntries() {

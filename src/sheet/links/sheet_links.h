@@ -72,8 +72,6 @@ public:
     /// as cells are.
     void AdoptStoredRange(std::shared_ptr<tsLinkedRange> range);
 
-    /// Shows a part of the table's selection only; see `tsLinkedSelection`.
-    void SetLinkedWindow(int32_t first, int32_t count);
     /// False when the mode, the column or the host does not allow it. Styles follow the elements of arrays.
     bool Sort(int32_t column, bool ascending, tsLinkedSortMode mode);
     /// Makes the row's record the current one of the range's table, if it has one.

@@ -125,8 +125,6 @@ TEST_F(LinkedRange, RowsAndFormulasFollowTheSelection) {
     EXPECT_EQ(Column(2, 5), L"Price|20|30|40|End");
     EXPECT_EQ(sheet_.Shown(L"F1"), L"50");
 
-    links_.SetLinkedWindow(2, 10);
-    EXPECT_EQ(Column(2, 5), L"Price|30|40||End") << "the range of F1 ends before the list";
     links_.CloseUpLinkedColumns(1, 3);
     EXPECT_FALSE(links_.GetRange());
     EXPECT_EQ(Column(2, 5), L"Price||||End");

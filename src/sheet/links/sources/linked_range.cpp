@@ -85,11 +85,6 @@ void tsLinkedRange::SetTable(int16_t table) {
     SetNeedsRecount();
 }
 
-void tsLinkedRange::SetRecordSpan(int32_t first, int32_t count) {
-    selection_.SetRecordSpan(first, count);
-    SetNeedsRecount();
-}
-
 int32_t tsLinkedRange::GetFirstColumn() const {
     int32_t first = kEndOfSheet;
     for (const auto& column : columns_) first = std::min(first, column->GetColumn());

@@ -69,9 +69,6 @@ public:
     /// 0 for none.
     [[nodiscard]] int16_t GetTable() const { return selection_.GetTable(); }
     void SetTable(int16_t table);
-    /// See `tsLinkedSelection`.
-    void SetRecordSpan(int32_t first, int32_t count);
-    [[nodiscard]] const tsLinkedSelection& GetSelection() const { return selection_; }
 
     // ---- Columns ----
 
@@ -135,8 +132,8 @@ public:
     bool PrefetchRows(tsTessera& sheet, tsRecordSpan records);
     void DropPrefetchedRows() { prefetched_.reset(); }
 
-    /// Makes a position of the table's selection current, without the host reporting that as a change.
-    void GoToRecord(int16_t table, int32_t position) const;
+    /// Makes a record current, without the host reporting that as a change.
+    void GoToRecord(int32_t record) const;
 
 private:
     void ColumnsChanged();

@@ -183,24 +183,23 @@ std::optional<VHostArraySet> tsLinkedRange::FetchFields(const std::vector<HostFi
     SaveEntriesBeforeReading(GetTable());
     std::optional<VHostArraySet> arrays;
     if (!current.IsRefused() || gEngine->TableService537(GetTable()).Or(false))
-        arrays = request.Execute(selection_.PositionOf(records.first), records.Count());
+        arrays = request.Execute(records.first, records.Count());
     if (!arrays) {
         StUnreadData::Note();
     } else if (!current.IsRefused() && *current > 0) {
-        GoToRecord(GetTable(), *current);
+        GoToRecord(*current);
     }
     if (arrays) CompareWithLastReading(fields, records, *arrays);
     return arrays;
 }
 
-void tsLinkedRange::GoToRecord(int16_t table, int32_t position) const {
-    if (gEngine->GetSelectedRecordNumber(table).Or(0) != position) SaveEntriesInRecord(table);
+void tsLinkedRange::GoToRecord(int32_t record) const {
+    const int16_t table = GetTable();
+    if (gEngine->GetSelectedRecordNumber(table).Or(0) != record) SaveEntriesInRecord(table);
     // A second refusal leaves another record current, of which the fields' links then tell. A form's sheet
     // knows its record (`tsRecordMark`).
-    if (gEngine->GotoSelectedRecord(table, position) != 0 &&
-        gEngine->GotoSelectedRecord(table, position) != 0) {
+    if (gEngine->GotoSelectedRecord(table, record) != 0 && gEngine->GotoSelectedRecord(table, record) != 0)
         return;
-    }
     for (const auto& column : columns_) {
         const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(column.get());
         if (field && field->GetField().table == table) field->ClearLinkChange();

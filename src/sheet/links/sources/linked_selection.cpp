@@ -1,7 +1,5 @@
 #include "sheet/links/sources/linked_selection.h"
 
-#include <algorithm>
-
 #include "host/engine/engine.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
@@ -11,18 +9,9 @@ void tsLinkedSelection::SetTable(int16_t table) {
     table_ = table;
 }
 
-void tsLinkedSelection::SetRecordSpan(int32_t first, int32_t count) {
-    first_ = first;
-    count_ = count;
-}
-
 std::optional<int32_t> tsLinkedSelection::CountRecords() const {
     if (table_ > gEngine->CountTables()) return std::nullopt;
-    const VAnswer<int32_t> size = gEngine->CountRecordsInSelection(table_);
-    if (size.IsRefused()) return std::nullopt;
-    if (first_ <= 0) return *size;
-    const int32_t rest = std::max(*size - first_ + 1, 0);
-    return count_ < 0 ? rest : std::min(count_, rest);
+    return gEngine->CountRecordsInSelection(table_).ToOptional();
 }
 
 bool tsLinkedSelection::RegisterLink(const HostLink& link) {
