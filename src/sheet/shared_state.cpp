@@ -59,11 +59,6 @@ std::optional<tsSharedState::GridSize> tsSharedState::GetDefaultGridSize() const
     return size;
 }
 
-void tsSharedState::SetDefaultGridSize(GridSize size) {
-    options_.default_columns = size.columns;
-    options_.default_rows = size.rows;
-}
-
 tsSharedState::AreaSize tsSharedState::GetDefaultAreaSize() const {
     return {options_.default_area_width, options_.default_area_height};
 }

@@ -75,7 +75,6 @@ public:
     [[nodiscard]] tsPackageOptions& Options() { return options_; }
     /// Nothing until both numbers have been set.
     [[nodiscard]] std::optional<GridSize> GetDefaultGridSize() const;
-    void SetDefaultGridSize(GridSize size);
     [[nodiscard]] AreaSize GetDefaultAreaSize() const;
     /// "Untitled" with the next number.
     std::wstring MakeNewAreaTitle();

@@ -25,23 +25,6 @@ tsCellPosition FindExtent(const tsTessera& sheet, const tsRange& range, Conditio
     return last;
 }
 
-/// Calls `visit(cells)` for the parts of the range that show values, until it answers true. Every record has
-/// a value in a linked column, so none is fetched.
-template <typename Visitor>
-void ForEachValue(tsTessera& sheet, const tsRange& range, Visitor visit) {
-    if (const tsRange linked = sheet.GetRecordExtent().Intersection(range); !linked.IsEmpty()) {
-        for (int32_t column = linked.left; column <= linked.right; ++column) {
-            if (sheet.IsLinkedColumn(column) && visit({column, linked.top, column, linked.bottom})) return;
-        }
-    }
-    const StCalcRequest request;
-    for (const auto [position, cell] : sheet.CellsIn(range)) {
-        if (!sheet.IsLinkedCell(position) && sheet.GetCellValueCopy(position) &&
-            visit(tsRange::OfCell(position)))
-            return;
-    }
-}
-
 }  // namespace
 
 tsCellPosition tsTessera::GetUsedExtent(const tsRange& range) const {
@@ -75,17 +58,18 @@ std::optional<tsCellPosition> tsTessera::GetContentExtent(const tsRange* range) 
 
 tsRange tsTessera::GetValueBounds(const tsRange& range) {
     std::optional<tsRange> bounds;
-    ForEachValue(*this, range, [&](const tsRange& cells) {
-        bounds = bounds.value_or(cells).Union(cells);
-        return false;
-    });
+    const auto include = [&](const tsRange& cells) { bounds = bounds.value_or(cells).Union(cells); };
+    // Every record has a value in a linked column, so none is fetched.
+    if (const tsRange linked = GetRecordExtent().Intersection(range); !linked.IsEmpty()) {
+        for (int32_t column = linked.left; column <= linked.right; ++column) {
+            if (IsLinkedColumn(column)) include({column, linked.top, column, linked.bottom});
+        }
+    }
+    const StCalcRequest request;
+    for (const auto [position, cell] : CellsIn(range)) {
+        if (!IsLinkedCell(position) && GetCellValueCopy(position)) include(tsRange::OfCell(position));
+    }
     return bounds.value_or(tsRange());
-}
-
-bool tsTessera::IsRangeEmpty(const tsRange& range) {
-    bool found = false;
-    ForEachValue(*this, range, [&](const tsRange&) { return found = true; });
-    return !found;
 }
 
 tsCellPosition tsTessera::FindNextEmptyCell(Axis axis, int32_t step) const {

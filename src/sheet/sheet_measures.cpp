@@ -77,54 +77,11 @@ int32_t tsTessera::GetDefaultRowHeight(int32_t row, int32_t first_column, int32_
     return std::min(std::max(height, title_height), kLargestLineSize);
 }
 
-int32_t tsTessera::GetColumnTitlesHeight() const {
-    VComputingPainter painter;
-    int32_t height = 0;
-    for (const auto [column, record] : Columns().GetRecords()) {
-        if (!TitleOf(GetHeader(Axis::kColumns, column))) continue;
-        SetPainterFromStyle(GetCellStyle({column, kHeaderLine}).font, styles_.fonts, painter,
-                            GetZoomFactor());
-        height = std::max(height, painter.GetLineHeight());
-    }
-    return height;
-}
-
 VExtent tsTessera::GetHeaderSizes(double zoom) const {
     VComputingPainter painter;
     SetPainterFromStyle(styles_.default_header.font, styles_.fonts, painter, zoom);
     return {WidthOf(kWidestRowNumber, painter) + kRowHeaderPadding,
             painter.GetLineHeight() + kColumnHeaderPadding};
-}
-
-VExtent tsTessera::GetDefaultColumnSize(int32_t column) {
-    VComputingPainter painter;
-    const int32_t width = GetHeader(Axis::kColumns, column) ? GetNeededHeaderWidth(column, painter) : 0;
-    return {width == 0 ? kStandardColumnWidth : width, GetHeaderSizes().height};
-}
-
-VExtent tsTessera::GetDefaultCellSize(int32_t row) const {
-    VComputingPainter painter;
-    SetPainterFromStyle(styles_.default_header.font, styles_.fonts, painter);
-    const VText* title = TitleOf(GetHeader(Axis::kRows, row));
-    return {WidthOf(title ? title->View() : kWidestRowNumber, painter) + kRowHeaderPadding,
-            painter.GetLineHeight() + kRowPadding};
-}
-
-VExtent tsTessera::MeasurePrintBlock(const VRect& block) const {
-    const auto measure = [this](Axis axis, int32_t start, int32_t end) {
-        const VGridLines& lines = Lines(axis);
-        const int32_t first = lines.LineAt(start, Zoom::kUnzoomed);
-        if (first == 0) return 0;
-        int32_t last = std::max(first, lines.LineAtClamped(end - 1, Zoom::kUnzoomed));
-        for (const auto [line, record] : lines.GetRecords().Between(first + 1, last)) {
-            if (!HasPageBreak(axis, line)) continue;
-            last = line - 1;
-            break;
-        }
-        return lines.GetEnd(last, Zoom::kUnzoomed) - lines.GetStart(first, Zoom::kUnzoomed);
-    };
-    return {measure(Axis::kColumns, block.left, block.Right()),
-            measure(Axis::kRows, block.top, block.Bottom())};
 }
 
 VRect tsTessera::ExtendTextRect(tsCellPosition cell, VRect rect, const tsTextOverflow& overflow,

@@ -102,10 +102,6 @@ void tsTessera::RecalculateAll() {
         *this, [&](tsCellPosition position, tsCellFormula& formula) { formula.Evaluate(*this, position); });
 }
 
-bool tsTessera::NeedsRecalculation() const {
-    return dependencies_->HasVolatileCells() || dependencies_->HasDirtyCells();
-}
-
 void tsTessera::SetAutoRecalc(bool automatic) {
     if (std::exchange(auto_recalc_, automatic) == automatic) return;
     if (automatic) return Recalculate(tsRecalculation::kPending);

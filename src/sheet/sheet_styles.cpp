@@ -207,11 +207,6 @@ void tsTessera::ClearStyles(const tsRange& range) {
     for (const auto [position, cell] : CellsIn(range)) SetCellStyleObject(position, nullptr);
 }
 
-void tsTessera::ClearSelectionStyles() {
-    for (const tsRange& range : GetSelection()) ClearStyles(range);
-    editor_->SelectionStyleChanged();
-}
-
 void tsTessera::SetCellStyleObject(tsCellPosition cell, tsStyleRef style) {
     dependencies_->Memos().Forget(cell);
     common_style_.Forget();

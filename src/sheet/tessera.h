@@ -178,8 +178,6 @@ public:
     void AdjustFormulasForMove(const tsBlockMove& move);
 
     void Recalculate(tsRecalculation what);
-    /// Whether there are volatile cells, or changes that wait.
-    [[nodiscard]] bool NeedsRecalculation() const;
     [[nodiscard]] bool IsAutoRecalc() const { return auto_recalc_; }
     /// Switching it on recalculates what waits.
     void SetAutoRecalc(bool automatic);
@@ -213,7 +211,6 @@ public:
     void RemoveRangeStyles(const tsRange& range, uint32_t mask = kStyleMaskAll);
     /// Removes the range styles and the cells' own.
     void ClearStyles(const tsRange& range);
-    void ClearSelectionStyles();
     /// Gives the position its own style, or none, making or dropping an empty cell as needed.
     void SetCellStyleObject(tsCellPosition cell, tsStyleRef style);
 
@@ -268,16 +265,8 @@ public:
     [[nodiscard]] int32_t GetDefaultColumnWidth(int32_t column, int32_t first_row, int32_t last_row) override;
     [[nodiscard]] int32_t GetDefaultRowHeight(int32_t row, int32_t first_column,
                                               int32_t last_column) override;
-    /// The tallest line among the columns' own titles; 0 without any.
-    [[nodiscard]] int32_t GetColumnTitlesHeight() const;
     /// In the default header font: the width of the row headers and the height of the column headers.
     [[nodiscard]] VExtent GetHeaderSizes(double zoom = 1.0) const;
-    /// The default header font's measures for one line, or for line 0: a column's width and its header's
-    /// height; a row header's width and the row's height.
-    [[nodiscard]] VExtent GetDefaultColumnSize(int32_t column);
-    [[nodiscard]] VExtent GetDefaultCellSize(int32_t row) const;
-    /// The part of a block of pixels, in whole lines, that lies before the next page breaks.
-    [[nodiscard]] VExtent MeasurePrintBlock(const VRect& block) const;
     /// Widens a cell's rectangle over the free cells into which its text runs.
     [[nodiscard]] VRect ExtendTextRect(tsCellPosition cell, VRect rect, const tsTextOverflow& overflow,
                                        Zoom zoom) const;
@@ -291,7 +280,6 @@ public:
     [[nodiscard]] std::optional<tsCellPosition> GetContentExtent(const tsRange* range = nullptr) const;
     /// The smallest range around the values of the range; empty without any.
     [[nodiscard]] tsRange GetValueBounds(const tsRange& range);
-    [[nodiscard]] bool IsRangeEmpty(const tsRange& range);
     /// The next position from the current cell that holds no cell, wrapping around; `kNoCell` when there is
     /// none.
     [[nodiscard]] tsCellPosition FindNextEmptyCell(Axis axis, int32_t step) const;

@@ -77,7 +77,8 @@ TEST(TesseraPackage, OnlyTheChoiceToConvertOutlastsARun) {
     const RestartedPlugIn fresh;
     EXPECT_TRUE(tsSharedState::Get().MustAskBeforeConverting());
     EXPECT_EQ(tsSharedState::Get().MakeNewAreaTitle(), L"Untitled 1");
-    tsSharedState::Get().SetDefaultGridSize({3, 4});
+    tsSharedState::Get().Options().default_columns = 3;
+    tsSharedState::Get().Options().default_rows = 4;
     tsSharedState::Get().RememberToConvert();
 
     RestartedPlugIn::Restart({});

@@ -146,8 +146,7 @@ TEST(SheetStyles, SixCellsTakeAStyleThemselvesAndMoreGetARangeStyle) {
     EXPECT_EQ(sheet->GetSelectionStyle().font.size, 40);
     EXPECT_EQ(sheet->GetSelectionStyle().locked, tsFlag::kNotSet);
 
-    sheet.Select(tsRange::WholeSheet());
-    sheet->ClearSelectionStyles();
+    sheet->ClearStyles(tsRange::WholeSheet());
     EXPECT_EQ(sheet->Styles().range_styles.GetCount(), 0);
     EXPECT_EQ(sheet->GetColumnRecord(1), nullptr);
 }
@@ -210,8 +209,6 @@ TEST(SheetExtents, CountContentButNotStyles) {
     EXPECT_EQ(sheet->GetUsedExtent(Block(L"A1:Z6")), At(L"C2"));
     EXPECT_EQ(sheet->GetFirstUsedCell(), At(L"B2"));
     EXPECT_EQ(sheet->GetValueBounds(tsRange::WholeSheet()), Block(L"B2:C7"));
-    EXPECT_TRUE(sheet->IsRangeEmpty({4, 1, kEndOfSheet, kEndOfSheet}));
-    EXPECT_FALSE(sheet->IsRangeEmpty({3, 1, kEndOfSheet, kEndOfSheet}));
 
     tsBorders box;
     for (const tsBorderSide side : kBorderSides) box[side].style = kBorderThinnest;
@@ -279,19 +276,9 @@ TEST(SheetHeaders, ATitleReplacesTheLettersAndGoesWithoutTrace) {
     sheet->SetLineTitle(Axis::kColumns, 28, &title, true);
     EXPECT_EQ(sheet->GetLineTitle(Axis::kColumns, 28), title);
     EXPECT_GT(sheet->GetDefaultColumnWidth(28, 1, kEndOfSheet), 108);
-    EXPECT_EQ(sheet->GetDefaultColumnSize(28).width, sheet->GetDefaultColumnWidth(28, 1, kEndOfSheet));
-    EXPECT_GT(sheet->GetColumnTitlesHeight(), 0);
     sheet->SetLineTitle(Axis::kColumns, 28, nullptr);
-    EXPECT_EQ(sheet->GetDefaultColumnSize(28).width, 108);
-    EXPECT_EQ(sheet->GetColumnTitlesHeight(), 0);
     EXPECT_EQ(sheet->GetLineTitle(Axis::kColumns, 28).ToWide(), L"AB");
     EXPECT_EQ(sheet->GetColumnRecord(28), nullptr);
-
-    const VExtent standard = sheet->GetDefaultCellSize(0);
-    EXPECT_EQ(standard.height, sheet->GetDefaultColumnSize(0).height - 3);
-    sheet->SetLineTitle(Axis::kRows, 2, &title);
-    EXPECT_GT(sheet->GetDefaultCellSize(2).width, standard.width);
-    EXPECT_EQ(sheet->GetDefaultCellSize(3), standard);
 }
 
 TEST(AllowedNames, ADocumentCannotLiftTheHostsRestriction) {

@@ -41,7 +41,6 @@ public:
     void SetCompany(const VStringView& text) { fields_.company.FromString(text.View()); }
     void SetNote(const VStringView& text) { fields_.note.FromString(text.View()); }
     void SetCreationDate(const VDate& date) { fields_.creation_date = date; }
-    void SetCreationTime(const VHour& time) { fields_.creation_time = time; }
     void SetModificationDate(const VDate& date) { fields_.modification_date = date; }
     void SetModificationTime(const VHour& time) { fields_.modification_time = time; }
 

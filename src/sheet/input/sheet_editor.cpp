@@ -62,21 +62,6 @@ tsInputEditor* tsSheetEditor::GetEntryEditor() const {
                                                       : nullptr;
 }
 
-tsFrameTextEdit* tsSheetEditor::GetEditBoxOrEntryEditor() const {
-    if (GetInputBox()) return GetEditBox();
-    return GetEntryEditor();
-}
-
-TextRange tsSheetEditor::GetEditSelection() const {
-    const tsFrameTextEdit* editor = GetEditBoxOrEntryEditor();
-    return editor ? editor->GetSelection() : TextRange{0, 0};
-}
-
-void tsSheetEditor::SetEditSelection(TextRange selection) {
-    if (tsFrameTextEdit* editor = GetEditBoxOrEntryEditor())
-        editor->SetSelection(selection.start, selection.end);
-}
-
 bool tsSheetEditor::IsEntryBarEdited() const {
     return entry_editor_ && entry_editor_->HasFocus();
 }

@@ -85,10 +85,6 @@ public:
     /// Whether they keep the arrow keys along an axis from leaving a cell's editor.
     [[nodiscard]] bool KeepsArrows(Axis axis) const;
 
-    /// These concern the edit box or, without one, the entry bar; without either the selection is 0 to 0.
-    [[nodiscard]] TextRange GetEditSelection() const;
-    void SetEditSelection(TextRange selection);
-
     /// Shows what the user has made of one editor's text in the other one and in the panes.
     void EditedTextChanged(tsFrameTextEdit& source);
     /// See `tsCellEntry`.
@@ -139,7 +135,6 @@ public:
     void SelectionStyleChanged();
 
 private:
-    [[nodiscard]] tsFrameTextEdit* GetEditBoxOrEntryEditor() const;
     [[nodiscard]] bool MayStartEditing();
     /// The same for a key that types or erases. A person is told why not, but once for all that they type
     /// there.

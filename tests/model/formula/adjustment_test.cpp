@@ -207,7 +207,7 @@ TEST_F(ReferenceAdjustment, RandomChangesGiveTheValuesOfAFreshSheet) {
         RandomEditor editor(sheet, seed);
         for (int32_t round = 0; round < 25; ++round) {
             for (int32_t edit = 0; edit < 12; ++edit) editor.Edit();
-            if (sheet->NeedsRecalculation()) sheet->Recalculate(tsRecalculation::kPending);
+            sheet->Recalculate(tsRecalculation::kPending);
 
             FormulaSheet fresh;
             for (const auto [position, cell] : sheet->AllCells()) {

@@ -199,15 +199,12 @@ TEST_F(Recalculation, WaitsWhileItIsNotAutomatic) {
     sheet_.Set("B1", L"=A1+1");
     sheet_.Set("C1", L"=B1+1");
     EXPECT_EQ(sheet_.Value("C1"), "3");
-    EXPECT_FALSE(sheet_->NeedsRecalculation());
 
     sheet_->SetAutoRecalc(false);
     sheet_.Set("A1", L"2");
     EXPECT_EQ(sheet_.Value("C1"), "3");
-    EXPECT_TRUE(sheet_->NeedsRecalculation());
     sheet_->Recalculate(tsRecalculation::kPending);
     EXPECT_EQ(sheet_.Value("C1"), "4");
-    EXPECT_FALSE(sheet_->NeedsRecalculation());
 
     sheet_.Set("A1", L"3");
     sheet_->Recalculate(tsRecalculation::kAll);

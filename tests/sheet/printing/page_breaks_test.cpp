@@ -36,11 +36,9 @@ TEST_F(PageBreaks, LeaveRoomForTitlesAndCanBeForced) {
     TogglePageBreak(*sheet_, Axis::kColumns, 2);
     TogglePageBreak(*sheet_, Axis::kColumns, 0);
     EXPECT_EQ(ColumnBreaks(400), (Lines{1, 2, 6, 8, 10}));
-    EXPECT_EQ(sheet_->MeasurePrintBlock({0, 0, 400, 50}).width, 100);
     sheet_->UndoMgr().Undo();
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(ColumnBreaks(400), (Lines{5, 7, 9}));
-    EXPECT_EQ(sheet_->MeasurePrintBlock({0, 0, 400, 50}).width, 400);
 }
 
 TEST_F(PageBreaks, AreDrawnWhereThePrintedPagesEnd) {

@@ -100,7 +100,6 @@ public:
     void AddDirtyCells(const tsRange& cells, tsCalcStamp stamp);
     /// To be followed by `NoteOutcome` for every formula when automatic recalculation has been switched off.
     void ForgetFollowers() { followers_.Clear(); }
-    [[nodiscard]] bool HasDirtyCells() const { return !dirty_cells_.empty(); }
     /// Recalculates their dependents and empties the list. Automatic recalculation has to be on.
     void RecalcDirtyCells(tsCalcStamp stamp);
 
