@@ -159,6 +159,16 @@ TEST_F(FormulaSyntax, ALanguageMayHaveItsOwnCharacterForAnOperator) {
     EXPECT_EQ(Local(*formula), L"=2\u00A73");
 }
 
+TEST_F(FormulaSyntax, ReadsATextByTheColumnInWhichItStands) {
+    sheet_->SetColumnCount(100);
+    tsCellFormula formula;
+    for (int32_t column = 1; column < 99; ++column) {
+        const tsCellPosition cell{column, 1};
+        formula.Compile(*sheet_, L"=B1", cell, tsSyntax::kLocal);
+        EXPECT_EQ(formula.GetFormulaText(cell), L"=B1") << column;
+    }
+}
+
 // What is known of the text above must not show.
 TEST_F(FormulaSyntax, ReadsATextBelowAnotherAsItWouldByItself) {
     sheet_->SetRowCount(20);

@@ -61,8 +61,10 @@ bool AreAlike(Reader one, Reader other) {
 
 tsEncodedFormula tsRecentTexts::Find(tsTessera& sheet, std::wstring_view text,
                                      tsCellPosition position) const {
-    const auto& [known, row, code] = slots_[position.column % slots_.size()];
-    if (!code || !AreAlike({known, row}, {text, position.row}) || sheet_access::HasCellNames(sheet))
+    const auto& [known, origin, code] = slots_[position.column % slots_.size()];
+    // The letters of a relative column mean another distance in another column.
+    if (!code || origin.column != position.column || !AreAlike({known, origin.row}, {text, position.row}) ||
+        sheet_access::HasCellNames(sheet))
         return {};
     const tsSheetExtent extent = sheet_access::GetExtent(sheet);
     for (const tsToken token : code.Tokens()) {
@@ -85,5 +87,5 @@ void tsRecentTexts::Remember(std::wstring_view text, tsCellPosition position, co
         }
     }
     if (relative_rows == distances)
-        slots_[position.column % slots_.size()] = {std::wstring(text), position.row, code};
+        slots_[position.column % slots_.size()] = {std::wstring(text), position, code};
 }

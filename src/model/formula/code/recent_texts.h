@@ -23,7 +23,7 @@ public:
 private:
     struct Slot {
         std::wstring text;
-        int32_t row;  ///< The formula's own.
+        tsCellPosition origin;  ///< The formula's own cell.
         tsEncodedFormula code;
     };
 
