@@ -1,5 +1,7 @@
 // The dialogs for sorting, names, preferences, links and pictures, through their area commands.
 
+#include <cstring>
+
 #include "core/scope_exit.h"
 #include "devhost/database/sample_photos.h"
 #include "devhost/formats/display_format.h"

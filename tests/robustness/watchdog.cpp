@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <new>
+#include <utility>
 
 #include "core/memory/memory_reserve.h"
 #include "support/processor_time.h"
