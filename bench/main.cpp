@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <limits>
 #include <stdexcept>
+#include <string>
 #include <string_view>
 
 #include "benchmarks.h"
@@ -34,12 +35,13 @@ constexpr int32_t kFewestRows = kLocalGrowth.size_factor;
 struct Rounds {
     int count;
     double seconds;
+    double (*measure)(const std::string& name, int32_t rows, double seconds);
 };
 
 /// A round lasts 30 ticks of the clock or more.
-constexpr Rounds kMeasuringRounds = {3, 0.5};
+constexpr Rounds kMeasuringRounds = {3, 0.5, MeasureInNewProcess};
 /// For the fewest rows. It ends with the first tick, and so only checks the work.
-constexpr Rounds kTrialRound = {1, 0.001};
+constexpr Rounds kTrialRound = {1, 0.001, Measure};
 
 class Report {
 public:
@@ -55,8 +57,8 @@ public:
             double small = std::numeric_limits<double>::max();
             double large = small;
             for (int round = 0; round < rounds_.count; ++round) {
-                small = std::min(small, MeasureInNewProcess(benchmark.name, fewer_rows, rounds_.seconds));
-                large = std::min(large, MeasureInNewProcess(benchmark.name, rows, rounds_.seconds));
+                small = std::min(small, rounds_.measure(benchmark.name, fewer_rows, rounds_.seconds));
+                large = std::min(large, rounds_.measure(benchmark.name, rows, rounds_.seconds));
             }
             std::printf("| %-29s | %15.4g | %15.4g | %5.2f | %7g%s |\n", benchmark.name, small, large,
                         large / small, growth.most_ratio, Verdict(large / small, growth.most_ratio));
@@ -69,7 +71,7 @@ public:
         std::printf("| %-29s | Bytes | At most |\n|---|--:|---|\n", "Undo off");
         for (const MemoryBenchmark& benchmark : benchmarks) {
             if (!IsWanted(benchmark.name)) continue;
-            const double bytes = MeasureInNewProcess(benchmark.name, rows_, /*seconds=*/0);
+            const double bytes = rounds_.measure(benchmark.name, rows_, /*seconds=*/0);
             std::printf("| %-29s | %5.0f | %7d%s |\n", benchmark.name, bytes, benchmark.most_bytes,
                         Verdict(bytes, benchmark.most_bytes));
         }

@@ -35,7 +35,7 @@ std::optional<double> FigureFrom(const std::wstring& command) {
 
 }  // namespace
 
-double Measure(std::string_view name, int32_t rows, double seconds) {
+double Measure(const std::string& name, int32_t rows, double seconds) {
     devhost::Host host(devhost::PlugInLibrary::Load(devhost::ProgramFolder() + L"Tessera.dll"));
     if (!host.GetPlugIn().Start()) throw std::runtime_error("the plug-in refused to start");
 

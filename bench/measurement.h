@@ -13,7 +13,7 @@ inline constexpr std::string_view kMeasureOption = "--measure";
 
 /// The figure of the benchmark with that name: the milliseconds of one run, of which it makes as many as take
 /// `seconds`, or the bytes of a cell. Throws std::runtime_error after a failed command or a wrong result.
-[[nodiscard]] double Measure(std::string_view name, int32_t rows, double seconds);
+[[nodiscard]] double Measure(const std::string& name, int32_t rows, double seconds);
 [[nodiscard]] double MeasureInNewProcess(const std::string& name, int32_t rows, double seconds);
 
 }  // namespace bench
