@@ -102,6 +102,20 @@ TEST_F(UndoBesideAProgram, BringsBackWhatWasTyped) {
     }
 }
 
+// A method would take them for entries, and answer each.
+TEST_F(UndoBesideAProgram, TellsNoMethodOfFormulasThatFollowOtherCells) {
+    Run("SetCellReal $area 2 4 7\nSetCellFormula $area 1 10 \"=SUM(B2:B5)\"\n"
+        "SetCellFormula $area 3 10 \"=B3+B4\"\n"
+        "method Hear $sheet $event $keys $column $row\nprint $column\nprint $row\nend\n"
+        "SetEventMethod $area 9 \"Hear\"");
+    for (const std::string edit :
+         {"SelectRows $area 3 3 0\nChoose $DeleteCells", "SelectRows $area 3 3 0\nChoose $InsertRows"}) {
+        EXPECT_EQ(Run(edit + "\nPressKey 90 256\nPressKey 89 256\nPressKey 90 256"), "") << edit;
+        EXPECT_EQ(Run("print GetCellFormula $area 1 10\nprint GetCellFormula $area 3 10"),
+                  "=SUM(B2:B5)|=B3+B4");
+    }
+}
+
 // After 32 ticks of a clock, nothing that a person had typed could be undone. Nor do they mean the cell that
 // a method writes for each key, also for those of Undo.
 TEST_F(UndoBesideAProgram, PassesOverWhatThatWritesByItself) {

@@ -159,6 +159,13 @@ tsOutcome tsUndoCellValue::Run(tsTessera& sheet) {
         }
         GrowGridToHold(sheet, *cell);
     }
+    if (GetActionId() == tsUndoAction::kDeadReferences) {
+        // It has only followed other cells, of which nobody hears.
+        sheet.UndoMgr().Add<tsUndoCellValue>(*cell, CopyOfContent(sheet, sheet.GetCellData(*cell)));
+        sheet.SetCell(*cell, std::move(former_));
+        sheet.ContentChanged(tsRange::OfCell(*cell));
+        return tsOutcome::kDone;
+    }
     sheet.PutBackContent(*cell, std::move(former_), make_current_);
     return tsOutcome::kDone;
 }
