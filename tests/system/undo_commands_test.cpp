@@ -68,6 +68,20 @@ TEST_F(PersonTest, CanClickUndoAfterAKey) {
     EXPECT_EQ(Run("GetAreaCommandState $area $Undo $enabled $value $title\nprint $enabled"), "1");
 }
 
+// The next key would otherwise go beside the place.
+TEST_F(PersonTest, RedoOfLinesSelectsWhatWasSelectedAfterTheEdit) {
+    Run("SetCellText $area 2 2 \"one\"");
+    for (const std::string edit :
+         {"SelectColumns $area 2 2 0\nChoose $InsertColumns",
+          "SelectColumns $area 2 2 0\nChoose $DeleteCells", "SelectRows $area 2 2 0\nChoose $InsertRows",
+          "SelectRows $area 2 2 0\nChoose $DeleteCells"}) {
+        const std::string shown = "\nGetCurrentCell $area $column $row\nprint $column\nprint $row";
+        const std::string after = Run(edit + shown);
+        EXPECT_EQ(Run("Choose $Undo\nChoose $Redo" + shown), after) << edit;
+        Run("Choose $Undo");
+    }
+}
+
 // One change by the program cost the whole step, and all steps before it.
 using UndoBesideAProgram = PersonTest;
 

@@ -5,6 +5,7 @@
 #include <iterator>
 #include <map>
 #include <optional>
+#include <tuple>
 #include <utility>
 
 #include "model/cells/cell_empty.h"
@@ -171,7 +172,11 @@ tsOutcome tsUndoCellValue::Run(tsTessera& sheet) {
 }
 
 tsUndoSelection::tsUndoSelection(tsTessera& sheet, tsUndoAction action)
-    : tsUndo(action), ranges_(sheet.GetSelection()), current_(sheet.GetCurrentCell()) {}
+    : tsUndo(action), ranges_(sheet.GetSelection()), current_(sheet.GetCurrentCell()) {
+    // The lines of the step have already moved what is selected now.
+    if (const auto* step = StPutBackCells::Find(sheet))
+        std::tie(ranges_, current_) = step->GetFormerSelection();
+}
 
 tsOutcome tsUndoSelection::Run(tsTessera& sheet) {
     sheet.UndoMgr().Add<tsUndoSelection>(GetActionId());

@@ -9,6 +9,12 @@
 #include "sheet/events/event_method.h"
 #include "sheet/tessera.h"
 
+StPutBackCells::StPutBackCells(tsTessera& sheet)
+    : sheet_(sheet),
+      moves_(sheet),
+      document_(sheet),
+      former_selection_(sheet.GetSelection(), sheet.GetCurrentCell()) {}
+
 StPutBackCells* StPutBackCells::Find(const tsTessera& sheet) {
     const auto found = std::ranges::find_if(
         GetListed(), [&sheet](const StPutBackCells* cells) { return &cells->sheet_ == &sheet; });

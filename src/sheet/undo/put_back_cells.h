@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "core/listed_scope.h"
@@ -19,7 +20,7 @@ class tsTessera;
 /// out, unless that is the cell of which it hears.
 class StPutBackCells : public StListed<StPutBackCells> {
 public:
-    explicit StPutBackCells(tsTessera& sheet) : sheet_(sheet), moves_(sheet), document_(sheet) {}
+    explicit StPutBackCells(tsTessera& sheet);
 
     /// Null while none runs.
     [[nodiscard]] static StPutBackCells* Find(const tsTessera& sheet);
@@ -33,6 +34,10 @@ public:
     void Show(tsCellPosition cell) { shown_ = Place{cell, moves_.GetCount()}; }
     /// Selects these in the end, and makes one of them current.
     void Select(VCellRangeList ranges, tsCellPosition current);
+    /// What was selected before, and the current cell: the reverse selects that again.
+    [[nodiscard]] const std::pair<VCellRangeList, tsCellPosition>& GetFormerSelection() const {
+        return former_selection_;
+    }
     /// See `tsRecordFinder::OfStep`.
     [[nodiscard]] std::shared_ptr<tsRecordFinder>& RecordFinder() { return record_finder_; }
     /// The step is in the history again. Methods of the host may close the sheet or open another document.
@@ -50,6 +55,7 @@ private:
     tsTessera& sheet_;
     StCellMoves moves_;
     tsOpenDocument document_;
+    std::pair<VCellRangeList, tsCellPosition> former_selection_;
     std::shared_ptr<tsRecordFinder> record_finder_;
     std::vector<Place> cells_;
     std::optional<Place> shown_;
