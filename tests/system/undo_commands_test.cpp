@@ -82,6 +82,15 @@ TEST_F(PersonTest, RedoOfLinesSelectsWhatWasSelectedAfterTheEdit) {
     }
 }
 
+// Nobody would see what it has done.
+TEST_F(PersonTest, UndoOfLinesScrollsToThem) {
+    Run("SetCellText $area 2 200 \"one\"\nSelectRows $area 200 200 0\nChoose $DeleteCells\n"
+        "SelectCell $area 1 1 0\nScrollArea $area 1 1 2");
+    EXPECT_EQ(Run("print GetPaneRowProperty $area 1 4"), "1");
+    Run("Choose $Undo");
+    EXPECT_GT(std::stoi(Run("print GetPaneRowProperty $area 1 4")), 100);
+}
+
 // One change by the program cost the whole step, and all steps before it.
 using UndoBesideAProgram = PersonTest;
 

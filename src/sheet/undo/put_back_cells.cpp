@@ -57,6 +57,7 @@ void StPutBackCells::End() {
     if (!selection_.empty()) {
         sheet_.SetSelectionList(std::move(selection_), SelectionChange::kReplace, shown.value_or(selected_),
                                 RedrawMode::kNow);
+        sheet_.ScrollToCurrentCell();
     } else if (shown) {
         sheet_.SetCurrentCell(*shown, ScrollIntoView::kYes, RedrawMode::kInvalidate);
     }
