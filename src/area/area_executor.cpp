@@ -17,9 +17,9 @@ namespace {
 
 /// Null for none.
 const tsAreaRoutine* FindRoutine(CommandID command, std::span<const tsAreaRoutine> tsAreaRoutines::*which) {
-    for (const auto topic :
-         {DocumentRoutines, EditRoutines, LineRoutines, LinkRoutines, StyleRoutines, ViewRoutines}) {
-        const auto routines = topic().*which;
+    for (const tsAreaRoutines* topic : {&kDocumentRoutines, &kEditRoutines, &kLineRoutines, &kLinkRoutines,
+                                        &kStyleRoutines, &kViewRoutines}) {
+        const auto routines = topic->*which;
         const auto found = std::ranges::find(routines, command, &tsAreaRoutine::command);
         if (found != routines.end()) return &*found;
     }

@@ -75,6 +75,4 @@ constexpr tsAreaRoutine kAfterTyping[] = {
 
 }  // namespace
 
-tsAreaRoutines DocumentRoutines() {
-    return {.while_typing = kWhileTyping, .after_typing = kAfterTyping};
-}
+const tsAreaRoutines kDocumentRoutines = {.while_typing = kWhileTyping, .after_typing = kAfterTyping};

@@ -191,6 +191,4 @@ constexpr tsAreaRoutine kAfterTyping[] = {
 
 }  // namespace
 
-tsAreaRoutines EditRoutines() {
-    return {.while_typing = kWhileTyping, .after_typing = kAfterTyping};
-}
+const tsAreaRoutines kEditRoutines = {.while_typing = kWhileTyping, .after_typing = kAfterTyping};

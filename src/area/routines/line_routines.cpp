@@ -212,6 +212,4 @@ constexpr tsAreaRoutine kAfterTyping[] = {
 
 }  // namespace
 
-tsAreaRoutines LineRoutines() {
-    return {.while_typing = kWhileTyping, .after_typing = kAfterTyping};
-}
+const tsAreaRoutines kLineRoutines = {.while_typing = kWhileTyping, .after_typing = kAfterTyping};

@@ -63,6 +63,4 @@ constexpr tsAreaRoutine kRoutines[] = {
 
 }  // namespace
 
-tsAreaRoutines LinkRoutines() {
-    return {.after_typing = kRoutines};
-}
+const tsAreaRoutines kLinkRoutines = {.after_typing = kRoutines};

@@ -37,9 +37,9 @@ struct tsAreaRoutines {
     std::span<const tsAreaRoutine> after_typing = {};
 };
 
-[[nodiscard]] tsAreaRoutines DocumentRoutines();
-[[nodiscard]] tsAreaRoutines EditRoutines();
-[[nodiscard]] tsAreaRoutines LineRoutines();
-[[nodiscard]] tsAreaRoutines LinkRoutines();
-[[nodiscard]] tsAreaRoutines StyleRoutines();
-[[nodiscard]] tsAreaRoutines ViewRoutines();
+extern const tsAreaRoutines kDocumentRoutines;
+extern const tsAreaRoutines kEditRoutines;
+extern const tsAreaRoutines kLineRoutines;
+extern const tsAreaRoutines kLinkRoutines;
+extern const tsAreaRoutines kStyleRoutines;
+extern const tsAreaRoutines kViewRoutines;

@@ -174,6 +174,4 @@ constexpr tsAreaRoutine kRoutines[] = {
 
 }  // namespace
 
-tsAreaRoutines StyleRoutines() {
-    return {.while_typing = kRoutines};
-}
+const tsAreaRoutines kStyleRoutines = {.while_typing = kRoutines};

@@ -92,6 +92,4 @@ constexpr tsAreaRoutine kRoutines[] = {
 
 }  // namespace
 
-tsAreaRoutines ViewRoutines() {
-    return {.while_typing = kRoutines};
-}
+const tsAreaRoutines kViewRoutines = {.while_typing = kRoutines};
