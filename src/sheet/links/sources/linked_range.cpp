@@ -4,13 +4,16 @@
 #include <set>
 #include <utility>
 
+#include "host/engine/engine.h"
 #include "host/engine/sorts.h"
 #include "model/cells/range.h"
 #include "model/host_refusals.h"
 #include "model/language_error.h"
 #include "model/stored_data.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
 #include "sheet/links/sources/field_column.h"
+#include "sheet/tessera.h"
 #include "values/streams/stream.h"
 
 namespace {
@@ -25,15 +28,13 @@ bool ShowsRecords(const std::shared_ptr<tsLinkedColumn>& column) {
 
 }  // namespace
 
-tsLinkedRange::tsLinkedRange(int32_t first_row, int16_t table) : first_row_(first_row) {
-    selection_.SetTable(table);
-}
+tsLinkedRange::tsLinkedRange(int32_t first_row, int16_t table) : first_row_(first_row), table_(table) {}
 
 tsLinkedRange::tsLinkedRange(VStream& stream) {
     if (ReadVersion(stream, kVersion) < 0) throw tsLanguageError(kErrorNewerVersion);
     first_row_ = stream.GetLong();
     row_count_ = stream.GetLong();
-    selection_.SetTable(static_cast<int16_t>(stream.GetLong()));
+    table_ = static_cast<int16_t>(stream.GetLong());
     if (first_row_ < 1 || first_row_ > kLastLinkableLine || row_count_ < 0 ||
         row_count_ > kLastLinkableLine) {
         throw tsLanguageError(kErrorDamagedData);
@@ -79,7 +80,8 @@ void tsLinkedRange::SetCounts(int32_t row_count, int32_t record_count) {
 
 void tsLinkedRange::SetTable(int16_t table) {
     if (table == GetTable()) return;
-    selection_.SetTable(table);
+    Unlink();
+    table_ = table;
     // The records that filled the rows have not gone: these are others.
     filled_count_ = 0;
     SetNeedsRecount();
@@ -138,11 +140,19 @@ bool tsLinkedRange::CanRefreshAtOnce() const {
                        [](const auto& column) { return column->CanRefreshAtOnce(); });
 }
 
+bool tsLinkedRange::RegisterLink(const HostLink& link) {
+    return table_ != 0 && gEngine->LinkTable(link, table_);
+}
+
+void tsLinkedRange::HostDataChanged(tsTessera& sheet) {
+    sheet.Links().RecordsReplaced();
+}
+
 bool tsLinkedRange::LinkAgain(tsTessera& sheet) {
-    if (GetTable() == 0 || selection_.GetLinkId() != 0) return false;
-    selection_.Link(sheet);
+    if (GetTable() == 0 || GetLinkId() != 0) return false;
+    Link(sheet);
     SetNeedsRecount();
-    return selection_.GetLinkId() != 0;
+    return GetLinkId() != 0;
 }
 
 bool tsLinkedRange::Update(tsTessera& sheet) {
@@ -166,7 +176,8 @@ std::optional<int32_t> tsLinkedRange::Recount(tsTessera& sheet) {
 }
 
 std::optional<int32_t> tsLinkedRange::CountRecords(tsTessera& sheet) const {
-    if (GetTable() != 0) return selection_.CountRecords();
+    if (table_ > gEngine->CountTables()) return std::nullopt;
+    if (table_ != 0) return gEngine->CountRecordsInSelection(table_).ToOptional();
     // The longest array decides, so that every element shows. One that cannot tell may have as many as it
     // had.
     std::optional<int32_t> most;
@@ -181,7 +192,7 @@ std::optional<int32_t> tsLinkedRange::CountRecords(tsTessera& sheet) const {
 }
 
 void tsLinkedRange::Detach() {
-    selection_.Unlink();
+    Unlink();
     for (const auto& column : columns_) column->Unlink();
     filled_count_ = 0;
     ColumnsChanged();

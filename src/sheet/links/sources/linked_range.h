@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "model/cells/range.h"
-#include "sheet/links/sources/linked_selection.h"
+#include "sheet/links/sources/linked_data.h"
 #include "sheet/links/sources/row_cache.h"
 
 /// What precedes a stored linked range. A document without one has 0 in its place.
@@ -22,7 +22,7 @@ inline constexpr OSType kLinkedRangeCode = FourCC("DYNR");
 /// them.
 ///
 /// This is the description and the values; `tsSheetLinks` keeps a sheet's rows and headers in step with it.
-class tsLinkedRange {
+class tsLinkedRange final : public tsLinkedData {
 public:
     explicit tsLinkedRange(int32_t first_row, int16_t table = 0);
     /// Reads what follows `kLinkedRangeCode`. Throws `tsLanguageError`.
@@ -67,7 +67,7 @@ public:
     [[nodiscard]] tsRecordSpan RecordsOfRows(const tsRange& rows) const;
 
     /// 0 for none.
-    [[nodiscard]] int16_t GetTable() const { return selection_.GetTable(); }
+    [[nodiscard]] int16_t GetTable() const { return table_; }
     void SetTable(int16_t table);
 
     // ---- Columns ----
@@ -136,6 +136,10 @@ public:
     void GoToRecord(int32_t record) const;
 
 private:
+    /// The host tells when the table has another selection.
+    bool RegisterLink(const HostLink& link) override;
+    void HostDataChanged(tsTessera& sheet) override;
+
     void ColumnsChanged();
     void NumberFieldColumns();
     [[nodiscard]] std::shared_ptr<tsRowBlock> FindBlock(int32_t record) const;
@@ -160,7 +164,7 @@ private:
     int32_t filled_count_ = 0;
     bool needs_recount_ = true;
     bool is_count_missing_ = false;  ///< As of the last recount.
-    tsLinkedSelection selection_;
+    int16_t table_ = 0;
     tsLinkedColumns columns_;
     tsRowCache cache_;
     std::shared_ptr<tsRowBlock> prefetched_;
