@@ -232,27 +232,6 @@ private:
     const VClic& click_;
 };
 
-bool IsPointerOverTitle(const tsTessera& sheet, int32_t column) {
-    for (const VSplittedPane* pane : sheet.GetPanes()) {
-        const VCellScrolledView* header = VCellView::GetPartView(pane, PanePart::kColumnHeader);
-        if (!header) continue;
-        const VPoint pointer = header->GetMousePosition();
-        if (header->GetVisibleContent().ContainsPoint(pointer))
-            return sheet.GetColumnAt(pointer.x, Zoom::kZoomed) == column;
-    }
-    return false;
-}
-
-void ReleaseTitle(tsTessera& sheet) {
-    tsSheetSettings& settings = sheet.Settings();
-    const int32_t column = std::exchange(settings.pressed_title, 0);
-    sheet.Invalidate();
-    if (!IsPointerOverTitle(sheet, column)) return;
-    const bool ascending = column != settings.sort_column || settings.sort_order == 0;
-    if (SortByColumn(sheet, column, ascending))
-        sheet.CallHostAreaEvent(tsHostEvent::kSorted, {column, 0}, ascending);
-}
-
 }  // namespace
 
 void tsTessera::ClickCell(VCellScrolledView& view, VCellPosition cell, VClic& click) {
@@ -266,9 +245,4 @@ void tsTessera::ClickColumnHeader(VCellScrolledView& view, VCellPosition cell, V
 
 void tsTessera::ClickRowHeader(VCellScrolledView& view, VCellPosition cell, VClic& click) {
     Press(*this, view, click).InHeader(Axis::kRows, cell.row);
-}
-
-void tsTessera::Idle(bool after_user_event) {
-    if (settings_.pressed_title != 0 && !VSystem::IsLeftButtonDown()) ReleaseTitle(*this);
-    VCellView::Idle(after_user_event);
 }

@@ -1,9 +1,9 @@
+#include <array>
+
 #include "core/is_one_of.h"
 #include "host/engine/engine.h"
 #include "sheet/content/open_document.h"
-#include "sheet/events/event_method.h"
 #include "sheet/events/host_hooks.h"
-#include "sheet/events/host_keys.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sources/forgotten_changes.h"
 #include "sheet/links/sources/linked_data.h"
@@ -23,6 +23,24 @@ int32_t HeldModifierFlags() {
            (held.shift ? kEventShiftKey : 0);
 }
 
+/// How the host's programs know a key: a control character, minus the number of a function key, or 0.
+int32_t TranslateKeyForHost(KeyCode key) {
+    constexpr std::array kFunctionKeys{122, 120, 99, 118, 96, 97, 98, 100, 101, 109, 103, 111};
+    if (key >= key::kF1 && key <= key::kF12) return -kFunctionKeys[key - key::kF1];
+
+    constexpr std::pair<KeyCode, int32_t> kOtherKeys[] = {
+        {key::kTab, 9},       {key::kReturn, 13},   {key::kHome, 1},      {key::kEnd, 4},
+        {key::kPageUp, 11},   {key::kPageDown, 12}, {key::kLeft, 28},     {key::kRight, 29},
+        {key::kUp, 30},       {key::kDown, 31},     {key::kBackspace, 8}, {key::kDelete, 127},
+        {key::kEnter, 3},     {key::kEscape, 27},   {key::kHelp, 5},      {key::kPrint, -5},
+        {key::kCancel, -107}, {key::kPause, -113},
+    };
+    for (const auto& [known, host_code] : kOtherKeys) {
+        if (known == key) return host_code;
+    }
+    return 0;
+}
+
 bool IsAreaCommand(CommandID command) {
     return command >= 0 && command <= area_command::kLast;
 }
@@ -33,6 +51,10 @@ VEngineCallback* FindEventMethod(const tsTessera& sheet, tsHostEvent event) {
     const auto code = static_cast<int32_t>(event);
     VEngineCallback* const own = sheet.HostHooks().events.Find(code);
     return own ? own : tsSharedState::Get().GetGlobalEventCallback(code);
+}
+
+tsTessera* tsSheetOwner::GetSheet() const {
+    return static_cast<tsTessera*>(GetContentView());
 }
 
 uint32_t tsTessera::GetAreaReference() const {

@@ -192,6 +192,8 @@ private:
 
     /// Delete means all selected cells.
     [[nodiscard]] bool IsForControl() const {
+        const tsCellData* content = sheet_.GetCellData(sheet_.GetCurrentCell());
+        if (!content || !content->HasCellControl(sheet_)) return false;
         return key_.GetKey() == key::kBackspace || StartsEditing() ||
                (key_.GetKey() == key::kDelete && sheet_.ClassifySelection() == SelectionKind::kOneCell);
     }

@@ -41,3 +41,7 @@ VText tsTessera::GetCellTextWithStyle(tsCellPosition cell, const tsCellStyle& st
     tsCellData* content = GetContent(cell);
     return content ? content->GetDisplayText(*this, cell, style) : VText();
 }
+
+tsCellStyle tsTessera::GetCellStyle(tsCellPosition cell, tsStyleDefaults defaults) const {
+    return styles_.EffectiveStyle(cell, cell.IsCell() ? OwnStyleOf(GetCell(cell)) : nullptr, defaults);
+}

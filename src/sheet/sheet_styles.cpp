@@ -62,10 +62,6 @@ private:
 
 }  // namespace
 
-tsCellStyle tsTessera::GetCellStyle(tsCellPosition cell, tsStyleDefaults defaults) const {
-    return styles_.EffectiveStyle(cell, cell.IsCell() ? OwnStyleOf(GetCell(cell)) : nullptr, defaults);
-}
-
 tsCellStyle tsTessera::GetCommonStyle(const VCellRangeList& ranges) const {
     const auto gather = [&] {
         StyleGatherer gatherer(*this);

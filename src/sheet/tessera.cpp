@@ -77,17 +77,9 @@ void tsTessera::Shutdown() {
     VCellView::Shutdown();
 }
 
-tsTessera* tsSheetOwner::GetSheet() const {
-    return static_cast<tsTessera*>(GetContentView());
-}
-
 void tsTessera::MarkChanged() {
     SetModified();
     RequestRedraw();
-}
-
-tsRange tsTessera::ClipToGrid(const tsRange& range) const {
-    return range.Intersection({1, 1, GetColumnCount(), GetRowCount()});
 }
 
 void tsTessera::ClearDocument() {

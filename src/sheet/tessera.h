@@ -86,7 +86,9 @@ public:
     /// The last column and row.
     [[nodiscard]] tsCellPosition GetGridEnd() const { return {GetColumnCount(), GetRowCount()}; }
     /// The part of the range that lies in the grid.
-    [[nodiscard]] tsRange ClipToGrid(const tsRange& range) const;
+    [[nodiscard]] tsRange ClipToGrid(const tsRange& range) const {
+        return range.Intersection({1, 1, GetColumnCount(), GetRowCount()});
+    }
 
     // ---- Language errors: sheet_errors.cpp ----
 
@@ -126,6 +128,9 @@ public:
     /// The text as it is shown.
     [[nodiscard]] VText GetCellText(tsCellPosition cell);
     [[nodiscard]] VText GetCellTextWithStyle(tsCellPosition cell, const tsCellStyle& style);
+    /// The style in force at a cell or a header.
+    [[nodiscard]] tsCellStyle GetCellStyle(tsCellPosition cell,
+                                           tsStyleDefaults defaults = tsStyleDefaults::kWith) const;
 
     // ---- Writing cells: sheet_writing.cpp ----
 
@@ -188,9 +193,6 @@ public:
 
     // ---- Styles and borders: sheet_styles.cpp, sheet_borders.cpp ----
 
-    /// The style in force at a cell or a header.
-    [[nodiscard]] tsCellStyle GetCellStyle(tsCellPosition cell,
-                                           tsStyleDefaults defaults = tsStyleDefaults::kWith) const;
     /// The attributes that all cells of the ranges, or all selected cells, have in common.
     [[nodiscard]] tsCellStyle GetCommonStyle(const VCellRangeList& ranges) const;
     [[nodiscard]] tsCellStyle GetSelectionStyle() const { return GetCommonStyle(GetSelection()); }
@@ -244,6 +246,8 @@ public:
     /// `title` may be null. `own_title` is for columns.
     void SetLineTitle(Axis axis, int32_t line, const VString* title, bool own_title = false);
     [[nodiscard]] bool HasPageBreak(Axis axis, int32_t line) const;
+    /// Sorts once a pressed column title has been released.
+    void Idle(bool after_user_event) override;
 
     /// Without undo. Line 0 is the default size.
     void ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout layout = tsFrozenLayout::kUpdate);
@@ -373,7 +377,7 @@ public:
     /// Draws a value as a cell shows it or, with `show_names`, as a plain text.
     void DrawCellText(const tsCellDrawing& drawing, const VValue& value);
 
-    // ---- Editing by hand: sheet_editing.cpp ----
+    // ---- Editing by hand, and the focus: sheet_editing.cpp ----
 
     [[nodiscard]] tsSheetEditor& Editor() const { return *editor_; }
     [[nodiscard]] bool IsEditing() const;
@@ -384,6 +388,11 @@ public:
     void EndEditing(tsEditEnd how);
     /// Lets the entry bar show the current cell.
     void UpdateEntryBar();
+
+    void GainFocus() override;
+    void LoseFocus(VFrame* next) override;
+    void FocusChanged(VFrame* previous, VFrame* next) override;
+    void ActivateChanged(bool active) override;
 
     // ---- The edit commands: editing/edit_commands.cpp, editing/repeat_command.cpp ----
 
@@ -401,15 +410,6 @@ public:
     // ---- Keys and the mouse: sheet_keys.cpp, sheet_clicks.cpp ----
 
     KeyResult KeyDown(VKeySwitch& key) override;
-    /// Sorts once a pressed column title has been released.
-    void Idle(bool after_user_event) override;
-
-    // ---- The focus: sheet_focus.cpp ----
-
-    void GainFocus() override;
-    void LoseFocus(VFrame* next) override;
-    void FocusChanged(VFrame* previous, VFrame* next) override;
-    void ActivateChanged(bool active) override;
 
 protected:
     // sheet_host_events.cpp

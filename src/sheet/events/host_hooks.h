@@ -13,6 +13,8 @@
 #include "sheet/area_command.h"
 #include "sheet/host_event.h"
 
+class tsTessera;
+
 /// Host methods by number.
 class tsCallbackTable {
 public:
@@ -46,3 +48,6 @@ struct tsHostHooks {
     /// The present selection is the program's, and may be more than a person can select.
     bool selected_by_program = false;
 };
+
+/// The host method that hears of an event in this sheet, or in all. Null without one.
+[[nodiscard]] VEngineCallback* FindEventMethod(const tsTessera& sheet, tsHostEvent event);

@@ -1,33 +1,13 @@
 #include "sheet/links/sheet_links.h"
 
 #include <algorithm>
-#include <utility>
 
-#include "core/scope_exit.h"
-#include "forms/area/plug_in_doc_mgr.h"
 #include "model/host_refusals.h"
-#include "sheet/content/given_style.h"
 #include "sheet/content/header.h"
-#include "sheet/events/event_method.h"
-#include "sheet/gate/user_actions.h"
-#include "sheet/links/rows_in_use.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/links/sources/record_choice.h"
-#include "sheet/links/undo_linked_range.h"
-#include "sheet/shared_state.h"
-#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/undo_manager.h"
-
-namespace {
-
-/// That modifies the document, but is no reason to store it over one that could not be read.
-void NoteHostChange(tsTessera& sheet) {
-    tsSheetOwner* area = sheet.GetArea();
-    if (!area || !area->GetDocMgr().HasUnreadableDocument()) sheet.SetModified();
-}
-
-}  // namespace
 
 tsSheetLinks::tsSheetLinks(tsTessera& sheet) : sheet_(sheet) {}
 
@@ -175,185 +155,6 @@ void tsSheetLinks::SaveEntries() {
     RecordsReplaced();
 }
 
-void tsSheetLinks::LinesInserted(const tsLineSpan& inserted) {
-    if (!range_) return;
-    if (inserted.axis == Axis::kColumns) return range_->ShiftColumns(inserted.first, inserted.count);
-    // A list without rows may lie below the grid, and stays where it is when that grows.
-    if (inserted.Last() >= sheet_.GetRowCount() || resized_list_start_ != 0) return;
-    if (inserted.first <= range_->GetFirstRow())
-        range_->SetFirstRow(MovedBound(range_->GetFirstRow(), inserted.count));
-}
-
-void tsSheetLinks::DeleteColumns(const tsLineSpan& deleted) {
-    const tsLinkedColumns leaving = GetColumnsIn(deleted.first, deleted.Last());
-    if (leaving.empty()) return;
-    const bool is_recorded = sheet_.UndoMgr().IsRecording();
-    if (is_recorded) sheet_.UndoMgr().Add<tsUndoLinkedRange>();
-    for (const auto& column : leaving) Unlink(*column);
-    if (range_->IsEmpty()) is_recorded ? EndRange() : LeaveRange();
-}
-
-void tsSheetLinks::LinesDeleted(const tsLineSpan& deleted) {
-    if (!range_) return;
-    if (deleted.axis == Axis::kColumns) {
-        // A method of the host may have linked more of these since `DeleteColumns`.
-        for (const auto& column : GetColumnsIn(deleted.first, deleted.Last())) {
-            column->Unlink();
-            range_->RemoveColumn(*column);
-        }
-        return range_->ShiftColumns(deleted.first, -deleted.count);
-    }
-    if (resized_list_start_ == 0)
-        range_->SetRowCount(range_->GetRowCount() - CountRowsIn(deleted) + CountRowsTakenIn(deleted));
-    if (deleted.first < range_->GetFirstRow())
-        range_->SetFirstRow(std::max(range_->GetFirstRow() - deleted.count, deleted.first));
-}
-
-int32_t tsSheetLinks::CountRowsIn(const tsLineSpan& rows) const {
-    if (!range_ || rows.axis != Axis::kRows) return 0;
-    const int32_t first = std::max(rows.first, range_->GetFirstRow());
-    return std::max(std::min(rows.Last(), range_->GetLastRow()) - first + 1, 0);
-}
-
-int32_t tsSheetLinks::CountRowsTakenIn(const tsLineSpan& deleted) const {
-    const int32_t going = CountRowsIn(deleted);
-    return going == 0 ? 0 : std::max(going - (range_->GetRowCount() - range_->GetFilledCount()), 0);
-}
-
-void tsSheetLinks::PutBackRows(const tsLineSpan& rows) {
-    if (!range_ || (range_->GetFirstRow() == rows.first && range_->GetRowCount() == rows.count)) return;
-    range_->SetFirstRow(rows.first);
-    range_->SetRowCount(rows.count);
-    // The host may have more records by now than there were rows.
-    RefreshLater();
-    sheet_.RecalcLineDependents({Axis::kRows, rows.first, kEndOfSheet - rows.first});
-}
-
-void tsSheetLinks::GiveRowsBack(const tsLineSpan& lost) {
-    ChangeRowsForHost([&] {
-        if (range_ && lost.first == range_->GetLastRow() + 1) {
-            const tsLineSpan list = range_->GetRows();
-            range_->SetCounts(list.count + lost.count, range_->GetFilledCount());
-            return ResizeRows(list, list.count + lost.count);
-        }
-        const StResizedList resized(*this, lost.first);
-        sheet_.InsertLines(Axis::kRows, lost.first, lost.count, AdjustSelection::kYes);
-    });
-}
-
-void tsSheetLinks::Refresh() {
-    sheet_.RequestRedraw();
-    // Rows must not come or go in the midst of an undo step, or while a method hears of others that do.
-    refresh_due_ = resized_list_start_ != 0 || sheet_.UndoMgr().IsRunning();
-    const std::shared_ptr<tsLinkedRange> range = range_;
-    if (!range || refresh_due_) return;
-
-    if (range->IsEmpty()) {
-        if (sheet_.IsEditing() && CountRowsInUse(sheet_, range_->GetRows(), 0) != range->GetRowCount()) {
-            // An entry keeps its row once it is stored. Storing it may link other columns.
-            sheet_.EndEditing(tsEditEnd::kStore);
-            if (!sheet_.IsEditing() || range_ != range) return Refresh();
-        }
-        LeaveRange();
-    } else if (range->Update(sheet_)) {
-        const std::optional<int32_t> record_count = range->Recount(sheet_);
-        if (range_ != range) return;
-        if (record_count && sheet_.IsEditing() &&
-            CountRowsFor(*range, *record_count) != range->GetRowCount()) {
-            // An entry belongs to its cell as it is now: below the range it would become the new record's.
-            // Storing it may change the records again.
-            sheet_.EndEditing(tsEditEnd::kStore);
-            if (!sheet_.IsEditing() || range_ != range) return Refetch();
-        }
-        // Before, for the formulas that read rows which go; after, for those that read rows which come.
-        sheet_.RecalcRangeDependents({range->GetFirstColumn(), range->GetFirstRow(), range->GetLastColumn(),
-                                      std::max(range->GetFirstRow(), range->GetLastRow())});
-        if (record_count) FitRows(*range, *record_count);
-        sheet_.RecalcLinkedDependents(1, kEndOfSheet);
-    }
-}
-
-int32_t tsSheetLinks::CountRowsFor(const tsLinkedRange& range, int32_t record_count) const {
-    if (record_count >= range.GetFilledCount()) return std::max(range.GetRowCount(), record_count);
-    return CountRowsInUse(sheet_, range_->GetRows(), std::max(record_count, 1));
-}
-
-void tsSheetLinks::FitRows(tsLinkedRange& range, int32_t record_count) {
-    const StResizedList resized(*this, range.GetFirstRow());
-    int32_t row_count = CountRowsFor(range, record_count);
-    if (LeaveRowsFrom(range.GetFirstRow() + row_count)) {
-        // The host has heard of this, and may have done anything.
-        if (range_.get() != &range) return;
-        row_count = CountRowsFor(range, record_count);
-    }
-    const tsLineSpan list = range_->GetRows();
-    range.SetCounts(row_count, record_count);
-    if (row_count == list.count) return;
-    ChangeRowsForHost([&] { ResizeRows(list, row_count); });
-}
-
-bool tsSheetLinks::LeaveRowsFrom(int32_t first) {
-    const int32_t row = sheet_.GetCurrentCell().row;
-    if (row < first || row > range_->GetLastRow()) return false;
-    LoseCurrentCell(sheet_, Axis::kRows, first);
-    return true;
-}
-
-void tsSheetLinks::DropIdleRows() {
-    if (!range_) return;
-    const int32_t record_count = range_->GetLastRecord();
-    // As if all of them had lost their records just now.
-    range_->SetCounts(range_->GetRowCount(), range_->GetRowCount());
-    FitRows(*range_, record_count);
-}
-
-void tsSheetLinks::EndRange() {
-    if (!range_) return;
-    const tsLineSpan list = range_->GetRows();
-    ExchangeRange(nullptr);
-    ResizeRows(list, CountRowsInUse(sheet_, list, 0));
-}
-
-void tsSheetLinks::LeaveRange() {
-    if (!range_) return;
-    ++revision_;
-    const std::shared_ptr<tsLinkedRange> range = range_;
-    // As the host hears of this, it may link other columns.
-    if (LeaveRowsFrom(range->GetFirstRow() + CountRowsInUse(sheet_, range_->GetRows(), 0)) && range_ != range)
-        return;
-    const tsLineSpan list = range_->GetRows();
-    ExchangeRange(nullptr);
-    ChangeRowsForHost([&] { ResizeRows(list, CountRowsInUse(sheet_, list, 0)); });
-}
-
-void tsSheetLinks::ResizeRows(const tsLineSpan& rows, int32_t count) {
-    if (count == rows.count) return;
-    const StResizedList resized(*this, rows.first);
-    const int32_t end = rows.first + rows.count;
-    if (count < rows.count)
-        return sheet_.DeleteLines(Axis::kRows, rows.first + count, rows.count - count, AdjustSelection::kYes);
-    if (rows.count > 0 && end <= sheet_.GetRowCount() + 1) {
-        sheet_.InsertRowsLikeAbove(end, count - rows.count);
-    } else {
-        sheet_.InsertLines(Axis::kRows, end, count - rows.count, AdjustSelection::kYes);
-    }
-}
-
-void tsSheetLinks::ChangeRowsForHost(const std::function<void()>& change) {
-    const StUndoSuspension no_undo(sheet_.UndoMgr());
-    const ScopeExit changed([this, was_modified = sheet_.IsModified()] {
-        sheet_.SetModified(was_modified);
-        NoteHostChange(sheet_);
-    });
-    change();
-}
-
-void tsSheetLinks::Refetch() {
-    if (!range_) return;
-    range_->SetNeedsRecount();
-    Refresh();
-}
-
 void tsSheetLinks::MethodsHaveAnswered() {
     // A record that is open in a form stays current.
     if (FindEventMethod(sheet_, tsHostEvent::kCellChanged) && range_ && range_->CanRefreshAtOnce())
@@ -363,21 +164,6 @@ void tsSheetLinks::MethodsHaveAnswered() {
 void tsSheetLinks::RecordsReplaced() {
     ++records_revision_;
     if (range_) range_->SetNeedsRecount();
-}
-
-void tsSheetLinks::HostChangesReported() {
-    RefreshLater();
-    NoteHostChange(sheet_);
-    RefreshIfDue();
-}
-
-void tsSheetLinks::RefreshIfDue() {
-    if (range_ && (range_->LinkAgain(sheet_) || range_->CanCountAgain(sheet_))) RefreshLater();
-    if (!refresh_due_ || IsCallingHost() || sheet_.UndoMgr().IsChangingCells()) return;
-    // Rows that come or go would end an entry in the middle of a word.
-    if (range_ && (sheet_.IsEditing() || !range_->CanRefreshAtOnce())) return;
-    if (range_) NoteHostChange(sheet_);
-    Refresh();
 }
 
 StPrefetchedRows::StPrefetchedRows(tsTessera& sheet, const tsRange& block)

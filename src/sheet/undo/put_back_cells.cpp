@@ -6,7 +6,7 @@
 
 #include "model/formula/own_changes.h"
 #include "sheet/content/fit_rows.h"
-#include "sheet/events/event_method.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/tessera.h"
 
 StPutBackCells::StPutBackCells(tsTessera& sheet)
