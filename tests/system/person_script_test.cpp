@@ -52,6 +52,14 @@ TEST_F(PersonScript, AnswersDialogsAndLeavesTheArea) {
     });
 }
 
+// A letter opens it, and it waits for a choice.
+TEST_F(PersonScript, LeavesNoListOpenInWhichNobodyChooses) {
+    EXPECT_EQ(Run("woods = [\"Ash\" \"Elm\"]\nSetCellControl $area 2 2 4 \"woods\" \"\" \"\"\n"
+                  "SelectCell $area 2 2 0\nTypeText \"E\"\nSelectCell $area 3 3 0\nTypeText \"on\\r\"\n"
+                  "print GetCellText $area 3 3"),
+              "on");
+}
+
 // It would go on in the cell that is left, with what is typed for the next one.
 TEST_F(PersonScript, FinishesAnEntryBeforeACommandLeavesItsCell) {
     Run("SetCellText $area 5 9 \"end\"\nSetCellName $area 5 9 \"End\" 1\nSelectCell $area 5 2 0\n"

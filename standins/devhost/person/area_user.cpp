@@ -102,12 +102,12 @@ void AreaUser::Type(std::wstring_view text) {
 }
 
 void AreaUser::Press(UINT virtual_key, uint16_t modifiers) {
-    const Impatience impatience(window_.Handle());
     SendKey(virtual_key, 0, modifiers);
 }
 
 void AreaUser::SendKey(UINT virtual_key, wchar_t character, uint16_t modifiers) {
     const HeldKeys held(modifiers);
+    const Impatience impatience(window_.Handle());
     const MSG pressed = WholeMessage(window_.Handle(), WM_KEYDOWN, virtual_key, 1);
     MSG typed = pressed;
     if (character != 0) {
