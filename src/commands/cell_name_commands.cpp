@@ -16,7 +16,7 @@ constexpr int32_t kReplaceNames = 1;
 
 void RemoveNames(tsTessera& sheet, tsCellPosition cell) {
     if (sheet.CellNames().GetNameOfCell(cell).IsEmpty()) return;
-    const StRecorded<tsUndoCellName> recorded(sheet.UndoMgr(), sheet, cell);
+    const StRecorded<tsUndoCellName> recorded(sheet.UndoMgr(), cell);
     sheet.CellNames().RemoveNamesOfCell(cell);
     sheet.MarkChanged();
     sheet.ContentChanged(tsRange::OfCell(cell));

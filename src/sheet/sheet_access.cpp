@@ -186,9 +186,8 @@ void InvalidateCell(tsTessera& sheet, tsCellPosition position) {
 
 void RecordReferences(tsTessera& sheet, tsCellPosition position, const tsCellFormula& formula,
                       const tsReferenceList& references) {
-    tsUndoMgr& undo = sheet.UndoMgr();
-    if (undo.IsRecording() && undo.IsInStep())
-        undo.Add<tsUndoCellValue>(position, formula.CloneWith(references));
+    if (sheet.UndoMgr().IsRecording() && sheet.UndoMgr().IsInStep())
+        RecordFormula(sheet, position, formula.CloneWith(references));
 }
 
 }  // namespace sheet_access

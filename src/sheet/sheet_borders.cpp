@@ -5,7 +5,7 @@
 
 void tsTessera::ApplyBordersToSelection(const tsBorders& borders) {
     settings_.current_borders = borders;
-    const StRecorded<tsUndoBorder> recorded(*undo_, *this, GetSelection());
+    const StRecorded<tsUndoBorder> recorded(*undo_, GetSelection());
     for (const tsRange& range : GetSelection()) ApplyBordersToRange(range, borders);
     MarkChanged();
 }

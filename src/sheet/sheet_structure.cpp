@@ -114,7 +114,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     if (undo_->IsRecording()) RecordWhatGoes(deleted);
     // What a program cuts off without a record has its place again when the grid grows.
     const bool is_cut = !undo_->IsRecording() && deleted.Last() == Lines(axis).GetCount();
-    const StRecorded<tsUndoDeleteLines> recorded(*undo_, *this, deleted, adjust);
+    const StRecorded<tsUndoDeleteLines> recorded(*undo_, deleted, adjust);
 
     cell_names_->FollowLines(tsDeletion{deleted});
     edges_->DeleteLines(deleted);
@@ -147,7 +147,7 @@ void tsTessera::RecordWhatGoes(const tsLineSpan& deleted) {
         if (cell->IsFilled(*this)) filled.push_back(position);
     }
     for (const tsCellPosition cell : filled)
-        undo_->Add<tsUndoCellValue>(cell, nullptr, tsMakeCurrent{cell == filled.front()});
+        RecordContent(*this, cell, nullptr, tsMakeCurrent{cell == filled.front()});
 }
 
 void tsTessera::CellsHaveMoved(const tsSheetChange& change) {

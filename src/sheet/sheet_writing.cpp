@@ -102,15 +102,6 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
     FinishChange(cell, report);
 }
 
-void tsTessera::PutBackContent(tsCellPosition cell, std::unique_ptr<tsCellData> content,
-                               tsMakeCurrent make_current) {
-    StoreInSheet(*this, cell, std::move(content), make_current);
-    StPutBackCells& put_back = *StPutBackCells::Find(*this);
-    put_back.Add(cell);
-    if (make_current == tsMakeCurrent::kYes) put_back.Show(cell);
-    ContentChanged(tsRange::OfCell(cell));
-}
-
 void tsTessera::FinishChange(tsCellPosition cell, tsReport report) {
     // First, since the host's methods and measuring compute formulas, which must not read results that this
     // change makes stale.
@@ -125,7 +116,7 @@ void tsTessera::FinishChange(tsCellPosition cell, tsReport report) {
 
 void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, tsOldStyle old_style) {
     // A program's command that keeps no records must not take with it what a person is typing there.
-    if (editor_->GiveWay(tsRange::OfCell(cell))) undo_->Add<tsUndoCellValue>(cell, data.get());
+    if (editor_->GiveWay(tsRange::OfCell(cell))) RecordContent(*this, cell, data.get());
     const tsCellData* old = GetCellData(cell);
     if (old && data && old_style == tsOldStyle::kKeep && !data->GetStyleObject()) {
         data->SetStyleObject(old->GetStyleObject());
@@ -180,7 +171,7 @@ void tsTessera::SendCellChangedEvents() {
 }
 
 void tsTessera::AddCellName(tsCellPosition cell, const VStringView& name) {
-    const StRecorded<tsUndoCellName> recorded(*undo_, *this, cell);
+    const StRecorded<tsUndoCellName> recorded(*undo_, cell);
     if (!name.IsEmpty() && !cell_names_->FindCellByName(name)) {
         cell_names_->Add({cell, VText(name.View())});
         SetModified();

@@ -146,9 +146,6 @@ public:
     /// recalculation. The position keeps its style.
     void ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> content, tsReport report);
 
-    /// The same for an Undo: the host hears of it when all is back.
-    void PutBackContent(tsCellPosition cell, std::unique_ptr<tsCellData> content, tsMakeCurrent make_current);
-
     /// Only stores a cell, or none. What somebody is typing there is stored before, or given back to them.
     void SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data,
                  tsOldStyle old_style = tsOldStyle::kKeep);

@@ -234,7 +234,7 @@ TEST_F(AreaCommands, UndoLeavesLocksThatCameWithSomethingElseBeforeTheProgramFor
     Select(L"A2:A3");
     Run(kFillDown);
     {
-        const StRecorded<tsUndoStyleSheet> recorded(sheet_.UndoMgr(), sheet_);
+        const StRecorded<tsUndoStyleSheet> recorded(sheet_.UndoMgr());
         sheet_.Styles().default_cell.locked = tsFlag::kOn;
     }
     const auto expect_locks = [&] {

@@ -349,8 +349,11 @@ TEST_F(UndoBesideAProgram, BringsBackWhatItHasReplacedBesideALock) {
         "SelectColumns $area 2 3 0\nChoose $LockCells\nReplaceAll $area \"t\" \"T\" 1 0");
     const std::string show = "print GetCellText $area 2 12\nprint GetCellText $area 6 9";
     EXPECT_EQ(Run(show), "Tin|Tea");
-    EXPECT_EQ(Run("Choose $Undo\n" + show), "Tin|tea");
+    EXPECT_EQ(RunWithAlerts("Choose $Undo\n" + show),
+              (Lines{"Locked cells cannot be changed.", "Tin", "tea"}));
     EXPECT_EQ(Run("Choose $Redo\n" + show), "Tin|Tea");
+    Run("SetRangeAttribute $area 2 1 3 99 0 0");
+    EXPECT_EQ(Run("Choose $Undo\nChoose $Undo\n" + show), "tin|tea");
 }
 
 // A column that comes back is locked like its neighbour at first, and its own looks come after its contents.

@@ -84,7 +84,7 @@ void SetStyleSheet(Request& request) {
     const auto id = sheet.Styles().style_sheets.FindByText(request.text);
     ChangeFonts(sheet, [&] {
         if (!id) {
-            const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), sheet);
+            const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr());
             for (const tsRange& range : sheet.GetSelection()) sheet.RemoveRangeStyles(range);
         }
         ApplyStyle(request, {.style_sheet = id.value_or(kIdNotSet)});

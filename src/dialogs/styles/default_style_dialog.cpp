@@ -148,7 +148,7 @@ void tsDefaultStyleDialog::Apply() {
     bool names_are_free = true;
     {
         const StUndoGroup step(sheet_.UndoMgr());
-        const StRecorded<tsUndoStyleSheet> recorded(sheet_.UndoMgr(), sheet_);
+        const StRecorded<tsUndoStyleSheet> recorded(sheet_.UndoMgr());
         names_are_free = StoreStyles();
         sheet_.UpdateStyleSheetCommand();
         FitToDefaultStyles(sheet_);

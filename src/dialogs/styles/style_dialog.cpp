@@ -103,7 +103,7 @@ void tsStyleDialog::ApplyStyle() {
     tsCellStyle style = GetTickedAttributes();
     sheet_.Editor().EndBeforeLock(style);
     const StUndoGroup step(sheet_.UndoMgr());
-    const StRecorded<tsUndoStyle> recorded(sheet_.UndoMgr(), sheet_);
+    const StRecorded<tsUndoStyle> recorded(sheet_.UndoMgr());
     if (const VText* font = fonts_.FindById(edited_.font.id); font && GetObjectValue("chkName") != 0) {
         style.font.id = sheet_.Styles().fonts.GetOrAdd(*font);
     }

@@ -99,7 +99,7 @@ void tsTextListDialog::Apply() {
     if (deleted_ids_.empty() && rows_.ItemOfId(kAdded) == 0) return;
     // Deleted texts come back with Undo. New ones cost nobody anything, and make no step.
     std::optional<StRecorded<tsUndoStyleSheet>> recorded;
-    if (!deleted_ids_.empty()) recorded.emplace(sheet_.UndoMgr(), sheet_);
+    if (!deleted_ids_.empty()) recorded.emplace(sheet_.UndoMgr());
     sheet_.MarkChanged();
     for (const uint16_t id : deleted_ids_) list_.RemoveById(id);
     for (int32_t row = 1; row <= rows_.GetCount(); ++row) {

@@ -183,7 +183,7 @@ private:
         }
         // Not by `AddCellName`, which would recalculate for each name.
         if (!cell || name.IsEmpty() || sheet_.CellNames().FindCellByName(name)) return;
-        const StRecorded<tsUndoCellName> recorded(sheet_.UndoMgr(), sheet_, *cell);
+        const StRecorded<tsUndoCellName> recorded(sheet_.UndoMgr(), *cell);
         sheet_.CellNames().Add({*cell, std::move(name)});
     }
 

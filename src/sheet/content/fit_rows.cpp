@@ -23,12 +23,14 @@ void GrowRowsToFit(tsTessera& sheet, const tsRange& cells) {
 
 void GrowRowsToFit(tsTessera& sheet, std::vector<tsCellPosition> cells) {
     if (!sheet.LineOptions(Axis::kRows).auto_fit) return;
+    std::erase_if(cells, [&](tsCellPosition cell) {
+        const tsCellData* content = sheet.GetContent(cell);
+        return !content || content->IsEmpty();
+    });
     // From the top, a running total goes on from the one above. Most edits go that way.
-    if (!std::ranges::is_sorted(cells)) std::ranges::sort(cells);
+    const auto row_of = [](tsCellPosition cell) { return cell.row; };
+    if (!std::ranges::is_sorted(cells, {}, row_of)) std::ranges::stable_sort(cells, {}, row_of);
     const StCalcRequest request;
     const StResizeLines batch(sheet, Axis::kRows);
-    for (const tsCellPosition cell : cells) {
-        const tsCellData* content = sheet.GetContent(cell);
-        if (content && !content->IsEmpty()) sheet.GrowRowToFit(cell.row, cell.column, cell.column);
-    }
+    for (const tsCellPosition cell : cells) sheet.GrowRowToFit(cell.row, cell.column, cell.column);
 }

@@ -15,7 +15,7 @@ public:
           after_(std::move(after)) {}
 
     [[nodiscard]] bool ChangesAnything() const;
-    tsOutcome Run(tsTessera& sheet) override;
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     tsCellPosition cell_;

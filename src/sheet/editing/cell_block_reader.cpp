@@ -325,9 +325,9 @@ void Paste(tsTessera& sheet, Content content, Target target, const tsContentFlag
     const bool has_content = what.values || what.other_contents;
     const StUndoGroup step(sheet.UndoMgr(), has_content ? tsUndoAction::kCellValue : tsUndoAction::kNone);
     std::optional<StRecorded<tsUndoStyle>> styles;
-    if (what.styles) styles.emplace(sheet.UndoMgr(), sheet, target.ranges);
+    if (what.styles) styles.emplace(sheet.UndoMgr(), target.ranges);
     std::optional<StRecorded<tsUndoBorder>> borders;
-    if (what.borders) borders.emplace(sheet.UndoMgr(), sheet, target.ranges);
+    if (what.borders) borders.emplace(sheet.UndoMgr(), target.ranges);
     if (!ClearCells(sheet, what, room)) return;
     const Paster paster(sheet, std::move(content), what, room.spared, records);
     if (paster.HasNothing()) return;

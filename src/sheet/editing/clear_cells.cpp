@@ -158,14 +158,14 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
     const StUndoGroup step(undo);
     const VCellRangeList cells = CellsToClear(sheet, how);
     if (what.styles) {
-        const StRecorded<tsUndoStyle> recorded(undo, sheet, cells);
+        const StRecorded<tsUndoStyle> recorded(undo, cells);
         const std::vector<tsRangeStyle> kept = tsEditGate(sheet).KeepOpen(cells);
         for (const tsRange& range : cells) sheet.ClearStyles(range);
         for (const auto& [range, style] : kept) sheet.ApplyStyle(range, style);
         sheet.Editor().SelectionStyleChanged();
     }
     if (what.borders) {
-        const StRecorded<tsUndoBorder> recorded(undo, sheet, cells);
+        const StRecorded<tsUndoBorder> recorded(undo, cells);
         for (const tsRange& range : cells) sheet.Edges().ClearRange(range);
     }
     if (what.values || what.other_contents) ClearContents(sheet, cells, what, how);

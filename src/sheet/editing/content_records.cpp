@@ -5,9 +5,11 @@
 #include <iterator>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <tuple>
 #include <utility>
 
+#include "core/scope_exit.h"
 #include "model/cells/cell_empty.h"
 #include "sheet/area_command.h"
 #include "sheet/content/follow_change.h"
@@ -89,6 +91,101 @@ void FollowSince(tsTessera& sheet, const tsUndo& record, VCellRangeList& ranges,
     }
 }
 
+struct FormerContent {
+    tsCellPosition cell;
+    uint32_t left;  ///< The number of the content that the change has left; 0 for none.
+    tsMakeCurrent make_current;
+    std::unique_ptr<tsCellData> content;  ///< Kept as the cell itself, without its style.
+};
+
+class tsUndoContents final : public tsUndo {
+public:
+    tsUndoContents(tsTessera&, tsUndoAction action, FormerContent first) : tsUndo(action) {
+        Add(std::move(first));
+    }
+
+    void Add(FormerContent former) {
+        if (former.content && former.content->GetAuthor() == tsAuthor::kPerson)
+            persons_ = std::max(persons_, former.content->GetContentNumber());
+        contents_.push_back(std::move(former));
+    }
+    uint32_t GetReplacedPersons() const override { return persons_; }
+    size_t GetSize() const override { return contents_.size(); }
+
+    std::optional<tsMessage> Run(tsTessera& sheet) override {
+        // Also if there is no memory for all.
+        const ScopeExit done([this] {
+            std::erase_if(contents_, [](const FormerContent& former) { return !former.cell.IsCell(); });
+        });
+        std::optional<tsMessage> why_not;
+        for (FormerContent& former : contents_ | std::views::reverse) {
+            if (const std::optional<tsMessage> waits_for = PutBack(sheet, former)) {
+                why_not = waits_for;
+            } else {
+                former.cell = kNoCell;
+            }
+        }
+        return why_not;
+    }
+
+private:
+    /// Where it is now. Nothing if its line has gone, and does not come back for it.
+    [[nodiscard]] std::optional<tsCellPosition> FindCell(tsTessera& sheet, const FormerContent& former) const;
+    std::optional<tsMessage> PutBack(tsTessera& sheet, FormerContent& former) const;
+
+    std::vector<FormerContent> contents_;
+    uint32_t persons_ = 0;
+};
+
+std::optional<tsCellPosition> tsUndoContents::FindCell(tsTessera& sheet, const FormerContent& former) const {
+    tsUndoMgr& undo = sheet.UndoMgr();
+    const std::optional<tsCellPosition> cell = PositionAfter(former.cell, undo.ChangesSince(*this));
+    if (cell || !former.content) return cell;
+    const int64_t row = GetBook()->GetNumbers({Axis::kRows, former.cell.row, 1}).front().first;
+    const std::optional<tsLineSpan> lost = undo.GetLines().FindLostByList(row);
+    if (!lost) return std::nullopt;
+    sheet.Links().GiveRowsBack(*lost);
+    return PositionAfter(former.cell, undo.ChangesSince(*this));
+}
+
+std::optional<tsMessage> tsUndoContents::PutBack(tsTessera& sheet, FormerContent& former) const {
+    const std::optional<tsCellPosition> cell = FindCell(sheet, former);
+    if (!cell) return {};
+    if (tsEditGate(sheet).WhyNotStore(tsRange::OfCell(*cell)) == tsObstacle::kLockedCells)
+        return tsMessage::kCellsAreLocked;
+    if (NumberOf(sheet, sheet.GetCellData(*cell)) != former.left) return {};
+    if (former.content) {
+        tsCellPosition place = former.cell;
+        for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this)) {
+            place = *PositionAfter(place, change);
+            FollowInContent(sheet, *former.content, place, change);
+        }
+        GrowGridToHold(sheet, *cell);
+    }
+    if (GetActionId() == tsUndoAction::kDeadReferences) {
+        // It has only followed other cells, of which nobody hears.
+        RecordFormula(sheet, *cell, CopyOfContent(sheet, sheet.GetCellData(*cell)));
+        sheet.SetCell(*cell, std::move(former.content));
+    } else {
+        StoreInSheet(sheet, *cell, std::move(former.content), former.make_current);
+        StPutBackCells& put_back = *StPutBackCells::Find(sheet);
+        put_back.Add(*cell);
+        if (former.make_current == tsMakeCurrent::kYes) put_back.Show(*cell);
+    }
+    sheet.ContentChanged(tsRange::OfCell(*cell));
+    return {};
+}
+
+void Record(tsTessera& sheet, tsUndoAction action, FormerContent former) {
+    // A list that grows without end is copied again and again, to new memory.
+    constexpr size_t kMostCells = 1000;
+    tsUndoMgr& undo = sheet.UndoMgr();
+    undo.RequireMemory();
+    auto* last = dynamic_cast<tsUndoContents*>(undo.FindRecordToJoin(action));
+    const bool joins = last && last->GetSize() < kMostCells;
+    joins ? last->Add(std::move(former)) : undo.Add<tsUndoContents>(action, std::move(former));
+}
+
 }  // namespace
 
 void StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content,
@@ -102,73 +199,31 @@ void StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellD
     // What a running step puts back has its author. While one runs, nothing else is recorded.
     const bool is_put_back = undo.IsRunning() && undo.IsRecording();
     if (!is_put_back) NoteAuthor(sheet, sheet.GetCellData(cell), *content);
-    undo.Add<tsUndoCellValue>(cell, content.get(), make_current);
+    RecordContent(sheet, cell, content.get(), make_current);
     sheet.SetCell(cell, std::move(content));
 }
 
 void StoreUnrecorded(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content) {
     if (StPutBackCells::Keeps(sheet, cell)) return;
     const tsCellData* former = sheet.GetCellData(cell);
-    if (sheet.UndoMgr().IsRunning() || sheet.UndoMgr().HasJustBeenEntered(former))
+    const tsUndoMgr& undo = sheet.UndoMgr();
+    if (undo.IsRunning() || undo.HasJustBeenEntered(former))
         return StoreInSheet(sheet, cell, std::move(content));
     if (!content) content = std::make_unique<tsCellEmpty>();
     NoteAuthor(sheet, former, *content);
     sheet.SetCell(cell, std::move(content));
 }
 
-tsUndoCellValue::tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, const tsCellData* next,
-                                 tsMakeCurrent make_current)
-    : tsUndo(tsUndoAction::kCellValue),
-      make_current_(make_current),
-      left_(NumberOf(sheet, next)),
-      cell_(cell),
-      former_(CopyOfContent(sheet, sheet.GetCellData(cell))) {}
-
-tsUndoCellValue::tsUndoCellValue(tsTessera&, tsCellPosition cell, std::unique_ptr<tsCellData> former)
-    : tsUndo(tsUndoAction::kDeadReferences),
-      make_current_(tsMakeCurrent::kNo),
-      left_(former->GetContentNumber()),
-      cell_(cell),
-      former_(std::move(former)) {}
-
-uint32_t tsUndoCellValue::GetReplacedPersons() const {
-    return former_ && former_->GetAuthor() == tsAuthor::kPerson ? former_->GetContentNumber() : 0;
+void RecordContent(tsTessera& sheet, tsCellPosition cell, const tsCellData* next,
+                   tsMakeCurrent make_current) {
+    if (!sheet.UndoMgr().IsRecording()) return;
+    Record(sheet, tsUndoAction::kCellValue,
+           {cell, NumberOf(sheet, next), make_current, CopyOfContent(sheet, sheet.GetCellData(cell))});
 }
 
-std::optional<tsCellPosition> tsUndoCellValue::FindCell(tsTessera& sheet) const {
-    tsUndoMgr& undo = sheet.UndoMgr();
-    const std::optional<tsCellPosition> cell = PositionAfter(cell_, undo.ChangesSince(*this));
-    if (cell || !former_) return cell;
-    const int64_t row = GetBook()->GetNumbers({Axis::kRows, cell_.row, 1}).front().first;
-    const std::optional<tsLineSpan> lost = undo.GetLines().FindLostByList(row);
-    if (!lost) return std::nullopt;
-    sheet.Links().GiveRowsBack(*lost);
-    return PositionAfter(cell_, undo.ChangesSince(*this));
-}
-
-tsOutcome tsUndoCellValue::Run(tsTessera& sheet) {
-    const std::optional<tsCellPosition> cell = FindCell(sheet);
-    if (!cell) return tsOutcome::kOvertaken;
-    if (tsEditGate(sheet).WhyNotStore(tsRange::OfCell(*cell)) == tsObstacle::kLockedCells)
-        return sheet.UndoMgr().Wait(tsMessage::kCellsAreLocked);
-    if (NumberOf(sheet, sheet.GetCellData(*cell)) != left_) return tsOutcome::kOvertaken;
-    if (former_) {
-        tsCellPosition place = cell_;
-        for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this)) {
-            place = *PositionAfter(place, change);
-            FollowInContent(sheet, *former_, place, change);
-        }
-        GrowGridToHold(sheet, *cell);
-    }
-    if (GetActionId() == tsUndoAction::kDeadReferences) {
-        // It has only followed other cells, of which nobody hears.
-        sheet.UndoMgr().Add<tsUndoCellValue>(*cell, CopyOfContent(sheet, sheet.GetCellData(*cell)));
-        sheet.SetCell(*cell, std::move(former_));
-        sheet.ContentChanged(tsRange::OfCell(*cell));
-        return tsOutcome::kDone;
-    }
-    sheet.PutBackContent(*cell, std::move(former_), make_current_);
-    return tsOutcome::kDone;
+void RecordFormula(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> former) {
+    const uint32_t number = former->GetContentNumber();
+    Record(sheet, tsUndoAction::kDeadReferences, {cell, number, tsMakeCurrent::kNo, std::move(former)});
 }
 
 tsUndoSelection::tsUndoSelection(tsTessera& sheet, tsUndoAction action)
@@ -178,13 +233,13 @@ tsUndoSelection::tsUndoSelection(tsTessera& sheet, tsUndoAction action)
         std::tie(ranges_, current_) = step->GetFormerSelection();
 }
 
-tsOutcome tsUndoSelection::Run(tsTessera& sheet) {
+std::optional<tsMessage> tsUndoSelection::Run(tsTessera& sheet) {
     sheet.UndoMgr().Add<tsUndoSelection>(GetActionId());
     const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(*this);
     const tsCellPosition current = PositionAfter(current_, changes).value_or(kNoCell);
     VCellRangeList ranges = RangesAfter(std::move(ranges_), changes);
     if (!ranges.empty() && current.IsCell()) StPutBackCells::Find(sheet)->Select(std::move(ranges), current);
-    return tsOutcome::kDone;
+    return {};
 }
 
 tsUndoCellName::tsUndoCellName(tsTessera& sheet, VCellRangeList ranges)
@@ -196,13 +251,13 @@ void tsUndoCellName::NoteAfter(tsTessera& sheet) {
     left_ = sheet.CellNames().GetNamesIn(ranges_);
 }
 
-tsOutcome tsUndoCellName::Run(tsTessera& sheet) {
+std::optional<tsMessage> tsUndoCellName::Run(tsTessera& sheet) {
     const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(*this);
     ranges_ = RangesAfter(std::move(ranges_), changes);
     for (std::vector<tsCellName>* names : {&former_, &left_}) {
         for (tsCellName& name : *names) name.cell = PositionAfter(name.cell, changes).value_or(kNoCell);
     }
-    const StRecorded<tsUndoCellName> recorded(sheet.UndoMgr(), sheet, ranges_);
+    const StRecorded<tsUndoCellName> recorded(sheet.UndoMgr(), ranges_);
     const auto is_in = [](const std::vector<tsCellName>& names, const tsCellName& name) {
         return std::ranges::any_of(names, [&](const tsCellName& other) {
             return other.cell == name.cell && other.name == name.name.View();
@@ -221,7 +276,7 @@ tsOutcome tsUndoCellName::Run(tsTessera& sheet) {
     }
     sheet.RecalcVolatileCells();
     sheet.MarkChanged();
-    return tsOutcome::kDone;
+    return {};
 }
 
 tsUndoBorder::tsUndoBorder(tsTessera& sheet, VCellRangeList ranges)
@@ -231,19 +286,19 @@ void tsUndoBorder::NoteAfter(tsTessera& sheet) {
     left_ = sheet.Edges();
 }
 
-tsOutcome tsUndoBorder::Run(tsTessera& sheet) {
+std::optional<tsMessage> tsUndoBorder::Run(tsTessera& sheet) {
     FollowSince(sheet, *this, ranges_, {&former_, &left_});
     const VCellRangeList changed = sheet.Edges().FindDifferences(left_);
     const VCellRangeList ranges = PartsLeft(ranges_, changed);
-    if (ranges.empty()) return tsOutcome::kOvertaken;
-    const StRecorded<tsUndoBorder> recorded(sheet.UndoMgr(), sheet, ranges_);
+    if (ranges.empty()) return {};
+    const StRecorded<tsUndoBorder> recorded(sheet.UndoMgr(), ranges_);
     if (changed.empty()) {
         sheet.Edges() = former_;
     } else {
         for (const tsRange& range : ranges) sheet.Edges().CopyFrom(former_, range);
     }
     sheet.MarkChanged();
-    return tsOutcome::kDone;
+    return {};
 }
 
 tsUndoStyle::tsUndoStyle(tsTessera& sheet) : tsUndoStyle(sheet, sheet.GetSelection()) {}
@@ -310,8 +365,8 @@ bool tsUndoStyle::IsGuarded(const tsTessera& sheet) const {
     });
 }
 
-tsOutcome tsUndoStyle::Run(tsTessera& sheet) {
-    if (IsGuarded(sheet)) return sheet.UndoMgr().Wait(tsMessage::kCellsAreLocked);
+std::optional<tsMessage> tsUndoStyle::Run(tsTessera& sheet) {
+    if (IsGuarded(sheet)) return tsMessage::kCellsAreLocked;
     FollowSince(sheet, *this, ranges_, {&former_, &left_});
     for (std::vector<tsStyleCell>* styles : {&former_own_, &left_own_}) {
         for (tsStyleCell& entry : *styles)
@@ -322,8 +377,8 @@ tsOutcome tsUndoStyle::Run(tsTessera& sheet) {
     VCellRangeList changed = present.FindDifferences(left_);
     std::ranges::move(FindChangedOwnStyles(sheet), std::back_inserter(changed));
     const VCellRangeList ranges = PartsLeft(ranges_, changed);
-    if (ranges.empty()) return tsOutcome::kOvertaken;
-    const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), sheet, ranges_, own_);
+    if (ranges.empty()) return {};
+    const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), ranges_, own_);
     if (changed.empty()) {
         present = former_;
     } else {
@@ -343,7 +398,7 @@ tsOutcome tsUndoStyle::Run(tsTessera& sheet) {
         for (const tsRange& range : ranges) sheet.ContentChanged(range);
     }
     sheet.MarkChanged();
-    return tsOutcome::kDone;
+    return {};
 }
 
 VCellRangeList tsUndoStyle::FindChangedOwnStyles(const tsTessera& sheet) const {
@@ -369,12 +424,12 @@ tsUndoStyleSheet::Lists::Lists(const tsTessera& sheet)
         defaults[id] = *sheet.GetStyleSheetStyle(id);
 }
 
-tsOutcome tsUndoStyleSheet::Run(tsTessera& sheet) {
+std::optional<tsMessage> tsUndoStyleSheet::Run(tsTessera& sheet) {
     using namespace area_command;
     // Whoever may not open the dialog gets round no lock by a change of it from before.
     if (!sheet.IsCommandRunning() && !sheet.IsAreaCommandAllowed(kDefaultStyles))
-        return sheet.UndoMgr().Wait(tsMessage::kCellsAreLocked);
-    const StRecorded<tsUndoStyleSheet> recorded(sheet.UndoMgr(), sheet);
+        return tsMessage::kCellsAreLocked;
+    const StRecorded<tsUndoStyleSheet> recorded(sheet.UndoMgr());
     for (const auto& [id, style] : former_.defaults) {
         if (*sheet.GetStyleSheetStyle(id) == left_.defaults[id]) sheet.SetStyleSheetStyle(id, style);
     }
@@ -385,5 +440,5 @@ tsOutcome tsUndoStyleSheet::Run(tsTessera& sheet) {
     styles.style_sheets.TakeBack(former_.style_sheets, left_.style_sheets, true);
     sheet.UpdateStyleSheetCommand();
     sheet.MarkChanged();
-    return tsOutcome::kDone;
+    return {};
 }

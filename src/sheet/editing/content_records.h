@@ -21,33 +21,17 @@ void StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellD
 /// The same for a command that leaves no record. But what somebody has just entered is one Undo away.
 void StoreUnrecorded(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content);
 
-/// The content of one position, kept as the cell itself. The style is not part of it.
-class tsUndoCellValue final : public tsUndo {
-public:
-    /// The cell is about to get this content, or none.
-    tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, const tsCellData* next,
-                    tsMakeCurrent make_current = tsMakeCurrent::kNo);
-    /// For a formula that follows other cells, and does not keep all its references.
-    tsUndoCellValue(tsTessera&, tsCellPosition cell, std::unique_ptr<tsCellData> former);
-
-    uint32_t GetReplacedPersons() const override;
-    tsOutcome Run(tsTessera& sheet) override;
-
-private:
-    /// Where it is now. Nothing if its line has gone, and does not come back for it.
-    [[nodiscard]] std::optional<tsCellPosition> FindCell(tsTessera& sheet) const;
-
-    tsMakeCurrent make_current_;
-    uint32_t left_;  ///< The number of the content that the change has left; 0 for none.
-    tsCellPosition cell_;
-    std::unique_ptr<tsCellData> former_;
-};
+/// Records the content of a cell that is about to get this one, or none.
+void RecordContent(tsTessera& sheet, tsCellPosition cell, const tsCellData* next,
+                   tsMakeCurrent make_current = tsMakeCurrent::kNo);
+/// For a formula that follows other cells, and does not keep all its references: what it was.
+void RecordFormula(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> former);
 
 class tsUndoSelection final : public tsUndo {
 public:
     tsUndoSelection(tsTessera& sheet, tsUndoAction action);
     bool IsWorthAStep() const override { return false; }
-    tsOutcome Run(tsTessera& sheet) override;
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     VCellRangeList ranges_;
@@ -61,7 +45,7 @@ public:
     tsUndoCellName(tsTessera& sheet, tsCellPosition cell)
         : tsUndoCellName(sheet, VCellRangeList{tsRange::OfCell(cell)}) {}
     void NoteAfter(tsTessera& sheet);
-    tsOutcome Run(tsTessera& sheet) override;
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     VCellRangeList ranges_;
@@ -74,7 +58,7 @@ class tsUndoBorder final : public tsUndo {
 public:
     tsUndoBorder(tsTessera& sheet, VCellRangeList ranges);
     void NoteAfter(tsTessera& sheet);
-    tsOutcome Run(tsTessera& sheet) override;
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     VCellRangeList ranges_;
@@ -91,7 +75,7 @@ public:
     explicit tsUndoStyle(tsTessera& sheet);
     tsUndoStyle(tsTessera& sheet, VCellRangeList ranges, tsOwnStyles own = tsOwnStyles::kWith);
     void NoteAfter(tsTessera& sheet);
-    tsOutcome Run(tsTessera& sheet) override;
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     /// Whether the change has locked or opened cells.
@@ -117,7 +101,7 @@ public:
     explicit tsUndoStyleSheet(tsTessera& sheet)
         : tsUndo(tsUndoAction::kStyleSheets), former_(sheet), left_(former_) {}
     void NoteAfter(tsTessera& sheet) { left_ = Lists(sheet); }
-    tsOutcome Run(tsTessera& sheet) override;
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     struct Lists {

@@ -9,7 +9,7 @@ void InsertLinesWithUndo(tsTessera& sheet, tsLineSpan lines, AdjustSelection adj
     lines.first = edit.Follow(tsLineSpan{lines.axis, lines.first, 1}).first;
     if (!edit.Begin(tsEditGate(sheet).WhyNotInsert(lines))) return;
     if (adjust == AdjustSelection::kNo) sheet.UndoMgr().Add<tsUndoSelection>(tsUndoAction::kInsert);
-    const StRecorded<tsUndoInsertLines> recorded(sheet.UndoMgr(), sheet, lines, adjust);
+    const StRecorded<tsUndoInsertLines> recorded(sheet.UndoMgr(), lines, adjust);
     sheet.InsertLines(lines.axis, lines.first, lines.count, adjust);
     sheet.MarkChanged();
 }

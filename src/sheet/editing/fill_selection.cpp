@@ -80,7 +80,7 @@ void FillRange(tsTessera& sheet, const tsRange& range, Axis along) {
     const tsRange targets = range.WithSpan(along, sources + 1, range.Last(along));
     const StPrefetchedRows prefetched(sheet, range.WithSpan(along, sources, sources));
 
-    const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), sheet, VCellRangeList{range});
+    const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), VCellRangeList{range});
     for (int32_t line = range.First(across); line <= range.Last(across); ++line) {
         FillLine(sheet, VCellPosition::Along(along, sources, line), targets.WithSpan(across, line, line),
                  along);

@@ -77,16 +77,16 @@ tsUndoLineSize::tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line, int32_
       former_(OwnSize(sheet, axis, line)),
       left_(std::min(left, kLargestLineSize)) {}
 
-tsOutcome tsUndoLineSize::Run(tsTessera& sheet) {
+std::optional<tsMessage> tsUndoLineSize::Run(tsTessera& sheet) {
     const int32_t line = FindLine(sheet, *this, axis_, line_);
-    if (line == 0 && line_ != 0) return tsOutcome::kOvertaken;
+    if (line == 0 && line_ != 0) return {};
     // Rows may have grown with their contents since.
     const bool grows = axis_ == Axis::kRows && sheet.LineOptions(axis_).auto_fit;
-    if (!grows && OwnSize(sheet, axis_, line) != left_) return tsOutcome::kOvertaken;
+    if (!grows && OwnSize(sheet, axis_, line) != left_) return {};
     sheet.UndoMgr().Add<tsUndoLineSize>(axis_, line, former_);
     sheet.ResizeLine(axis_, line, former_);
     sheet.MarkChanged();
-    return tsOutcome::kDone;
+    return {};
 }
 
 void tsLineResizer::Resize(int32_t line, int32_t size) {
@@ -110,12 +110,12 @@ void SetHeaderSizes(tsTessera& sheet, VExtent sizes) {
 tsUndoHeaderSizes::tsUndoHeaderSizes(tsTessera& sheet)
     : tsUndo(tsUndoAction::kNone), sizes_(HeaderSizesOf(sheet)), zoom_percent_(sheet.GetZoomPercent()) {}
 
-tsOutcome tsUndoHeaderSizes::Run(tsTessera& sheet) {
+std::optional<tsMessage> tsUndoHeaderSizes::Run(tsTessera& sheet) {
     sheet.UndoMgr().Add<tsUndoHeaderSizes>();
     const int32_t zoom = sheet.GetZoomPercent();
     SetHeaderSizes(sheet, {sizes_.width * zoom / zoom_percent_, sizes_.height * zoom / zoom_percent_});
     sheet.MarkChanged();
-    return tsOutcome::kDone;
+    return {};
 }
 
 void ShowLines(tsTessera& sheet, Axis axis, std::vector<int32_t> lines, bool shown) {
@@ -143,26 +143,26 @@ void ShowLines(tsTessera& sheet, const tsLineSpan& span, bool shown) {
     ShowLines(sheet, span.axis, std::move(lines), shown);
 }
 
-tsOutcome tsUndoShowHideLines::Run(tsTessera& sheet) {
+std::optional<tsMessage> tsUndoShowHideLines::Run(tsTessera& sheet) {
     // What a person has hidden they may always bring back.
     const bool takes_command = IsPrograms() ? !shown_ : shown_;
     const CommandID opener = axis_ == Axis::kColumns ? area_command::kShowColumns : area_command::kShowRows;
     if (takes_command && !sheet.IsCommandRunning() && !sheet.IsAreaCommandAllowed(opener))
-        return sheet.UndoMgr().Wait(tsMessage::kCellsAreLocked);
+        return tsMessage::kCellsAreLocked;
     for (int32_t& line : lines_) line = FindLine(sheet, *this, axis_, line);
     ShowLines(sheet, axis_, std::move(lines_), !shown_);
-    return tsOutcome::kDone;
+    return {};
 }
 
-tsOutcome tsUndoPageBreak::Run(tsTessera& sheet) {
+std::optional<tsMessage> tsUndoPageBreak::Run(tsTessera& sheet) {
     const int32_t line = FindLine(sheet, *this, axis_, line_);
-    if (line == 0) return tsOutcome::kOvertaken;
+    if (line == 0) return {};
     sheet.UndoMgr().Add<tsUndoPageBreak>(axis_, line);
     tsHeaderSettings header = sheet.GetHeaderSettings(axis_, line);
     header.page_break = !header.page_break;
     sheet.SetHeaderSettings(axis_, line, std::move(header));
     sheet.MarkChanged();
-    return tsOutcome::kDone;
+    return {};
 }
 
 tsFormerTitles::tsFormerTitles(const tsTessera& sheet, Axis axis)
@@ -194,7 +194,7 @@ void tsUndoInsertLines::NoteAfter(tsTessera& sheet) {
     titles_.NoteAfter(sheet);
 }
 
-tsOutcome tsUndoInsertLines::Run(tsTessera& sheet) {
+std::optional<tsMessage> tsUndoInsertLines::Run(tsTessera& sheet) {
     const bool had_titles = titles_.AreLeft(sheet);
     std::vector<tsLineSpan> present = sheet.UndoMgr().GetLines().Find(inserted_.axis, lines_);
     std::ranges::reverse(present);
@@ -205,10 +205,10 @@ tsOutcome tsUndoInsertLines::Run(tsTessera& sheet) {
             has_blank = true;
         }
     }
-    if (!has_blank) return tsOutcome::kOvertaken;
+    if (!has_blank) return {};
     if (had_titles) titles_.PutBack(sheet);
     sheet.MarkChanged();
-    return tsOutcome::kDone;
+    return {};
 }
 
 tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust)
@@ -220,12 +220,12 @@ tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& lines, 
       list_(sheet.Links().GetRows()),
       links_revision_(sheet.Links().GetRevision()) {}
 
-tsOutcome tsUndoDeleteLines::Run(tsTessera& sheet) {
+std::optional<tsMessage> tsUndoDeleteLines::Run(tsTessera& sheet) {
     tsUndoMgr& undo = sheet.UndoMgr();
     const bool had_titles = titles_.AreLeft(sheet);
     undo.BringBack(axis_, lines_, [&](const tsLineSpan& lines) {
         if (lines.first > sheet.Lines(axis_).GetCount() + 1) sheet.SetLineCount(axis_, lines.first - 1);
-        const StRecorded<tsUndoInsertLines> recorded(undo, sheet, lines, adjust_);
+        const StRecorded<tsUndoInsertLines> recorded(undo, lines, adjust_);
         sheet.InsertLines(axis_, lines.first, lines.count, adjust_);
     });
     if (had_titles) titles_.PutBack(sheet);
@@ -235,7 +235,7 @@ tsOutcome tsUndoDeleteLines::Run(tsTessera& sheet) {
     }
     if (list_ && sheet.Links().GetRevision() == links_revision_) sheet.Links().PutBackRows(*list_);
     sheet.MarkChanged();
-    return tsOutcome::kDone;
+    return {};
 }
 
 tsUndoDeletedLooks::tsUndoDeletedLooks(tsTessera& sheet, const tsLineSpan& lines)
@@ -252,19 +252,19 @@ tsUndoDeletedLooks::tsUndoDeletedLooks(tsTessera& sheet, const tsLineSpan& lines
     pictures_.Remember(sheet, lines);
 }
 
-tsOutcome tsUndoDeletedLooks::Run(tsTessera& sheet) {
+std::optional<tsMessage> tsUndoDeletedLooks::Run(tsTessera& sheet) {
     const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(*this);
     const VCellRangeList cells = RangesAfter(VCellRangeList{CellsOf(deleted_)}, changes);
     for (const tsSheetChange& change : changes) {
         FollowLines(borders_, change);
         FollowLines(styles_, change);
     }
-    if (cells.empty()) return tsOutcome::kOvertaken;
+    if (cells.empty()) return {};
     const auto place_of = [&](tsCellPosition cell) { return PositionAfter(cell, changes).value_or(kNoCell); };
     // Redo takes the names and locks off again before it empties the cells.
-    const StRecorded<tsUndoStyle> styles(sheet.UndoMgr(), sheet, cells);
-    const StRecorded<tsUndoBorder> borders(sheet.UndoMgr(), sheet, cells);
-    const StRecorded<tsUndoCellName> names(sheet.UndoMgr(), sheet, cells);
+    const StRecorded<tsUndoStyle> styles(sheet.UndoMgr(), cells);
+    const StRecorded<tsUndoBorder> borders(sheet.UndoMgr(), cells);
+    const StRecorded<tsUndoCellName> names(sheet.UndoMgr(), cells);
     for (const tsRange& range : cells) {
         sheet.ClearStyles(range);
         sheet.Styles().range_styles.CopyFrom(styles_, range);
@@ -289,5 +289,5 @@ tsOutcome tsUndoDeletedLooks::Run(tsTessera& sheet) {
     choices_.PutBack(sheet, changes);
     pictures_.Restore(sheet, cells.front().First(axis) - deleted_.first);
     sheet.RecalcVolatileCells();
-    return tsOutcome::kDone;
+    return {};
 }

@@ -21,7 +21,7 @@
 class tsUndoLineSize final : public tsUndo {
 public:
     tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line, int32_t left);
-    tsOutcome Run(tsTessera& sheet) override;
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     Axis axis_;
@@ -50,7 +50,7 @@ void SetHeaderSizes(tsTessera& sheet, VExtent sizes);
 class tsUndoHeaderSizes final : public tsUndo {
 public:
     explicit tsUndoHeaderSizes(tsTessera& sheet);
-    tsOutcome Run(tsTessera& sheet) override;
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     VExtent sizes_;
@@ -68,7 +68,7 @@ public:
           axis_(axis),
           shown_(shown),
           lines_(std::move(lines)) {}
-    tsOutcome Run(tsTessera& sheet) override;
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     Axis axis_;
@@ -83,7 +83,7 @@ public:
         : tsUndo(axis == Axis::kColumns ? tsUndoAction::kColumnPageBreak : tsUndoAction::kRowPageBreak),
           axis_(axis),
           line_(line) {}
-    tsOutcome Run(tsTessera& sheet) override;
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     Axis axis_;
@@ -112,7 +112,7 @@ public:
     tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust);
     void NoteAfter(tsTessera& sheet);
     bool MovesCells() const override { return true; }
-    tsOutcome Run(tsTessera& sheet) override;
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     tsLineSpan inserted_;
@@ -127,7 +127,7 @@ public:
     tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust);
     void NoteAfter(tsTessera& sheet) { titles_.NoteAfter(sheet); }
     bool MovesCells() const override { return true; }
-    tsOutcome Run(tsTessera& sheet) override;
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     Axis axis_;
@@ -143,7 +143,7 @@ class tsUndoDeletedLooks final : public tsUndo {
 public:
     tsUndoDeletedLooks(tsTessera& sheet, const tsLineSpan& lines);
     bool IsWorthAStep() const override { return false; }
-    tsOutcome Run(tsTessera& sheet) override;
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     struct Header {

@@ -110,18 +110,16 @@ public:
     bool MovesCells() const override { return true; }
     uint32_t GetReplacedPersons() const override { return contents_.GetPersons(); }
 
-    tsOutcome Run(tsTessera& sheet) override {
+    std::optional<tsMessage> Run(tsTessera& sheet) override {
         tsRange range = range_;
         for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this))
             range = BlockAfter(range, change);
         const bool has_all_lines = range.Last(axis_) - range.First(axis_) + 1 == std::ssize(order_);
-        if (!has_all_lines || !contents_.AreThere(sheet, *this))
-            return sheet.UndoMgr().Wait(tsMessage::kHostDataHasChanged);
-        if (tsEditGate(sheet).WhyNotChange({range}) != tsObstacle::kNone)
-            return sheet.UndoMgr().Wait(tsMessage::kCellsAreLocked);
+        if (!has_all_lines || !contents_.AreThere(sheet, *this)) return tsMessage::kHostDataHasChanged;
+        if (tsEditGate(sheet).WhyNotChange({range}) != tsObstacle::kNone) return tsMessage::kCellsAreLocked;
         ReorderLines(sheet, axis_, range, Inverse(order_), tsCarryLooks::kNo);
         StPutBackCells::Find(sheet)->Select({range}, range.TopLeft());
-        return tsOutcome::kDone;
+        return {};
     }
 
 private:
@@ -141,7 +139,7 @@ void ReorderLines(tsTessera& sheet, Axis axis, const tsRange& range, std::vector
     MoveCells(sheet, sort);
     sheet.UndoMgr().Add<tsUndoModifyRange>(axis, range, std::move(order));
     if (!carried.empty()) {
-        const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), sheet, VCellRangeList{range});
+        const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), VCellRangeList{range});
         for (auto& [cell, style] : carried) sheet.SetCellStyleObject(cell, std::move(style));
     }
     sheet.CellsHaveMoved(sort);

@@ -82,7 +82,7 @@ void RemoveLostCells(tsTessera& sheet, const tsBlockMove& move) {
     VCellRangeList lost;
     for (const tsRange& range : {move.overwritten, move.destination, move.source})
         std::ranges::move(PartsOutside(range, staying), std::back_inserter(lost));
-    const StRecorded<tsUndoStyle> styles(sheet.UndoMgr(), sheet, lost);
+    const StRecorded<tsUndoStyle> styles(sheet.UndoMgr(), lost);
     for (const tsRange& range : lost) {
         for (const auto [position, cell] : sheet.CellsIn(range)) {
             if (cell->IsFilled(sheet)) StoreInSheet(sheet, position, nullptr);
@@ -106,7 +106,7 @@ void MoveContents(tsTessera& sheet, const tsBlockMove& move) {
 std::vector<tsCellName> TakeNames(tsTessera& sheet, const VCellRangeList& cells) {
     std::vector<tsCellName> names = sheet.CellNames().GetNamesIn(cells);
     if (names.empty()) return names;
-    const StRecorded<tsUndoCellName> recorded(sheet.UndoMgr(), sheet, cells);
+    const StRecorded<tsUndoCellName> recorded(sheet.UndoMgr(), cells);
     for (const tsCellName& name : names) sheet.CellNames().RemoveNamesOfCell(name.cell);
     return names;
 }
@@ -130,7 +130,7 @@ public:
     }
     bool MovesCells() const override { return true; }
     uint32_t GetReplacedPersons() const override { return contents_.GetPersons(); }
-    tsOutcome Run(tsTessera& sheet) override;
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     /// Nothing if lines have come or gone among the cells.
@@ -171,21 +171,19 @@ std::optional<tsBlockMove> tsUndoMoveCellsData::FindWayBack(tsTessera& sheet) co
     return MoveOf(sheet, Bounded(sheet, behind), target, InverseOf(kind_));
 }
 
-tsOutcome tsUndoMoveCellsData::Run(tsTessera& sheet) {
+std::optional<tsMessage> tsUndoMoveCellsData::Run(tsTessera& sheet) {
     const std::optional<tsBlockMove> back = FindWayBack(sheet);
-    if (!back || !contents_.AreThere(sheet, *this))
-        return sheet.UndoMgr().Wait(tsMessage::kHostDataHasChanged);
+    if (!back || !contents_.AreThere(sheet, *this)) return tsMessage::kHostDataHasChanged;
     const auto& [from, to] = std::tie(back->source, back->destination);
     // What a shift pushes on, it brings along.
     const std::vector<tsRange> overrun =
         kind_ == tsMoveKind::kBlock ? PartsOutside(to, from) : std::vector{back->overwritten};
     if (std::ranges::any_of(overrun, [&](const tsRange& cells) { return HoldsContent(sheet, cells); }))
-        return sheet.UndoMgr().Wait(tsMessage::kHostDataHasChanged);
-    if (tsEditGate(sheet).WhyNotMove(*back) == tsObstacle::kLockedCells)
-        return sheet.UndoMgr().Wait(tsMessage::kCellsAreLocked);
+        return tsMessage::kHostDataHasChanged;
+    if (tsEditGate(sheet).WhyNotMove(*back) == tsObstacle::kLockedCells) return tsMessage::kCellsAreLocked;
     GrowGridToHold(sheet, FindLastPlace(sheet, from, to.TopLeft()));
     MoveCellsData(sheet, *back);
-    return tsOutcome::kDone;
+    return {};
 }
 
 /// The styles that the cells opened by an insertion take from the block's first line, weakest first.
@@ -256,8 +254,8 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
     sheet.UndoMgr().Add<tsUndoSelection>(tsUndoAction::kSelection);
     {
         // Looks go back after the cells, and stay with those that cannot.
-        const StRecorded<tsUndoStyle> styles(sheet.UndoMgr(), sheet, touched, tsOwnStyles::kWithout);
-        const StRecorded<tsUndoBorder> borders(sheet.UndoMgr(), sheet, touched);
+        const StRecorded<tsUndoStyle> styles(sheet.UndoMgr(), touched, tsOwnStyles::kWithout);
+        const StRecorded<tsUndoBorder> borders(sheet.UndoMgr(), touched);
         sheet.Edges().MoveCells(source, target, kind, sheet.GetGridEnd());
         MoveRangeStyles(sheet, source, target, kind);
     }
@@ -288,7 +286,7 @@ void MoveCellsData(tsTessera& sheet, const tsBlockMove& move) {
     // At the edge of the grid, deleted cells have nothing behind them that would move.
     if (!sheet.ClipToGrid(move.source).IsEmpty()) sheet.UndoMgr().Add<tsUndoMoveCellsData>(move);
     if (!staying.empty()) {
-        const StRecorded<tsUndoCellName> recorded(sheet.UndoMgr(), sheet, replaced);
+        const StRecorded<tsUndoCellName> recorded(sheet.UndoMgr(), replaced);
         for (tsCellName& name : staying) sheet.CellNames().Add(std::move(name));
     }
     sheet.CellsHaveMoved(move);

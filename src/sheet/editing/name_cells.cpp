@@ -13,7 +13,7 @@ bool DeleteCellName(tsTessera& sheet, const VText& name) {
     const std::optional<tsCellPosition> cell = list.FindCellByName(name);
     if (!cell) return true;
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotChange({tsRange::OfCell(*cell)}))) return false;
-    const StRecorded<tsUndoCellName> recorded(sheet.UndoMgr(), sheet, *cell);
+    const StRecorded<tsUndoCellName> recorded(sheet.UndoMgr(), *cell);
     const std::vector<VText> former = list.GetNamesOfCell(*cell);
     list.RemoveNamesOfCell(*cell);
     for (const VText& other : former) {

@@ -32,7 +32,7 @@ void StyleSelection(tsTessera& sheet, CommandID command, const tsCellStyle& styl
     const bool is_look = command == area_command::kStyleSheet;
     const tsCellStyle given = is_look ? tsEditGate(sheet).KeepOpen(style) : style;
     sheet.Editor().EndBeforeLock(given);
-    const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), sheet);
+    const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr());
     sheet.ApplyStyleToSelection(given);
     sheet.MarkChanged();
     sheet.SetRepeatCommand({.command = command, .style = style});

@@ -47,7 +47,7 @@ void ForEachChosen(const tsStyleCriteria& chosen, StyleA& a, const tsCellStyle& 
 
 void ReplaceStyle(tsTessera& sheet, tsCellPosition cell, const tsSearchStyle& search,
                   const tsCellStyle& replacement) {
-    const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), sheet, VCellRangeList{tsRange::OfCell(cell)});
+    const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), VCellRangeList{tsRange::OfCell(cell)});
     sheet.ApplyStyle(tsRange::OfCell(cell), search.criteria.Pick(replacement));
 }
 
@@ -412,7 +412,7 @@ tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsRep
         const std::vector<tsCellPosition> cells = FindStyledCells(sheet, *search.style, rows);
         for (const tsCellPosition cell : cells) ReplaceStyle(sheet, cell, *search.style, replacement.style);
         // Not through the sheet, where the other cells in a range would give up styles of their own.
-        const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), sheet, replaced.ranges);
+        const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), replaced.ranges);
         tsDocumentStyles& styles = sheet.Styles();
         const tsCellStyle style = search.style->criteria.Pick(replacement.style);
         for (const tsRange& range : replaced.ranges)

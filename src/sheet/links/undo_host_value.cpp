@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "model/host_refusals.h"
 #include "model/styles/display_format.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/open_document.h"
@@ -64,22 +63,19 @@ bool tsUndoHostValue::PutBack(tsTessera& sheet, std::optional<tsKnownRecord> fou
     return true;
 }
 
-tsOutcome tsUndoHostValue::Run(tsTessera& sheet) {
+std::optional<tsMessage> tsUndoHostValue::Run(tsTessera& sheet) {
     const tsCellPosition former_cell = cell_;
     cell_ = PositionAfter(cell_, sheet.UndoMgr().ChangesSince(*this)).value_or(kNoCell);
     std::optional<tsKnownRecord> found = tsRecordFinder::OfStep(sheet).Find(record_, cell_);
     const tsRange cell = tsRange::OfCell(found ? CellOf(sheet, *found) : kNoCell);
     const bool is_locked = found && tsEditGate(sheet).WhyNotStore(cell) == tsObstacle::kLockedCells;
-    if (!is_locked && PutBack(sheet, std::move(found))) return tsOutcome::kDone;
+    if (!is_locked && PutBack(sheet, std::move(found))) return {};
     // The next attempt finds it from there.
     const tsCellPosition present_cell = std::exchange(cell_, former_cell);
-    if (is_locked) return sheet.UndoMgr().Wait(tsMessage::kCellsAreLocked);
+    if (is_locked) return tsMessage::kCellsAreLocked;
     tsHostState former = record_.state;
     former.SetValue(former_);
     tsRecordFinder::OfStep(sheet).GiveUp(former);
-    if (!sheet.UndoMgr().HasBeenTold()) {
-        StHostRefusals::Note();
-        sheet.UndoMgr().NoteNotPutBack(DescribeValue(present_cell, former_.get()));
-    }
-    return tsOutcome::kWaits;
+    sheet.UndoMgr().NoteNotPutBack(DescribeValue(present_cell, former_.get()));
+    return tsMessage::kNotPutBack;
 }

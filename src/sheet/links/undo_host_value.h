@@ -17,7 +17,7 @@ public:
           record_(std::move(record)),
           former_(std::move(former)) {}
 
-    tsOutcome Run(tsTessera& sheet) override;
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     [[nodiscard]] bool PutBack(tsTessera& sheet, std::optional<tsKnownRecord> found);

@@ -48,9 +48,9 @@ void tsUndoLinkedRange::PutBackFormulas(tsTessera& sheet) {
     }
 }
 
-tsOutcome tsUndoLinkedRange::Run(tsTessera& sheet) {
+std::optional<tsMessage> tsUndoLinkedRange::Run(tsTessera& sheet) {
     tsSheetLinks& links = sheet.Links();
-    if (links.GetRevision() != revision_) return tsOutcome::kOvertaken;
+    if (links.GetRevision() != revision_) return {};
     for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this)) {
         if (range_) Follow(*range_, change);
     }
@@ -67,5 +67,5 @@ tsOutcome tsUndoLinkedRange::Run(tsTessera& sheet) {
     // Rows must not come or go in the middle of a step.
     links.RefreshLater();
     sheet.MarkChanged();
-    return tsOutcome::kDone;
+    return {};
 }

@@ -14,7 +14,7 @@ public:
     explicit tsUndoLinkedRange(tsTessera& sheet);
     /// For formulas that have followed columns to other places: what they were.
     void NoteMoved(const tsTessera& sheet, tsFormerFormulas formulas);
-    tsOutcome Run(tsTessera& sheet) override;
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     void PutBackFormulas(tsTessera& sheet);

@@ -53,20 +53,20 @@ public:
         for (tsPicture* picture : pictures) pictures_.emplace_back(picture);
     }
 
-    tsOutcome Run(tsTessera& sheet) override {
+    std::optional<tsMessage> Run(tsTessera& sheet) override {
         if (std::ranges::any_of(pictures_, [&](const auto& picture) { return IsLocked(sheet, picture); }))
-            return sheet.UndoMgr().Wait(tsMessage::kPictureIsLocked);
+            return tsMessage::kPictureIsLocked;
         std::vector<tsPicture*> present;
         for (const VWeakRef<tsPicture>& picture : pictures_) {
             if (picture) present.push_back(picture.Get());
         }
-        if (present.empty()) return tsOutcome::kOvertaken;
+        if (present.empty()) return {};
         // One had the selection in place of the cells, and what is typed next would go nowhere.
         const tsCellPosition anchor = present.front()->Settings().anchor;
         const bool was_selected = !sheet.HasCurrentCell() && sheet.IsRangeInGrid(tsRange::OfCell(anchor));
         DeletePictures(sheet, present);
         if (was_selected) StPutBackCells::Find(sheet)->Select({tsRange::OfCell(anchor)}, anchor);
-        return tsOutcome::kDone;
+        return {};
     }
 
 private:
@@ -83,7 +83,7 @@ public:
     tsUndoDeletedPictures(tsTessera&, std::vector<DeletedPicture> pictures)
         : tsUndo(tsUndoAction::kDelete), pictures_(std::move(pictures)) {}
 
-    tsOutcome Run(tsTessera& sheet) override {
+    std::optional<tsMessage> Run(tsTessera& sheet) override {
         std::vector<tsPicture*> back;
         for (; !pictures_.empty(); pictures_.pop_back()) {
             auto& [picture, number] = pictures_.back();
@@ -94,7 +94,7 @@ public:
         RecordAddedPictures(sheet, back);
         sheet.MarkChanged();
         sheet.Invalidate();
-        return tsOutcome::kDone;
+        return {};
     }
 
 private:
@@ -129,12 +129,11 @@ public:
         return true;
     }
 
-    tsOutcome Run(tsTessera& sheet) override {
+    std::optional<tsMessage> Run(tsTessera& sheet) override {
         const auto is_locked = [&](const Entry& entry) {
             return !entry.left.locked && IsLocked(sheet, entry.picture);
         };
-        if (std::ranges::any_of(entries_, is_locked))
-            return sheet.UndoMgr().Wait(tsMessage::kPictureIsLocked);
+        if (std::ranges::any_of(entries_, is_locked)) return tsMessage::kPictureIsLocked;
         std::vector<tsPictureChange> changes;
         for (auto& [picture, former, left] : entries_) {
             if (!picture) continue;
@@ -142,9 +141,9 @@ public:
             Follow(sheet, *this, left);
             changes.push_back({picture, PutBack(picture->Settings(), left, former)});
         }
-        if (changes.empty()) return tsOutcome::kOvertaken;
+        if (changes.empty()) return {};
         ChangePictures(sheet, std::move(changes), nudge_, std::move(source_));
-        return tsOutcome::kDone;
+        return {};
     }
 
 private:
@@ -158,10 +157,10 @@ public:
     tsUndoPictureSource(tsTessera&, tsPicture& picture, std::shared_ptr<VEngineObject> source)
         : tsUndo(tsUndoAction::kCellValue), picture_(&picture), source_(std::move(source)) {}
 
-    tsOutcome Run(tsTessera& sheet) override {
-        if (!picture_) return tsOutcome::kOvertaken;
+    std::optional<tsMessage> Run(tsTessera& sheet) override {
+        if (!picture_) return {};
         ReplacePictureSource(sheet, *picture_, std::move(source_));
-        return tsOutcome::kDone;
+        return {};
     }
 
 private:

@@ -42,6 +42,7 @@ void StPutBackCells::Select(VCellRangeList ranges, tsCellPosition current) {
 
 std::vector<tsCellPosition> StPutBackCells::FindCells() const {
     std::vector<tsCellPosition> cells;
+    cells.reserve(cells_.size());
     // The last that the edit has changed came back first.
     for (const auto& [cell, move_count] : cells_ | std::views::reverse) {
         if (const std::optional<tsCellPosition> now = moves_.Follow(cell, move_count)) cells.push_back(*now);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <memory>
 #include <optional>
 #include <utility>
@@ -57,7 +58,7 @@ private:
     tsOpenDocument document_;
     std::pair<VCellRangeList, tsCellPosition> former_selection_;
     std::shared_ptr<tsRecordFinder> record_finder_;
-    std::vector<Place> cells_;
+    std::deque<Place> cells_;
     std::optional<Place> shown_;
     VCellRangeList selection_;
     tsCellPosition selected_ = kNoCell;  ///< The current one among them, unless another is to be shown.

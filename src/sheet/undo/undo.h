@@ -2,8 +2,10 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 
 #include "core/ref_countable.h"
+#include "host/plugin_strings.h"
 #include "sheet/undo/line_book.h"
 
 class tsTessera;
@@ -33,14 +35,7 @@ enum class tsUndoAction : uint8_t {
     kPrintArea,
 };
 
-/// What has come of the attempt to take a change back.
-enum class tsOutcome : uint8_t {
-    kDone,
-    kOvertaken,  ///< The sheet does not hold what the change had left. It keeps what it has.
-    kWaits,      ///< A lock is in the way, or the host does not show the record now.
-};
-
-/// One change to a sheet, and what takes it back.
+/// One change to a sheet, or several of one kind, and what takes it back.
 class tsUndo {
 public:
     explicit tsUndo(tsUndoAction action) : action_(action) {}
@@ -50,11 +45,15 @@ public:
 
     [[nodiscard]] tsUndoAction GetActionId() const { return action_; }
     /// Takes the change back by making another one, which is recorded like any other: so it can come again.
-    [[nodiscard]] virtual tsOutcome Run(tsTessera& sheet) = 0;
+    /// Where the sheet does not hold what the change has left, it keeps what it has. What cannot be taken
+    /// back now waits in the record, and the answer tells why.
+    [[nodiscard]] virtual std::optional<tsMessage> Run(tsTessera& sheet) = 0;
 
     /// The highest number of the contents that it has replaced or moved and that a person had entered; 0 for
     /// none.
     [[nodiscard]] virtual uint32_t GetReplacedPersons() const { return 0; }
+    /// How many cells it may change.
+    [[nodiscard]] virtual size_t GetSize() const { return 1; }
     /// Whether the records before it in its step go by the places that cells had before it.
     [[nodiscard]] virtual bool MovesCells() const { return false; }
     /// False for one that only goes with the others of its step. Nobody would choose to undo just that.

@@ -10,6 +10,7 @@
 #include "core/scope_exit.h"
 #include "host/engine/incoming_call.h"
 #include "host/plugin_strings.h"
+#include "model/host_refusals.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/put_back_cells.h"
@@ -81,15 +82,23 @@ void tsUndoMgr::RequireMemoryForSheet() const {
         count += static_cast<const VCellColumn*>(record)->GetCellCount();
     for (const Histories* histories : {&done_, &undone_}) {
         const Steps& steps = histories->*ChooseSteps(*histories);
-        if (!steps.empty()) count += steps.back().records.size();
+        if (steps.empty()) continue;
+        for (const auto& record : steps.back().records) count += record->GetSize();
     }
     RequireDirectly(VMemoryReserve::LastsFor(count * kBytesOfEdit), kErrorOutOfMemory);
+}
+
+tsUndo* tsUndoMgr::FindRecordToJoin(tsUndoAction action) const {
+    tsUndo* last = IsInStep() && !open_.records.empty() ? open_.records.back().get() : nullptr;
+    const bool joins =
+        last && last->action_ == action && last->book_ == lines_ && last->is_programs_ == IsChangePrograms();
+    return joins ? last : nullptr;
 }
 
 void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
     if (!IsRecording() || (is_forgotten_ && IsInStep())) return;
     if (!record->book_) record->book_ = lines_;
-    record->is_programs_ = IsProgramAtWork();
+    record->is_programs_ = IsChangePrograms();
     if (IsInStep()) return open_.records.push_back(std::move(record));
     tsUndoStep step{.is_programs = record->is_programs_};
     step.records.push_back(std::move(record));
@@ -99,38 +108,41 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
 void tsUndoMgr::Push(tsUndoStep&& step) {
     const std::optional<bool> is_rest = std::exchange(entry_is_rest_, std::nullopt);
     step.is_entry = is_rest.has_value();
-    if (tsUndoStep* last = FindLast(); is_rest == true && last && last->is_entry) {
-        last->call = StHostCall::GetCurrent();
+    step.call = StHostCall::GetCurrent();
+    step.older_contents = std::exchange(last_content_, tsCellData::GetLastContentNumber());
+    tsUndoStep* const last = FindLast();
+    if (is_rest == true && last && last->is_entry) {
+        last->call = step.call;
         return last->Append(std::move(step));
     }
-    const uint32_t replaced = step.GetReplacedPersons();
-    const auto overwrites_edit = [this](const auto& record) {
-        return !record->MovesCells() && record->GetReplacedPersons() > former_content_;
-    };
-    const bool is_for_persons = !step.is_programs || replaced > 0;
-    const bool is_answer = IsAnswer();
-    if (is_answer && (IsLastForPersons() || !is_for_persons) &&
-        std::ranges::none_of(step.records, overwrites_edit))
-        return FindLast()->Append(std::move(step));
-    // The method that has overwritten a part of the edit goes on to answer that.
-    step.call = is_answer ? FindLast()->call : StHostCall::GetCurrent();
+    const bool is_for_persons = !step.is_programs || step.GetReplacedPersons() > 0;
+    if (IsAnswer()) {
+        // What a method writes over the entry that it answers stands apart, so that one Undo brings that
+        // back.
+        const auto overwrites = [last](const auto& record) {
+            return !record->MovesCells() && record->GetReplacedPersons() > last->older_contents;
+        };
+        if ((IsLastForPersons() || !is_for_persons) && std::ranges::none_of(step.records, overwrites))
+            return last->Append(std::move(step));
+        // It goes on to answer the same edit.
+        step.call = last->call;
+        step.older_contents = last->older_contents;
+    }
     step.number = ++last_number_;
     undone_.programs.clear();
     // A method that refuses an entry may undo it, and then write why. The entry can still be redone.
-    if (std::ranges::any_of(step.records, [](const auto& record) { return !record->IsPrograms(); })) {
+    if (std::ranges::any_of(step.records, [](const auto& record) { return !record->IsPrograms(); }))
         undone_.persons.clear();
-        former_content_ = std::exchange(last_content_, tsCellData::GetLastContentNumber());
-    }
     Steps& steps = is_for_persons ? done_.persons : done_.programs;
     if (!steps.empty()) {
         // One Undo gives a person back what a program has written over with many commands.
-        tsUndoStep& last = steps.back();
-        const bool goes_on = &steps == &done_.persons && step.is_programs && last.is_programs &&
-                             step.OnlyWrites() && last.OnlyWrites();
-        if (goes_on || last.TakeOver(step)) {
-            last.call = step.call;
-            last.number = step.number;
-            return goes_on ? last.Append(std::move(step)) : void();
+        tsUndoStep& former = steps.back();
+        const bool goes_on = &steps == &done_.persons && step.is_programs && former.is_programs &&
+                             step.OnlyWrites() && former.OnlyWrites();
+        if (goes_on || former.TakeOver(step)) {
+            former.call = step.call;
+            former.number = step.number;
+            return goes_on ? former.Append(std::move(step)) : void();
         }
     }
     steps.push_back(std::move(step));
@@ -171,7 +183,7 @@ bool tsUndoMgr::HasJustBeenEntered(const tsCellData* content) const {
     if (!content || content->GetAuthor() != tsAuthor::kPerson || !IsProgramAtWork()) return false;
     if (edit_level_ > 0 && content->GetContentNumber() > last_content_) return true;
     // Its own command may have ended the entry.
-    return content->GetContentNumber() > former_content_ && (IsAnswer() || HasPresentEdit());
+    return (IsAnswer() || HasPresentEdit()) && content->GetContentNumber() > FindLast()->older_contents;
 }
 
 void tsUndoMgr::BeginGroup(tsUndoAction action, GroupOf content) {
@@ -319,7 +331,7 @@ const tsUndoStep* tsUndoMgr::FindNext(const Histories& histories) const {
     if (&histories == &done_ && !open_.records.empty() && !IsChangingCells()) return &open_;
     const Steps& steps = histories.*ChooseSteps(histories);
     const auto next = std::find_if(steps.rbegin(), steps.rend(), [](const tsUndoStep& step) {
-        return step.told_in_call != StHostCall::GetCurrent();
+        return step.waited_in_call != StHostCall::GetCurrent();
     });
     return next == steps.rend() ? nullptr : &*next;
 }
@@ -347,82 +359,77 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
     RequireMemoryForSheet();
     if (nesting_ > 0) PushGroup();
     const auto kind = ChooseSteps(from);
-    std::optional<tsMessage> told;
-    bool has_been_told = false;
-    for (size_t index = (from.*kind).size(); index-- > 0;) {
-        obstacle_.reset();
-        was_told_ = (from.*kind)[index].told_in_call.has_value();
-        const tsOutcome outcome = RunStep(from.*kind, index, to.*kind);
-        has_been_told |= was_told_;
-        // Cells that a program has moved on keep nobody from older steps. Nor does a lock of which they have
-        // heard.
-        const bool are_moved_on = obstacle_ == tsMessage::kHostDataHasChanged;
-        const bool goes_on =
-            outcome == tsOutcome::kOvertaken ||
-            (outcome == tsOutcome::kWaits && (was_told_ || are_moved_on || (has_been_told && obstacle_)));
-        if (!goes_on || are_moved_on) told = obstacle_;
-        if (!goes_on || is_forgotten_) break;
+    Steps& steps = from.*kind;
+    const bool passes_over = !steps.empty() && steps.back().waited_in_call;
+    std::optional<tsMessage> why_not;
+    for (size_t index = steps.size(); index-- > 0;) {
+        const size_t count = (to.*kind).size();
+        const std::optional<tsMessage> waits_for = RunStep(steps, index, to.*kind);
+        if (is_forgotten_) return;
+        const bool has_run = (to.*kind).size() > count;
+        if (waits_for) why_not = waits_for;
+        if (has_run && passes_over) why_not.reset();
+        if (has_run || (waits_for && !passes_over)) break;
     }
+    if (!why_not) return not_put_back_.clear();
     // When all is done, as anything may happen to the sheet while the person reads it.
-    if (told && !sheet_.IsCommandRunning()) AlertUser(sheet_, *told);
+    not_put_back_.empty() ? AlertUser(sheet_, *why_not) : StHostRefusals::Note();
 }
 
 // The step is in neither list while it runs: a host method that it calls may clear the history.
-tsOutcome tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& to) {
+std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& to) {
     tsUndoStep step = std::move(steps[index]);
     steps.erase(steps.begin() + static_cast<ptrdiff_t>(index));
-    tsUndoStep outer = open_.WithoutRecords();
+    tsUndoStep outer = std::exchange(open_, {.action = step.GetActionId(), .is_programs = step.is_programs});
     running_ = true;
     running_in_call_ = StHostCall::GetCurrent();
     is_forgotten_ = false;
-    open_.action = step.GetActionId();
     const ScopeExit ended([this] { running_ = false; });
     StPutBackCells put_back(sheet_);
-    tsOutcome outcome = tsOutcome::kDone;
+    std::optional<tsMessage> why_not;
     {
         const ScopeExit kept([&] {
             tsUndoStep again = std::exchange(open_, std::move(outer));
             if (is_forgotten_) return;
-            again.is_programs = step.is_programs;
             again.number = ++last_number_;
             if (again.IsWorthAStep()) to.push_back(std::move(again));
-            step.told_in_call = StHostCall::GetCurrent();
+            step.waited_in_call = StHostCall::GetCurrent();
             if (step.IsWorthAStep())
                 steps.insert(steps.begin() + static_cast<ptrdiff_t>(index), std::move(step));
         });
         const StUndoRecording recorded(*this);
-        outcome = RunRecords(step.records);
+        why_not = RunRecords(step.records);
     }
     put_back.End();
-    return outcome;
+    return why_not;
 }
 
-tsOutcome tsUndoMgr::RunRecords(std::vector<std::unique_ptr<tsUndo>>& records) {
-    bool has_run = false;
+std::optional<tsMessage> tsUndoMgr::RunRecords(std::vector<std::unique_ptr<tsUndo>>& records) {
+    const ScopeExit ended([this] { running_record_ = nullptr; });
+    const size_t named = not_put_back_.size();
+    std::optional<tsMessage> why_not;
     // What a step has locked waits until the step itself has taken that lock off.
-    for (bool goes_on = true; goes_on && !records.empty();) {
-        goes_on = false;
+    for (size_t count = SIZE_MAX; !records.empty() && open_.records.size() != count;) {
+        count = open_.records.size();
+        why_not.reset();
+        not_put_back_.resize(named);
         for (size_t index = records.size(); index-- > 0;) {
-            const size_t first_new = open_.records.size();
-            const bool is_worth_a_step = records[index]->IsWorthAStep();
-            const tsOutcome outcome = records[index]->Run(sheet_);
-            if (is_forgotten_) return tsOutcome::kDone;
-            for (const auto& record : open_.records | std::views::drop(first_new))
-                record->is_programs_ = records[index]->is_programs_;
-            if (outcome != tsOutcome::kWaits) records[index].reset();
-            goes_on |= outcome == tsOutcome::kDone && is_worth_a_step;
-            // Those before it go by the places that cells had then.
-            if (records[index] && records[index]->MovesCells()) break;
+            running_record_ = records[index].get();
+            const std::optional<tsMessage> waits_for = records[index]->Run(sheet_);
+            if (is_forgotten_) return std::nullopt;
+            if (waits_for) why_not = waits_for;
+            // Those before a move go by the places that cells had then.
+            if (waits_for && records[index]->MovesCells()) break;
+            if (!waits_for) records[index].reset();
         }
-        has_run |= goes_on;
         std::erase(records, nullptr);
     }
-    if (obstacle_ == tsMessage::kCellsAreLocked) {
+    if (why_not == tsMessage::kCellsAreLocked) {
         // What a program has changed behind a lock it also corrects by itself.
-        std::erase_if(records,
-                      [](const auto& record) { return record->IsPrograms() && !record->MovesCells(); });
-        if (records.empty()) obstacle_.reset();
+        std::erase_if(records, [](const auto& record) {
+            return record->IsPrograms() && !record->MovesCells() && record->GetReplacedPersons() == 0;
+        });
+        if (records.empty()) why_not.reset();
     }
-    if (has_run) return tsOutcome::kDone;
-    return records.empty() ? tsOutcome::kOvertaken : tsOutcome::kWaits;
+    return why_not;
 }

@@ -36,9 +36,10 @@ struct tsUndoStep {
     tsUndoAction action = tsUndoAction::kNone;  ///< Without one, the first record names the step.
     bool is_programs = false;                   ///< The host's program has made it by itself.
     bool is_entry = false;                      ///< Somebody has typed it, and may go on with that.
-    std::optional<uint64_t> told_in_call;       ///< In which somebody has heard that it cannot run now.
+    std::optional<uint64_t> waited_in_call;     ///< The last one in which it could not run.
     uint64_t call = kNoCall;                    ///< That of the host in which it was made.
     uint64_t number = 0;                        ///< Later ones have higher numbers.
+    uint32_t older_contents = 0;                ///< What it has entered has higher numbers than these.
 };
 
 /// The undo history of a sheet. It stores, orders and runs steps without knowing what they change.
@@ -46,7 +47,8 @@ struct tsUndoStep {
 /// - Lines have lasting numbers (`tsLineBook`), so a record finds its cells wherever they are by now.
 /// - A record puts back only where the sheet still holds what its change has left. So nobody has to tell the
 ///   history of other changes, and a program may write without a record.
-/// - What cannot run now waits in its place. Whoever has heard of that gets to the steps before it.
+/// - What cannot run now waits in its place. If that is the newest step, the person is told why. Whoever asks
+///   again gets to the newest step that can run.
 ///
 /// A person takes back what persons have done, and what a program has put in the place of their work. What
 /// else a program does by itself has a list of its own, which only a program's Undo looks at.
@@ -74,6 +76,8 @@ public:
         record->book_ = lines_;
         return record;
     }
+    /// The last record of the step under way, if a further change that was named like this can join it.
+    [[nodiscard]] tsUndo* FindRecordToJoin(tsUndoAction action) const;
     /// Adds a record, which is not even made while nothing is recorded.
     template <typename Record, typename... Arguments>
     void Add(Arguments&&... arguments) {
@@ -151,13 +155,6 @@ public:
     /// Calls it at the end of the edit that is under way, as a part of it.
     void CallAfterEdit(std::function<void()> change) { after_edit_.push_back(std::move(change)); }
 
-    /// For a record that has to wait. The person is told why.
-    [[nodiscard]] tsOutcome Wait(tsMessage why) {
-        obstacle_ = why;
-        return tsOutcome::kWaits;
-    }
-    /// Whether somebody has heard before that the step which runs cannot.
-    [[nodiscard]] bool HasBeenTold() const { return was_told_; }
     /// The host was to get this back, and has other data there by now.
     void NoteNotPutBack(std::wstring_view text) {
         not_put_back_.append(not_put_back_.empty() ? L"" : L"\t").append(text);
@@ -172,6 +169,8 @@ public:
 
 private:
     friend class StUndoRecording;
+    template <typename Record>
+    friend class StRecorded;
 
     using Steps = std::deque<tsUndoStep>;  ///< The next one to run comes last.
     struct Histories {
@@ -198,10 +197,14 @@ private:
     [[nodiscard]] Steps Histories::*ChooseSteps(const Histories& histories) const;
     [[nodiscard]] const tsUndoStep* FindNext(const Histories& histories) const;
     void Run(Histories& from, Histories& to);
-    /// Answers what has come of the step. What waits stays where it was, and what it has done can come again.
-    tsOutcome RunStep(Steps& steps, size_t index, Steps& to);
-    /// Takes out the records that have run, and those that never will. Answers as for a record.
-    tsOutcome RunRecords(std::vector<std::unique_ptr<tsUndo>>& records);
+    /// Answers as for a record. What waits stays where it was, and what has been taken back can come again.
+    std::optional<tsMessage> RunStep(Steps& steps, size_t index, Steps& to);
+    /// Takes out all that need not wait.
+    std::optional<tsMessage> RunRecords(std::vector<std::unique_ptr<tsUndo>>& records);
+    /// Whether the change that is recorded now counts as the program's.
+    [[nodiscard]] bool IsChangePrograms() const {
+        return running_record_ ? running_record_->IsPrograms() : IsProgramAtWork();
+    }
 
     tsTessera& sheet_;
     Histories done_;
@@ -214,17 +217,15 @@ private:
     std::vector<std::function<void()>> after_edit_;
     std::wstring not_put_back_;
     uint64_t last_number_ = 0;
-    uint32_t last_content_ = 0;    ///< The highest number of a content when the last edit was complete,
-    uint32_t former_content_ = 0;  ///< and the same for the edit before.
+    uint32_t last_content_ = 0;  ///< The highest number of a content when the last step was complete.
     uint64_t running_in_call_ = 0;
-    std::optional<tsMessage> obstacle_;  ///< What to tell the person.
     std::optional<bool> entry_is_rest_;  ///< Set while an entry is recorded.
     int32_t nesting_ = 0;
     int32_t edit_level_ = 0;  ///< The nesting of the outermost group that is an edit; 0 for none.
     int32_t depth_ = kStandardDepth;
     int32_t suspensions_ = 0;
     bool running_ = false;
-    bool was_told_ = false;      ///< See `HasBeenTold`.
+    const tsUndo* running_record_ = nullptr;
     bool is_forgotten_ = false;  ///< The history was cleared while a group was open, or a step ran.
 };
 
@@ -250,8 +251,7 @@ template <typename Record>
 class StRecorded {
 public:
     template <typename... Arguments>
-    explicit StRecorded(tsUndoMgr& undo, tsTessera& sheet, Arguments&&... arguments)
-        : undo_(undo), sheet_(sheet) {
+    explicit StRecorded(tsUndoMgr& undo, Arguments&&... arguments) : undo_(undo) {
         if (undo.IsRecording()) record_ = undo.Make<Record>(std::forward<Arguments>(arguments)...);
     }
     StRecorded(const StRecorded&) = delete;
@@ -259,7 +259,7 @@ public:
     ~StRecorded() {
         if (!record_) return;
         try {
-            record_->NoteAfter(sheet_);
+            record_->NoteAfter(undo_.sheet_);
             undo_.Add(std::move(record_));
         } catch (const std::bad_alloc&) {
             // The other records of the step can do without this one.
@@ -268,7 +268,6 @@ public:
 
 private:
     tsUndoMgr& undo_;
-    tsTessera& sheet_;
     std::unique_ptr<Record> record_;
 };
 

@@ -160,14 +160,14 @@ public:
             case 1: return sheet_.Enter(AnyName(), L"=" + AnyName() + L"+1");
             case 2: return sheet_.Enter(AnyName(), L"=SUM(" + AnyName() + L":" + AnyName() + L")");
             case 3: {
-                const StRecorded<tsUndoStyle> recorded(undo, *sheet_);
+                const StRecorded<tsUndoStyle> recorded(undo);
                 return sheet_->ApplyStyleToSelection({.font = {.size = static_cast<uint16_t>(4 + Below(4))}});
             }
             case 4:
                 return sheet_->ApplyBordersToSelection({{{{kBorderThinnest}}, {{}, {}, {kBorderThinnest}}}});
             case 5: return sheet_->AddCellName(AnyCell(), L"name_" + std::to_wstring(Below(9)));
             case 6: {
-                const StRecorded<tsUndoInsertLines> recorded(undo, *sheet_, span, AdjustSelection::kYes);
+                const StRecorded<tsUndoInsertLines> recorded(undo, span, AdjustSelection::kYes);
                 return sheet_->InsertLines(axis, span.first, span.count, AdjustSelection::kYes);
             }
             case 7:

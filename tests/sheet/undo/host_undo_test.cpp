@@ -170,7 +170,7 @@ TEST_F(HostUndo, AStepWaitsForItsRecordThoughThePersonGoesOnMeanwhile) {
     for (const wchar_t* price : {L"1000", L"2000"}) sheet_.Enter(L"A1", price);
     items_.Save();
     items_.Goto(2);
-    for (int times = 0; times < 3; ++times) (void)Undo();
+    for (int times = 0; times < 2; ++times) (void)Undo();
     EXPECT_EQ(sheet_.Shown(L"B1"), L"");
     sheet_.Enter(L"C1", L"newer");
     items_.Goto(1);
@@ -234,7 +234,8 @@ TEST_F(HostUndo, AnOlderEntryWaitsForANewerOneThatTheHostRefusesToUndo) {
     EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 10);
 }
 
-// The rest of the step runs at once. Nobody is told again of what waits while older steps run.
+// The rest of the step runs at once. Nobody is told again of what waits while older steps run, but they are
+// once nothing else can.
 TEST_F(HostUndo, TheValueOfABoundCellWaitsForItsRecordThoughTheRestOfItsStepHasRun) {
     for (const bool is_deleted : {false, true}) {
         DeleteItems();
@@ -256,7 +257,7 @@ TEST_F(HostUndo, TheValueOfABoundCellWaitsForItsRecordThoughTheRestOfItsStepHasR
             EXPECT_FALSE(Undo());
             EXPECT_EQ(sheet_.Shown(cell), L"");
         }
-        EXPECT_FALSE(Undo());
+        EXPECT_TRUE(Undo());
         EXPECT_EQ(items_.Get(kName.field).AsText(), L"item 2");
         if (is_deleted) continue;
         items_.Goto(1);

@@ -312,8 +312,8 @@ TEST(Undo, TakesBackTheLooksAroundCellsThatTheProgramHasMarkedSince) {
     const tsRange column = tsRange::OfLines(Axis::kColumns, 2, 2);
     {
         const StUndoGroup step(undo);
-        const StRecorded<tsUndoStyle> style(undo, *sheet, VCellRangeList{column});
-        const StRecorded<tsUndoBorder> borders(undo, *sheet, VCellRangeList{column});
+        const StRecorded<tsUndoStyle> style(undo, VCellRangeList{column});
+        const StRecorded<tsUndoBorder> borders(undo, VCellRangeList{column});
         mark(column, 1, 20);
     }
     Interfere(sheet, [&] {
@@ -959,7 +959,8 @@ TEST(Undo, BringsBackDeletedLinesWhateverAProgramMoves) {
     }
 }
 
-// A press that did nothing, and said nothing, had people press again and again.
+// The first press tells of it, like that for a lock. The next one gets to older work, and says so if there is
+// none: a press that did nothing, and said nothing, had people press again and again.
 TEST(Undo, PassesOverAMoveWithSomethingInItsWay) {
     const TestSheet sheet;
     tsUndoMgr& undo = sheet->UndoMgr();
@@ -970,11 +971,11 @@ TEST(Undo, PassesOverAMoveWithSomethingInItsWay) {
     MoveCells(*sheet, Block(L"C5"), At(L"C9"), tsMoveKind::kBlock);
     Interfere(sheet, [&] { sheet.Enter(L"C5", L"program's"); });
     alerts.TakeShown();
-    undo.Undo();
-    EXPECT_EQ(sheet.Shown(L"D1"), L"");
-    EXPECT_TRUE(alerts.TakeShown().empty());
-    undo.Undo();
-    EXPECT_EQ(alerts.TakeShown().size(), 1u) << "nothing else can go";
+    for (const auto& [left, told] : {std::pair(L"older", 1u), {L"", 0u}, {L"", 1u}, {L"", 1u}}) {
+        undo.Undo();
+        EXPECT_EQ(sheet.Shown(L"D1"), left);
+        EXPECT_EQ(alerts.TakeShown().size(), told);
+    }
     EXPECT_EQ(sheet.Shown(L"C9"), L"typed");
     Interfere(sheet, [&] { sheet->ReplaceContent(At(L"C5"), nullptr, tsReport::kNo); });
     undo.Undo();
