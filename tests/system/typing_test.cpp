@@ -349,6 +349,26 @@ TEST_F(Typing, TakesOneUndoWithTheRowsThatAMethodMovesAndItsNotes) {
     }
 }
 
+TEST_F(Typing, ComesBackWhereAMethodFillsTheCellFromWhichItWasDeleted) {
+    Run("SelectCell $area 1 1 0\nTypeText \"typed\\r\"\nmethod Fill $sheet\n"
+        "ArrayToCells $sheet 1 1 1 0 [\"none\"]\nend\nSetEventMethod $area 9 \"Fill\"\n"
+        "SelectCell $area 1 1 0\nPressKey 46\nSetEventMethod $area 9 \"\"");
+    const std::string shown = "\nprint GetCellText $area 1 1";
+    EXPECT_EQ(Run(shown), "none");
+    EXPECT_EQ(Run("Choose $Undo" + shown), "typed");
+}
+
+// A program's command finishes the entry, and then writes over it.
+TEST_F(Typing, TakesOneUndoWithWhatAProgramPastesOverIt) {
+    Run("SetCellText $area 3 2 \"first\"\nSelectCell $area 1 1 0\nTypeText \"old\\r\"\nSelectCell $area 1 1 "
+        "0\nTypeText \"new\"\nSelectRange $area 3 1 3 2 0\nblock = SelectionToBlob $area\n"
+        "SelectCell $area 1 1 0\nBlobToSelection $area $block 1 1 1 1");
+    const std::string shown = "\nprint GetCellText $area 1 1";
+    EXPECT_EQ(Run(shown), "");
+    EXPECT_EQ(Run("PressKey 90 256" + shown), "new");
+    EXPECT_EQ(Run("PressKey 90 256" + shown), "old");
+}
+
 // The steps before a paste bring back what that has replaced, whoever writes there next.
 TEST_F(Typing, ComesBackBeneathAPasteIntoWhichAMethodWritesUnrecorded) {
     const std::string shown = "\nprint GetCellText $area 1 1";

@@ -15,6 +15,7 @@
 #include "sheet/content/follow_change.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/gate/edit_gate.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/put_back_cells.h"
@@ -191,6 +192,8 @@ void Record(tsTessera& sheet, tsUndoAction action, FormerContent former) {
 void StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content,
                   tsMakeCurrent make_current) {
     if (StPutBackCells::Keeps(sheet, cell)) return;
+    // What is typed there is stored first, and so recorded before what replaces it.
+    sheet.Editor().GiveWay(tsRange::OfCell(cell));
     tsUndoMgr& undo = sheet.UndoMgr();
     std::optional<StUndoRecording> recorded;
     if (undo.HasJustBeenEntered(sheet.GetCellData(cell))) recorded.emplace(undo);
@@ -207,7 +210,7 @@ void StoreUnrecorded(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCe
     if (StPutBackCells::Keeps(sheet, cell)) return;
     const tsCellData* former = sheet.GetCellData(cell);
     const tsUndoMgr& undo = sheet.UndoMgr();
-    if (undo.IsRunning() || undo.HasJustBeenEntered(former))
+    if (undo.IsRunning() || undo.IsAnswer() || undo.HasJustBeenEntered(former))
         return StoreInSheet(sheet, cell, std::move(content));
     if (!content) content = std::make_unique<tsCellEmpty>();
     NoteAuthor(sheet, former, *content);

@@ -18,7 +18,8 @@
 /// would replace something that an Undo has just brought back: see `StPutBackCells`.
 void StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content,
                   tsMakeCurrent make_current = tsMakeCurrent::kNo);
-/// The same for a command that leaves no record. But what somebody has just entered is one Undo away.
+/// The same for a command that leaves no record. But what answers an edit comes and goes with that, and what
+/// somebody has just entered is one Undo away.
 void StoreUnrecorded(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content);
 
 /// Records the content of a cell that is about to get this one, or none.

@@ -77,7 +77,7 @@ void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
 }
 
 void tsCellEntry::StorePart(tsCellPosition cell, const std::wstring& text) {
-    if (!cell.IsCell() || storing_ || text == part_ || IsUnchanged(cell, text) || WhyNotStore(cell)) return;
+    if (!cell.IsCell() || storing_ || IsStored(text) || IsUnchanged(cell, text) || WhyNotStore(cell)) return;
     if (!Write(cell, std::make_unique<VText>(text))) return;
     part_ = text;
     // The rest is for the same record, which is known by what it holds now.

@@ -38,6 +38,8 @@ public:
     /// For a program, while the person is still typing. What cannot be stored so far, such as half a date,
     /// waits for the end.
     void StorePart(tsCellPosition cell, const std::wstring& text);
+    /// Whether the cell has taken this already.
+    [[nodiscard]] bool IsStored(std::wstring_view text) const { return text == part_; }
     /// Whether the cell has taken a part of it.
     [[nodiscard]] bool IsBegun() const { return part_.has_value(); }
     /// See `tsTessera::IsStoringEntry`.

@@ -343,7 +343,13 @@ void tsSheetEditor::Close(tsEditEnd how) {
 
 bool tsSheetEditor::GiveWay(const tsRange& cells) {
     if (!cells.Contains(entry_.GetCell()) || !sheet_.IsEditing() || entry_.IsStoring()) return false;
-    sheet_.UndoMgr().IsRecording() ? FinishEntry() : LosePlace();
+    if (!sheet_.UndoMgr().IsRecording()) {
+        LosePlace();
+    } else {
+        const tsFrameTextEdit* editor = GetChangedTextEditor();
+        const bool is_stored = editor && entry_.IsStored(editor->GetText());
+        Close(is_stored ? tsEditEnd::kDiscard : tsEditEnd::kStore);
+    }
     return true;
 }
 
