@@ -185,11 +185,9 @@ public:
         TestHost().Get<devhost::Pasteboards>().Clipboard().Clear();
         tsSearchSettings::ClearStored();
         area_.Window().Area().Focus();
-        person_.User().SetMenus(menus_);
     }
     Trial(const Trial&) = delete;
     Trial& operator=(const Trial&) = delete;
-    ~Trial() { menus_ = person_.User().GetMenus(); }
 
     /// Every command that a menu of the area has, but for those that move or hide the menus, put another
     /// document in place, or change the sheets that are opened later.
@@ -209,7 +207,6 @@ public:
 
     /// Answers what is wrong, or nothing.
     std::string Take(PersonsStep& step) {
-        if (person_.User().GetMenus().places.empty()) person_.User().SetMenus(menus_);
         Look before = LookAround();
         const tsCellPosition cell{step.column, step.row};
         const Numbers typed =
@@ -482,8 +479,6 @@ private:
         for (const int number : numbers) names += (names.empty() ? "" : ", ") + std::to_string(number);
         return names;
     }
-
-    static inline devhost::AreaUser::Menus menus_;
 
     Case& current_;
     bool has_method_ = false;

@@ -192,20 +192,23 @@ std::wstring AreaUser::TitleOf(int32_t command) const {
 }
 
 MenuChoice AreaUser::Choose(int32_t command) {
-    if (menus_.places.empty()) FindMenus();
     std::wstring entry = TitleOf(command);
-    std::vector<LONG> menus = menus_.places;
-    std::ranges::partition(menus, [&](LONG menu) { return menu == menus_.place_of_entry[entry]; });
     MenuChoice outcome = MenuChoice::kNoMenu;
-    for (const LONG menu : menus) {
-        // What can be undone may be another thing once the click has reached the area.
-        MenuUser user(window_.Handle(), [&] { return entry = TitleOf(command); });
-        outcome = user.Choose([&] { Click({menu, kMenusY}); });
-        if (outcome == MenuChoice::kNoEntry || outcome == MenuChoice::kNoMenu) continue;
-        menus_.place_of_entry[entry] = menu;
-        break;
+    // Another area may have had other menus.
+    for (const bool are_known : {!menus_.places.empty(), false}) {
+        if (!are_known) FindMenus();
+        std::vector<LONG> menus = menus_.places;
+        std::ranges::partition(menus, [&](LONG menu) { return menu == menus_.place_of_entry[entry]; });
+        for (const LONG menu : menus) {
+            // What can be undone may be another thing once the click has reached the area.
+            MenuUser user(window_.Handle(), [&] { return entry = TitleOf(command); });
+            outcome = user.Choose([&] { Click({menu, kMenusY}); });
+            if (outcome == MenuChoice::kNoMenu) break;
+            if (outcome == MenuChoice::kNoEntry) continue;
+            menus_.place_of_entry[entry] = menu;
+            return outcome;
+        }
     }
-    if (outcome == MenuChoice::kNoMenu) menus_ = {};
     return outcome;
 }
 
@@ -215,6 +218,7 @@ bool AreaUser::Offers(int32_t command) {
 }
 
 void AreaUser::FindMenus() {
+    menus_ = {};
     std::wstring last_menu;
     for (LONG x = kFirstMenuX;; x += kMenuStep) {
         MenuUser user(window_.Handle(), [] { return L""; });

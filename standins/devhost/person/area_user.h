@@ -14,13 +14,6 @@ namespace devhost {
 /// the form. The window need not be shown.
 class AreaUser {
 public:
-    /// Where the titles of an area's menus are, which takes a while to find out.
-    struct Menus {
-        std::vector<LONG> places;
-        /// By the titles of their entries, some of which change.
-        std::map<std::wstring, LONG> place_of_entry;
-    };
-
     /// The window outlives this object.
     AreaUser(Host& host, AreaWindow& window) : host_(host), window_(window) {}
 
@@ -41,9 +34,6 @@ public:
     MenuChoice Choose(int32_t command);
     /// Whether the menus have it, enabled or not.
     [[nodiscard]] bool Offers(int32_t command);
-    /// For areas that have the same ones.
-    [[nodiscard]] const Menus& GetMenus() const { return menus_; }
-    void SetMenus(const Menus& menus) { menus_ = menus; }
 
     /// To another object of the form and back.
     void LeaveAndReturn();
@@ -53,6 +43,12 @@ public:
     void TurnPageAndBack();
 
 private:
+    struct Menus {
+        std::vector<LONG> places;
+        /// By the titles of their entries, some of which change.
+        std::map<std::wstring, LONG> place_of_entry;
+    };
+
     [[nodiscard]] std::wstring TitleOf(int32_t command) const;
     void SendButton(UINT message, POINT where, uint16_t modifiers);
     void SendKey(UINT virtual_key, wchar_t character, uint16_t modifiers);
@@ -63,7 +59,8 @@ private:
 
     Host& host_;
     AreaWindow& window_;
-    Menus menus_;
+    /// Where the titles of an area's menus are. That takes a while to find out, and most areas have the same.
+    static inline Menus menus_;
 };
 
 }  // namespace devhost
