@@ -73,7 +73,7 @@ public:
             &LinkedForm::ChangeRecords,    &LinkedForm::ChangeRecords,  &LinkedForm::TypeNote,
             &LinkedForm::TypeNote,         &LinkedForm::TurnPage,       &LinkedForm::Reopen,
             &LinkedForm::UndoAndRedo,      &LinkedForm::ConvertAndUndo, &LinkedForm::UnlinkAndUndo,
-            &LinkedForm::DeleteWaitingRow, &LinkedForm::ForbidOrAllow};
+            &LinkedForm::DeleteWaitingRow, &LinkedForm::ForbidOrAllow,  &LinkedForm::TickClock};
         (this->*current_.OneOf(kSteps))();
         Check();
     }
@@ -144,6 +144,7 @@ private:
         Do("SetCellText $s 3 " + std::to_string(kFirstRow + place) + " \"" + text + '"');
         Present().texts[place] = std::wstring(text.begin(), text.end());
     }
+    void TickClock() { Do("SetCellReal $s 5 1 " + std::to_string(++ticks_)); }
     void TurnPage() {
         page_ = 1 + static_cast<int32_t>(current_.Below(kDocuments));
         current_.Note("# to page " + std::to_string(page_));
@@ -208,6 +209,7 @@ private:
     Notes notes_[kDocuments];
     int32_t page_ = 1;
     int note_count_ = 0;
+    int ticks_ = 0;
     bool is_allowed_ = true;
 };
 

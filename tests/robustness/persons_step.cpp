@@ -9,6 +9,8 @@
 namespace {
 
 constexpr int32_t kColumns = 7;
+/// Of its clock and of what it notes for each key: who types there has it written over again and again.
+constexpr int32_t kProgramsColumn = kColumns + 1;
 constexpr int32_t kRows = 12;
 
 // Where the window shows the headers and the cells that are dragged over.
@@ -83,8 +85,11 @@ std::string PersonsSteps::Arrays() {
     return script + "RefreshLinkedRange $area";
 }
 
-// As many programs do when a cell has changed, or when the person has come to another one.
+// As many programs do when a cell has changed, when the person has come to another one, or for each key.
 std::string PersonsSteps::Method() {
+    if (current_.OneIn(4))
+        return "method Answer $sheet\nSetCellText $sheet " + std::to_string(kProgramsColumn) + " " +
+               Line(kRows) + " \"key\"\nend\nSetEventMethod $area 6 \"Answer\"\n";
     // It hears of an Undo as well, and would write there again.
     const std::string once = "SetEventMethod $sheet 9 \"\"\nSetEventMethod $sheet 8 \"\"\n";
     const std::string answers[] = {
@@ -111,13 +116,21 @@ std::string PersonsSteps::Method() {
            "\nend\nSetEventMethod $area " + (current_.OneIn(3) ? "8" : "9") + " \"Answer\"\n";
 }
 
+std::string PersonsSteps::FillBlock() {
+    std::string script;
+    for (int32_t cell = 0; cell < 40; ++cell)
+        script +=
+            "SetCellReal $area " + std::to_string(1 + cell % 4) + " " + std::to_string(1 + cell / 4) + " 1\n";
+    return script;
+}
+
 PersonsStep PersonsSteps::MakeScene() {
     const std::string column = Line(kColumns - 2);
     const std::string row = Line(5);
     is_form_ = current_.OneIn(4);
     std::string script = is_form_ ? "x = GotoRecord \"Products\" 1\narea = OpenForm\n" : "";
     script += "SetAreaOption $area 39 0\nSetAreaOption $area 37 0\nSetSheetProperty $area 0 " +
-              std::to_string(kColumns) + "\nSetSheetProperty $area 1 " + std::to_string(kRows) +
+              std::to_string(kProgramsColumn) + "\nSetSheetProperty $area 1 " + std::to_string(kRows) +
               "\np = \"p\"\n" + Arrays() + "\n";
     switch (current_.Below(3)) {
         case 0: script += "InsertArrayColumns $area " + column + " " + row + " [\"ka\" \"kb\"]\n"; break;
@@ -147,9 +160,15 @@ PersonsStep PersonsSteps::MakeScene() {
     if (current_.OneIn(3)) script += "SelectRows $area " + Line(3) + " 3 0\nRunAreaCommand $area 181\n";
     if (current_.OneIn(3)) script += "SelectColumns $area " + Line(2) + " 2 0\nRunAreaCommand $area 179\n";
     const std::string method = !is_form_ && current_.OneIn(3) ? Method() : "";
+    std::optional<tsCellPosition> clock;
+    if (current_.OneIn(3)) {
+        clock = {kProgramsColumn, 1 + static_cast<int32_t>(current_.Below(kRows))};
+        script += "# a clock in row " + std::to_string(clock->row) + "\n";
+    }
     return {.script = script + method + "SetAreaOption $area 39 1",
             .is_hosts = true,
             .sets_method = !method.empty(),
+            .clock = clock,
             .drops_entries = method.find("Record") != std::string::npos};
 }
 
@@ -186,6 +205,7 @@ std::string PersonsSteps::Meddle() {
         "SetCellVariable $area " + cell + " \"p\"",
         "SetCellField $area " + cell + " 1 " + Line(2),
         "LinkArrays $area [\"kc\"]",
+        FillBlock(),
         "SelectRange $area 1 1 2 3 0\nblock = SelectionToBlob $area\nSelectCell $area " + Cell() +
             " 0\nBlobToSelection $area $block 1 1 1 1",
         // No step of Undo.

@@ -1,10 +1,12 @@
 // Random things that a person does to a sheet, as lines of a script.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "abi/win32.h"
+#include "model/cells/range.h"
 #include "robustness/cases.h"
 
 /// What has been typed is told apart by a number, which stands in a text (`t12x`), in a number (7700012) or
@@ -20,6 +22,8 @@ struct PersonsStep {
     bool answers_dialogs = false;
     /// From now on, a method of the program answers what the person does.
     bool sets_method = false;
+    /// From now on, a clock of the program writes into this cell whenever the host is idle.
+    std::optional<tsCellPosition> clock = {};
     /// It goes to another record without saving what a person has entered in the one before.
     bool drops_entries = false;
     /// It may take characters out of an entry that is open, which has no Undo of its own.
@@ -55,6 +59,8 @@ private:
     [[nodiscard]] std::string NewText();
     [[nodiscard]] std::string Arrays();
     [[nodiscard]] std::string Method();
+    /// What a button in another window does.
+    [[nodiscard]] std::string FillBlock();
     /// What a program does to the sheet while a person is at work, perhaps in the very cell.
     [[nodiscard]] std::string Meddle();
     /// What the script does while a host refuses a service.

@@ -222,6 +222,7 @@ public:
         const auto document = OpenDocument();
         has_method_ |= step.sets_method;
         drops_entries_ |= step.drops_entries;
+        if (step.clock) clock_ = step.clock;
         TakeAlerts();
         // A person clicks the cells that they select. Else the keys would go into a control or a field of a
         // bar that was clicked before.
@@ -233,6 +234,7 @@ public:
             if (!step.path.empty()) Drag(step);
             // Methods hear of some changes only then.
             if (area_.IsOpen()) area_.Window().Send(AreaEvent::kIdle);
+            Tick();
         }
         if (step.sets_method) WatchMethod(step.script.find("\nDelete") != step.script.npos);
         TestHost().Get<devhost::Forms>().GiveUpExpected();
@@ -259,6 +261,15 @@ private:
 
     [[nodiscard]] static tsTessera& Sheet() {
         return *tsSharedState::FindSheet(ScriptedArea::Variable(L"area").AsLong());
+    }
+
+    /// Until something else has come into its cell.
+    void Tick() {
+        if (!clock_ || !area_.IsOpen()) return;
+        const tsCellData* cell = Sheet().GetCellData(*clock_);
+        if (ticks_ > 0 && !(cell && cell->PeekNumber() == ticks_)) return;
+        area_.Try("SetCellReal $area " + std::to_string(clock_->column) + " " + std::to_string(clock_->row) +
+                  " " + std::to_string(++ticks_));
     }
 
     /// A menu that opens is cancelled.
@@ -405,7 +416,7 @@ private:
         for (size_t at = 0; (at = step.script.find("\"bReplace", at)) != std::string::npos; ++at)
             ++replacements;
         const int most = parts + replacements + (was_typing ? 1 : 0) + (has_method_ ? 1 : 0) + programs +
-                         (step.typed > 0 ? 1 : 0);
+                         (step.typed > 0 ? 1 : 0) + (clock_ ? 1 : 0);
         // What an Undo has taken back is a Redo away.
         Press(kUndoKey, Press(kRedoKey, most, &lost));
         if (lost.empty()) return {};
@@ -441,7 +452,10 @@ private:
         TakeAlerts();
         answers_ = {};
         const int undone = Press(kUndoKey, steps);
+        // A list that comes back has the records of today, which push on what is below.
+        const bool has_list_come = end_before == 0 && list_end() > 0;
         Press(kRedoKey, undone);
+        if (has_list_come) return {};
         // A step waits while locks or the host's data stand in its way.
         if (!TakeAlerts().empty()) return {};
         if (answers_.has_deleted_cells) return {};
@@ -470,6 +484,7 @@ private:
             person_.User().Press(key, kEventCommandKey);
             ++times;
             if (missing) *missing = Without(Without(*missing, LookAround().All()), answers_.taken);
+            Tick();
         }
         return times;
     }
@@ -483,6 +498,8 @@ private:
     Case& current_;
     bool has_method_ = false;
     bool drops_entries_ = false;
+    std::optional<tsCellPosition> clock_;
+    int ticks_ = 0;
     Numbers stored_;  ///< Which the document had when it was opened last.
     /// What the method does while steps are undone or redone is its decision, even to what an Undo has just
     /// brought back. In a cell that it has deleted, nothing can be done again.
