@@ -27,26 +27,26 @@ void SetValue(const tsCommandCall& call, std::unique_ptr<VValue> value) {
     sheet.Refresh();
 }
 
-void EnterText(const tsAreaLocker& sheet, tsCellPosition cell, std::unique_ptr<VText> text) {
-    sheet.Require(sheet->SetCellValue(cell, std::move(text)), kErrorBadFormula);
+void EnterText(const tsAreaLocker& sheet, tsCellPosition cell, VText text) {
+    sheet.Require(sheet->SetCellValue(cell, std::make_unique<VText>(std::move(text))), kErrorBadFormula);
     sheet.Refresh();
 }
 
 void SetCellText(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     const tsCellPosition cell = sheet.CheckedUnlinkedCell(call.Cell(2));
-    EnterText(sheet, cell, std::make_unique<VText>(call.Text(4)));
+    EnterText(sheet, cell, call.Text(4));
 }
 
 void SetCellFormula(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     const tsCellPosition cell = sheet.CheckedUnlinkedCell(call.Cell(2));
-    auto text = std::make_unique<VText>(call.Text(4));
-    sheet.Require(text->View().starts_with(L'='), kErrorBadFormula);
+    VText text = call.Text(4);
+    sheet.Require(text.View().starts_with(L'='), kErrorBadFormula);
     const tsCellData* content = sheet->GetContent(cell);
     if (content && content->IsLinked()) return EnterText(sheet, cell, std::move(text));
     // Also into a cell that keeps entries as text.
-    sheet->ReplaceContent(cell, sheet->MakeFormulaCell(cell, *text), tsReport::kYes);
+    sheet->ReplaceContent(cell, sheet->MakeFormulaCell(cell, text), tsReport::kYes);
     sheet.Refresh();
 }
 

@@ -23,12 +23,16 @@ inline constexpr int32_t kLastLinkedRow = 'N';
 struct tsLinkedRows {
     int32_t first = 0;
     int32_t last = 0;
+
+    friend bool operator==(const tsLinkedRows&, const tsLinkedRows&) = default;
 };
 
 /// What references into a sheet are checked against.
 struct tsSheetExtent {
     tsCellPosition last_cell;
     tsLinkedRows linked_rows;
+
+    friend bool operator==(const tsSheetExtent&, const tsSheetExtent&) = default;
 };
 
 /// The column or the row of a reference.

@@ -15,69 +15,59 @@ bool IsPlain(tsToken token) {
            (LayoutOf(code).texts == 0 && code != TSFormulaToken::kField && !IsVolatileToken(code));
 }
 
-/// What is not on the sheet counts as a name.
-bool IsOnSheet(tsToken token, tsCellPosition position, const tsSheetExtent& extent) {
-    for (int32_t index = 0; index < token.ReferenceCount(); ++index) {
-        if (!IsReferenceOnSheet(token.Reference(index), position, extent)) return false;
-    }
-    return true;
-}
-
-/// Reads a formula, and what may be a relative reference as if it told the distance from the formula's row.
+/// Reads a formula by its characters, and whole what may be the row of a relative reference.
 class Reader {
 public:
-    Reader(std::wstring_view text, int32_t row) : text_(text), row_(row) {}
+    explicit Reader(std::wstring_view text) : text_(text) {}
 
     [[nodiscard]] bool IsAtEnd() const { return place_ == text_.size(); }
     [[nodiscard]] bool IsAtRow() const {
         return IsAsciiDigit(text_[place_]) && place_ > 0 && IsAsciiLetter(text_[place_ - 1]);
     }
     [[nodiscard]] wchar_t TakeCharacter() { return text_[place_++]; }
-    [[nodiscard]] int64_t TakeDistance() {
+    [[nodiscard]] int64_t TakeRow() {
         int64_t row = 0;
         for (; !IsAtEnd() && IsAsciiDigit(text_[place_]); ++place_)
             row = std::min<int64_t>(row * 10 + (text_[place_] - L'0'), kEndOfSheet);
-        return row - row_;
+        return row;
     }
 
 private:
     std::wstring_view text_;
-    int32_t row_;
     size_t place_ = 0;
 };
-
-bool AreAlike(Reader one, Reader other) {
-    while (!one.IsAtEnd() && !other.IsAtEnd()) {
-        const bool is_row = one.IsAtRow();
-        if (is_row != other.IsAtRow()) return false;
-        if (is_row ? one.TakeDistance() != other.TakeDistance()
-                   : one.TakeCharacter() != other.TakeCharacter())
-            return false;
-    }
-    return one.IsAtEnd() && other.IsAtEnd();
-}
 
 }  // namespace
 
 tsEncodedFormula tsRecentTexts::Find(tsTessera& sheet, std::wstring_view text,
                                      tsCellPosition position) const {
-    const auto& [known, origin, code] = slots_[position.column % slots_.size()];
+    const Slot& slot = slots_[position.column % slots_.size()];
     // The letters of a relative column mean another distance in another column.
-    if (!code || origin.column != position.column || !AreAlike({known, origin.row}, {text, position.row}) ||
-        sheet_access::HasCellNames(sheet))
+    if (!slot.code || slot.origin.column != position.column || sheet_access::HasCellNames(sheet) ||
+        slot.extent != sheet_access::GetExtent(sheet))
         return {};
-    const tsSheetExtent extent = sheet_access::GetExtent(sheet);
-    for (const tsToken token : code.Tokens()) {
-        if (!IsOnSheet(token, position, extent)) return {};
+    Reader known(slot.text);
+    Reader reader(text);
+    while (!known.IsAtEnd() && !reader.IsAtEnd()) {
+        if (known.IsAtRow()) {
+            const int64_t row = known.TakeRow() + position.row - slot.origin.row;
+            // What is not on the sheet counts as a name.
+            const bool is_there = row >= 1 && row <= slot.extent.last_cell.row;
+            if (!is_there || !reader.IsAtRow() || reader.TakeRow() != row) return {};
+        } else if (known.TakeCharacter() != reader.TakeCharacter()) {
+            return {};
+        }
     }
-    return code;
+    return known.IsAtEnd() && reader.IsAtEnd() ? slot.code : tsEncodedFormula();
 }
 
-void tsRecentTexts::Remember(std::wstring_view text, tsCellPosition position, const tsEncodedFormula& code) {
+void tsRecentTexts::Remember(tsTessera& sheet, std::wstring_view text, tsCellPosition position,
+                             const tsEncodedFormula& code) {
     // What looks like a row may be a part of LOG10 or of a text.
     std::vector<int64_t> distances;
-    for (Reader reader(text, position.row); !reader.IsAtEnd();)
-        reader.IsAtRow() ? distances.push_back(reader.TakeDistance()) : void(reader.TakeCharacter());
+    for (Reader reader(text); !reader.IsAtEnd();)
+        reader.IsAtRow() ? distances.push_back(reader.TakeRow() - position.row)
+                         : void(reader.TakeCharacter());
     std::vector<int64_t> relative_rows;
     for (const tsToken token : code.Tokens()) {
         if (!IsPlain(token)) return;
@@ -86,6 +76,8 @@ void tsRecentTexts::Remember(std::wstring_view text, tsCellPosition position, co
             if (row.mode == tsRefMode::kRelative) relative_rows.push_back(row.value);
         }
     }
-    if (relative_rows == distances)
-        slots_[position.column % slots_.size()] = {std::wstring(text), position, code};
+    if (relative_rows == distances) {
+        slots_[position.column % slots_.size()] = {std::wstring(text), position,
+                                                   sheet_access::GetExtent(sheet), code};
+    }
 }

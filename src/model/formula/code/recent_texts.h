@@ -18,12 +18,14 @@ public:
     [[nodiscard]] tsEncodedFormula Find(tsTessera& sheet, std::wstring_view text,
                                         tsCellPosition position) const;
     /// Does nothing if the text has names, which may come to stand for something else.
-    void Remember(std::wstring_view text, tsCellPosition position, const tsEncodedFormula& code);
+    void Remember(tsTessera& sheet, std::wstring_view text, tsCellPosition position,
+                  const tsEncodedFormula& code);
 
 private:
     struct Slot {
         std::wstring text;
         tsCellPosition origin;  ///< The formula's own cell.
+        tsSheetExtent extent;
         tsEncodedFormula code;
     };
 

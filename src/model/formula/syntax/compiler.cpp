@@ -37,7 +37,7 @@ tsCompiledFormula CompileFormula(tsTessera& sheet, std::wstring_view text,
             return {std::move(known)};
     }
     tsCompiledFormula formula = Parse(TokenizeFormula(sheet, text, notation));
-    if (may_be_known && formula.code) gRecentTexts.Remember(text, notation.origin, formula.code);
+    if (may_be_known && formula.code) gRecentTexts.Remember(sheet, text, notation.origin, formula.code);
     return formula;
 }
 
