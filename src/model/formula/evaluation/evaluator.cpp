@@ -18,6 +18,8 @@ namespace {
 using Kind = tsOperand::Kind;
 
 constexpr size_t kTypicalStackDepth = 8;
+/// The memory of the last evaluator's stack. Long chains need much, and touching new memory is slow.
+std::vector<tsOperand> gSpareStack;
 /// The host waits for it. The rest is left to the next requests.
 constexpr std::chrono::seconds kLongestSettling(2);
 
@@ -133,7 +135,7 @@ bool tsEvaluator::Settle(tsCellFormula& formula, tsCellRef place) {
     }
 }
 
-tsEvaluator::tsEvaluator() {
+tsEvaluator::tsEvaluator() : stack_(std::exchange(gSpareStack, {})) {
     ++running_;
     stack_.reserve(kTypicalStackDepth);
 }
@@ -143,6 +145,8 @@ tsEvaluator::~tsEvaluator() {
     for (; !frames_.empty(); frames_.pop_back()) {
         if (tsCellFormula* formula = frames_.back().formula) formula->AbandonEvaluation();
     }
+    stack_.clear();
+    gSpareStack = std::move(stack_);
 }
 
 bool tsEvaluator::Run(tsCellFormula& formula, tsCellRef place) {
