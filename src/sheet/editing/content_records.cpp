@@ -195,13 +195,14 @@ void StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellD
     // What is typed there is stored first, and so recorded before what replaces it.
     sheet.Editor().GiveWay(tsRange::OfCell(cell));
     tsUndoMgr& undo = sheet.UndoMgr();
+    const tsCellData* const former = sheet.GetCellData(cell);
     std::optional<StUndoRecording> recorded;
-    if (undo.HasJustBeenEntered(sheet.GetCellData(cell))) recorded.emplace(undo);
+    if (undo.HasJustBeenEntered(former)) recorded.emplace(undo);
     // An empty cell takes over the old one's style, and is dropped when there is none.
     if (!content) content = std::make_unique<tsCellEmpty>();
     // What a running step puts back has its author. While one runs, nothing else is recorded.
     const bool is_put_back = undo.IsRunning() && undo.IsRecording();
-    if (!is_put_back) NoteAuthor(sheet, sheet.GetCellData(cell), *content);
+    if (!is_put_back) NoteAuthor(sheet, former, *content);
     RecordContent(sheet, cell, content.get(), make_current);
     sheet.SetCell(cell, std::move(content));
 }
@@ -325,13 +326,19 @@ void tsUndoStyle::NoteAfter(tsTessera& sheet) {
 
 bool tsUndoStyle::Changes(const tsTessera& sheet, tsFlag tsCellStyle::*lock) const {
     const tsDocumentStyles& styles = sheet.Styles();
-    const auto is_on = [&](const tsCellStyle* style) {
-        return styles.ResolveCellStyle(style ? *style : tsCellStyle(), styles.default_cell).*lock ==
-               tsFlag::kOn;
+    const auto is_on = [&](const tsCellStyle& style) {
+        return styles.ResolveCellStyle(style, styles.default_cell).*lock == tsFlag::kOn;
+    };
+    const tsCellStyle no_style;
+    const auto are_unlike = [&](const tsCellStyle* former, const tsCellStyle* left) {
+        const tsCellStyle& one = former ? *former : no_style;
+        const tsCellStyle& other = left ? *left : no_style;
+        const bool may_be = one.*lock != other.*lock || one.style_sheet != other.style_sheet;
+        return may_be && is_on(one) != is_on(other);
     };
     const auto differs = [&](const tsRange& part, const tsCellStyle* former) {
         return left_.ForEachPart(
-            part, [&](const tsRange&, const tsCellStyle* left) { return is_on(former) != is_on(left); });
+            part, [&](const tsRange&, const tsCellStyle* left) { return are_unlike(former, left); });
     };
     if (std::ranges::any_of(ranges_,
                             [&](const tsRange& range) { return former_.ForEachPart(range, differs); }))
@@ -354,7 +361,7 @@ bool tsUndoStyle::Changes(const tsTessera& sheet, tsFlag tsCellStyle::*lock) con
         }
     }
     return std::ranges::any_of(
-        cells, [&](const auto& entry) { return is_on(entry.second[0]) != is_on(entry.second[1]); });
+        cells, [&](const auto& entry) { return are_unlike(entry.second[0], entry.second[1]); });
 }
 
 bool tsUndoStyle::IsGuarded(const tsTessera& sheet) const {
