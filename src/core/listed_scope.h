@@ -15,7 +15,10 @@ public:
 
 protected:
     StListed() { listed_.push_back(static_cast<Guard*>(this)); }
-    ~StListed() { std::erase(listed_, static_cast<Guard*>(this)); }
+    ~StListed() {
+        // Mostly it is the newest, and every command has some.
+        listed_.back() == this ? listed_.pop_back() : void(std::erase(listed_, static_cast<Guard*>(this)));
+    }
 
     /// The oldest comes first.
     [[nodiscard]] static const std::vector<Guard*>& GetListed() { return listed_; }

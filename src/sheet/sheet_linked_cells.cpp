@@ -56,6 +56,7 @@ tsRange tsTessera::GetRecordExtent() const {
 }
 
 bool tsTessera::HasLinkedCellsIn(const tsRange& cells) const {
+    if (!links_->GetRange()) return false;
     const tsRange common = GetLinkedExtent().Intersection(cells);
     return !common.IsEmpty() &&
            std::ranges::any_of(links_->GetRange()->GetColumns(), [&](const auto& column) {

@@ -96,7 +96,7 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
     std::optional<StUndoSuspension> no_step;
     if (StOwnChanges::AreUnderWay()) no_step.emplace(*undo_);
     // To go to each of the thousands of cells that a method may write would take most of an Undo.
-    const bool is_one_of_many = IsCommandRunning() && undo_->IsInStep();
+    const bool is_one_of_many = undo_->IsInStep() && IsCommandRunning();
     StoreInSheet(*this, cell, std::move(content), tsMakeCurrent{!is_one_of_many});
     if (report == tsReport::kYes) RecordChangedCell(cell);
     FinishChange(cell, report);
