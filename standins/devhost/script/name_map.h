@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -14,12 +15,13 @@ class NameMap {
 public:
     /// Null for an unknown name.
     [[nodiscard]] const Thing* Find(std::string_view name) const {
-        if (!recent_ || recent_->first != name) {
+        const typename Things::value_type*& recent = recent_[name.size() % recent_.size()];
+        if (!recent || recent->first != name) {
             const auto found = things_.find(name);
             if (found == things_.end()) return nullptr;
-            recent_ = &*found;
+            recent = &*found;
         }
-        return &recent_->second;
+        return &recent->second;
     }
     void Add(std::string_view name, Thing thing) { things_.emplace(name, std::move(thing)); }
 
@@ -31,7 +33,8 @@ private:
     using Things = std::unordered_map<std::string, Thing, Hash, std::equal_to<>>;
 
     Things things_;
-    mutable const Things::value_type* recent_ = nullptr;  // Scripts repeat names from line to line.
+    /// By their lengths. Scripts repeat a few names from line to line.
+    mutable std::array<const typename Things::value_type*, 16> recent_ = {};
 };
 
 }  // namespace devhost
