@@ -87,7 +87,8 @@ private:
     Rounds rounds_;
 };
 
-/// What a command costs beside its work shows in no growth, but in how its work compares with another's.
+/// What a command costs shows in no growth, but in how work by commands compares with work without any. The
+/// limits lie between what is measured and twice that.
 struct Comparison {
     const char* by_commands;
     const char* other;
@@ -95,7 +96,7 @@ struct Comparison {
 };
 
 constexpr Comparison kComparisons[] = {
-    {"fill numbers", "fill numbers, undo off", 2},
+    {"fill numbers", "open", 0.45},
     {"fill the ledger", "open", 3},
 };
 
