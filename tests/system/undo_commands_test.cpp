@@ -91,6 +91,22 @@ TEST_F(PersonTest, UndoOfLinesScrollsToThem) {
     EXPECT_GT(std::stoi(Run("print GetPaneRowProperty $area 1 4")), 100);
 }
 
+// Nobody tells a formula that reads nothing where its row goes, and the list of formulas at rest kept its
+// place.
+TEST_F(PersonTest, UndoOfLinesMovesFormulasThatDoNotCompile) {
+    const std::string delete_and_undo = "\nChoose $DeleteCells\nPressKey 90 256\n";
+    const std::string read = "a = [\"\"]\nCellsToArray $area 1 1 1 $a 40\nCellsToArray $area 1 3 1 $a 40";
+    Run("SetCellName $area 1 3 \"Tot\" 1\nArrayToCells $area 1 3 1 1 [\"=A1*1\" \"=A2*2\"]\n"
+        "SetCellFormula $area 3 28 \"=A28-Tot*B28\"\nSetCellFormula $area 3 30 \"=#REF!+A30\"\n"
+        "SetCellFormula $area 5 27 \"=A27-Tot*B27\"\n"
+        "ArrayToCells $area 1 5 29 1 [\"=A29-Tot*B29\" \"=A30-Tot*B30\"]\n"
+        "SelectRows $area 28 29 0" +
+        delete_and_undo + read + delete_and_undo + read);
+    // Each change has some formulas checked.
+    for (int row = 1; row < 5; ++row) Run("SetCellReal $area 20 " + std::to_string(row) + " 1");
+    EXPECT_EQ(Run("print GetCellFormula $area 3 30"), "=#REF!+A30");
+}
+
 // One change by the program cost the whole step, and all steps before it.
 using UndoBesideAProgram = PersonTest;
 

@@ -193,7 +193,8 @@ void tsDependencyManager::SetReadDepth(tsCellPosition position, tsCellFormula& f
 }
 
 void tsDependencyManager::PutToRest(tsCellPosition position, tsCellFormula& formula) {
-    if (is_closed_ || formula.rests_) return;
+    // One that does not compile reads nothing, and is not told where its cell goes.
+    if (is_closed_ || formula.rests_ || !formula.GetCode()) return;
     const tsReadDepth depth = std::exchange(formula.read_depth_, {});
     if (formula.is_alike_) {
         alike_.Remove(position, formula.GetCode(), depth);
