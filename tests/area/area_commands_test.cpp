@@ -188,6 +188,7 @@ TEST_F(AreaCommands, UndoAndRedoTakeOffALockOnlyForWhoMayDoSoNow) {
         }
         Run(command_id::kUndo);
         EXPECT_EQ(Style(L"D2").*flag, tsFlag::kOn);
+        EXPECT_EQ(alerts.TakeShown(), told) << "That of B2 still waits.";
     }
 
     // A lock that has only come with something else goes with that.
