@@ -56,8 +56,8 @@ private:
 /// dialog, would pass the key on to the sheet, where it drops an entry.
 class Impatience {
 public:
-    explicit Impatience(HWND window) : window_(window) {
-        ::CreateTimerQueueTimer(&timer_, nullptr, PressEscape, window, kMilliseconds, kMilliseconds, 0);
+    Impatience(HWND window, DWORD milliseconds) : window_(window) {
+        ::CreateTimerQueueTimer(&timer_, nullptr, PressEscape, window, milliseconds, milliseconds, 0);
     }
     Impatience(const Impatience&) = delete;
     Impatience& operator=(const Impatience&) = delete;
@@ -69,8 +69,6 @@ public:
     }
 
 private:
-    static constexpr DWORD kMilliseconds = 1500;
-
     static void CALLBACK PressEscape(void* context, BOOLEAN) {
         const auto window = static_cast<HWND>(context);
         GUITHREADINFO input = {.cbSize = sizeof input};
@@ -107,7 +105,8 @@ void AreaUser::Press(UINT virtual_key, uint16_t modifiers) {
 
 void AreaUser::SendKey(UINT virtual_key, wchar_t character, uint16_t modifiers) {
     const HeldKeys held(modifiers);
-    const Impatience impatience(window_.Handle());
+    // A key opens it at once, and each further letter of a text opens it again.
+    const Impatience impatience(window_.Handle(), /*milliseconds=*/100);
     const MSG pressed = WholeMessage(window_.Handle(), WM_KEYDOWN, virtual_key, 1);
     MSG typed = pressed;
     if (character != 0) {
@@ -137,7 +136,7 @@ void AreaUser::ReleaseButton(POINT where, uint16_t modifiers) {
 
 void AreaUser::SendButton(UINT message, POINT where, uint16_t modifiers) {
     const HeldKeys held(modifiers);
-    const Impatience impatience(window_.Handle());
+    const Impatience impatience(window_.Handle(), /*milliseconds=*/1500);
     MSG click = WholeMessage(window_.Handle(), message, 0, MAKELPARAM(where.x, where.y));
     click.time = ::GetTickCount();
     window_.SendInput({click, click});
