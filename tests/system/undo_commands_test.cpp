@@ -91,6 +91,18 @@ TEST_F(PersonTest, UndoOfLinesScrollsToThem) {
     EXPECT_GT(std::stoi(Run("print GetPaneRowProperty $area 1 4")), 100);
 }
 
+// A lock keeps people from a total, but the total follows the cells that it reads, there and back.
+TEST_F(PersonTest, UndoOfDeletedCellsMendsALockedFormula) {
+    Run("SetCellReal $area 1 5 21\nSetCellFormula $area 2 1 \"=A5*2\"\nSetCellAttribute $area 2 1 0 1");
+    for (const std::string select :
+         {"SelectRows $area 5 5 0", "SelectCell $area 1 5 0\nAnswerForm \"TSDeleteCells\" \"bOK\""}) {
+        SCOPED_TRACE(select);
+        EXPECT_EQ(Run(select + "\nChoose $DeleteCells\nprint GetCellFormula $area 2 1"), "=#REF!*2");
+        EXPECT_EQ(Run("Choose $Undo\nprint GetCellReal $area 2 1"), "42");
+        EXPECT_EQ(Run("Choose $Redo\nChoose $Undo\nprint GetCellReal $area 2 1"), "42");
+    }
+}
+
 // Nobody tells a formula that reads nothing where its row goes, and the list of formulas at rest kept its
 // place.
 TEST_F(PersonTest, UndoOfLinesMovesFormulasThatDoNotCompile) {

@@ -152,7 +152,9 @@ std::optional<tsCellPosition> tsUndoContents::FindCell(tsTessera& sheet, const F
 std::optional<tsMessage> tsUndoContents::PutBack(tsTessera& sheet, FormerContent& former) const {
     const std::optional<tsCellPosition> cell = FindCell(sheet, former);
     if (!cell) return {};
-    if (tsEditGate(sheet).WhyNotStore(tsRange::OfCell(*cell)) == tsObstacle::kLockedCells)
+    // A formula that has only followed other cells does so behind a lock too, and nobody hears of it.
+    const bool follows = GetActionId() == tsUndoAction::kDeadReferences;
+    if (!follows && tsEditGate(sheet).WhyNotStore(tsRange::OfCell(*cell)) == tsObstacle::kLockedCells)
         return tsMessage::kCellsAreLocked;
     if (NumberOf(sheet, sheet.GetCellData(*cell)) != former.left) return {};
     if (former.content) {
@@ -163,8 +165,7 @@ std::optional<tsMessage> tsUndoContents::PutBack(tsTessera& sheet, FormerContent
         }
         GrowGridToHold(sheet, *cell);
     }
-    if (GetActionId() == tsUndoAction::kDeadReferences) {
-        // It has only followed other cells, of which nobody hears.
+    if (follows) {
         RecordFormula(sheet, *cell, CopyOfContent(sheet, sheet.GetCellData(*cell)));
         sheet.SetCell(*cell, std::move(former.content));
     } else {
