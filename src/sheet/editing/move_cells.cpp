@@ -157,7 +157,7 @@ std::optional<tsBlockMove> tsUndoMoveCellsData::FindWayBack(tsTessera& sheet) co
     }
     // Only the deleted or inserted cells count, and not how many there are behind them.
     const Axis axis = ShiftAxisOf(kind_);
-    const auto [first, end] = std::minmax(source_.First(axis), destination_.First(axis));
+    const auto [first, end] = std::minmax({source_.First(axis), destination_.First(axis)});
     const int32_t count = end - first;
     const bool has_deleted = destination_.First(axis) == first;
     tsRange gap = source_.WithSpan(axis, first, has_deleted ? first : end - 1);
