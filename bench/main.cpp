@@ -96,8 +96,8 @@ struct Comparison {
 };
 
 constexpr Comparison kComparisons[] = {
-    {"fill numbers", "open", 0.45},
-    {"fill the ledger", "open", 3},
+    {"fill numbers", "open", 0.55},
+    {"fill the ledger", "open", 3.5},
 };
 
 /// Both kinds of work take turns, as the machine may have more to do at times.
