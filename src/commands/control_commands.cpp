@@ -3,6 +3,7 @@
 #include "commands/area_locker.h"
 #include "commands/command_groups.h"
 #include "sheet/controls/control_cell.h"
+#include "sheet/editing/content_records.h"
 
 namespace {
 
@@ -14,13 +15,12 @@ void SetCellControl(tsCommandCall& call) {
     const auto kind = static_cast<tsControlKind>(call.Integer(4));
     sheet.Require(kind >= tsControlKind::kNone && kind <= tsControlKind::kComboBox, kErrorBadChoice);
 
-    if (kind == tsControlKind::kNone) {
-        sheet->SetCell(cell, std::make_unique<tsCellEmpty>());
-    } else {
-        sheet->SetCell(cell, std::make_unique<tsControlCell>(tsControlSettings::Make(
-                                 kind, call.Text(5, kLongestText), call.Text(6, kLongestText),
-                                 call.Text(7, kLongestText))));
+    std::unique_ptr<tsCellData> control;
+    if (kind != tsControlKind::kNone) {
+        control = std::make_unique<tsControlCell>(tsControlSettings::Make(
+            kind, call.Text(5, kLongestText), call.Text(6, kLongestText), call.Text(7, kLongestText)));
     }
+    StoreInSheet(*sheet, cell, std::move(control), tsMakeCurrent::kNo, tsOwnRecord::kNo);
     sheet->ContentChanged(tsRange::OfCell(cell));
     if (sheet->IsCurrentCell(cell)) sheet->UpdateEntryBar();
     sheet.Refresh();

@@ -13,9 +13,6 @@ enum class tsEntry : bool { kAsTyped, kRaw };
 /// Whether the host hears of a changed cell.
 enum class tsReport : bool { kNo, kYes };
 
-/// Whether a new cell without a style takes that of the cell it replaces.
-enum class tsOldStyle : bool { kDrop, kKeep };
-
 /// A style that is read from stored data leaves the styles of cells alone, and is compared with the default
 /// only.
 enum class tsStyleSource : bool { kEdit, kStoredData };
@@ -25,6 +22,10 @@ enum class tsFrozenLayout : bool { kLeave, kUpdate };
 
 /// Whether Undo and Redo show a cell. Of the many cells of one step only the last needs that.
 enum class tsMakeCurrent : bool { kNo, kYes };
+
+/// Whether a command leaves a record of its own. What answers an edit comes and goes with that in any case,
+/// and what somebody has just entered is one Undo away.
+enum class tsOwnRecord : bool { kNo, kYes };
 
 /// What becomes of the text that the user has entered.
 enum class tsEditEnd : bool { kStore, kDiscard };

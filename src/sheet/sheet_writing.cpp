@@ -90,14 +90,7 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
     // To store what is there already is no change for a formula's method. Two formulas that do so would have
     // each other computed for ever.
     if (StOwnChanges::AreUnderWay() && IsSameContent(GetCellData(cell), content.get())) return;
-    if (StPutBackCells::Keeps(*this, cell)) return;
-    editor_->GiveWay(tsRange::OfCell(cell));
-    // What a formula's method writes, it writes again after an Undo, which would never get past it.
-    std::optional<StUndoSuspension> no_step;
-    if (StOwnChanges::AreUnderWay()) no_step.emplace(*undo_);
-    // To go to each of the thousands of cells that a method may write would take most of an Undo.
-    const bool is_one_of_many = undo_->IsInStep() && IsCommandRunning();
-    StoreInSheet(*this, cell, std::move(content), tsMakeCurrent{!is_one_of_many});
+    if (!StoreInSheet(*this, cell, std::move(content), tsMakeCurrent::kYes)) return;
     if (report == tsReport::kYes) RecordChangedCell(cell);
     FinishChange(cell, report);
 }
@@ -114,13 +107,9 @@ void tsTessera::FinishChange(tsCellPosition cell, tsReport report) {
     GrowRowToFit(cell.row, cell.column, cell.column);
 }
 
-void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, tsOldStyle old_style) {
-    // A program's command that keeps no records must not take with it what a person is typing there.
-    if (editor_->GiveWay(tsRange::OfCell(cell))) RecordContent(*this, cell, data.get());
+void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data) {
     const tsCellData* old = GetCellData(cell);
-    if (old && data && old_style == tsOldStyle::kKeep && !data->GetStyleObject()) {
-        data->SetStyleObject(old->GetStyleObject());
-    }
+    if (old && data && !data->GetStyleObject()) data->SetStyleObject(old->GetStyleObject());
     if (OwnStyleOf(old) != OwnStyleOf(data.get())) common_style_.Forget();
     dependencies_->Memos().Forget(cell);
     // Whoever is typing there goes on.

@@ -146,10 +146,9 @@ public:
     /// recalculation. The position keeps its style.
     void ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> content, tsReport report);
 
-    /// Only stores a cell, or none. What somebody is typing there is stored before, or given back to them.
-    void SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data,
-                 tsOldStyle old_style = tsOldStyle::kKeep);
-    void ClearCell(tsCellPosition cell) { SetCell(cell, nullptr, tsOldStyle::kDrop); }
+    /// Has the grid hold a cell, which takes over the old one's style unless it has its own, or none. Edits
+    /// go through `StoreInSheet`.
+    void SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data);
     /// Takes the stored cell, if any, out of the sheet.
     [[nodiscard]] std::unique_ptr<tsCellData> TakeCell(tsCellPosition cell);
 

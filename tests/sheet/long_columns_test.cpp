@@ -133,7 +133,7 @@ private:
     void Change(tsCellPosition cell) {
         cells_.erase(cell);
         switch (random_() % 16) {
-            case 0: return sheet_.ClearCell(cell);
+            case 0: return sheet_.SetCell(cell, nullptr);
             case 1: cells_[cell] = std::nullopt; return Enter(sheet_, cell, L"text");
             default:
                 const double number = random_() % 100'000 / 100.0 - (random_() % 9 == 0 ? 5000 : 0);
@@ -333,7 +333,7 @@ TEST_F(LongColumns, TheCommonStyleFollowsEveryChange) {
     EXPECT_EQ(size(), 20);
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(size(), 30);
-    for (const auto cell : {L"A1", L"A2"}) sheet_->ClearCell(At(cell));
+    for (const auto cell : {L"A1", L"A2"}) sheet_->SetCell(At(cell), nullptr);
     EXPECT_EQ(size(), 20);
 }
 

@@ -81,8 +81,7 @@ private:
     }
 
     void FillCells() {
-        for (auto& [position, cell] : document_.cells)
-            sheet_.SetCell(position, std::move(cell), tsOldStyle::kDrop);
+        for (auto& [position, cell] : document_.cells) sheet_.SetCell(position, std::move(cell));
     }
 
     void FillLists() {

@@ -116,13 +116,17 @@ public:
 
     // For the history.
 
-    /// Tells the content from all others that cells have had. A copy is the same content.
+    /// Tells the content from all others that cells have had. A copy is the same content, until somebody
+    /// enters that.
     [[nodiscard]] uint32_t GetContentNumber() const { return content_number_; }
     void SetContentNumber(uint32_t number) { content_number_ = number; }
     /// The highest one so far.
     [[nodiscard]] static uint32_t GetLastContentNumber() { return last_content_number_; }
     [[nodiscard]] tsAuthor GetAuthor() const { return author_; }
-    void SetAuthor(tsAuthor author) { author_ = author; }
+    void SetEnteredBy(tsAuthor author) {
+        author_ = author;
+        content_number_ = ++last_content_number_;
+    }
 
     // Style and lifetime.
 

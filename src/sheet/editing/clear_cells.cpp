@@ -27,7 +27,7 @@ void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFla
     for (const auto [position, cell] : sheet.CellsIn(range)) {
         // What lies beneath a linked column is not to be seen, and comes back when the column is unlinked.
         if (how.spared.contains(position) || sheet.IsLinkedCell(position) || !cell->IsFilled(sheet) ||
-            !(cell->IsValue() ? what.values : what.other_contents) || StPutBackCells::Keeps(sheet, position))
+            !(cell->IsValue() ? what.values : what.other_contents))
             continue;
         const bool stays =
             how.bound == tsBoundCells::kEmpty && (cell->IsLinked() || cell->HasCellControl(sheet));

@@ -11,6 +11,7 @@
 
 #include "core/scope_exit.h"
 #include "model/cells/cell_empty.h"
+#include "model/formula/own_changes.h"
 #include "sheet/area_command.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/editing/grid_size.h"
@@ -45,17 +46,16 @@ std::unique_ptr<tsCellData> CopyOfContent(const tsTessera& sheet, const tsCellDa
     return copy;
 }
 
-/// Notes who enters a new content. What a program writes again and again in the place of a person's work
-/// counts as one content, so that the work comes back however often that was. For the same reason, what a
-/// method writes or clears in answer to an Undo counts as what that has put there.
+/// Notes who enters a content. What a program writes again and again in the place of a person's work counts
+/// as one content, so that the work comes back however often that was. For the same reason, what a method
+/// writes in answer to an Undo counts as what that has put there.
 void NoteAuthor(const tsTessera& sheet, const tsCellData* former, tsCellData& content) {
-    const bool is_programs = sheet.UndoMgr().IsProgramAtWork();
-    const bool answers_undo = is_programs && sheet.UndoMgr().IsRunning();
-    if (content.IsEmpty() && !answers_undo) return;
-    if (!is_programs) return content.SetAuthor(tsAuthor::kPerson);
+    if (content.IsEmpty() && !sheet.UndoMgr().IsRunning()) return;
+    if (!sheet.UndoMgr().IsProgramAtWork()) return content.SetEnteredBy(tsAuthor::kPerson);
     const tsAuthor author = former ? former->GetAuthor() : tsAuthor::kOther;
-    if (author != tsAuthor::kOther) content.SetAuthor(tsAuthor::kOverPerson);
-    if (answers_undo || author == tsAuthor::kOverPerson) content.SetContentNumber(NumberOf(sheet, former));
+    content.SetEnteredBy(author == tsAuthor::kOther ? tsAuthor::kOther : tsAuthor::kOverPerson);
+    if (sheet.UndoMgr().IsRunning() || author == tsAuthor::kOverPerson)
+        content.SetContentNumber(NumberOf(sheet, former));
 }
 
 std::vector<tsStyleCell> OwnStylesIn(const tsTessera& sheet, const VCellRangeList& ranges, tsOwnStyles own) {
@@ -190,10 +190,9 @@ void Record(tsTessera& sheet, tsUndoAction action, FormerContent former) {
 
 }  // namespace
 
-void StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content,
-                  tsMakeCurrent make_current) {
-    if (StPutBackCells::Keeps(sheet, cell)) return;
-    // What is typed there is stored first, and so recorded before what replaces it.
+bool StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content,
+                  tsMakeCurrent make_current, tsOwnRecord record) {
+    if (StPutBackCells::Keeps(sheet, cell)) return false;
     sheet.Editor().GiveWay(tsRange::OfCell(cell));
     tsUndoMgr& undo = sheet.UndoMgr();
     const tsCellData* const former = sheet.GetCellData(cell);
@@ -204,19 +203,11 @@ void StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellD
     // What a running step puts back has its author. While one runs, nothing else is recorded.
     const bool is_put_back = undo.IsRunning() && undo.IsRecording();
     if (!is_put_back) NoteAuthor(sheet, former, *content);
-    RecordContent(sheet, cell, content.get(), make_current);
+    // What a formula's method writes, it writes again after an Undo, which would never get past it.
+    const bool is_step = !StOwnChanges::AreUnderWay() && (record == tsOwnRecord::kYes || undo.IsAnswer());
+    if (recorded || is_step) RecordContent(sheet, cell, content.get(), make_current);
     sheet.SetCell(cell, std::move(content));
-}
-
-void StoreUnrecorded(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content) {
-    if (StPutBackCells::Keeps(sheet, cell)) return;
-    const tsCellData* former = sheet.GetCellData(cell);
-    const tsUndoMgr& undo = sheet.UndoMgr();
-    if (undo.IsRunning() || undo.IsAnswer() || undo.HasJustBeenEntered(former))
-        return StoreInSheet(sheet, cell, std::move(content));
-    if (!content) content = std::make_unique<tsCellEmpty>();
-    NoteAuthor(sheet, former, *content);
-    sheet.SetCell(cell, std::move(content));
+    return true;
 }
 
 void RecordContent(tsTessera& sheet, tsCellPosition cell, const tsCellData* next,

@@ -14,13 +14,11 @@
 #include "sheet/sheet_types.h"
 #include "sheet/undo/undo.h"
 
-/// Puts content into a cell, or none, and records that. The position keeps its style. It leaves out what
-/// would replace something that an Undo has just brought back: see `StPutBackCells`.
-void StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content,
-                  tsMakeCurrent make_current = tsMakeCurrent::kNo);
-/// The same for a command that leaves no record. But what answers an edit comes and goes with that, and what
-/// somebody has just entered is one Undo away.
-void StoreUnrecorded(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content);
+/// How an edit gets into a cell: puts content there, or none, and records that. The position keeps its style,
+/// and what is being typed there is stored first. False for what would replace something that an Undo has
+/// just brought back: see `StPutBackCells`.
+bool StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content,
+                  tsMakeCurrent make_current = tsMakeCurrent::kNo, tsOwnRecord record = tsOwnRecord::kYes);
 
 /// Records the content of a cell that is about to get this one, or none.
 void RecordContent(tsTessera& sheet, tsCellPosition cell, const tsCellData* next,

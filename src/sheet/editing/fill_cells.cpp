@@ -58,8 +58,7 @@ void FillCellsFromArray(tsTessera& sheet, const VArrayValue& array, const tsArra
     for (int32_t index = 1; index <= count; ++index) {
         cell[fill.along] = fill.start[fill.along] + index - 1;
         auto content = CellFor(sheet, cell, ValueOfElement(array, index, fill.long_as_time), fill);
-        fill.is_recorded ? StoreInSheet(sheet, cell, std::move(content))
-                         : StoreUnrecorded(sheet, cell, std::move(content));
+        StoreInSheet(sheet, cell, std::move(content), tsMakeCurrent::kNo, tsOwnRecord{fill.is_recorded});
     }
     sheet.ContentChanged({fill.start.column, fill.start.row, cell.column, cell.row});
     sheet.MarkChanged();

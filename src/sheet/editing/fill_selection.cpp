@@ -26,15 +26,12 @@ std::unique_ptr<tsCellData> ContentToRepeat(tsTessera& sheet, tsCellPosition sou
     if (!data || data->IsEmpty()) return nullptr;
     std::unique_ptr<tsCellData> copy = data->Clone();
     copy->SetStyleObject(nullptr);
-    // Who fills the cells enters it anew.
-    copy->SetContentNumber(tsCellEmpty().GetContentNumber());
-    copy->SetAuthor(tsAuthor::kOther);
     return copy;
 }
 
 void Store(tsTessera& sheet, tsCellPosition cell, const tsCellData& content) {
     if (sheet.IsLinkedCell(cell)) return;
-    StoreInSheet(sheet, cell, content.Clone(), tsMakeCurrent::kNo);
+    StoreInSheet(sheet, cell, content.Clone());
     sheet.RecordChangedCell(cell);
 }
 

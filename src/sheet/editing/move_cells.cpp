@@ -86,7 +86,7 @@ void RemoveLostCells(tsTessera& sheet, const tsBlockMove& move) {
     for (const tsRange& range : lost) {
         for (const auto [position, cell] : sheet.CellsIn(range)) {
             if (cell->IsFilled(sheet)) StoreInSheet(sheet, position, nullptr);
-            sheet.ClearCell(position);
+            sheet.SetCell(position, nullptr);
         }
     }
 }

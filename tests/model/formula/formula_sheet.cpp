@@ -89,7 +89,7 @@ void FormulaSheet::Move(const tsBlockMove& move) const {
     sheet.RecalcRangeDependents(move.source);
     sheet.RecalcRangeDependents(move.destination);
     for (const auto [position, cell] : sheet.CellsIn(sheet.ClipToGrid(move.destination)))
-        sheet.ClearCell(position);
+        sheet.SetCell(position, nullptr);
     for (const auto [from, cell] : sheet.CellsIn(move.source)) {
         const tsCellPosition to{from.column + move.destination.left - move.source.left,
                                 from.row + move.destination.top - move.source.top};

@@ -522,7 +522,7 @@ TEST_F(CellControls, TheLinkOutlivesThePaneInWhichTheControlWasMade) {
     variables_.Set(L"on", Value::Long(1));
     links_.Notify();
     EXPECT_EQ(Command(L"A1").GetValueLong(), 1);
-    sheet_.ClearCell(At(L"A1"));
+    sheet_.SetCell(At(L"A1"), nullptr);
     EXPECT_EQ(links_.Count(), 0u);
 }
 
