@@ -9,7 +9,7 @@
 #include "sheet/links/sources/linked_data.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/method_step.h"
+#include "sheet/undo/undo_manager.h"
 #include "values/numbers.h"
 
 namespace {
@@ -32,7 +32,7 @@ void tsPlugIn::RunQueuedCallbacks() {
     const Scope running(*this, Activity::kQueuedCallbacks);
     // A method may add to the queue, or close the area.
     for (size_t i = 0; i < queued_callbacks_.size() && !HasClosed(); ++i) {
-        const StMethodStep step(GetSheet());
+        const StMethodStep step(GetSheet(), true);
         queued_callbacks_[i]->Run();
     }
     tsLinkedData::ReportChangesOfRelations();
@@ -52,7 +52,7 @@ bool tsPlugIn::HasCommandCallback(CommandID command) const {
 bool tsPlugIn::RunCommandCallback(CommandID command) {
     VEngineCallback* method = FindCommandCallback(command);
     if (!method) return false;
-    const StMethodStep step(GetSheet());
+    const StMethodStep step(GetSheet(), true);
     std::ignore = method->CallFunction(VLong(static_cast<int32_t>(GetAreaReference())), VLong(command),
                                        VLong(CommandModifierFlags()));
     tsLinkedData::ReportChangesOfRelations();

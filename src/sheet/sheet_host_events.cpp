@@ -11,7 +11,7 @@
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/method_step.h"
+#include "sheet/undo/undo_manager.h"
 #include "values/numbers.h"
 #include "views/bars/tool_bar.h"
 
@@ -83,7 +83,7 @@ bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16
     // mean what it writes then.
     using enum tsHostEvent;
     const bool is_asked = IsOneOf(event, {kClick, kContextClick, kDoubleClick, kDropped});
-    const StMethodStep step(this, is_asked ? tsUndoMgr::GroupOf::kAnswers : tsUndoMgr::GroupOf::kReactions);
+    const StMethodStep step(this, is_asked);
     const std::unique_ptr<VValue> answer = method->CallFunction(
         VLong(static_cast<int32_t>(GetAreaReference())), VLong(static_cast<int32_t>(event)), modifiers,
         VLong(cell.column), VLong(cell.row), VLong(detail));

@@ -16,7 +16,6 @@
 #include "sheet/pictures/picture_list.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/method_step.h"
 #include "views/grid/next_cell.h"
 #include "views/input/key_switch.h"
 
@@ -223,9 +222,6 @@ private:
         {
             StoreEntry();
             has_arrived = std::exchange(has_arrived_, false);
-            // What methods write in answer to the move is one step. That of an entry takes it over, unless
-            // they write over the entry itself.
-            const StMethodStep step(&sheet_, tsUndoMgr::GroupOf::kReactions);
             if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
             if (key_.GetKey() == key::kReturn) sheet_.HostHooks().entry_refused = false;
             const std::optional<Arrow> arrow = ArrowOf(key_);

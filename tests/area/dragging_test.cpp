@@ -4,6 +4,7 @@
 #include "commands/dispatcher.h"
 #include "devhost/drags/drags.h"
 #include "devhost/pasteboards/pasteboards.h"
+#include "host/engine/incoming_call.h"
 #include "sheet/dragging/cell_dragging.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/shared_state.h"
@@ -281,6 +282,7 @@ TEST_F(Dragging, ADropIsUndoneAtOnce) {
         uint32_t area = window.Reference();
         HostText text = {static_cast<int32_t>(characters.size()), characters.data(), {}};
         void* arguments[] = {&area, &column, &row, &text};
+        const StHostCall command;
         DispatchCommand(95, arguments, nullptr);
     };
     const auto shown = [&] {
@@ -295,7 +297,10 @@ TEST_F(Dragging, ADropIsUndoneAtOnce) {
         return Value();
     });
     window.Register(tsHostEvent::kDropped, move);
-    ASSERT_TRUE(Drag(window, window.OnScreen({90, 36})));
+    {
+        const StHostCall event;
+        ASSERT_TRUE(Drag(window, window.OnScreen({90, 36})));
+    }
     EXPECT_EQ(shown(), L"|dragged");
     window.Sheet().Notify(nullptr, command_id::kUndo);
     EXPECT_EQ(shown(), L"dragged|typed");

@@ -88,7 +88,7 @@ void PrepareSort(tsTessera& sheet, Axis axis, tsRange& block, std::vector<tsSort
     VCellRangeList lines;
     for (const tsSortKey& key : keys) lines.push_back(place_of(key));
     // Amid an edit or a step, the sort waits for its end, and reads the keys only then.
-    if (!sheet.UndoMgr().IsChangingCells()) ComputeFormulas(sheet, std::move(lines));
+    if (!sheet.UndoMgr().IsInStep()) ComputeFormulas(sheet, std::move(lines));
     for (tsSortKey& key : keys) key.line = place_of(key).IsEmpty() ? 0 : place_of(key).First(Across(axis));
     block = moves.Follow(block);
     if (!document.IsStillOpen()) keys.clear();
@@ -107,7 +107,7 @@ bool SortLines(tsTessera& sheet, Axis axis, const tsRange& chosen, std::span<con
     if (!sorted) return true;
     RequireManageableLines(sheet, sorted->lines.First(axis), sorted->lines.Last(axis));
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotSort(axis, sorted->cells))) return false;
-    if (sheet.UndoMgr().IsChangingCells()) {
+    if (sheet.UndoMgr().IsInStep()) {
         ReorderAfterEdit(sheet, axis, range, keys);
     } else {
         Reorder(sheet, axis, *sorted, keys);

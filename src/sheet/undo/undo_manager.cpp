@@ -10,6 +10,7 @@
 #include "core/scope_exit.h"
 #include "host/engine/incoming_call.h"
 #include "host/plugin_strings.h"
+#include "model/formula/own_changes.h"
 #include "model/host_refusals.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/tessera.h"
@@ -55,13 +56,8 @@ bool tsUndoStep::IsWorthAStep() const {
     return std::ranges::any_of(records, [](const auto& record) { return record->IsWorthAStep(); });
 }
 
-bool tsUndoStep::OnlyWrites() const {
-    return std::ranges::all_of(records, [](const auto& record) {
-        return record->GetActionId() == tsUndoAction::kCellValue && !record->MovesCells();
-    });
-}
-
 void tsUndoStep::Append(tsUndoStep step) {
+    only_writes &= step.only_writes;
     std::ranges::move(step.records, std::back_inserter(records));
 }
 
@@ -73,7 +69,7 @@ bool tsUndoStep::TakeOver(const tsUndoStep& next) {
 // Recording.
 
 void tsUndoMgr::RequireMemory() const {
-    RequireDirectly(IsChangingCells() || VMemoryReserve::LastsFor(), kErrorOutOfMemory);
+    RequireDirectly(IsInStep() || VMemoryReserve::LastsFor(), kErrorOutOfMemory);
 }
 
 void tsUndoMgr::RequireMemoryForSheet() const {
@@ -100,32 +96,44 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
     if (!record->book_) record->book_ = lines_;
     record->is_programs_ = IsChangePrograms();
     if (IsInStep()) return open_.records.push_back(std::move(record));
-    tsUndoStep step{.is_programs = record->is_programs_};
+    tsUndoStep step = MakeStep(tsUndoAction::kNone);
     step.records.push_back(std::move(record));
     Push(std::move(step));
+}
+
+tsUndoStep tsUndoMgr::MakeStep(tsUndoAction action) const {
+    const bool is_programs = IsProgramAtWork();
+    return {.action = action,
+            .is_programs = is_programs && !is_method_asked_,
+            .is_edit = !is_programs,
+            .call = is_programs && method_call_ != 0 ? method_call_ : StHostCall::GetCurrent()};
 }
 
 void tsUndoMgr::Push(tsUndoStep&& step) {
     const std::optional<bool> is_rest = std::exchange(entry_is_rest_, std::nullopt);
     step.is_entry = is_rest.has_value();
-    step.call = StHostCall::GetCurrent();
     step.older_contents = std::exchange(last_content_, tsCellData::GetLastContentNumber());
+    step.only_writes = std::ranges::all_of(step.records, [](const auto& record) {
+        return record->GetActionId() == tsUndoAction::kCellValue && !record->MovesCells();
+    });
     tsUndoStep* const last = FindLast();
     if (is_rest == true && last && last->is_entry) {
         last->call = step.call;
         return last->Append(std::move(step));
     }
     const bool is_for_persons = !step.is_programs || step.GetReplacedPersons() > 0;
-    if (IsAnswer()) {
+    if (FindAnswered()) {
         // What a method writes over the entry that it answers stands apart, so that one Undo brings that
         // back.
         const auto overwrites = [last](const auto& record) {
             return !record->MovesCells() && record->GetReplacedPersons() > last->older_contents;
         };
-        if ((IsLastForPersons() || !is_for_persons) && std::ranges::none_of(step.records, overwrites))
+        // Nor does what is for persons belong to a step that their Undo does not get to.
+        if ((IsForPersons(*last) || !is_for_persons) && std::ranges::none_of(step.records, overwrites))
             return last->Append(std::move(step));
         // It goes on to answer the same edit.
         step.call = last->call;
+        step.is_edit = last->is_edit;
         step.older_contents = last->older_contents;
     }
     step.number = ++last_number_;
@@ -138,7 +146,7 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
         // One Undo gives a person back what a program has written over with many commands.
         tsUndoStep& former = steps.back();
         const bool goes_on = &steps == &done_.persons && step.is_programs && former.is_programs &&
-                             step.OnlyWrites() && former.OnlyWrites();
+                             step.only_writes && former.only_writes;
         if (goes_on || former.TakeOver(step)) {
             former.call = step.call;
             former.number = step.number;
@@ -156,8 +164,8 @@ const tsUndoStep* tsUndoMgr::FindLast() const {
     return nullptr;
 }
 
-bool tsUndoMgr::IsLastForPersons() const {
-    return !done_.persons.empty() && done_.persons.back().number == last_number_;
+bool tsUndoMgr::IsForPersons(const tsUndoStep& last) const {
+    return !done_.persons.empty() && &last == &done_.persons.back();
 }
 
 bool tsUndoMgr::IsStepRunning() const {
@@ -168,92 +176,71 @@ bool tsUndoMgr::IsProgramAtWork() const {
     return sheet_.IsCommandRunning() && !sheet_.IsStoringEntry();
 }
 
-bool tsUndoMgr::HasPresentEdit() const {
-    const tsUndoStep* last = FindLast();
-    return last && last->call == StHostCall::GetCurrent();
+const tsUndoStep* tsUndoMgr::FindAnswered() const {
+    const tsUndoStep* last = running_ ? nullptr : FindLast();
+    const bool is_answer = last && last->call != StHostCall::GetCurrent() && IsProgramAtWork() &&
+                           StHostCall::IsUnderWay(last->call);
+    return is_answer ? last : nullptr;
 }
 
 bool tsUndoMgr::IsAnswer() const {
-    const tsUndoStep* last = running_ ? nullptr : FindLast();
-    return last && last->call != StHostCall::GetCurrent() && IsProgramAtWork() &&
-           StHostCall::IsUnderWay(last->call);
+    const tsUndoStep* answered = FindAnswered();
+    return answered && answered->is_edit && !StOwnChanges::AreUnderWay();
 }
 
 bool tsUndoMgr::HasJustBeenEntered(const tsCellData* content) const {
     if (!content || content->GetAuthor() != tsAuthor::kPerson || !IsProgramAtWork()) return false;
-    if (edit_level_ > 0 && content->GetContentNumber() > last_content_) return true;
+    if (nesting_ > 0 && content->GetContentNumber() > last_content_) return true;
     // Its own command may have ended the entry.
-    return (IsAnswer() || HasPresentEdit()) && content->GetContentNumber() > FindLast()->older_contents;
+    const tsUndoStep* last = FindLast();
+    return last && content->GetContentNumber() > last->older_contents && StHostCall::IsUnderWay(last->call);
 }
 
-void tsUndoMgr::BeginGroup(tsUndoAction action, GroupOf content) {
-    if (content == GroupOf::kEdit && !IsChangingCells()) RequireMemoryForSheet();
+void tsUndoMgr::BeginGroup(tsUndoAction action) {
+    if (!IsInStep()) {
+        RequireMemoryForSheet();
+        open_ = MakeStep(action);
+        is_forgotten_ = false;
+    }
     ++nesting_;
-    if (edit_level_ == 0 && content == GroupOf::kEdit) edit_level_ = nesting_;
-    if (nesting_ > 1 || running_) return;
-    open_.action = action;
-    open_.is_programs = content == GroupOf::kReactions || (content == GroupOf::kEdit && IsProgramAtWork());
-    is_forgotten_ = false;
 }
 
 void tsUndoMgr::EndGroup() noexcept {
-    const bool ends_edit = nesting_ > 0 && nesting_ == edit_level_;
-    if (ends_edit) edit_level_ = 0;
-    if ((ends_edit || nesting_ == 1) && !running_) {
+    if (nesting_ == 1 && !running_) {
         try {
-            CallWaiting();
+            for (const auto& change : std::exchange(after_edit_, {})) change();
         } catch (...) {
             // Its scope may end because of an exception already, and the host would end with a second one.
         }
     }
-    if (nesting_ > 0 && --nesting_ == 0) PushGroup();
-}
-
-void tsUndoMgr::CallWaiting() {
-    // A method may undo older steps in the midst of an edit.
-    if (IsChangingCells()) return;
-    for (const auto& change : std::exchange(after_edit_, {})) change();
+    if (--nesting_ == 0) PushGroup();
 }
 
 void tsUndoMgr::PushGroup() noexcept {
     if (running_ || open_.records.empty()) return;
-    tsUndoStep step = std::exchange(open_, open_.WithoutRecords());
+    tsUndoStep step = std::move(open_);
+    open_.records.clear();
     // A program that has suspended recording since means its later changes.
     const StUndoRecording recorded(*this);
     try {
         if (!is_forgotten_) Push(std::move(step));
     } catch (const std::bad_alloc&) {
-        // The older steps make room for this one.
-        done_ = {};
-        undone_ = {};
-        try {
-            done_.persons.push_back(std::move(step));
-        } catch (const std::bad_alloc&) {
-            // Not even that can be kept.
-        }
+        // Not even the reserve has sufficed, and the edit stays.
     }
 }
 
-void tsUndoMgr::RecordApart(const std::function<void()>& change) {
-    if (nesting_ == 0) return change();
+void tsUndoMgr::RecordEntry(const std::function<void()>& store, bool joins_last) {
+    // What the open group has recorded before is no entry.
     PushGroup();
-    const ScopeExit apart([this, nesting = std::exchange(nesting_, 0), open = open_.WithoutRecords(),
-                           edit_level = std::exchange(edit_level_, 0), forgotten = is_forgotten_]() mutable {
+    const ScopeExit stored([this, nesting = std::exchange(nesting_, 0), open = std::exchange(open_, {}),
+                            forgotten = is_forgotten_]() mutable {
+        entry_is_rest_.reset();
         nesting_ = nesting;
         open_ = std::move(open);
-        edit_level_ = edit_level;
         is_forgotten_ |= forgotten;
     });
-    change();
-}
-
-void tsUndoMgr::RecordEntry(const std::function<void()>& store, bool joins_last) {
-    const ScopeExit stored([this] { entry_is_rest_.reset(); });
-    // What the open group has recorded before is no entry.
-    RecordApart([&] {
-        entry_is_rest_ = joins_last;
-        store();
-    });
+    entry_is_rest_ = joins_last;
+    store();
 }
 
 void tsUndoMgr::SetDepth(int32_t depth) {
@@ -327,8 +314,6 @@ tsUndoMgr::Steps tsUndoMgr::Histories::*tsUndoMgr::ChooseSteps(const Histories& 
 }
 
 const tsUndoStep* tsUndoMgr::FindNext(const Histories& histories) const {
-    // What a method has written so far in answer to a key, say, is the last step.
-    if (&histories == &done_ && !open_.records.empty() && !IsChangingCells()) return &open_;
     const Steps& steps = histories.*ChooseSteps(histories);
     const auto next = std::find_if(steps.rbegin(), steps.rend(), [](const tsUndoStep& step) {
         return step.waited_in_call != StHostCall::GetCurrent();
@@ -355,9 +340,15 @@ void tsUndoMgr::UpdateMenuItems(RedrawMode mode) {
 
 void tsUndoMgr::Run(Histories& from, Histories& to) {
     // A method that hears of a pasted cell would take back what came before the paste.
-    if (IsChangingCells()) return;
+    if (IsInStep()) return;
     RequireMemoryForSheet();
-    if (nesting_ > 0) PushGroup();
+    // What a method has just written over a person's work for the very key that asks for this goes first.
+    const tsUndoStep* last = FindLast();
+    if (last && last->is_programs && !sheet_.IsCommandRunning() && StHostCall::IsUnderWay(last->call) &&
+        IsForPersons(*last)) {
+        Steps dropped;
+        std::ignore = RunStep(done_.persons, done_.persons.size() - 1, dropped);
+    }
     const auto kind = ChooseSteps(from);
     Steps& steps = from.*kind;
     const bool passes_over = !steps.empty() && steps.back().waited_in_call;
@@ -380,7 +371,7 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
 std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& to) {
     tsUndoStep step = std::move(steps[index]);
     steps.erase(steps.begin() + static_cast<ptrdiff_t>(index));
-    tsUndoStep outer = std::exchange(open_, {.action = step.GetActionId(), .is_programs = step.is_programs});
+    open_ = {.action = step.GetActionId(), .is_programs = step.is_programs};
     running_ = true;
     running_in_call_ = StHostCall::GetCurrent();
     is_forgotten_ = false;
@@ -389,7 +380,7 @@ std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& t
     std::optional<tsMessage> why_not;
     {
         const ScopeExit kept([&] {
-            tsUndoStep again = std::exchange(open_, std::move(outer));
+            tsUndoStep again = std::exchange(open_, {});
             if (is_forgotten_) return;
             again.number = ++last_number_;
             if (again.IsWorthAStep()) to.push_back(std::move(again));
@@ -432,4 +423,22 @@ std::optional<tsMessage> tsUndoMgr::RunRecords(std::vector<std::unique_ptr<tsUnd
         if (records.empty()) why_not.reset();
     }
     return why_not;
+}
+
+// Methods.
+
+StMethodStep::StMethodStep(tsTessera* sheet, bool is_asked) : undo_(sheet ? &sheet->UndoMgr() : nullptr) {
+    if (!undo_) return;
+    outer_call_ = undo_->method_call_;
+    was_asked_ = undo_->is_method_asked_;
+    // What a method's own commands lead to is a part of what it does.
+    if (outer_call_ != 0 && sheet->IsCommandRunning()) return;
+    undo_->method_call_ = StHostCall::GetCurrent();
+    undo_->is_method_asked_ = is_asked;
+}
+
+StMethodStep::~StMethodStep() {
+    if (!undo_) return;
+    undo_->method_call_ = outer_call_;
+    undo_->is_method_asked_ = was_asked_;
 }

@@ -19,25 +19,22 @@ class tsCellData;
 
 /// Records that are taken back together, from the last to the first.
 struct tsUndoStep {
-    static constexpr uint64_t kNoCall = ~uint64_t{0};
-
     [[nodiscard]] tsUndoAction GetActionId() const;
     /// See `tsUndo::GetReplacedPersons`.
     [[nodiscard]] uint32_t GetReplacedPersons() const;
     [[nodiscard]] bool IsWorthAStep() const;
-    /// Whether it changes nothing but what cells hold. It may then run before or after others.
-    [[nodiscard]] bool OnlyWrites() const;
     void Append(tsUndoStep step);
-    [[nodiscard]] tsUndoStep WithoutRecords() const { return {.action = action, .is_programs = is_programs}; }
     /// See `tsUndo::TakeOver`.
     bool TakeOver(const tsUndoStep& next);
 
     std::vector<std::unique_ptr<tsUndo>> records;
     tsUndoAction action = tsUndoAction::kNone;  ///< Without one, the first record names the step.
     bool is_programs = false;                   ///< The host's program has made it by itself.
+    bool is_edit = false;                       ///< A person has made it, or a method in answer to that.
+    bool only_writes = false;                   ///< And so may run before or after others.
     bool is_entry = false;                      ///< Somebody has typed it, and may go on with that.
     std::optional<uint64_t> waited_in_call;     ///< The last one in which it could not run.
-    uint64_t call = kNoCall;                    ///< That of the host in which it was made.
+    uint64_t call = 0;                          ///< That of the host in which it was made.
     uint64_t number = 0;                        ///< Later ones have higher numbers.
     uint32_t older_contents = 0;                ///< What it has entered has higher numbers than these.
 };
@@ -54,10 +51,6 @@ struct tsUndoStep {
 /// else a program does by itself has a list of its own, which only a program's Undo looks at.
 class tsUndoMgr {
 public:
-    /// What a group records: an edit, what methods do for a person who has asked for it, or what they do by
-    /// themselves when they hear of something.
-    enum class GroupOf : uint8_t { kEdit, kAnswers, kReactions };
-
     static constexpr int32_t kStandardDepth = 32;
 
     explicit tsUndoMgr(tsTessera& sheet) : sheet_(sheet) {}
@@ -93,13 +86,10 @@ public:
     void Add(std::unique_ptr<tsUndo> record);
 
     /// Groups nest, and the outermost one names the step. `StUndoGroup` pairs the two.
-    void BeginGroup(tsUndoAction action, GroupOf content = GroupOf::kEdit);
+    void BeginGroup(tsUndoAction action);
     void EndGroup() noexcept;
-    /// What the change records is no part of an open group. So a person's entry is a step of its own, also
-    /// when the command that ends it has begun one.
-    void RecordApart(const std::function<void()>& change);
-    /// The same for what somebody types. The rest of an entry that a program has had stored before joins the
-    /// last step if that is the entry's.
+    /// What somebody has typed is a step of its own, also when the command that ends it has begun one. The
+    /// rest of an entry that a program has had stored before joins the last step if that is the entry's.
     void RecordEntry(const std::function<void()>& store, bool joins_last);
 
     /// Suspensions nest. `StUndoSuspension` pairs the two.
@@ -132,20 +122,14 @@ public:
     // Running.
 
     [[nodiscard]] bool IsRunning() const { return running_; }
-    /// The same, or whether a group is open.
+    /// The same, or whether an edit is under way. Both go on by the present positions of the cells.
     [[nodiscard]] bool IsInStep() const { return running_ || nesting_ > 0; }
-    /// Whether the present call has made the last step. What methods do next answers that.
-    [[nodiscard]] bool HasPresentEdit() const;
-    /// Whether the program changes something now in answer to the last step.
+    /// Whether the program changes something now in answer to a person's edit.
     [[nodiscard]] bool IsAnswer() const;
-    /// Whether a person's Undo gets to the last step, and so to what is added to it.
-    [[nodiscard]] bool IsLastForPersons() const;
     /// Whether the host's program makes the present changes by itself, and not for a person who is typing.
     [[nodiscard]] bool IsProgramAtWork() const;
     /// Whether the program is about to write in answer to an edit, over what a person has entered with that.
     [[nodiscard]] bool HasJustBeenEntered(const tsCellData* content) const;
-    /// Whether a step or an edit is under way, and goes on by the present positions of the cells.
-    [[nodiscard]] bool IsChangingCells() const { return running_ || edit_level_ > 0; }
     /// For whoever asks: a person, or the host's program.
     [[nodiscard]] bool CanUndo() const { return FindNext(done_) != nullptr; }
     [[nodiscard]] bool CanRedo() const { return FindNext(undone_) != nullptr; }
@@ -168,6 +152,7 @@ public:
     void UpdateMenuItems(RedrawMode mode);
 
 private:
+    friend class StMethodStep;
     friend class StUndoRecording;
     template <typename Record>
     friend class StRecorded;
@@ -185,10 +170,15 @@ private:
     /// The step that was made last; null once it has run or has been forgotten.
     [[nodiscard]] const tsUndoStep* FindLast() const;
     [[nodiscard]] tsUndoStep* FindLast() { return const_cast<tsUndoStep*>(std::as_const(*this).FindLast()); }
+    /// Whether a person's Undo gets to the last step, and so to what is added to it.
+    [[nodiscard]] bool IsForPersons(const tsUndoStep& last) const;
+    /// For what the present call is about to record.
+    [[nodiscard]] tsUndoStep MakeStep(tsUndoAction action) const;
     void Push(tsUndoStep&& step);
     /// Adds what the open group has recorded so far.
     void PushGroup() noexcept;
-    void CallWaiting();
+    /// The last step, if the program changes something now within the call that has made it.
+    [[nodiscard]] const tsUndoStep* FindAnswered() const;
     [[nodiscard]] bool HasSteps() const;
     /// For a change of lines. Null while no record goes by them.
     tsLineBook* OpenLines();
@@ -221,9 +211,10 @@ private:
     uint64_t running_in_call_ = 0;
     std::optional<bool> entry_is_rest_;  ///< Set while an entry is recorded.
     int32_t nesting_ = 0;
-    int32_t edit_level_ = 0;  ///< The nesting of the outermost group that is an edit; 0 for none.
     int32_t depth_ = kStandardDepth;
     int32_t suspensions_ = 0;
+    uint64_t method_call_ = 0;      ///< That for which methods of the host run; 0 for none.
+    bool is_method_asked_ = false;  ///< Whether a person has asked for what they do.
     bool running_ = false;
     const tsUndo* running_record_ = nullptr;
     bool is_forgotten_ = false;  ///< The history was cleared while a group was open, or a step ran.
@@ -232,10 +223,8 @@ private:
 /// Makes one step of all that is recorded in a scope.
 class StUndoGroup {
 public:
-    explicit StUndoGroup(tsUndoMgr& undo, tsUndoAction action = tsUndoAction::kNone,
-                         tsUndoMgr::GroupOf content = tsUndoMgr::GroupOf::kEdit)
-        : undo_(undo) {
-        undo.BeginGroup(action, content);
+    explicit StUndoGroup(tsUndoMgr& undo, tsUndoAction action = tsUndoAction::kNone) : undo_(undo) {
+        undo.BeginGroup(action);
     }
     StUndoGroup(const StUndoGroup&) = delete;
     StUndoGroup& operator=(const StUndoGroup&) = delete;
@@ -243,6 +232,22 @@ public:
 
 private:
     tsUndoMgr& undo_;
+};
+
+/// What methods of the host do in this scope is one step, or belongs to that of the edit which they answer.
+/// If a person has asked for it, it counts as theirs.
+class StMethodStep {
+public:
+    /// Does nothing without a sheet.
+    StMethodStep(tsTessera* sheet, bool is_asked);
+    StMethodStep(const StMethodStep&) = delete;
+    StMethodStep& operator=(const StMethodStep&) = delete;
+    ~StMethodStep();
+
+private:
+    tsUndoMgr* undo_;
+    uint64_t outer_call_ = 0;
+    bool was_asked_ = false;
 };
 
 /// Records a change that is made in its scope: `Record(sheet, arguments...)` knows the state before it, and
