@@ -147,7 +147,7 @@ void tsTessera::RecordWhatGoes(const tsLineSpan& deleted) {
         if (cell->IsFilled(*this)) filled.push_back(position);
     }
     for (const tsCellPosition cell : filled)
-        RecordContent(*this, cell, nullptr, tsMakeCurrent{cell == filled.front()});
+        StoreInSheet(*this, cell, nullptr, tsMakeCurrent{cell == filled.front()});
 }
 
 void tsTessera::CellsHaveMoved(const tsSheetChange& change) {

@@ -90,7 +90,9 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
     // To store what is there already is no change for a formula's method. Two formulas that do so would have
     // each other computed for ever.
     if (StOwnChanges::AreUnderWay() && IsSameContent(GetCellData(cell), content.get())) return;
-    if (!StoreInSheet(*this, cell, std::move(content), tsMakeCurrent::kYes)) return;
+    // What a formula's method writes, it writes again after an Undo, which would never get past it.
+    const tsOwnRecord record{!StOwnChanges::AreUnderWay()};
+    if (!StoreInSheet(*this, cell, std::move(content), tsMakeCurrent::kYes, record)) return;
     if (report == tsReport::kYes) RecordChangedCell(cell);
     FinishChange(cell, report);
 }
@@ -107,7 +109,7 @@ void tsTessera::FinishChange(tsCellPosition cell, tsReport report) {
     GrowRowToFit(cell.row, cell.column, cell.column);
 }
 
-void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data) {
+std::unique_ptr<tsCellData> tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data) {
     const tsCellData* old = GetCellData(cell);
     if (old && data && !data->GetStyleObject()) data->SetStyleObject(old->GetStyleObject());
     if (OwnStyleOf(old) != OwnStyleOf(data.get())) common_style_.Forget();
@@ -115,21 +117,11 @@ void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data) {
     // Whoever is typing there goes on.
     VFrame* const editor = editor_->IsEditingCell(cell) ? editor_->GetInputBox() : nullptr;
     if (editor) DetachViewFromRecords(*editor);
-    VCellView::SetCell(cell, std::move(data));
+    std::unique_ptr<VCell> taken = VCellView::SetCell(cell, std::move(data), Disposal::kKeep);
     if (editor) {
         auto& cells = static_cast<VCellScrolledView&>(*editor->GetParent());
         AttachViewInPart(cells, cell, editor, Disposal::kDispose);
     }
-    PurgeCell(cell);
-    SetModified();
-}
-
-std::unique_ptr<tsCellData> tsTessera::TakeCell(tsCellPosition cell) {
-    if (!GetCell(cell)) return nullptr;
-    if (editor_->IsEditingCell(cell)) editor_->LosePlace();
-    dependencies_->Memos().Forget(cell);
-    common_style_.Forget();
-    std::unique_ptr<VCell> taken = VCellView::SetCell(cell, nullptr, Disposal::kKeep);
     PurgeCell(cell);
     SetModified();
     return std::unique_ptr<tsCellData>(static_cast<tsCellData*>(taken.release()));

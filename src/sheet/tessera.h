@@ -146,11 +146,9 @@ public:
     /// recalculation. The position keeps its style.
     void ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> content, tsReport report);
 
-    /// Has the grid hold a cell, which takes over the old one's style unless it has its own, or none. Edits
-    /// go through `StoreInSheet`.
-    void SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data);
-    /// Takes the stored cell, if any, out of the sheet.
-    [[nodiscard]] std::unique_ptr<tsCellData> TakeCell(tsCellPosition cell);
+    /// Has the grid hold a cell, which takes over the old one's style unless it has its own, or none. Answers
+    /// the old one, if any. Edits go through `StoreInSheet`.
+    std::unique_ptr<tsCellData> SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data);
 
     /// Notes a change for the host, unless its own program makes it.
     void RecordChangedCell(tsCellPosition cell);

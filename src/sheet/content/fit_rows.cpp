@@ -11,11 +11,13 @@ void GrowRowsToFit(tsTessera& sheet, const tsRange& cells) {
     if (!sheet.LineOptions(Axis::kRows).auto_fit) return;
     const StCalcRequest request;
     const tsRange range = ComputeFormulas(sheet, {cells}).front();
-    std::set<int32_t> rows;
-    for (const auto [position, cell] : sheet.CellsIn(range)) rows.insert(position.row);
+    std::vector<int32_t> rows;
+    for (const auto [position, cell] : sheet.CellsIn(range)) rows.push_back(position.row);
     if (const tsRange linked = sheet.GetLinkedExtent().Intersection(range); !linked.IsEmpty()) {
-        for (int32_t row = linked.top; row <= linked.bottom; ++row) rows.insert(row);
+        for (int32_t row = linked.top; row <= linked.bottom; ++row) rows.push_back(row);
     }
+    if (!std::ranges::is_sorted(rows)) std::ranges::sort(rows);
+    rows.erase(std::ranges::unique(rows).begin(), rows.end());
 
     const StResizeLines batch(sheet, Axis::kRows);
     for (const int32_t row : rows) sheet.GrowRowToFit(row, range.left, range.right);

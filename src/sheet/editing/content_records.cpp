@@ -11,7 +11,6 @@
 
 #include "core/scope_exit.h"
 #include "model/cells/cell_empty.h"
-#include "model/formula/own_changes.h"
 #include "sheet/area_command.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/editing/grid_size.h"
@@ -108,6 +107,8 @@ public:
     void Add(FormerContent former) {
         if (former.content && former.content->GetAuthor() == tsAuthor::kPerson)
             persons_ = std::max(persons_, former.content->GetContentNumber());
+        const tsRange cell = tsRange::OfCell(former.cell);
+        extent_ = contents_.empty() ? cell : extent_.Union(cell);
         contents_.push_back(std::move(former));
     }
     uint32_t GetReplacedPersons() const override { return persons_; }
@@ -118,6 +119,12 @@ public:
         const ScopeExit done([this] {
             std::erase_if(contents_, [](const FormerContent& former) { return !former.cell.IsCell(); });
         });
+        // To ask for each cell takes longest.
+        const auto is_in_the_way = [gate = tsEditGate(sheet)](const tsRange& cells) {
+            return gate.WhyNotStore(cells) != tsObstacle::kNone;
+        };
+        may_be_locked_ = std::ranges::any_of(
+            RangesAfter(VCellRangeList{extent_}, sheet.UndoMgr().ChangesSince(*this)), is_in_the_way);
         std::optional<tsMessage> why_not;
         for (FormerContent& former : contents_ | std::views::reverse) {
             if (const std::optional<tsMessage> waits_for = PutBack(sheet, former)) {
@@ -131,14 +138,16 @@ public:
 
 private:
     /// Where it is now. Nothing if its line has gone, and does not come back for it.
-    [[nodiscard]] std::optional<tsCellPosition> FindCell(tsTessera& sheet, const FormerContent& former) const;
-    std::optional<tsMessage> PutBack(tsTessera& sheet, FormerContent& former) const;
+    [[nodiscard]] std::optional<tsCellPosition> FindCell(tsTessera& sheet, const FormerContent& former);
+    std::optional<tsMessage> PutBack(tsTessera& sheet, FormerContent& former);
 
     std::vector<FormerContent> contents_;
+    tsRange extent_;  ///< All of them lie in it.
     uint32_t persons_ = 0;
+    bool may_be_locked_ = true;
 };
 
-std::optional<tsCellPosition> tsUndoContents::FindCell(tsTessera& sheet, const FormerContent& former) const {
+std::optional<tsCellPosition> tsUndoContents::FindCell(tsTessera& sheet, const FormerContent& former) {
     tsUndoMgr& undo = sheet.UndoMgr();
     const std::optional<tsCellPosition> cell = PositionAfter(former.cell, undo.ChangesSince(*this));
     if (cell || !former.content) return cell;
@@ -146,15 +155,17 @@ std::optional<tsCellPosition> tsUndoContents::FindCell(tsTessera& sheet, const F
     const std::optional<tsLineSpan> lost = undo.GetLines().FindLostByList(row);
     if (!lost) return std::nullopt;
     sheet.Links().GiveRowsBack(*lost);
+    may_be_locked_ = true;
     return PositionAfter(former.cell, undo.ChangesSince(*this));
 }
 
-std::optional<tsMessage> tsUndoContents::PutBack(tsTessera& sheet, FormerContent& former) const {
+std::optional<tsMessage> tsUndoContents::PutBack(tsTessera& sheet, FormerContent& former) {
     const std::optional<tsCellPosition> cell = FindCell(sheet, former);
     if (!cell) return {};
     // A formula that has only followed other cells does so behind a lock too, and nobody hears of it.
     const bool follows = GetActionId() == tsUndoAction::kDeadReferences;
-    if (!follows && tsEditGate(sheet).WhyNotStore(tsRange::OfCell(*cell)) == tsObstacle::kLockedCells)
+    if (may_be_locked_ && !follows &&
+        tsEditGate(sheet).WhyNotStore(tsRange::OfCell(*cell)) == tsObstacle::kLockedCells)
         return tsMessage::kCellsAreLocked;
     if (NumberOf(sheet, sheet.GetCellData(*cell)) != former.left) return {};
     if (former.content) {
@@ -169,9 +180,9 @@ std::optional<tsMessage> tsUndoContents::PutBack(tsTessera& sheet, FormerContent
         RecordFormula(sheet, *cell, CopyOfContent(sheet, sheet.GetCellData(*cell)));
         sheet.SetCell(*cell, std::move(former.content));
     } else {
-        StoreInSheet(sheet, *cell, std::move(former.content), former.make_current);
         StPutBackCells& put_back = *StPutBackCells::Find(sheet);
-        put_back.Add(*cell);
+        put_back.Add(*cell, former.content != nullptr);
+        StoreInSheet(sheet, *cell, std::move(former.content), former.make_current);
         if (former.make_current == tsMakeCurrent::kYes) put_back.Show(*cell);
     }
     sheet.ContentChanged(tsRange::OfCell(*cell));
@@ -182,7 +193,6 @@ void Record(tsTessera& sheet, tsUndoAction action, FormerContent former) {
     // A list that grows without end is copied again and again, to new memory.
     constexpr size_t kMostCells = 1000;
     tsUndoMgr& undo = sheet.UndoMgr();
-    undo.RequireMemory();
     auto* last = dynamic_cast<tsUndoContents*>(undo.FindRecordToJoin(action));
     const bool joins = last && last->GetSize() < kMostCells;
     joins ? last->Add(std::move(former)) : undo.Add<tsUndoContents>(action, std::move(former));
@@ -203,18 +213,13 @@ bool StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellD
     // What a running step puts back has its author. While one runs, nothing else is recorded.
     const bool is_put_back = undo.IsRunning() && undo.IsRecording();
     if (!is_put_back) NoteAuthor(sheet, former, *content);
-    // What a formula's method writes, it writes again after an Undo, which would never get past it.
-    const bool is_step = !StOwnChanges::AreUnderWay() && (record == tsOwnRecord::kYes || undo.IsAnswer());
-    if (recorded || is_step) RecordContent(sheet, cell, content.get(), make_current);
+    const bool is_step = recorded || record == tsOwnRecord::kYes || undo.IsAnswer();
+    if (is_step && undo.IsRecording()) {
+        Record(sheet, tsUndoAction::kCellValue,
+               {cell, NumberOf(sheet, content.get()), make_current, CopyOfContent(sheet, former)});
+    }
     sheet.SetCell(cell, std::move(content));
     return true;
-}
-
-void RecordContent(tsTessera& sheet, tsCellPosition cell, const tsCellData* next,
-                   tsMakeCurrent make_current) {
-    if (!sheet.UndoMgr().IsRecording()) return;
-    Record(sheet, tsUndoAction::kCellValue,
-           {cell, NumberOf(sheet, next), make_current, CopyOfContent(sheet, sheet.GetCellData(cell))});
 }
 
 void RecordFormula(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> former) {

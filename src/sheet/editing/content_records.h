@@ -20,9 +20,6 @@
 bool StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content,
                   tsMakeCurrent make_current = tsMakeCurrent::kNo, tsOwnRecord record = tsOwnRecord::kYes);
 
-/// Records the content of a cell that is about to get this one, or none.
-void RecordContent(tsTessera& sheet, tsCellPosition cell, const tsCellData* next,
-                   tsMakeCurrent make_current = tsMakeCurrent::kNo);
 /// For a formula that follows other cells, and does not keep all its references: what it was.
 void RecordFormula(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> former);
 

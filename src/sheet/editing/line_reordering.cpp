@@ -52,7 +52,7 @@ void MoveCells(tsTessera& sheet, const tsReordering& sort) {
         if (sort.axis == Axis::kRows && !cells.empty() && cells.back().target.column != position.column)
             PutDown(sheet, cells);
         if (const tsCellPosition to = *PositionAfter(position, sort); to != position)
-            cells.push_back({to, sheet.TakeCell(position)});
+            cells.push_back({to, sheet.SetCell(position, nullptr)});
     }
     PutDown(sheet, cells);
     sheet.ContentChanged(sort.range);

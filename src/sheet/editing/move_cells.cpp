@@ -97,7 +97,7 @@ void MoveContents(tsTessera& sheet, const tsBlockMove& move) {
     for (const auto [position, cell] : sheet.CellsIn(move.source)) {
         cells.emplace_back(
             Moved(tsRange::OfCell(position), move.source, move.destination.TopLeft()).TopLeft(),
-            sheet.TakeCell(position));
+            sheet.SetCell(position, nullptr));
     }
     for (auto& [position, cell] : cells) sheet.SetCell(position, std::move(cell));
 }

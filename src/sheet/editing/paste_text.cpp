@@ -136,6 +136,7 @@ std::optional<tsMessage> PasteText(tsTessera& sheet, std::wstring_view text) {
     std::optional<tsMessage> why_not;
     const auto refused = std::ranges::find_if(fields, [&](const Field& field) {
         const VAnswer<bool> is_writable = IsCellWritable(sheet, field.cell);
+        if (!is_writable.IsRefused() && *is_writable) return false;
         why_not = is_writable.IsRefused() ? tsMessage::kHostTookNotAll : WhyNotType(sheet, field.cell);
         return why_not.has_value();
     });

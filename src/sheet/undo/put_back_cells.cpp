@@ -13,7 +13,8 @@ StPutBackCells::StPutBackCells(tsTessera& sheet)
     : sheet_(sheet),
       moves_(sheet),
       document_(sheet),
-      former_selection_(sheet.GetSelection(), sheet.GetCurrentCell()) {}
+      former_selection_(sheet.GetSelection(), sheet.GetCurrentCell()),
+      is_heard_(!sheet.IsCommandRunning() && FindEventMethod(sheet, tsHostEvent::kCellChanged)) {}
 
 StPutBackCells* StPutBackCells::Find(const tsTessera& sheet) {
     const auto found = std::ranges::find_if(
@@ -62,9 +63,8 @@ void StPutBackCells::End() {
     } else if (shown) {
         sheet_.SetCurrentCell(*shown, ScrollIntoView::kYes, RedrawMode::kInvalidate);
     }
-    if (!document_.IsStillOpen() || cells_.empty()) return;
-    // Sorting millions of cells for nobody would take a good part of an Undo.
-    if (!sheet_.IsCommandRunning() && FindEventMethod(sheet_, tsHostEvent::kCellChanged)) {
+    if (!document_.IsStillOpen()) return;
+    if (is_heard_) {
         for (const tsCellPosition cell : FindCells()) sheet_.RecordChangedCellOnce(cell);
         sheet_.SendCellChangedEvents();
     }

@@ -30,7 +30,10 @@ public:
     /// The host hears of this cell next.
     static void NoteTold(const tsTessera& sheet, tsCellPosition cell);
 
-    void Add(tsCellPosition cell) { cells_.push_back({cell, moves_.GetCount()}); }
+    /// The cell has changed, and holds something now or not.
+    void Add(tsCellPosition cell, bool is_filled) {
+        if (is_filled || is_heard_) cells_.push_back({cell, moves_.GetCount()});
+    }
     /// Shows the cell in the end, unless a later one is to be shown.
     void Show(tsCellPosition cell) { shown_ = Place{cell, moves_.GetCount()}; }
     /// Selects these in the end, and makes one of them current.
@@ -58,6 +61,7 @@ private:
     tsOpenDocument document_;
     std::pair<VCellRangeList, tsCellPosition> former_selection_;
     std::shared_ptr<tsRecordFinder> record_finder_;
+    bool is_heard_;  ///< Whether a method of the host hears of changed cells.
     std::deque<Place> cells_;
     std::optional<Place> shown_;
     VCellRangeList selection_;

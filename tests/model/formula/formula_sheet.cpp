@@ -93,7 +93,7 @@ void FormulaSheet::Move(const tsBlockMove& move) const {
     for (const auto [from, cell] : sheet.CellsIn(move.source)) {
         const tsCellPosition to{from.column + move.destination.left - move.source.left,
                                 from.row + move.destination.top - move.source.top};
-        std::unique_ptr<tsCellData> taken = sheet.TakeCell(from);
+        std::unique_ptr<tsCellData> taken = sheet.SetCell(from, nullptr);
         if (to.IsCell()) sheet.SetCell(to, std::move(taken));
     }
     sheet.AdjustFormulasForMove(move);

@@ -129,9 +129,9 @@ TEST_F(FormulaHostData, AnUnknownNameLeavesDeletedCellsToBeUndone) {
 // So do references that lead off the sheet where a sort has put the formula, until its Undo.
 TEST_F(FormulaHostData, AnUnknownNameLeavesReferencesThatHaveNoTextNow) {
     sheet_.Set("A5", L"=tax_rate*E1");
-    sheet_->SetCell({1, 1}, sheet_->TakeCell({1, 5}));
+    sheet_->SetCell({1, 1}, sheet_->SetCell({1, 5}, nullptr));
     EXPECT_EQ(sheet_.Value("A1"), "#outside-sheet");
-    sheet_->SetCell({1, 5}, sheet_->TakeCell({1, 1}));
+    sheet_->SetCell({1, 5}, sheet_->SetCell({1, 1}, nullptr));
     EXPECT_EQ(sheet_.Text("A5"), L"=tax_rate*E1");
 }
 

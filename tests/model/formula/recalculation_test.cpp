@@ -257,7 +257,7 @@ TEST_F(Recalculation, AStoredResultIsShownUntilItsInputChanges) {
     sheet_.Set("B1", L"=A1+1");
     sheet_.Set("C1", L"=B1+1");
     EXPECT_EQ(sheet_.Value("C1"), "2");
-    std::unique_ptr<tsCellData> computed = sheet_->TakeCell({3, 1});
+    std::unique_ptr<tsCellData> computed = sheet_->SetCell({3, 1}, nullptr);
     sheet_.Set("A1", L"1");
     sheet_->SetCell({3, 1}, std::move(computed));
     EXPECT_EQ(sheet_.Value("C1"), "2");
