@@ -107,8 +107,9 @@ public:
     void Add(FormerContent former) {
         if (former.content && former.content->GetAuthor() == tsAuthor::kPerson)
             persons_ = std::max(persons_, former.content->GetContentNumber());
-        const tsRange cell = tsRange::OfCell(former.cell);
-        extent_ = contents_.empty() ? cell : extent_.Union(cell);
+        const auto [column, row] = former.cell;
+        extent_ = {std::min(extent_.left, column), std::min(extent_.top, row),
+                   std::max(extent_.right, column), std::max(extent_.bottom, row)};
         contents_.push_back(std::move(former));
     }
     uint32_t GetReplacedPersons() const override { return persons_; }
@@ -142,7 +143,7 @@ private:
     std::optional<tsMessage> PutBack(tsTessera& sheet, FormerContent& former);
 
     std::vector<FormerContent> contents_;
-    tsRange extent_;  ///< All of them lie in it.
+    tsRange extent_{kEndOfSheet, kEndOfSheet, 0, 0};  ///< All of them lie in it.
     uint32_t persons_ = 0;
     bool may_be_locked_ = true;
 };
@@ -208,11 +209,10 @@ bool StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellD
     const tsCellData* const former = sheet.GetCellData(cell);
     std::optional<StUndoRecording> recorded;
     if (undo.HasJustBeenEntered(former)) recorded.emplace(undo);
-    // An empty cell takes over the old one's style, and is dropped when there is none.
-    if (!content) content = std::make_unique<tsCellEmpty>();
     // What a running step puts back has its author. While one runs, nothing else is recorded.
-    const bool is_put_back = undo.IsRunning() && undo.IsRecording();
-    if (!is_put_back) NoteAuthor(sheet, former, *content);
+    const bool is_answer = undo.IsRunning() && !undo.IsRecording();
+    if (!content && (is_answer || OwnStyleOf(former))) content = std::make_unique<tsCellEmpty>();
+    if (content && (is_answer || !undo.IsRunning())) NoteAuthor(sheet, former, *content);
     const bool is_step = recorded || record == tsOwnRecord::kYes || undo.IsAnswer();
     if (is_step && undo.IsRecording()) {
         Record(sheet, tsUndoAction::kCellValue,
