@@ -376,7 +376,11 @@ private:
     [[nodiscard]] std::string Judge(const PersonsStep& step, const Look& before, bool was_typing,
                                     const std::wstring& alerts) {
         const Look after = LookAround();
-        Numbers lost = Without(before.All(), after.All());
+        // The sheet may still hold a part of an open entry that the person has changed since.
+        if (step.edits_entry && Sheet().IsEditing()) changed_.merge(Without(entry_, after.in_editor));
+        entry_.merge(Without(after.in_editor, before.All()));
+        if (!Sheet().IsEditing()) entry_.clear();
+        Numbers lost = Without(Without(before.All(), after.All()), changed_);
         // A program may do with its own data what it likes, and a refusal of the host is told.
         if (step.is_hosts || drops_entries_ || !alerts.empty()) lost = Without(lost, before.in_host);
         // An entry that cannot be stored is given back in the alert.
@@ -500,7 +504,9 @@ private:
     bool drops_entries_ = false;
     std::optional<tsCellPosition> clock_;
     int ticks_ = 0;
-    Numbers stored_;  ///< Which the document had when it was opened last.
+    Numbers stored_;   ///< Which the document had when it was opened last.
+    Numbers entry_;    ///< Which somebody has typed into the entry that is open.
+    Numbers changed_;  ///< Which they have taken out of one.
     /// What the method does while steps are undone or redone is its decision, even to what an Undo has just
     /// brought back. In a cell that it has deleted, nothing can be done again.
     struct {
