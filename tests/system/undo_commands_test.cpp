@@ -200,6 +200,14 @@ TEST_F(UndoBesideAProgram, LeavesWhatThatWritesOverItsOwnCopyOfAnEntry) {
     EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1\nprint GetCellText $area 1 2"), "|program's");
 }
 
+// What had once been typed over there would stand in the next order.
+TEST_F(UndoBesideAProgram, LeavesAFormBlankThatItHasClearedWithoutARecord) {
+    Run("SelectCell $area 1 1 0\nTypeText \"wrong\\r\"\nSelectCell $area 1 1 0\nTypeText \"right\\r\"\n"
+        "SetAreaOption $area $UndoRecording 0\nSetCellText $area 1 1 \"\"\nSetAreaOption $area "
+        "$UndoRecording 1");
+    for (int times = 0; times < 2; ++times) EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1"), "");
+}
+
 // The first Undo took back only the price.
 TEST_F(UndoBesideAProgram, BringsBackAnOrderLineOfWhichAMethodHasLookedUpThePrice) {
     const std::string show = "\nall = [\"\"]\nCellsToArray $area 0 1 1 $all 2\nprint $all";
