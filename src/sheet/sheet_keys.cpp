@@ -68,7 +68,7 @@ public:
         const auto end = std::chrono::steady_clock::now() + kLongestPress;
         for (int refusals = 1; std::exchange(led_to_refusal_, false); ++refusals) {
             if (refusals > kFewRefusals && std::chrono::steady_clock::now() > end) break;
-            if (sheet_.IsClosing() || editor_.OfferKeyToHost(key_)) break;
+            if (editor_.OfferKeyToHost(key_)) break;
             HandleOnce();
             if (sheet_.GetCurrentCell() == first_refused) break;
         }
@@ -304,7 +304,7 @@ private:
 }  // namespace
 
 KeyResult tsTessera::KeyDown(VKeySwitch& key) {
-    if (const std::optional<KeyResult> result = editor_->OfferKey(key)) return *result;
+    if (editor_->OfferKeyToHost(key) || editor_->TypeKey(key)) return kHandled;
     // Idle time does so too, but somebody may type ahead.
     ReplaceLostCurrentCell(*this);
     const StSelectionLimit limit(*this);

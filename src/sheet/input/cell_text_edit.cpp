@@ -4,6 +4,8 @@
 #include "host/engine/current_native_event.h"
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
+#include "sheet/input/sheet_editor.h"
+#include "sheet/tessera.h"
 #include "values/strings/whole_characters.h"
 #include "views/input/key_switch.h"
 
@@ -22,8 +24,8 @@ bool TypesCharacter(const VKeySwitch& key) {
     return key.GetCharacter() >= L' ' && key.GetCharacter() != char_code::kDelete && !IsMenuKey(key);
 }
 
-tsFrameTextEdit::tsFrameTextEdit(VView* parent, TextOptions options)
-    : VFrameTextEdit(parent, options, VRect{}) {
+tsFrameTextEdit::tsFrameTextEdit(VView* parent, tsTessera& sheet, TextOptions options)
+    : VFrameTextEdit(parent, options, VRect{}), sheet_(sheet) {
     SetCursor(cursor::kText);
 }
 
@@ -58,42 +60,53 @@ void tsFrameTextEdit::MarkModified() {
 }
 
 KeyResult tsFrameTextEdit::KeyDown(VKeySwitch& key) {
-    if (key.IsControlKeyDown() || !IsVisible() || !HasFocus()) return KeyResult::kNotHandled;
+    return sheet_.KeyDown(key);
+}
+
+bool tsFrameTextEdit::Type(VKeySwitch& key) {
+    if (!IsVisible() || !HasFocus() || !TakesKey(key)) return false;
     const StPortSetter port(GetPort());
-    if (!HandleKey(key)) return KeyResult::kNotHandled;
+    HandleKey(key);
     TextChanged();
-    return KeyResult::kHandled;
+    return true;
 }
 
-bool tsFrameTextEdit::TypeKey(VKeySwitch& key) {
-    VKeySwitch line_break(0, key::kReturn);
-    return tsFrameTextEdit::KeyDown(key.GetKey() == key::kReturn ? line_break : key) == KeyResult::kHandled;
-}
-
-bool tsFrameTextEdit::HandleKey(VKeySwitch& key) {
+bool tsFrameTextEdit::TakesKey(const VKeySwitch& key) const {
     switch (key.GetKey()) {
-        case key::kPageUp:
-        case key::kPageDown: return true;
-        case key::kLeft: MoveByCharacter(Direction::kBackward, key.IsShiftKeyDown()); return true;
-        case key::kRight: MoveByCharacter(Direction::kForward, key.IsShiftKeyDown()); return true;
+        case key::kReturn: return sheet_.Editor().BreaksLine(key);
         case key::kHome:
-        case key::kUp: MoveByLine(Direction::kBackward, key); return true;
         case key::kEnd:
-        case key::kDown: MoveByLine(Direction::kForward, key); return true;
+        case key::kLeft:
+        case key::kRight:
+        case key::kUp:
+        case key::kDown:
+        case key::kBackspace:
+        case key::kDelete: return !key.IsControlKeyDown();
+        default: return !key.IsControlKeyDown() && TypesCharacter(key);
+    }
+}
+
+void tsFrameTextEdit::HandleKey(VKeySwitch& key) {
+    switch (key.GetKey()) {
+        case key::kLeft: return MoveByCharacter(Direction::kBackward, key.IsShiftKeyDown());
+        case key::kRight: return MoveByCharacter(Direction::kForward, key.IsShiftKeyDown());
+        case key::kHome:
+        case key::kUp: return MoveByLine(Direction::kBackward, key);
+        case key::kEnd:
+        case key::kDown: return MoveByLine(Direction::kForward, key);
         case key::kReturn:
         case key::kBackspace:
         case key::kDelete: {
             VKeySwitch plain(0, key.GetKey());
             VFrameTextEdit::KeyDown(plain);
-            return true;
+            return;
         }
         default:
-            if (TypesCharacter(key) && GetCharCount() - GetSelection().Length() >= kLongestText) {
-                // The sheet would begin a new entry with the key, in the place of this text.
+            if (GetCharCount() - GetSelection().Length() < kLongestText) {
+                VFrameTextEdit::KeyDown(key);
+            } else {
                 VSystem::Beep();
-                return true;
             }
-            return VFrameTextEdit::KeyDown(key) == KeyResult::kHandled;
     }
 }
 

@@ -3,13 +3,15 @@
 #include "core/framework.h"
 #include "text/frame_text_edit.h"
 
+class tsTessera;
+
 /// An editor in which the user types the content of a cell.
 class tsFrameTextEdit : public VFrameTextEdit {
 public:
     /// Typing stops at this length, with a beep. A longer text may have come from elsewhere.
     static constexpr int32_t kLongestText = 32000;
 
-    tsFrameTextEdit(VView* parent, TextOptions options);
+    tsFrameTextEdit(VView* parent, tsTessera& sheet, TextOptions options);
 
     /// Completes a pending composition of the input method first.
     [[nodiscard]] bool IsChanged() { return IsModified(Composition::kComplete); }
@@ -19,8 +21,10 @@ public:
 
     bool MouseDown(VClic& click) override;
     void MouseWheel(VClic&) override {}
-    /// Leaves keys with Ctrl to the next key target.
+    /// The sheet gets every key first, and gives back by `Type` what is for the text.
     KeyResult KeyDown(VKeySwitch& key) override;
+    /// False for a key that is not for the text, such as one that ends the entry.
+    [[nodiscard]] bool Type(VKeySwitch& key);
     /// The host tells so when the input method has changed the text.
     void MarkModified() override;
     void GainFocus() override;
@@ -31,15 +35,16 @@ public:
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
 
 protected:
-    /// As `KeyDown`, but Return breaks the line whatever is held with it.
-    [[nodiscard]] bool TypeKey(VKeySwitch& key);
+    [[nodiscard]] virtual bool TakesKey(const VKeySwitch& key) const;
     /// Called after each key and edit command that may have changed the text or the selection.
-    virtual void TextChanged() {}
+    virtual void TextChanged() = 0;
+
+    tsTessera& sheet_;
 
 private:
     enum class Direction : bool { kBackward, kForward };
 
-    [[nodiscard]] bool HandleKey(VKeySwitch& key);
+    void HandleKey(VKeySwitch& key);
     void MoveByCharacter(Direction direction, bool extend);
     void MoveByLine(Direction direction, VKeySwitch& key);
     void PasteWithoutLastLineEnd();

@@ -27,7 +27,7 @@ TextOptions OptionsFor(const tsCellStyle& style) {
 }  // namespace
 
 tsEditBox::tsEditBox(VView* parent, tsTessera& sheet, tsCellPosition cell)
-    : tsFrameTextEdit(parent, OptionsFor(sheet.GetCellStyle(cell))), sheet_(sheet), cell_(cell) {
+    : tsFrameTextEdit(parent, sheet, OptionsFor(sheet.GetCellStyle(cell))), cell_(cell) {
     SetTextInsets({.left = kTextInset});
     ApplyCellFont();
 }
@@ -127,35 +127,18 @@ void tsEditBox::TextChanged() {
 
 // ---- Keys
 
-KeyResult tsEditBox::KeyDown(VKeySwitch& key) {
-    tsSheetEditor& editor = sheet_.Editor();
-    if (const std::optional<KeyResult> result = editor.OfferKey(key)) return *result;
-    // The host hears of scrolling, and may end the edit.
-    const VWeakRef<VFrame> self(this);
-    editor.ShowEditedCell();
-    if (!self) return KeyResult::kHandled;
-
-    if (TakesKey(key) && TypeKey(key)) return KeyResult::kHandled;
-    editor.PassKeyOn();
-    return KeyResult::kNotHandled;
-}
-
 bool tsEditBox::TakesKey(const VKeySwitch& key) const {
-    const tsSheetEditor& editor = sheet_.Editor();
+    const auto leaves = [&](bool at_end, Axis axis) { return at_end && !sheet_.Editor().KeepsArrows(axis); };
     const bool at_start = GetSelection().end == 0;
     const bool at_end = GetSelection().start == GetCharCount();
-    switch (key.GetKey()) {
-        case key::kTab:
-        case key::kEnter: return false;
-        case key::kReturn: return editor.BreaksLine(key);
-        case key::kHome:
-        case key::kEnd:
-        case key::kBackspace:
-        case key::kDelete: return true;
-        case key::kLeft: return !at_start || editor.KeepsArrows(Axis::kHorizontal);
-        case key::kRight: return !at_end || editor.KeepsArrows(Axis::kHorizontal);
-        case key::kUp: return !at_start || editor.KeepsArrows(Axis::kVertical);
-        case key::kDown: return !at_end || editor.KeepsArrows(Axis::kVertical);
-        default: return TypesCharacter(key);
-    }
+    const bool leads_on = [&] {
+        switch (key.GetKey()) {
+            case key::kLeft: return leaves(at_start, Axis::kHorizontal);
+            case key::kRight: return leaves(at_end, Axis::kHorizontal);
+            case key::kUp: return leaves(at_start, Axis::kVertical);
+            case key::kDown: return leaves(at_end, Axis::kVertical);
+            default: return false;
+        }
+    }();
+    return !leads_on && tsFrameTextEdit::TakesKey(key);
 }

@@ -27,16 +27,15 @@ public:
 
     void SetSize(int32_t width, int32_t height, RedrawMode mode) override;
     void UpdateWindowOrigin() override;
-    KeyResult KeyDown(VKeySwitch& key) override;
 
 private:
-    [[nodiscard]] bool TakesKey(const VKeySwitch& key) const;
+    /// The arrow keys leave the cell at the ends of its text.
+    [[nodiscard]] bool TakesKey(const VKeySwitch& key) const override;
     /// In the content coordinates of the pane.
     [[nodiscard]] VRect GetVisibleContent() const;
     [[nodiscard]] VExtent GetWantedSize();
     void TextChanged() override;
 
-    tsTessera& sheet_;
     tsCellPosition cell_;
     int32_t line_height_ = 0;
 };

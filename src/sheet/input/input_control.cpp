@@ -99,7 +99,6 @@ void tsInputControl::SetHidden(bool hidden) {
 }
 
 void tsInputControl::RebuildEditor() {
-    if (editor_) editor_->DetachSheet();
     DeleteFrame(editor_);
     editor_ = &MakeSubFrame<tsInputEditor>(sheet_);
     const double pixels = ::MulDiv(kFontPoints, GetScreenResolution(), kPointsPerInch);

@@ -11,7 +11,6 @@
 #include "sheet/tessera.h"
 #include "views/frames/screen_places.h"
 #include "views/input/click.h"
-#include "views/input/key_switch.h"
 #include "views/menus/menu_item.h"
 #include "views/menus/text_menu.h"
 
@@ -50,14 +49,12 @@ std::unique_ptr<VTextMenu> MakeFieldsMenu(VTextMenu& parent) {
 
 }  // namespace
 
-tsInputEditor::tsInputEditor(VView* control, tsTessera& sheet)
-    : tsFrameTextEdit(control, kOptions), sheet_(sheet) {
+tsInputEditor::tsInputEditor(VView* control, tsTessera& sheet) : tsFrameTextEdit(control, sheet, kOptions) {
     SetTextInsets({.left = kTextInset});
     AttachSheet();
 }
 
 void tsInputEditor::AttachSheet() {
-    SetNextKeyTarget(&sheet_);
     sheet_.Editor().SetEntryEditor(*this);
 }
 
@@ -101,33 +98,6 @@ void tsInputEditor::StoreBefore(VFrame* next) {
     // Gives the focus to the sheet.
     sheet_.Editor().FinishEntry();
     if (sheet && sheet->HasFocus()) sheet->LoseFocus(target);
-}
-
-// ---- Keys
-
-KeyResult tsInputEditor::KeyDown(VKeySwitch& key) {
-    tsSheetEditor& editor = sheet_.Editor();
-    if (const std::optional<KeyResult> result = editor.OfferKey(key)) return *result;
-    if (TakesKey(key) && TypeKey(key)) return KeyResult::kHandled;
-    editor.PassKeyOn();
-    return KeyResult::kNotHandled;
-}
-
-bool tsInputEditor::TakesKey(const VKeySwitch& key) const {
-    switch (key.GetKey()) {
-        case key::kTab:
-        case key::kEnter: return false;
-        case key::kReturn: return sheet_.Editor().BreaksLine(key);
-        case key::kHome:
-        case key::kEnd:
-        case key::kLeft:
-        case key::kRight:
-        case key::kUp:
-        case key::kDown:
-        case key::kBackspace:
-        case key::kDelete: return true;
-        default: return TypesCharacter(key);
-    }
 }
 
 void tsInputEditor::TextChanged() {

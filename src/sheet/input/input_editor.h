@@ -15,17 +15,13 @@ public:
 
     /// It becomes the sheet's entry editor.
     tsInputEditor(VView* control, tsTessera& sheet);
-
-    /// While it is attached, the keys that it does not take go to the sheet.
     void AttachSheet();
-    void DetachSheet() { SetNextKeyTarget(nullptr); }
 
     /// While it is locked, it refuses the focus.
     void SetLocked(bool locked);
     [[nodiscard]] bool IsLocked() const { return locked_; }
 
     bool ContextMouseDown(VClic& click) override;
-    KeyResult KeyDown(VKeySwitch& key) override;
     bool RequestFocus() override;
     void GainFocus() override;
     void LoseFocus(VFrame* next) override;
@@ -34,13 +30,11 @@ public:
 
 private:
     void StoreBefore(VFrame* next);
-    [[nodiscard]] bool TakesKey(const VKeySwitch& key) const;
     void TextChanged() override;
     void InsertFunction(int32_t number);
     void InsertCellName(int32_t number);
     void InsertFieldReference(int32_t table_and_field);
 
-    tsTessera& sheet_;
     mutable VCommand commands_[3] = {VCommand(kInsertFunction), VCommand(kInsertCellName),
                                      VCommand(kInsertField)};
     bool locked_ = false;

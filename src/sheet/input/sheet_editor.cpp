@@ -142,7 +142,6 @@ bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     VFrame& box = is_picture ? OpenPictBox(shown) : OpenEditBox(shown);
     box_ = &box;
     entry_.Begin(cell, std::move(record), shown);
-    box.SetNextKeyTarget(&sheet_);
     box.RequestFocus();
     sheet_.WatchFocusChanges(true);
     if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
@@ -153,6 +152,7 @@ VFrame& tsSheetEditor::OpenPictBox(const VValue* value) {
     auto& box = GetCurrentCellsView(sheet_)->MakeSubFrame<tsPictBox>(sheet_);
     if (value) box.SetValue(*value);
     sheet_.AttachCellView(sheet_.GetCurrentCell(), &box, PaneScope::kCurrent, Disposal::kDispose);
+    box.SetNextKeyTarget(&sheet_);
     return box;
 }
 
@@ -169,10 +169,7 @@ VFrame& tsSheetEditor::OpenEditBox(const VValue* value) {
 void tsSheetEditor::EditCellWithKey(VKeySwitch& key) {
     if (!MayType()) return;
     StartEditingCurrentCell(key.GetKey() == key::kEnter ? tsEditStart::kWithContent : tsEditStart::kEmpty);
-    if (!GetEditBox() || !TypesCharacter(key)) return;
-    PassKeyOn();
-    box_->KeyDown(key);
-    key_was_offered_ = false;
+    if (TypesCharacter(key)) std::ignore = TypeKey(key);
 }
 
 void tsSheetEditor::EditCellAtClick(const VClic& click) {
@@ -213,26 +210,30 @@ void tsSheetEditor::ResumeTyping() {
 // ---- While it lasts
 
 bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
-    if (std::exchange(key_was_offered_, false)) return false;
     const VWeakRef<VFrame> open_sheet(&sheet_);
+    const bool was_typed = GetActiveTextEditor() != nullptr;
     const bool taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, sheet_.GetCurrentCell(),
                                                 key.GetCharCode(), key.GetKey());
+    if (!open_sheet || sheet_.IsClosing()) return true;
+    const bool finishes = FinishesEntry(key);
     // Such as the Return after a barcode, with which the method has stored the entry.
-    if (taken && open_sheet && !sheet_.IsClosing() && entry_.IsBegun() && FinishesEntry(key)) FinishEntry();
-    return taken;
+    if (taken && finishes && entry_.IsBegun()) FinishEntry();
+    // Where the method has ended this entry, a character begins the next one, and Return still leads on.
+    const bool is_late = was_typed && !GetActiveTextEditor() && !finishes && !TypesCharacter(key);
+    return taken || is_late;
 }
 
-std::optional<KeyResult> tsSheetEditor::OfferKey(VKeySwitch& key) {
-    const bool was_open = GetActiveTextEditor() != nullptr;
-    const VWeakRef<VFrame> pressed_in(GetActiveTextEditor());
-    const VWeakRef<VFrame> open_sheet(&sheet_);
-    if (OfferKeyToHost(key) || !open_sheet || sheet_.IsClosing()) return KeyResult::kHandled;
-    tsFrameTextEdit* const present = GetActiveTextEditor();
-    if (present ? present == pressed_in : !was_open) return std::nullopt;
-    // Where the method has ended this entry, a character begins the next one, and Return still leads on.
-    if (!present && !TypesCharacter(key) && !FinishesEntry(key)) return KeyResult::kHandled;
-    PassKeyOn();
-    return present ? present->DispatchKeyDown(key) : sheet_.KeyDown(key);
+bool tsSheetEditor::TypeKey(VKeySwitch& key) {
+    const VWeakRef<tsFrameTextEdit> editor(GetActiveTextEditor());
+    if (!editor) return false;
+    if (editor.Get() == GetEditBox()) {
+        // The edit goes on, even where one scroll does not bring all of the cell into view.
+        const ScopeExit shown([this] { is_showing_cell_ = false; });
+        is_showing_cell_ = true;
+        sheet_.ScrollToCurrentCell();
+    }
+    // The host hears of scrolling, and may end the edit.
+    return !editor || editor->Type(key);
 }
 
 bool tsSheetEditor::FinishesEntry(const VKeySwitch& key) const {
@@ -285,12 +286,6 @@ std::optional<std::wstring> tsSheetEditor::GetTextToDraw(const VFrame* pane) con
     const tsFrameTextEdit* editor = GetActiveTextEditor();
     if (!editor || (box_ && box_->GetParent()->GetParent() == pane)) return std::nullopt;
     return editor->GetText();
-}
-
-void tsSheetEditor::ShowEditedCell() {
-    const ScopeExit shown([this] { is_showing_cell_ = false; });
-    is_showing_cell_ = true;
-    sheet_.ScrollToCurrentCell();
 }
 
 void tsSheetEditor::FollowScroll() {

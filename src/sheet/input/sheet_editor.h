@@ -73,13 +73,10 @@ public:
 
     // ---- While it lasts ----
 
-    /// Offers a key to the host, unless the frame that had it before did. True when the host has taken it.
+    /// Offers a key to the host's method. True when that leaves nothing to do for it.
     [[nodiscard]] bool OfferKeyToHost(const VKeySwitch& key);
-    /// The same for the frame that has got the key. Nothing where it goes on there; an editor may be gone
-    /// otherwise.
-    [[nodiscard]] std::optional<KeyResult> OfferKey(VKeySwitch& key);
-    /// The key that is being handled goes on to another frame, and the host has seen it.
-    void PassKeyOn() { key_was_offered_ = true; }
+    /// True when it was for the open editor, or has ended the edit by scrolling.
+    [[nodiscard]] bool TypeKey(VKeySwitch& key);
     /// Whether the sheet's settings have this press of Return insert a line break.
     [[nodiscard]] bool BreaksLine(const VKeySwitch& return_key) const;
     /// Whether they keep the arrow keys along an axis from leaving a cell's editor.
@@ -93,9 +90,6 @@ public:
     [[nodiscard]] bool IsPointing() const { return pointing_ && GetActiveTextEditor(); }
     /// The text that stands for the edited cell in a pane; none where the editor itself shows.
     [[nodiscard]] std::optional<std::wstring> GetTextToDraw(const VFrame* pane) const;
-    /// For a key that is typed. The edit goes on, even where one scroll does not bring all of the cell into
-    /// view.
-    void ShowEditedCell();
     /// Ends an edit whose cell has left the view, unless references are being pointed.
     void FollowScroll();
 
@@ -161,7 +155,6 @@ private:
     tsCellEntry entry_;
     tsCellPosition refused_cell_ = kNoCell;  ///< Of which they have been told, and have not gone on since.
     bool pointing_ = false;
-    bool key_was_offered_ = false;
     bool checking_spelling_ = false;
     bool is_showing_cell_ = false;
     bool has_led_elsewhere_ = false;
