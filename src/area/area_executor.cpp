@@ -61,7 +61,6 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
         if (!IsOneOf(command, {CommandID{area_command::kShowColumns}, CommandID{area_command::kShowRows},
                                command_id::kUndo, command_id::kRedo}))
             LeaveHiddenSelection(*sheet);
-        const StSelectionLimit limit(*sheet);
         const StDialogSubject subject([sheet] { return sheet->Document().serial_number; });
         if (!ChangesSelectedCells(command) || SeesSelection(*sheet))
             RunReportingErrors(*sheet, [&] { routine->run(request); });

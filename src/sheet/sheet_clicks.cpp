@@ -235,7 +235,6 @@ private:
 }  // namespace
 
 void tsTessera::ClickCell(VCellScrolledView& view, VCellPosition cell, VClic& click) {
-    const StSelectionLimit limit(*this);
     Press(*this, view, click).InCell(cell);
 }
 

@@ -4,6 +4,7 @@
 #include "host/engine/engine.h"
 #include "sheet/content/open_document.h"
 #include "sheet/events/host_hooks.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sources/forgotten_changes.h"
 #include "sheet/links/sources/linked_data.h"
@@ -119,21 +120,24 @@ void tsTessera::StoreCurrentCell(VCellPosition cell) {
 
 void tsTessera::SetSelection(const VCellRange& range, SelectionChange change, VCellPosition current,
                              RedrawMode mode) {
+    const auto allowed = change == SelectionChange::kRemove ? std::optional(VCellRangeList{range})
+                                                            : LimitSelection(*this, {range}, current);
+    if (!allowed) return;
     if (Pictures().SelectOnly(nullptr)) Invalidate();
     // First, as a method that hears of the current cell may select something itself.
-    host_hooks_->selected_by_program = IsCommandRunning();
     host_hooks_->lost_current_cell = kNoCell;
-    VCellView::SetSelection(range, change, current, mode);
+    VCellView::SetSelection(allowed->front(), change, current, mode);
     if (mode != RedrawMode::kNone) Invalidate(mode);
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);
 }
 
 void tsTessera::SetSelectionList(VCellRangeList ranges, SelectionChange change, VCellPosition current,
                                  RedrawMode mode) {
+    auto allowed = LimitSelection(*this, std::move(ranges), current);
+    if (!allowed) return;
     if (Pictures().SelectOnly(nullptr)) Invalidate();
-    host_hooks_->selected_by_program = IsCommandRunning();
     host_hooks_->lost_current_cell = kNoCell;
-    VCellView::SetSelectionList(std::move(ranges), change, current, mode);
+    VCellView::SetSelectionList(*std::move(allowed), change, current, mode);
     if (mode == RedrawMode::kNow) Invalidate(mode);
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);
 }

@@ -307,7 +307,6 @@ KeyResult tsTessera::KeyDown(VKeySwitch& key) {
     if (editor_->OfferKeyToHost(key) || editor_->TypeKey(key)) return kHandled;
     // Idle time does so too, but somebody may type ahead.
     ReplaceLostCurrentCell(*this);
-    const StSelectionLimit limit(*this);
     const KeyResult result = KeyPress(*this, key).Handle();
     // Like a click, any key may have changed what can be undone, copied or cleared.
     if (tsSheetOwner* area = GetArea()) area->RequestCommandUpdate();

@@ -45,11 +45,8 @@ bool tsTessera::MayPersonSelect(const VCellRangeList& ranges) const {
 }
 
 void tsTessera::SelectRanges(const tsRangeList& ranges) {
-    DeselectAll(kChooseCell, RedrawMode::kNow);
-    if (ranges.IsEmpty()) return;
-    // A host method that hears of the selection may change the list.
-    const std::vector selected(ranges.GetRanges());
-    const tsCellPosition first = IsCommandRunning() ? kChooseCell : FindShownCell(*this, selected);
-    for (const tsRange& range : selected) SetSelection(range, SelectionChange::kAdd, first, RedrawMode::kNow);
+    if (ranges.IsEmpty()) return DeselectAll(kChooseCell, RedrawMode::kNow);
+    const tsCellPosition first = IsCommandRunning() ? kChooseCell : FindShownCell(*this, ranges.GetRanges());
+    SetSelectionList(ranges.GetRanges(), SelectionChange::kReplace, first, RedrawMode::kNow);
     ScrollToCurrentCell();
 }

@@ -103,7 +103,6 @@ bool tsTessera::Notify(VObject* sender, int32_t code, VNoticeArgument argument) 
         return area->ExecuteAreaCommand(sender, code, argument.Number());
 
     if (code != command_id::kUndo && code != command_id::kRedo) LeaveHiddenSelection(*this);
-    const StSelectionLimit limit(*this);
     RunReportingErrors(*this, [&] { RunEditCommand(*this, code); });
     if (area) area->RequestCommandUpdate();
     return true;

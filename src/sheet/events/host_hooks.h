@@ -45,8 +45,6 @@ struct tsHostHooks {
     tsCellPosition last_clicked_cell;
     /// No editor opens on the current cell, and the key that led there is handled once more.
     bool entry_refused = false;
-    /// The present selection is the program's, and may be more than a person can select.
-    bool selected_by_program = false;
 };
 
 /// The host method that hears of an event in this sheet, or in all. Null without one.

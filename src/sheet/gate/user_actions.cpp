@@ -155,24 +155,13 @@ bool StoreEntry(tsTessera& sheet) {
     return document.IsStillOpen();
 }
 
-StSelectionLimit::StSelectionLimit(tsTessera& sheet) {
+std::optional<VCellRangeList> LimitSelection(const tsTessera& sheet, VCellRangeList cells,
+                                             tsCellPosition current) {
+    if (sheet.IsCommandRunning() || sheet.MayPersonSelect(cells)) return cells;
     const SelectionKind mode = sheet.Options().selection_mode;
-    if (mode == SelectionKind::kBlocks || sheet.IsCommandRunning()) return;
-    sheet_ = &sheet;
-    former_selection_ = sheet.GetSelection();
-    former_cell_ = sheet.GetCurrentCell();
-}
-
-StSelectionLimit::~StSelectionLimit() {
-    // An open editor belongs to the cell that was clicked.
-    auto* sheet = static_cast<tsTessera*>(sheet_.Get());
-    if (!sheet || sheet->IsClosing() || sheet->IsEditing() || sheet->HostHooks().selected_by_program ||
-        sheet->GetSelection() == former_selection_ || sheet->MayPersonSelect(sheet->GetSelection()))
-        return;
-    const tsCellPosition cell = sheet->GetCurrentCell();
-    if (sheet->Options().selection_mode == SelectionKind::kOneCell && cell.IsCell()) {
-        sheet->SelectCell(cell, SelectionChange::kReplace, cell, RedrawMode::kNow);
-    } else {
-        sheet->SetSelectionList(former_selection_, SelectionChange::kReplace, former_cell_, RedrawMode::kNow);
-    }
+    const bool is_cell = cells.size() == 1 && cells.front().IsSingleCell();
+    const tsCellPosition cell = current.IsCell() ? current : FindShownCell(sheet, cells);
+    if (mode == SelectionKind::kNothing || !(is_cell || mode == SelectionKind::kOneCell) || !cell.IsCell())
+        return std::nullopt;
+    return VCellRangeList{SelectableRangeAt(sheet, cell)};
 }

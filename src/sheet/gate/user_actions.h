@@ -1,14 +1,13 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "core/framework.h"
 #include "model/cells/range.h"
-#include "views/frames/weak_ref.h"
 
 namespace oldpack {
 class VClic;
-class VFrame;
 }  // namespace oldpack
 class tsTessera;
 
@@ -52,17 +51,7 @@ void ReplaceLostCurrentCell(tsTessera& sheet);
 /// opened another document or closed the sheet.
 [[nodiscard]] bool StoreEntry(tsTessera& sheet);
 
-/// Lasts as long as a person's command, key or click. What that finds, brings back or fills may be more than
-/// a person can select, and does not stay selected. What the host's program selects meanwhile does.
-class StSelectionLimit {
-public:
-    explicit StSelectionLimit(tsTessera& sheet);
-    StSelectionLimit(const StSelectionLimit&) = delete;
-    StSelectionLimit& operator=(const StSelectionLimit&) = delete;
-    ~StSelectionLimit();
-
-private:
-    VWeakRef<VFrame> sheet_;
-    VCellRangeList former_selection_;
-    tsCellPosition former_cell_;
-};
+/// What is selected for somebody who selects these cells, or whose command finds, brings back or fills them.
+/// A person may be kept to one cell or to whole lines. Nothing if they keep what they have.
+[[nodiscard]] std::optional<VCellRangeList> LimitSelection(const tsTessera& sheet, VCellRangeList cells,
+                                                           tsCellPosition current);

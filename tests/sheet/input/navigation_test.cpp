@@ -24,6 +24,11 @@ TEST_F(Navigation, KeysPassHiddenLinesAndStopAtTheEdge) {
     sheet_.Options().selection_mode = SelectionKind::kOneRow;
     for (const KeyCode code : {key::kRight, key::kDown}) Press(code);
     EXPECT_EQ(sheet_.GetSelection(), VCellRangeList{tsRange::OfLines(Axis::kRows, 2, 2)});
+    // To the last used cell too, which is selected with its row.
+    Put(L"D5", L"last");
+    Press(key::kEnd, kControl);
+    EXPECT_EQ(sheet_.GetSelection(), VCellRangeList{tsRange::OfLines(Axis::kRows, 5, 5)});
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"D5"));
 }
 
 TEST_F(Navigation, TheAllowedActionsDecide) {
