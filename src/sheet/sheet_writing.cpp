@@ -12,6 +12,7 @@
 #include "sheet/content/entered_text.h"
 #include "sheet/content/open_document.h"
 #include "sheet/editing/content_records.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
@@ -136,11 +137,13 @@ void tsTessera::RecordChangedCellOnce(tsCellPosition cell) {
 }
 
 void tsTessera::SendCellChangedEvents() {
-    if (changed_cells_.empty() || IsCommandRunning()) return;
+    if (IsCommandRunning()) return;
+    const auto cells = std::exchange(changed_cells_, {});
+    if (cells.empty() || !FindEventMethod(*this, tsHostEvent::kCellChanged)) return;
     const tsOpenDocument document(*this);
     // A method that hears of one may move or delete the others.
     const StCellMoves moves(*this);
-    for (const tsCellPosition changed : std::exchange(changed_cells_, {})) {
+    for (const tsCellPosition changed : cells) {
         const std::optional<tsCellPosition> cell = moves.Follow(changed);
         if (!cell) continue;
         StPutBackCells::NoteTold(*this, *cell);

@@ -4,7 +4,6 @@
 
 #include "model/host_refusals.h"
 #include "sheet/content/header.h"
-#include "sheet/events/host_hooks.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/links/sources/record_choice.h"
 #include "sheet/tessera.h"
@@ -157,8 +156,7 @@ void tsSheetLinks::SaveEntries() {
 
 void tsSheetLinks::MethodsHaveAnswered() {
     // A record that is open in a form stays current.
-    if (FindEventMethod(sheet_, tsHostEvent::kCellChanged) && range_ && range_->CanRefreshAtOnce())
-        range_->RecordsMayHaveChanged(sheet_);
+    if (range_ && range_->CanRefreshAtOnce()) range_->RecordsMayHaveChanged(sheet_);
 }
 
 void tsSheetLinks::RecordsReplaced() {
