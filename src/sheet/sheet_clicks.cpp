@@ -8,7 +8,6 @@
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/user_actions.h"
-#include "sheet/input/arrival.h"
 #include "sheet/input/formula_pointing.h"
 #include "sheet/input/key_scrolling.h"
 #include "sheet/input/sheet_editor.h"
@@ -41,7 +40,7 @@ public:
 
         // What stands beside the records stays in its row.
         const bool is_for_record = sheet_.IsLinkedCell(cell) && IsAmong(settings_.allowed_actions);
-        if (editor_.EndEditingBefore(is_for_record ? cell : kNoCell)) return CurrentCellMoved(sheet_);
+        if (editor_.EndEditingBefore(is_for_record ? cell : kNoCell)) return editor_.CurrentCellMoved();
         if (OfferToColumnControl(cell)) return;
         if (!click_.IsContextClick() && IsAmong(settings_.edit_start_actions)) {
             Edit(cell);
@@ -161,7 +160,7 @@ private:
         } else {
             sheet_.TrackSelection(*view_, click_, VDragger::ScrollSpeed::kGraded);
         }
-        CurrentCellMoved(sheet_);
+        editor_.CurrentCellMoved();
     }
 
     // ---- Headers
@@ -201,7 +200,8 @@ private:
         LeaveHiddenSelection(sheet_);
         if (view_ && !(click_.IsContextClick() && sheet_.IsLineSelected(axis, line)))
             sheet_.TrackSelection(*view_, click_);
-        if (axis == Axis::kRows) ArriveAtCurrentCell(sheet_);
+        if (axis == Axis::kRows && editor_.CanEditInPane(sheet_.GetCurrentPane()))
+            sheet_.Links().LoadRecordOfRow(sheet_.GetCurrentCell().row);
         LeaveTitle(axis);
         if (sheet_.IsCellSelected(sheet_.GetCurrentCell())) FollowIntoPaneOfCell(sheet_);
     }

@@ -9,7 +9,6 @@
 #include "sheet/editing/clear_cells.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/user_actions.h"
-#include "sheet/input/arrival.h"
 #include "sheet/input/cell_text_edit.h"
 #include "sheet/input/key_scrolling.h"
 #include "sheet/input/sheet_editor.h"
@@ -234,7 +233,7 @@ private:
             }
         }
         if (sheet_.GetCurrentCell() == before && !has_arrived) return kHandled;
-        CurrentCellMoved(sheet_);
+        editor_.CurrentCellMoved();
         led_to_refusal_ = sheet_.HostHooks().entry_refused;
         return kHandled;
     }

@@ -8,7 +8,6 @@
 #include "sheet/gate/user_messages.h"
 #include "sheet/input/edit_text.h"
 #include "sheet/links/entry_check.h"
-#include "sheet/links/record_finder.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -36,16 +35,17 @@ void tsCellEntry::Begin(tsCellPosition cell, tsSeenRecord record, const VValue* 
     offered_text_ = GetOffer(sheet_, cell, content);
     is_recorded_ = !sheet_.UndoMgr().IsSuspended();
     part_.reset();
+    was_locked_ = false;
 }
 
-void tsCellEntry::EventBegins(tsCellPosition cell) {
-    was_unlocked_ = cell.IsCell() && !IsLocked(sheet_, cell);
+void tsCellEntry::EventBegins() {
+    was_locked_ = IsLocked(sheet_, cell_);
 }
 
-bool tsCellEntry::IsUnchanged(tsCellPosition cell, std::wstring_view entered) const {
-    if (entered != offered_text_) return false;
+bool tsCellEntry::IsUnchanged(std::wstring_view text) const {
     // The host may hold another value by now.
-    return GetOffer(sheet_, cell, sheet_.GetCellContentValue(cell).get()) == offered_text_;
+    return text == offered_text_ &&
+           GetOffer(sheet_, cell_, sheet_.GetCellContentValue(cell_).get()) == offered_text_;
 }
 
 bool tsCellEntry::IsStoring() const {
@@ -58,13 +58,12 @@ std::optional<tsMessage> tsCellEntry::WhyNotStore(tsCellPosition cell) const {
         record_ ? IsStillBehind(sheet_, cell, *record_) : !sheet_.ShowsHostData(cell);
     if (!is_same.IsRefused() && !*is_same) return tsMessage::kRecordHasChanged;
     // Behind a lock, nobody could bring back what the entry replaces.
-    const VAnswer<bool> is_writable = IsCellWritable(sheet_, cell);
-    const bool is_locked = IsLocked(sheet_, cell);
     const tsSheetOwner* area = sheet_.GetArea();
-    const bool is_done = is_locked && was_unlocked_ && area && area->IsDoing(tsSheetOwner::Activity::kEvent);
-    if ((is_locked || (!is_writable.IsRefused() && !*is_writable)) && !is_done)
+    const bool was_open = !was_locked_ && area && area->IsDoing(tsSheetOwner::Activity::kEvent);
+    const VAnswer<bool> is_open = TakesEntries(sheet_, cell);
+    if ((!was_open && IsLocked(sheet_, cell)) || (!is_open.IsRefused() && !*is_open))
         return tsMessage::kCellLockedMeanwhile;
-    if (is_same.IsRefused() || is_writable.IsRefused()) return tsMessage::kEntryNotTaken;
+    if (is_same.IsRefused() || is_open.IsRefused()) return tsMessage::kEntryNotTaken;
     return std::nullopt;
 }
 
@@ -76,9 +75,9 @@ void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     if (reason) GiveBackEntry(*reason, entry);
 }
 
-void tsCellEntry::StorePart(tsCellPosition cell, const std::wstring& text) {
-    if (!cell.IsCell() || storing_ || IsStored(text) || IsUnchanged(cell, text) || WhyNotStore(cell)) return;
-    if (!Write(cell, std::make_unique<VText>(text))) return;
+void tsCellEntry::StorePart(const std::wstring& text) {
+    if (!cell_.IsCell() || storing_ || IsStored(text) || IsUnchanged(text) || WhyNotStore(cell_)) return;
+    if (!Write(cell_, std::make_unique<VText>(text))) return;
     part_ = text;
     // The rest is for the same record, which is known by what it holds now.
     if (const tsKnownRecord& taker = sheet_.Links().TakerOfEntry(); taker.number != 0) record_ = taker;
@@ -101,18 +100,4 @@ bool tsCellEntry::Write(tsCellPosition cell, std::unique_ptr<VValue> value) {
         return false;
     }
     return !refusals.Any();
-}
-
-void tsCellEntry::FollowStoredRecord(tsCellPosition cell) {
-    row_ = cell.row;
-    if (sheet_.Links().TakerOfEntry().number == 0) return;
-    const tsKnownRecord record = std::exchange(sheet_.Links().TakerOfEntry(), {});
-    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    if (!range || sheet_.IsClosing()) return;
-    if (record.revision == sheet_.Links().GetRecordsRevision() &&
-        record.number == range->RecordOfRow(cell.row))
-        return;
-    row_ = tsRecordFinder(sheet_).FindRow(record);
-    if (row_.value_or(cell.row) != cell.row && sheet_.GetCurrentCell() == cell)
-        GoToCell(sheet_, {cell.column, *row_});
 }

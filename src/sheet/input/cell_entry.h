@@ -26,28 +26,26 @@ public:
     [[nodiscard]] tsCellPosition GetCell() const { return cell_; }
     /// Lines have come or gone before it.
     void MoveTo(tsCellPosition cell) { cell_ = cell; }
-    /// A person's event, while the entry is open for this cell, or for `kNoCell`. If its own methods lock the
-    /// cell and it ends the edit, the entry was done before.
-    void EventBegins(tsCellPosition cell);
+    /// Whether the cell showed the host's data.
+    [[nodiscard]] bool IsForHost() const { return record_.has_value(); }
+    /// A person's event, while the entry is open. Its own methods may lock the cell before it ends the edit:
+    /// the entry was done by then.
+    void EventBegins();
 
     /// Whether the editor has been left as it opened, and would still open so.
-    [[nodiscard]] bool IsUnchanged(tsCellPosition cell, std::wstring_view entered) const;
+    [[nodiscard]] bool IsUnchanged(std::wstring_view text) const;
     /// An entry for the host's data goes only to the record for which it was typed, and none goes into a cell
     /// that has been locked meanwhile. The person gets back what is not stored.
     void Store(tsCellPosition cell, std::unique_ptr<VValue> value);
     /// For a program, while the person is still typing. What cannot be stored so far, such as half a date,
     /// waits for the end.
-    void StorePart(tsCellPosition cell, const std::wstring& text);
+    void StorePart(const std::wstring& text);
     /// Whether the cell has taken this already.
     [[nodiscard]] bool IsStored(std::wstring_view text) const { return text == part_; }
     /// Whether the cell has taken a part of it.
     [[nodiscard]] bool IsBegun() const { return part_.has_value(); }
     /// See `tsTessera::IsStoringEntry`.
     [[nodiscard]] bool IsStoring() const;
-    /// The host may have sorted the list as it saved the entry. A person who types on means the same record.
-    void FollowStoredRecord(tsCellPosition cell);
-    /// Where its record is since then. Nothing if that cannot be found.
-    [[nodiscard]] std::optional<int32_t> GetRow() const { return row_; }
 
 private:
     /// Why the cell does not take any entry now. Nothing if it does.
@@ -63,8 +61,7 @@ private:
     std::optional<std::wstring> offered_text_;
     bool is_recorded_ = true;           ///< Unless a program had suspended the undo history by then.
     std::optional<std::wstring> part_;  ///< What a program has stored of it.
-    bool was_unlocked_ = false;         ///< When the present event began.
+    bool was_locked_ = false;           ///< When the last event began.
     bool storing_ = false;
     uint64_t storing_call_ = 0;  ///< Of the host, in which it goes there.
-    std::optional<int32_t> row_;
 };

@@ -26,14 +26,14 @@ TextOptions OptionsFor(const tsCellStyle& style) {
 
 }  // namespace
 
-tsEditBox::tsEditBox(VView* parent, tsTessera& sheet, tsCellPosition cell)
-    : tsFrameTextEdit(parent, sheet, OptionsFor(sheet.GetCellStyle(cell))), cell_(cell) {
+tsEditBox::tsEditBox(VView* parent, tsTessera& sheet)
+    : tsFrameTextEdit(parent, sheet, OptionsFor(sheet.GetCellStyle(sheet.Editor().GetCell()))) {
     SetTextInsets({.left = kTextInset});
     ApplyCellFont();
 }
 
 void tsEditBox::ApplyCellFont() {
-    const tsStyleFont font = sheet_.GetCellStyle(cell_).font;
+    const tsStyleFont font = sheet_.GetCellStyle(sheet_.Editor().GetCell()).font;
     NativeTextStyle text{
         .size = ::MulDiv(font.size, GetScreenResolution(), kPointsPerInch) * sheet_.GetZoomFactor(),
         .bold = font.face[kFaceBold] == tsFlag::kOn,
@@ -50,7 +50,7 @@ void tsEditBox::ApplyCellFont() {
 
 void tsEditBox::SetValue(const VValue& value) {
     // Over the selection, which leaves the caret at the end.
-    SetText(GetEditingText(sheet_, cell_, value), TextScope::kSelection);
+    SetText(GetEditingText(sheet_, sheet_.Editor().GetCell(), value), TextScope::kSelection);
     GrowWithText();
 }
 
@@ -78,12 +78,13 @@ void tsEditBox::ClipToPane() {
 }
 
 void tsEditBox::FitToCell() {
-    const VRect cell = sheet_.GetCellRect(cell_, Zoom::kZoomed);
+    const tsCellPosition position = sheet_.Editor().GetCell();
+    const VRect cell = sheet_.GetCellRect(position, Zoom::kZoomed);
     int32_t width = cell.width;
-    if (tsCellData* content = sheet_.GetContent(cell_); content && !GetOption(text_option::kWordWrap)) {
+    if (tsCellData* content = sheet_.GetContent(position); content && !GetOption(text_option::kWordWrap)) {
         VComputingPainter painter;
         const int32_t needed =
-            content->GetOptimalSize(Axis::kColumns, sheet_, cell_, sheet_.GetCellStyle(cell_), painter);
+            content->GetOptimalSize(Axis::kColumns, sheet_, position, sheet_.GetCellStyle(position), painter);
         width = std::max(width, sheet_.Columns().Zoomed(needed, Zoom::kZoomed));
     }
     int32_t height = cell.height;
@@ -91,11 +92,6 @@ void tsEditBox::FitToCell() {
     if (const int32_t room = visible.Right() - cell.left; room > 0) width = std::min(width, room);
     if (const int32_t room = visible.Bottom() - cell.top; room > 0) height = std::min(height, room);
     SetSize(width - kGridLine, height - kGridLine, RedrawMode::kInvalidate);
-}
-
-void tsEditBox::MoveTo(tsCellPosition cell) {
-    cell_ = cell;
-    GrowWithText();
 }
 
 VExtent tsEditBox::GetWantedSize() {

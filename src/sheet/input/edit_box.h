@@ -10,14 +10,12 @@ class tsTessera;
 /// The text editor over a cell. It grows with its text.
 class tsEditBox final : public tsFrameTextEdit {
 public:
-    tsEditBox(VView* parent, tsTessera& sheet, tsCellPosition cell);
+    tsEditBox(VView* parent, tsTessera& sheet);
 
     /// The name, size and face of the cell's style, for the whole text.
     void ApplyCellFont();
     /// Once it lies over the cell: as wide as the cell's content, within the pane.
     void FitToCell();
-    /// Lines have come or gone before its cell, and it has gone along.
-    void MoveTo(tsCellPosition cell);
     /// Hides what lies outside the pane's cells.
     void ClipToPane();
     /// As far as the pane has room.
@@ -36,6 +34,5 @@ private:
     [[nodiscard]] VExtent GetWantedSize();
     void TextChanged() override;
 
-    tsCellPosition cell_;
     int32_t line_height_ = 0;
 };

@@ -35,10 +35,6 @@
 
 namespace {
 
-VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
-    return VCellView::GetPartView(sheet.GetCurrentPane());
-}
-
 tsSeenRecord GetRecordBehind(tsTessera& sheet, tsCellPosition cell) {
     return sheet.ShowsHostData(cell) ? tsSeenRecord(GetSeenRecord(sheet, cell)) : std::nullopt;
 }
@@ -47,19 +43,13 @@ tsSeenRecord GetRecordBehind(tsTessera& sheet, tsCellPosition cell) {
 
 // ---- The editors
 
-VFrame* tsSheetEditor::GetInputBox() const {
-    if (tsEditBox* box = GetEditBox()) return box;
-    return dynamic_cast<tsPictBox*>(box_.Get());
-}
-
 tsEditBox* tsSheetEditor::GetEditBox() const {
     return dynamic_cast<tsEditBox*>(box_.Get());
 }
 
 tsInputEditor* tsSheetEditor::GetEntryEditor() const {
     const tsSheetOwner* area = entry_editor_ && entry_editor_->IsVisible() ? sheet_.GetArea() : nullptr;
-    return area && area->IsBarShown(area_bar::kEntry) ? static_cast<tsInputEditor*>(entry_editor_.Get())
-                                                      : nullptr;
+    return area && area->IsBarShown(area_bar::kEntry) ? entry_editor_.Get() : nullptr;
 }
 
 bool tsSheetEditor::IsEntryBarEdited() const {
@@ -67,11 +57,12 @@ bool tsSheetEditor::IsEntryBarEdited() const {
 }
 
 tsFrameTextEdit* tsSheetEditor::GetActiveTextEditor() const {
-    return IsEntryBarEdited() ? static_cast<tsFrameTextEdit*>(entry_editor_.Get()) : GetEditBox();
+    if (IsEntryBarEdited()) return entry_editor_;
+    return GetEditBox();
 }
 
 bool tsSheetEditor::IsEditingCell(tsCellPosition cell) const {
-    return cell == entry_.GetCell() && sheet_.IsEditing();
+    return cell == GetCell() && sheet_.IsEditing();
 }
 
 void tsSheetEditor::SetEntryEditor(tsInputEditor& editor) {
@@ -104,9 +95,8 @@ bool tsSheetEditor::MayStartEditing() {
     if (!LeaveHiddenCell(sheet_)) return false;
     // A search or a program may have left a frozen title for this cell. What is typed here would be lost.
     FollowIntoPaneOfCell(sheet_);
-    if (!CanEditInPane(sheet_.GetCurrentPane())) return false;
-    FinishEntry();
-    return IsCurrentCellEditable() && !sheet_.HostHooks().entry_refused;
+    return CanEditInPane(sheet_.GetCurrentPane()) && IsCurrentCellEditable() &&
+           !sheet_.HostHooks().entry_refused;
 }
 
 bool tsSheetEditor::MayType() {
@@ -123,7 +113,15 @@ bool tsSheetEditor::MayType() {
     return false;
 }
 
-bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
+void tsSheetEditor::CurrentCellMoved() {
+    if (!CanEditInPane(sheet_.GetCurrentPane())) return;
+    sheet_.Links().LoadRecordOfRow(sheet_.GetCurrentCell().row);
+    const bool opens = (sheet_.Settings().edit_start_actions & edit_start::kArrival) != 0;
+    if (opens && !sheet_.HostHooks().entry_refused && !box_ && IsCurrentCellEditable())
+        StartEditingCurrentCell(tsEditStart::kWithContent);
+}
+
+void tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     FinishEntry();
     sheet_.HostHooks().entry_refused = false;
     sheet_.Links().LoadRecordOfRow(sheet_.GetCurrentCell().row);
@@ -134,36 +132,36 @@ bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
         sheet_.HasCurrentCell() && IsPicture(sheet_.GetValueKindAt(sheet_.GetCurrentCell()));
     tsSeenRecord record = GetRecordBehind(sheet_, sheet_.GetCurrentCell());
     // The host has heard of all this, and may have changed anything.
-    if (box_ || !sheet_.HasCurrentCell() || !GetCurrentCellsView(sheet_)) return false;
-
+    if (box_ || !sheet_.HasCurrentCell()) return;
     const tsCellPosition cell = sheet_.GetCurrentCell();
-    const std::unique_ptr<VValue> content = sheet_.GetCellContentValue(cell);
-    const VValue* shown = start == tsEditStart::kWithContent ? content.get() : nullptr;
-    VFrame& box = is_picture ? OpenPictBox(shown) : OpenEditBox(shown);
-    box_ = &box;
-    entry_.Begin(cell, std::move(record), shown);
-    box.RequestFocus();
+    const std::unique_ptr<VValue> content =
+        start == tsEditStart::kWithContent ? sheet_.GetCellContentValue(cell) : nullptr;
+    VCellScrolledView* const view = VCellView::GetPartView(sheet_.GetCurrentPane());
+    if (!view) return;
+
+    entry_.Begin(cell, std::move(record), content.get());
+    box_ = is_picture ? OpenPictBox(*view, content.get()) : OpenEditBox(*view, content.get());
+    box_->RequestFocus();
     sheet_.WatchFocusChanges(true);
     if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
-    return content != nullptr;
 }
 
-VFrame& tsSheetEditor::OpenPictBox(const VValue* value) {
-    auto& box = GetCurrentCellsView(sheet_)->MakeSubFrame<tsPictBox>(sheet_);
+VFrame* tsSheetEditor::OpenPictBox(VCellScrolledView& view, const VValue* value) {
+    auto& box = view.MakeSubFrame<tsPictBox>(sheet_);
     if (value) box.SetValue(*value);
-    sheet_.AttachCellView(sheet_.GetCurrentCell(), &box, PaneScope::kCurrent, Disposal::kDispose);
+    sheet_.AttachCellView(GetCell(), &box, PaneScope::kCurrent, Disposal::kDispose);
     box.SetNextKeyTarget(&sheet_);
-    return box;
+    return &box;
 }
 
-VFrame& tsSheetEditor::OpenEditBox(const VValue* value) {
-    auto& box = GetCurrentCellsView(sheet_)->MakeSubFrame<tsEditBox>(sheet_, sheet_.GetCurrentCell());
-    sheet_.AttachCellView(sheet_.GetCurrentCell(), &box, PaneScope::kCurrent, Disposal::kDispose);
+VFrame* tsSheetEditor::OpenEditBox(VCellScrolledView& view, const VValue* value) {
+    auto& box = view.MakeSubFrame<tsEditBox>(sheet_);
+    sheet_.AttachCellView(GetCell(), &box, PaneScope::kCurrent, Disposal::kDispose);
     box.FitToCell();
     // Before it gets its text, which only a shown box lays out for its size.
     box.SetOption(text_option::kShown, true);
     if (value) box.SetValue(*value);
-    return box;
+    return &box;
 }
 
 void tsSheetEditor::EditCellWithKey(VKeySwitch& key) {
@@ -173,9 +171,10 @@ void tsSheetEditor::EditCellWithKey(VKeySwitch& key) {
 }
 
 void tsSheetEditor::EditCellAtClick(const VClic& click) {
-    if (!MayStartEditing() || !StartEditingCurrentCell(tsEditStart::kWithContent)) return;
+    if (!MayStartEditing()) return;
+    StartEditingCurrentCell(tsEditStart::kWithContent);
     tsEditBox* box = GetEditBox();
-    if (!box) return;
+    if (!box || box->GetCharCount() == 0) return;
     // The cell has shown its text from the start, but a long one has just been scrolled to the caret at its
     // end.
     box->SetSelection(0, 0);
@@ -303,41 +302,49 @@ void tsSheetEditor::FollowScroll() {
 // ---- Ending
 
 void tsSheetEditor::EndEditing(tsEditEnd how) {
-    if (how == tsEditEnd::kDiscard || !sheet_.IsCommandRunning() || !GetActiveTextEditor()) return Close(how);
-    const tsFrameTextEdit* editor = GetChangedTextEditor();
-    if (editor) entry_.StorePart(GetEditedCell(), editor->GetText());
-    if (tsEditBox* box = GetEditBox()) box->GrowWithText();
+    if (how == tsEditEnd::kDiscard || !sheet_.IsCommandRunning() || !GetActiveTextEditor()) {
+        Close(how);
+    } else if (const tsFrameTextEdit* editor = GetChangedTextEditor()) {
+        entry_.StorePart(editor->GetText());
+        if (tsEditBox* box = GetEditBox()) box->GrowWithText();
+    }
 }
 
-void tsSheetEditor::Close(tsEditEnd how) {
-    if (!sheet_.IsEditing() && !checking_spelling_) return;
+bool tsSheetEditor::Close(tsEditEnd how, tsCellPosition next) {
+    std::optional<tsWayFromEntry> way;
+    if (sheet_.IsEditing() && entry_.IsForHost()) way.emplace(sheet_, GetCell(), next);
+    if (!sheet_.IsEditing() && !checking_spelling_) return false;
     if (how == tsEditEnd::kStore) {
         // The spell checker's dialog takes the focus, which would end the edit a second time. A program that
         // changes the sheet meanwhile does not wait for it, and would take an open entry along.
-        if (checking_spelling_ && !sheet_.IsCommandRunning()) return;
-        if (!checking_spelling_ && !CheckSpelling()) return UpdateEntryBar();
+        if (checking_spelling_ && !sheet_.IsCommandRunning()) return false;
+        if (!checking_spelling_ && !CheckSpelling()) {
+            UpdateEntryBar();
+            return false;
+        }
     }
-    const bool in_cell = box_.Get() != nullptr;
-    const tsCellPosition cell = GetEditedCell();
-    std::unique_ptr<VValue> value = how == tsEditEnd::kStore ? TakeEnteredValue(cell) : nullptr;
+    const bool in_cell = box_ != nullptr;
+    const tsCellPosition cell = GetCell();
+    std::unique_ptr<VValue> value = how == tsEditEnd::kStore ? GetEnteredValue() : nullptr;
 
     // Closed first: storing calls the host, which finds the sheet at rest.
     CloseEditors();
     if (value && cell.IsCell()) {
         entry_.Store(cell, std::move(value));
-    } else if (entry_.IsBegun() && cell.IsCell()) {
+    } else if (entry_.IsBegun()) {
         // What a program has stored of it stays, and methods have yet to hear.
         sheet_.RecordChangedCell(cell);
     }
-    if (in_cell && cell.IsCell() && !sheet_.IsClosing()) FitWrappingRow(cell);
-    entry_.FollowStoredRecord(cell);
+    if (in_cell && !sheet_.IsClosing()) FitWrappingRow(cell);
+    const bool has_led_on = way && way->FollowRecords();
     UpdateEntryBar();
     sheet_.Invalidate();
     if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
+    return has_led_on;
 }
 
 bool tsSheetEditor::GiveWay(const tsRange& cells) {
-    if (!cells.Contains(entry_.GetCell()) || !sheet_.IsEditing() || entry_.IsStoring()) return false;
+    if (!cells.Contains(GetCell()) || !sheet_.IsEditing() || entry_.IsStoring()) return false;
     if (!sheet_.UndoMgr().IsRecording()) {
         LosePlace();
     } else {
@@ -356,40 +363,35 @@ void tsSheetEditor::LosePlace() {
 
 void tsSheetEditor::Follow(const tsSheetChange& change) {
     if (!sheet_.IsEditing()) return;
-    const tsCellPosition cell = PositionAfter(entry_.GetCell(), change).value_or(kNoCell);
-    if (cell == entry_.GetCell()) return;
+    const tsCellPosition cell = PositionAfter(GetCell(), change).value_or(kNoCell);
+    if (cell == GetCell()) return;
     if (!cell.IsCell() || !LinesOf(change)) return LosePlace();
     entry_.MoveTo(cell);
-    if (tsEditBox* box = GetEditBox()) box->MoveTo(cell);
+    if (tsEditBox* box = GetEditBox()) box->GrowWithText();
 }
 
 void tsSheetEditor::EventBegins() {
+    if (!sheet_.IsEditing()) return;
+    entry_.EventBegins();
     // A program that has stored the entry, and has led to another cell since, means the next one.
-    if (entry_.IsBegun() && sheet_.IsEditing() && GetEditedCell() != sheet_.GetCurrentCell()) FinishEntry();
-    entry_.EventBegins(sheet_.IsEditing() ? GetEditedCell() : kNoCell);
+    if (entry_.IsBegun() && GetCell() != sheet_.GetCurrentCell()) FinishEntry();
 }
 
 void tsSheetEditor::EndBeforeLock(const tsCellStyle& style) {
     if (!sheet_.IsCommandRunning() && LocksCells(sheet_.Styles(), style)) EndEditing(tsEditEnd::kStore);
 }
 
-tsCellPosition tsSheetEditor::GetEditedCell() const {
-    return box_ ? sheet_.FindCellOfAttachedView(box_) : entry_.GetCell();
-}
-
 tsFrameTextEdit* tsSheetEditor::GetChangedTextEditor() const {
     // They show the same text, whichever of them has changed it. Each has to complete what is being composed.
     tsEditBox* box = GetEditBox();
     const bool is_box_changed = box && box->IsChanged();
-    auto* entry = static_cast<tsInputEditor*>(entry_editor_.Get());
-    if (entry && entry->IsChanged()) return entry;
+    if (entry_editor_ && entry_editor_->IsChanged()) return entry_editor_;
     return is_box_changed ? box : nullptr;
 }
 
 bool tsSheetEditor::CheckSpelling() {
     tsFrameTextEdit* editor = VNLSAPISpellChecker::IsAvailable() ? GetChangedTextEditor() : nullptr;
-    const tsCellPosition cell = GetEditedCell();
-    if (!editor || !cell.IsCell() || sheet_.GetCellStyle(cell).spell_check != tsFlag::kOn) return true;
+    if (!editor || sheet_.GetCellStyle(GetCell()).spell_check != tsFlag::kOn) return true;
     checking_spelling_ = true;
     const ScopeExit checked([this] { checking_spelling_ = false; });
     tsSpellCheckerCom text(*editor);
@@ -397,10 +399,10 @@ bool tsSheetEditor::CheckSpelling() {
     return checking_spelling_;
 }
 
-std::unique_ptr<VValue> tsSheetEditor::TakeEnteredValue(tsCellPosition cell) {
+std::unique_ptr<VValue> tsSheetEditor::GetEnteredValue() {
     if (const tsFrameTextEdit* editor = GetChangedTextEditor()) {
         const std::wstring text = editor->GetText();
-        return entry_.IsUnchanged(cell, text) ? nullptr : std::make_unique<VText>(text);
+        return entry_.IsUnchanged(text) ? nullptr : std::make_unique<VText>(text);
     }
     const auto* picture = dynamic_cast<const tsPictBox*>(box_.Get());
     return picture ? picture->GetValue() : nullptr;
@@ -412,7 +414,7 @@ void tsSheetEditor::CloseEditors() {
     sheet_.WatchFocusChanges(false);
     // Forgotten first: the host hears of the focus, and may end the edit itself.
     const VWeakRef<VFrame> box = std::exchange(box_, nullptr);
-    if (entry_editor_) static_cast<tsInputEditor*>(entry_editor_.Get())->SetModified(false);
+    if (entry_editor_) entry_editor_->SetModified(false);
     if (VFrame* focus = IsEntryBarEdited() ? entry_editor_.Get() : box.Get()) focus->LoseFocus(&sheet_);
     DeleteFrame(box);
     if (!sheet_.IsClosing()) sheet_.RequestFocus();
@@ -429,16 +431,8 @@ void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {
 }
 
 bool tsSheetEditor::EndEditingBefore(tsCellPosition next) {
-    has_led_elsewhere_ = false;
     refused_cell_ = kNoCell;
-    if (!sheet_.IsEditing() || checking_spelling_) return false;
-    if (!sheet_.ShowsHostData(GetEditedCell())) {
-        EndEditing(tsEditEnd::kStore);
-        return false;
-    }
-    tsWayFromEntry way(sheet_, GetEditedCell(), next);
-    EndEditing(tsEditEnd::kStore);
-    return has_led_elsewhere_ = way.FollowRecords(entry_.GetRow());
+    return has_led_elsewhere_ = Close(tsEditEnd::kStore, next);
 }
 
 // ---- The entry bar

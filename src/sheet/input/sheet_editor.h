@@ -12,6 +12,7 @@
 #include "views/frames/weak_ref.h"
 
 namespace oldpack {
+class VCellScrolledView;
 class VClic;
 class VFrame;
 class VKeySwitch;
@@ -35,7 +36,7 @@ public:
     // ---- The editors ----
 
     /// The text or picture editor over the cell; null when none is open.
-    [[nodiscard]] VFrame* GetInputBox() const;
+    [[nodiscard]] VFrame* GetInputBox() const { return box_; }
     /// The same when it is a text editor.
     [[nodiscard]] tsEditBox* GetEditBox() const;
     /// Null unless the area has an entry bar and shows it.
@@ -45,6 +46,8 @@ public:
     [[nodiscard]] tsFrameTextEdit* GetActiveTextEditor() const;
     /// An edit stays with the cell at which it began, wherever the host's program puts the current cell.
     [[nodiscard]] bool IsEditingCell(tsCellPosition cell) const;
+    /// The cell for which the last editor has opened.
+    [[nodiscard]] tsCellPosition GetCell() const { return entry_.GetCell(); }
 
     void SetEntryEditor(tsInputEditor& editor);
     /// Gives the entry bar a new editor, for an area that has moved to another window.
@@ -58,8 +61,10 @@ public:
     /// False in the frozen panes of a sheet that keeps editing out of them.
     [[nodiscard]] bool CanEditInPane(const VSplittedPane* pane) const;
 
-    /// Opens an editor, whether the cell may be edited or not, and answers whether the cell has content.
-    bool StartEditingCurrentCell(tsEditStart start);
+    /// After a person has moved the current cell: loads its record, and opens the editor if arriving does.
+    void CurrentCellMoved();
+    /// Opens an editor, whether the cell may be edited or not.
+    void StartEditingCurrentCell(tsEditStart start);
     /// Enter opens the editor with the cell's content; a character replaces that.
     void EditCellWithKey(VKeySwitch& key);
     /// Puts the caret at the click, which is in the sheet's content coordinates.
@@ -135,15 +140,16 @@ private:
     [[nodiscard]] bool MayType();
     /// Whether it leaves an open entry for good, wherever the caret is.
     [[nodiscard]] bool FinishesEntry(const VKeySwitch& key) const;
-    void Close(tsEditEnd how);
-    [[nodiscard]] VFrame& OpenPictBox(const VValue* value);
-    [[nodiscard]] VFrame& OpenEditBox(const VValue* value);
-    [[nodiscard]] tsCellPosition GetEditedCell() const;
+    /// See `EndEditingBefore`.
+    bool Close(tsEditEnd how, tsCellPosition next = kNoCell);
+    [[nodiscard]] VFrame* OpenPictBox(VCellScrolledView& view, const VValue* value);
+    [[nodiscard]] VFrame* OpenEditBox(VCellScrolledView& view, const VValue* value);
     /// The one whose text is to be stored; null when no text has changed.
     [[nodiscard]] tsFrameTextEdit* GetChangedTextEditor() const;
     /// False if a program has ended the edit meanwhile. Then the correction comes too late.
     bool CheckSpelling();
-    [[nodiscard]] std::unique_ptr<VValue> TakeEnteredValue(tsCellPosition cell);
+    /// Null when the cell has it already.
+    [[nodiscard]] std::unique_ptr<VValue> GetEnteredValue();
     void CloseEditors();
     void FitWrappingRow(tsCellPosition cell);
     [[nodiscard]] std::wstring GetPlainContent(tsCellPosition cell) const;
@@ -151,7 +157,7 @@ private:
     tsTessera& sheet_;
     /// The grid owns it, and deletes it with the cell that it lies over.
     VWeakRef<VFrame> box_;
-    VWeakRef<VFrame> entry_editor_;
+    VWeakRef<tsInputEditor> entry_editor_;
     tsCellEntry entry_;
     tsCellPosition refused_cell_ = kNoCell;  ///< Of which they have been told, and have not gone on since.
     bool pointing_ = false;

@@ -23,30 +23,37 @@ tsWayFromEntry::tsWayFromEntry(tsTessera& sheet, tsCellPosition entered, tsCellP
       entered_(entered),
       next_(next),
       is_bound_(IsBoundToListedRecord(sheet, entered)),
-      concerns_records_((is_bound_ || sheet.IsLinkedCell(entered)) && next.IsCell()),
-      leads_to_record_(concerns_records_ && (is_bound_ || next.row != entered.row) &&
-                       sheet.IsLinkedCell(next)) {
+      leads_to_record_((is_bound_ || (sheet.IsLinkedCell(entered) && next.row != entered.row)) &&
+                       next.IsCell() && sheet.IsLinkedCell(next)) {
     // By the entry's own column: not every other one is of these records.
-    const int32_t column = is_bound_ ? next.column : entered.column;
-    if (leads_to_record_) record_ = ReadRecordBehind(sheet, {column, next.row});
+    if (leads_to_record_)
+        record_ = ReadRecordBehind(sheet, {is_bound_ ? next.column : entered.column, next.row});
 }
 
-bool tsWayFromEntry::FollowRecords(std::optional<int32_t> row_of_entry) {
-    if (!concerns_records_ || sheet_.IsClosing()) return false;
+bool tsWayFromEntry::FollowRecords() {
+    tsSheetLinks& links = sheet_.Links();
+    const tsKnownRecord stored = std::exchange(links.TakerOfEntry(), {});
     // The way to another record saves the entry. Where that sorts the list, it is to do so now.
-    if (is_bound_ && leads_to_record_) sheet_.Links().SaveEntries();
-    const bool is_in_place = row_of_entry == entered_.row;
-    if (is_in_place && (!leads_to_record_ || record_.revision == sheet_.Links().GetRecordsRevision()))
-        return false;
-    std::optional<int32_t> row = next_.row == entered_.row ? row_of_entry : next_.row;
-    if (leads_to_record_) row = tsRecordFinder(sheet_).FindRow(record_);
+    if (is_bound_ && leads_to_record_) links.SaveEntries();
+    if (sheet_.IsClosing() || !links.GetRange()) return false;
+
+    const auto row_of = [&](const tsKnownRecord& record, int32_t former) {
+        const bool is_in_place = record.revision == links.GetRecordsRevision() &&
+                                 record.number == links.GetRange()->RecordOfRow(former);
+        return is_in_place ? former : tsRecordFinder(sheet_).FindRow(record);
+    };
+    const std::optional<int32_t> entry = stored.number == 0 ? entered_.row : row_of(stored, entered_.row);
+    const std::optional<int32_t> next = leads_to_record_            ? row_of(record_, next_.row)
+                                        : next_.row == entered_.row ? entry
+                                                                    : next_.row;
     // Others may have moved around the entry's record, or a method may only have worked them out anew.
-    if (is_in_place && row.value_or(next_.row) == next_.row) return false;
-    if (row) {
-        GoToCell(sheet_, {next_.column, *row});
+    if (entry == entered_.row && next.value_or(next_.row) == next_.row) return false;
+    if (next_.IsCell() && next) {
+        GoToCell(sheet_, {next_.column, *next});
         return true;
     }
-    if (!sheet_.IsLinkedCell(next_)) return false;
+    if (entry && sheet_.GetCurrentCell() == entered_) GoToCell(sheet_, {entered_.column, *entry});
+    if (!next_.IsCell() || !sheet_.IsLinkedCell(next_)) return false;
     AlertUser(sheet_, tsMessage::kRecordsHaveMoved);
     return true;
 }

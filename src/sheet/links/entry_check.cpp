@@ -82,14 +82,18 @@ bool IsShownByNoCell(HostValue& variable) {
     return variable.kind != HostKind::kPicture && !gEngine->NewValueFromHostValue(variable);
 }
 
-VAnswer<bool> IsCellWritable(tsTessera& sheet, tsCellPosition cell) {
-    const tsEditGate gate(sheet);
-    if (gate.HasLockedStyle({tsRange::OfCell(cell)}) || gate.HasTitles(tsRange::OfCell(cell))) return false;
+VAnswer<bool> TakesEntries(tsTessera& sheet, tsCellPosition cell) {
     const tsCellData* content = sheet.IsLinkedCell(cell) ? nullptr : sheet.GetCellData(cell);
     if (content && content->HasCellControl(sheet)) return false;
     const VAnswer<bool> is_locked = IsLockedByHost(sheet, cell);
     if (is_locked.IsRefused()) return std::nullopt;
     return !*is_locked;
+}
+
+VAnswer<bool> IsCellWritable(tsTessera& sheet, tsCellPosition cell) {
+    const tsEditGate gate(sheet);
+    if (gate.HasLockedStyle({tsRange::OfCell(cell)}) || gate.HasTitles(tsRange::OfCell(cell))) return false;
+    return TakesEntries(sheet, cell);
 }
 
 std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell) {

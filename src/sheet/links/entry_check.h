@@ -21,9 +21,11 @@ class tsTessera;
 /// could Undo bring it back.
 [[nodiscard]] bool IsShownByNoCell(HostValue& variable);
 
-/// Whether a person may type there: not in a cell that is locked, hidden, read-only or covered by a control.
+/// Whether what the cell shows can be typed over: not a control, nor data that the host keeps read-only.
 /// Refused when the host does not tell. That is no lock, which would swallow the first keys of an entry.
-VAnswer<bool> IsCellWritable(tsTessera& sheet, tsCellPosition cell);
+[[nodiscard]] VAnswer<bool> TakesEntries(tsTessera& sheet, tsCellPosition cell);
+/// The same for a person, who may type only in a cell that is neither locked nor hidden.
+[[nodiscard]] VAnswer<bool> IsCellWritable(tsTessera& sheet, tsCellPosition cell);
 /// To tell a person who may not. Nothing if they may, or the host does not tell.
 [[nodiscard]] std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell);
 
