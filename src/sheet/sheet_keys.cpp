@@ -127,11 +127,12 @@ private:
             const KeyCode code = action == tsEnterAction::kTab ? key::kTab : key::kReturn;
             key_ = VKeySwitch(0, code, key_.GetModifiers());
         }
-        StoreEntry();
+        if (editor_.EndEditingBefore(FindCellAhead())) {
+            Arrive();
+            return true;
+        }
         return !leads_on;
     }
-
-    void StoreEntry() { has_arrived_ |= editor_.EndEditingBefore(FindCellAhead()); }
 
     bool Scroll() {
         const KeyCode code = key_.GetKey();
@@ -217,22 +218,18 @@ private:
     KeyResult Navigate() {
         if (sheet_.Options().selection_mode == SelectionKind::kNothing) return kNotHandled;
         const tsCellPosition before = sheet_.GetCurrentCell();
-        bool has_arrived = false;
-        {
-            StoreEntry();
-            has_arrived = std::exchange(has_arrived_, false);
-            if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
-            if (key_.GetKey() == key::kReturn) sheet_.HostHooks().entry_refused = false;
-            const std::optional<Arrow> arrow = ArrowOf(key_);
-            if (has_arrived) {
-                sheet_.ScrollToCurrentCell();
-            } else if (arrow) {
-                FollowArrow(*arrow);
-            } else {
-                Walk();
-            }
+        if (editor_.EndEditingBefore(FindCellAhead())) return Arrive();
+        if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
+        if (key_.GetKey() == key::kReturn) sheet_.HostHooks().entry_refused = false;
+        if (const std::optional<Arrow> arrow = ArrowOf(key_)) {
+            FollowArrow(*arrow);
+        } else {
+            Walk();
         }
-        if (sheet_.GetCurrentCell() == before && !has_arrived) return kHandled;
+        return sheet_.GetCurrentCell() == before ? kHandled : Arrive();
+    }
+
+    KeyResult Arrive() {
         editor_.CurrentCellMoved();
         led_to_refusal_ = sheet_.HostHooks().entry_refused;
         return kHandled;
@@ -296,8 +293,6 @@ private:
     tsSheetEditor& editor_;
     VKeySwitch key_;
     bool led_to_refusal_ = false;
-    /// The entry's end has led there already, as the host has sorted the list.
-    bool has_arrived_ = false;
 };
 
 }  // namespace

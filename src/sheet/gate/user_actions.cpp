@@ -35,12 +35,6 @@ bool MayChooseCell(const tsTessera& sheet) {
     return sheet.Options().selection_mode != SelectionKind::kNothing && sheet.Settings().allowed_actions != 0;
 }
 
-/// With its whole line where only lines can be selected.
-tsRange SelectableRangeAt(const tsTessera& sheet, tsCellPosition cell) {
-    const std::optional<Axis> axis = LineAxisOf(sheet.Options().selection_mode);
-    return axis ? tsRange::OfLines(*axis, cell[*axis], cell[*axis]) : tsRange::OfCell(cell);
-}
-
 }  // namespace
 
 int32_t GetClickKind(const VClic& click) {
@@ -87,7 +81,7 @@ void LeaveHiddenSelection(tsTessera& sheet) {
     const tsCellPosition cell = sheet.GetCurrentCell();
     if (sheet.IsCommandRunning() || !cell.IsCell() || sheet.IsCellSelected(cell) || !IsSelectionHidden(sheet))
         return;
-    sheet.SetSelection(SelectableRangeAt(sheet, cell), SelectionChange::kReplace, cell, RedrawMode::kNow);
+    sheet.SelectCell(cell, SelectionChange::kReplace, cell, RedrawMode::kNow);
 }
 
 bool SeesSelection(tsTessera& sheet) {
@@ -120,12 +114,8 @@ tsCellPosition FindLastCell(const tsTessera& sheet) {
 }
 
 void GoToCell(tsTessera& sheet, tsCellPosition cell) {
-    const tsRange range = SelectableRangeAt(sheet, cell);
-    if (sheet.IsCellSelected(cell)) {
+    if (sheet.Settings().allowed_actions != 0 || sheet.IsCellSelected(cell))
         sheet.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
-    } else if (sheet.Settings().allowed_actions != 0 && sheet.MayPersonSelect({range})) {
-        sheet.SetSelection(range, SelectionChange::kReplace, cell, RedrawMode::kNow);
-    }
 }
 
 void LoseCurrentCell(tsTessera& sheet, Axis axis, int32_t first) {
@@ -139,12 +129,7 @@ void ReplaceLostCurrentCell(tsTessera& sheet) {
     tsCellPosition cell = sheet.HostHooks().lost_current_cell;
     if (sheet.IsCommandRunning() || sheet.HasCurrentCell() || !cell.IsCell()) return;
     for (const Axis axis : kBothAxes) cell[axis] = FindShownLine(sheet.Lines(axis), cell[axis]);
-    if (!cell.IsCell()) return;
-    // As where a program has deleted the first column under selected rows.
-    if (sheet.IsCellSelected(cell)) return sheet.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
-    const tsRange range = SelectableRangeAt(sheet, cell);
-    if (!sheet.MayPersonSelect({range})) return;
-    sheet.SetSelection(range, SelectionChange::kReplace, cell, RedrawMode::kNow);
+    if (cell.IsCell()) sheet.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
 }
 
 bool StoreEntry(tsTessera& sheet) {
@@ -159,9 +144,11 @@ std::optional<VCellRangeList> LimitSelection(const tsTessera& sheet, VCellRangeL
                                              tsCellPosition current) {
     if (sheet.IsCommandRunning() || sheet.MayPersonSelect(cells)) return cells;
     const SelectionKind mode = sheet.Options().selection_mode;
-    const bool is_cell = cells.size() == 1 && cells.front().IsSingleCell();
     const tsCellPosition cell = current.IsCell() ? current : FindShownCell(sheet, cells);
-    if (mode == SelectionKind::kNothing || !(is_cell || mode == SelectionKind::kOneCell) || !cell.IsCell())
-        return std::nullopt;
-    return VCellRangeList{SelectableRangeAt(sheet, cell)};
+    if (mode == SelectionKind::kNothing || !cell.IsCell()) return std::nullopt;
+    if (mode == SelectionKind::kOneCell) return VCellRangeList{tsRange::OfCell(cell)};
+    // Who goes to a cell selects its whole line where only lines can be selected.
+    const std::optional<Axis> axis = LineAxisOf(mode);
+    if (!axis || cells.size() != 1 || !cells.front().IsSingleCell()) return std::nullopt;
+    return VCellRangeList{tsRange::OfLines(*axis, cell[*axis], cell[*axis])};
 }

@@ -50,6 +50,7 @@ bool tsWayFromEntry::FollowRecords() {
     if (entry == entered_.row && next.value_or(next_.row) == next_.row) return false;
     if (next_.IsCell() && next) {
         GoToCell(sheet_, {next_.column, *next});
+        sheet_.ScrollToCurrentCell();
         return true;
     }
     if (entry && sheet_.GetCurrentCell() == entered_) GoToCell(sheet_, {entered_.column, *entry});
