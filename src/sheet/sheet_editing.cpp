@@ -11,7 +11,7 @@ bool IsOtherKind(const VFrame* frame) {
 }  // namespace
 
 bool tsTessera::IsEditing() const {
-    return editor_->GetInputBox() || editor_->IsEntryBarEdited();
+    return editor_->IsOpen();
 }
 
 bool tsTessera::IsStoringEntry() const {

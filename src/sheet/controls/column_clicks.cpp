@@ -5,7 +5,7 @@
 #include "graphics/painter/painter.h"
 #include "model/styles/styled_text.h"
 #include "sheet/gate/user_actions.h"
-#include "sheet/links/entry_check.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -48,7 +48,7 @@ void TrackSelection(const tsColumnClick& press) {
 }
 
 void StorePressed(const tsColumnClick& press, std::unique_ptr<VValue> value) {
-    if (IsCellWritable(press.sheet, press.cell).Or(true))
+    if (press.sheet.Editor().CanEditCell(press.cell))
         press.sheet.SetCellValue(press.cell, std::move(value), tsEntry::kRaw);
     press.sheet.RequestRedraw();
 }

@@ -135,9 +135,8 @@ std::optional<tsMessage> PasteText(tsTessera& sheet, std::wstring_view text) {
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotReachOver(ExtentOf(fields)))) return std::nullopt;
     std::optional<tsMessage> why_not;
     const auto refused = std::ranges::find_if(fields, [&](const Field& field) {
-        const VAnswer<bool> is_writable = IsCellWritable(sheet, field.cell);
-        if (!is_writable.IsRefused() && *is_writable) return false;
-        why_not = is_writable.IsRefused() ? tsMessage::kHostTookNotAll : WhyNotType(sheet, field.cell);
+        why_not = WhyNotType(sheet, field.cell);
+        if (why_not == tsMessage::kEntryNotTaken) why_not = tsMessage::kHostTookNotAll;
         return why_not.has_value();
     });
     if (why_not && sheet.UndoMgr().IsRecording()) return why_not;

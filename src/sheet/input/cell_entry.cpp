@@ -60,11 +60,10 @@ std::optional<tsMessage> tsCellEntry::WhyNotStore(tsCellPosition cell) const {
     // Behind a lock, nobody could bring back what the entry replaces.
     const tsSheetOwner* area = sheet_.GetArea();
     const bool was_open = !was_locked_ && area && area->IsDoing(tsSheetOwner::Activity::kEvent);
-    const VAnswer<bool> is_open = TakesEntries(sheet_, cell);
-    if ((!was_open && IsLocked(sheet_, cell)) || (!is_open.IsRefused() && !*is_open))
-        return tsMessage::kCellLockedMeanwhile;
-    if (is_same.IsRefused() || is_open.IsRefused()) return tsMessage::kEntryNotTaken;
-    return std::nullopt;
+    const std::optional<tsMessage> obstacle = WhyNotReplace(sheet_, cell);
+    const bool is_closed = obstacle && obstacle != tsMessage::kEntryNotTaken;
+    if (is_closed || (!was_open && IsLocked(sheet_, cell))) return tsMessage::kCellLockedMeanwhile;
+    return is_same.IsRefused() ? tsMessage::kEntryNotTaken : obstacle;
 }
 
 void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {

@@ -78,7 +78,8 @@ void tsSheetEditor::RebuildEntryEditor() {
 // ---- Starting
 
 bool tsSheetEditor::CanEditCell(tsCellPosition cell) const {
-    return IsCellWritable(sheet_, cell).Or(true);
+    const std::optional<tsMessage> reason = WhyNotType(sheet_, cell);
+    return !reason || reason == tsMessage::kEntryNotTaken;
 }
 
 bool tsSheetEditor::IsCurrentCellEditable() const {
@@ -103,7 +104,7 @@ bool tsSheetEditor::MayType() {
     if (MayStartEditing()) return true;
     const tsCellPosition cell = sheet_.GetCurrentCell();
     const std::optional<tsMessage> reason = cell.IsCell() ? WhyNotType(sheet_, cell) : std::nullopt;
-    if (!reason) return false;
+    if (!reason || reason == tsMessage::kEntryNotTaken) return false;
     // The rest of a word comes once the alert has gone.
     if (std::exchange(refused_cell_, cell) == cell) {
         VSystem::Beep();

@@ -35,6 +35,7 @@ public:
 
     // ---- The editors ----
 
+    [[nodiscard]] bool IsOpen() const { return box_ || IsEntryBarEdited(); }
     /// The text or picture editor over the cell; null when none is open.
     [[nodiscard]] VFrame* GetInputBox() const { return box_; }
     /// The same when it is a text editor.
@@ -55,7 +56,7 @@ public:
 
     // ---- Starting ----
 
-    /// See `IsCellWritable`. What the host refuses to tell shows when the entry is stored.
+    /// See `WhyNotType`. What the host refuses to tell shows when the entry is stored.
     [[nodiscard]] bool CanEditCell(tsCellPosition cell) const;
     [[nodiscard]] bool IsCurrentCellEditable() const;
     /// False in the frozen panes of a sheet that keeps editing out of them.

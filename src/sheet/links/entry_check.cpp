@@ -82,32 +82,23 @@ bool IsShownByNoCell(HostValue& variable) {
     return variable.kind != HostKind::kPicture && !gEngine->NewValueFromHostValue(variable);
 }
 
-VAnswer<bool> TakesEntries(tsTessera& sheet, tsCellPosition cell) {
-    const tsCellData* content = sheet.IsLinkedCell(cell) ? nullptr : sheet.GetCellData(cell);
-    if (content && content->HasCellControl(sheet)) return false;
+std::optional<tsMessage> WhyNotReplace(tsTessera& sheet, tsCellPosition cell) {
+    const bool is_listed = sheet.IsLinkedCell(cell);
+    const tsCellData* content = is_listed ? nullptr : sheet.GetCellData(cell);
+    if (content && content->HasCellControl(sheet)) return tsMessage::kControlsTakeNoText;
     const VAnswer<bool> is_locked = IsLockedByHost(sheet, cell);
-    if (is_locked.IsRefused()) return std::nullopt;
-    return !*is_locked;
-}
-
-VAnswer<bool> IsCellWritable(tsTessera& sheet, tsCellPosition cell) {
-    const tsEditGate gate(sheet);
-    if (gate.HasLockedStyle({tsRange::OfCell(cell)}) || gate.HasTitles(tsRange::OfCell(cell))) return false;
-    return TakesEntries(sheet, cell);
+    if (is_locked.IsRefused()) return tsMessage::kEntryNotTaken;
+    if (!*is_locked) return std::nullopt;
+    const std::shared_ptr<tsLinkedColumn> column = is_listed ? sheet.Links().GetColumn(cell.column) : nullptr;
+    return column && !column->CanRefreshAtOnce() ? tsMessage::kFormHasItsRecord
+                                                 : tsMessage::kDataNotForEntries;
 }
 
 std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell) {
-    if (IsCellWritable(sheet, cell).Or(true)) return std::nullopt;
-    if (tsEditGate(sheet).WhyNotChange({tsRange::OfCell(cell)}) != tsObstacle::kNone)
-        return tsMessage::kCellsAreLocked;
-    if (!sheet.IsLinkedCell(cell)) {
-        const tsCellData* content = sheet.GetCellData(cell);
-        return content && content->HasCellControl(sheet) ? tsMessage::kControlsTakeNoText
-                                                         : tsMessage::kDataNotForEntries;
-    }
-    const std::shared_ptr<tsLinkedColumn> column = sheet.Links().GetColumn(cell.column);
-    return column && !column->CanRefreshAtOnce() ? tsMessage::kFormHasItsRecord
-                                                 : tsMessage::kDataNotForEntries;
+    const tsEditGate gate(sheet);
+    const bool is_locked =
+        gate.HasLockedStyle({tsRange::OfCell(cell)}) || gate.HasTitles(tsRange::OfCell(cell));
+    return is_locked ? tsMessage::kCellsAreLocked : WhyNotReplace(sheet, cell);
 }
 
 bool CheckEntryForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entry) {

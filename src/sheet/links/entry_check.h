@@ -5,7 +5,6 @@
 #include "abi/host_value.h"
 #include "core/framework.h"
 #include "core/value.h"
-#include "host/engine/answer.h"
 #include "host/plugin_strings.h"
 #include "model/cells/range.h"
 
@@ -21,12 +20,11 @@ class tsTessera;
 /// could Undo bring it back.
 [[nodiscard]] bool IsShownByNoCell(HostValue& variable);
 
-/// Whether what the cell shows can be typed over: not a control, nor data that the host keeps read-only.
-/// Refused when the host does not tell. That is no lock, which would swallow the first keys of an entry.
-[[nodiscard]] VAnswer<bool> TakesEntries(tsTessera& sheet, tsCellPosition cell);
+/// Why nobody can type over what the cell shows: it is a control, or data that the host keeps read-only.
+/// `kEntryNotTaken` when the host does not tell. That is no lock, which would swallow the first keys of an
+/// entry.
+[[nodiscard]] std::optional<tsMessage> WhyNotReplace(tsTessera& sheet, tsCellPosition cell);
 /// The same for a person, who may type only in a cell that is neither locked nor hidden.
-[[nodiscard]] VAnswer<bool> IsCellWritable(tsTessera& sheet, tsCellPosition cell);
-/// To tell a person who may not. Nothing if they may, or the host does not tell.
 [[nodiscard]] std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell);
 
 /// Whether a person's entry may go to the host's data behind a cell. It may not, which is noted for them as a
