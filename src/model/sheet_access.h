@@ -99,13 +99,6 @@ void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<dou
 /// One for each row, or none. This may run a method of the host.
 [[nodiscard]] std::vector<tsHeldValue> GetLinkedValues(tsTessera& sheet, const tsRange& cells);
 
-/// Before a formula calls a method, which may go through the linked records. The host then drops what
-/// somebody has typed into a bound cell, unless it is saved.
-void SaveEntriesBeforeMethod(tsTessera& sheet);
-/// For all that formulas have the host run: bound cells keep what somebody has typed there, though it looks
-/// at other records and comes back.
-void KeepEntriesDuring(const std::function<void()>& call);
-
 /// What the sheet lets formulas use of the host.
 [[nodiscard]] const tsAllowedNames& GetAllowedNames(tsTessera& sheet);
 

@@ -3,7 +3,6 @@
 #include "files/resources/mac_res_file.h"
 #include "host/package/package.h"
 #include "host/plugin_strings.h"
-#include "sheet/links/sources/unsaved_entries.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "values/strings/text.h"
@@ -19,16 +18,12 @@ bool IsIndexOf(int32_t number, const auto& table) {
 
 }  // namespace
 
-tsSharedState::tsSharedState() : unsaved_records_(std::make_unique<std::map<int16_t, tsUnsavedEntries>>()) {
+tsSharedState::tsSharedState() {
     instance_ = this;
 }
 
 tsSharedState::~tsSharedState() {
     instance_ = nullptr;
-}
-
-std::map<int16_t, tsUnsavedEntries>& tsSharedState::UnsavedRecords() {
-    return *unsaved_records_;
 }
 
 tsSheetOwner* tsSharedState::FindArea(uint32_t reference) {

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -14,7 +13,6 @@
 
 class tsSheetOwner;
 class tsTessera;
-class tsUnsavedEntries;
 
 /// The options of the package as a whole, and the defaults of new areas. They last for one run.
 struct tsPackageOptions {
@@ -94,8 +92,6 @@ public:
     [[nodiscard]] VEngineCallback* GetGlobalEventCallback(int32_t event) const;
     void SetGlobalEventCallback(int32_t event, std::unique_ptr<VEngineCallback> callback);
 
-    /// For each table whose current record has got values from bound cells since it was last saved.
-    [[nodiscard]] std::map<int16_t, tsUnsavedEntries>& UnsavedRecords();
     /// Somebody has typed this, and it is nowhere now. They get it back at the end of the area's event.
     void NoteLostEntry(std::wstring_view text) {
         if (!text.empty()) lost_entries_.append(lost_entries_.empty() ? L"" : L"\t").append(text);
@@ -115,7 +111,6 @@ private:
 
     tsPackageOptions options_;
     uint16_t title_counter_ = 0;
-    std::unique_ptr<std::map<int16_t, tsUnsavedEntries>> unsaved_records_;
     std::wstring lost_entries_;
     LastError last_error_;
     std::unique_ptr<VEngineCallback> error_callback_;

@@ -7,7 +7,6 @@
 #include "sheet/links/linked_content.h"
 #include "sheet/links/linked_values.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/record_choice.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -147,14 +146,6 @@ void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<dou
 
 std::vector<tsHeldValue> GetLinkedValues(tsTessera& sheet, const tsRange& cells) {
     return FetchLinkedValues(sheet, cells);
-}
-
-void SaveEntriesBeforeMethod(tsTessera& sheet) {
-    ::SaveEntriesBeforeMethod(sheet);
-}
-
-void KeepEntriesDuring(const std::function<void()>& call) {
-    ::KeepEntriesDuring(call);
 }
 
 const tsAllowedNames& GetAllowedNames(tsTessera& sheet) {

@@ -91,25 +91,16 @@ TEST_F(RefusedPerson, FillsNoCellWithWhatTheHostDoesNotGive) {
     EXPECT_EQ(Run("print GetCellText $area 2 1"), "kept");
 }
 
-// The sheet cannot stay on a record that the host does not save: nobody could leave one that is locked.
-TEST_F(RefusedPerson, IsGivenBackTheEntriesOfARecordThatIsNotSaved) {
-    Run("SetCellField $area 1 1 1 1\nSetCellField $area 2 1 1 2\n"
-        "InsertFieldColumns $area 3 2 1 [1 1] [1 2] [\"\" \"\"]");
+// The sheet saves it at once, as it may go on to a record of the list.
+TEST_F(RefusedPerson, IsGivenBackAnEntryInABoundCellWhoseRecordIsNotSaved) {
+    Run("SetCellField $area 1 1 1 2\nInsertFieldColumns $area 3 2 1 [1 1] [1 2] [\"\" \"\"]");
+    const std::string price = Run("print GetCellReal $area 1 1");
     auto& alerts = host_.Get<devhost::Alerts>();
-    const auto leave = [&](const std::string& entries, int refusals) {
-        Run("x = GotoRecord \"Products\" 1\nSelectCell $area 1 1 0\n" + entries + "\nRefuseService -2 " +
-            std::to_string(refusals));
-        person_.Act([](devhost::AreaUser& person) { person.ClickCell(3, 4); });
-        std::vector<std::wstring> shown = alerts.TakeShown();
-        Run("RefuseService -2 0");
-        return shown;
-    };
-    const std::wstring reason = L"The database did not take your entry: ";
-    EXPECT_EQ(leave("TypeText \"mine\\t7250\\t\"", 8), std::vector{reason + L"mine\t7250"});
-    // A program may end the entry, and its own values are its own affair.
-    EXPECT_EQ(leave("SetCellReal $area 2 1 5\nTypeText \"mine\"\nEndEditing $area", 8),
-              std::vector{reason + L"mine"});
-    EXPECT_EQ(leave("TypeText \"mine\\r\"", 0), std::vector<std::wstring>());
+    alerts.TakeShown();
+    Run("SelectCell $area 1 1 0\nRefuseService -2 1");
+    person_.Act([](devhost::AreaUser& person) { person.Type(L"7250\r"); });
+    EXPECT_EQ(alerts.TakeShown(), std::vector<std::wstring>{L"The database did not take your entry: 7250"});
+    EXPECT_EQ(Run("print GetCellReal $area 1 1"), price);
 }
 
 // Nobody else would tell the sheet of other records.

@@ -625,27 +625,6 @@ TEST_F(Typing, KeepsAnEntryInABoundCellThoughAFormulasMethodGoesToAnotherRecord)
               "100|99|99");
 }
 
-// Nobody has saved the record, nor may the sheet: a person may yet cancel it.
-TEST_F(Typing, KeepsAnEntryInABoundCellThoughAFormulaLooksAtOtherRecords) {
-    Run("method Peek $x\nGotoRecord \"Products\" 3\nGotoRecord \"Products\" 2\nreturn Evaluate \"5\"\nend");
-    for (const std::string area : {"$area", "$form"}) {
-        for (const std::string formula : {"=Peek(G1)", "=Evaluate('Peek(1)')"}) {
-            SCOPED_TRACE(area + formula);
-            Run("GotoRecord \"Products\" 1\nGotoRecord \"Products\" 2");
-            if (area == "$form") Run("form = OpenForm");
-            EXPECT_EQ(Run("SetCellField " + area + " 7 1 1 2\nSelectCell " + area +
-                          " 7 1 0\nTypeText \"99\\r\"\nSetCellFormula " + area + " 7 2 \"" + formula +
-                          "\"\nprint GetCellReal " + area + " 7 2\nprint GetCellReal " + area + " 7 1"),
-                      "5|99");
-            EXPECT_EQ(Run("GotoRecord \"Products\" 1\nGotoRecord \"Products\" 2\nprint GetCellReal " + area +
-                          " 7 1"),
-                      "180")
-                << "saved";
-            Run("CloseForm");
-        }
-    }
-}
-
 // It may check what somebody types.
 TEST_F(Typing, InABoundCellGivesWayToWhatAFormulasMethodEntersThere) {
     EXPECT_EQ(Run("method Check $x\nSetCellReal $area 7 1 180\nreturn Evaluate \"5\"\nend\n"

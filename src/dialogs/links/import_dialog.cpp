@@ -4,7 +4,9 @@
 
 #include "host/engine/engine.h"
 #include "host/system/system.h"
-#include "sheet/links/sources/record_choice.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/host_fields.h"
+#include "sheet/tessera.h"
 
 namespace {
 
@@ -59,10 +61,10 @@ void tsImportDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/
     const int16_t table = tables_.TableOfRow(GetObjectValue("popTables"));
     const int32_t row = SelectedRow();
     if (name == "bSearch" && table != 0) {
-        SaveEntriesInRecord(StoredTable(table));
+        SaveCurrentRecord(StoredTable(table));
         gEngine->QuerySelection(StoredTable(table));
     } else if (name == "bSort" && table != 0) {
-        SaveEntriesInRecord(StoredTable(table));
+        SaveCurrentRecord(StoredTable(table));
         gEngine->SortSelection(StoredTable(table));
     } else if (name == "bNew" && table != 0) {
         PutField(FirstFieldOf(table, Blobs::kIncluded), 0);
@@ -123,7 +125,7 @@ void tsImportDialog::FillList() {
 void tsImportDialog::UpdateButtons() {
     const int16_t table = tables_.TableOfRow(GetObjectValue("popTables"));
     // Either makes the first record of the new selection current.
-    const bool may_select = table != 0 && MayChooseRecord(sheet_, StoredTable(table));
+    const bool may_select = table != 0 && sheet_.Links().MayChooseRecord(StoredTable(table));
     for (const Name button : {"bSearch", "bSort"}) SetObjectEnabled(button, may_select);
     for (const Name button : {"bOK", "bReset"}) SetObjectEnabled(button, !fields_.empty());
     for (const Name button : {"bCopy", "bDelete"}) SetObjectEnabled(button, SelectedRow() != 0);

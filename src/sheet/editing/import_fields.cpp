@@ -9,6 +9,7 @@
 #include "sheet/editing/grid_size.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/gate/edit_gate.h"
+#include "sheet/links/sources/host_fields.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -26,6 +27,7 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
     const tsRange filled{cell.column, cell.row, last.column, last.row};
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotStore(filled))) return;
 
+    SaveCurrentRecord(table);
     std::optional<VHostArraySet> arrays =
         tsLinkedRange(1, table).FetchFields({fields.begin(), fields.end()}, {1, count});
     RequireDirectly(arrays.has_value(), kErrorCommandFailed);

@@ -33,12 +33,11 @@ tsWayFromEntry::tsWayFromEntry(tsTessera& sheet, tsCellPosition entered, tsCellP
 bool tsWayFromEntry::FollowRecords() {
     tsSheetLinks& links = sheet_.Links();
     const tsKnownRecord stored = std::exchange(links.TakerOfEntry(), {});
-    // The way to another record saves the entry. Where that sorts the list, it is to do so now.
-    if (is_bound_ && leads_to_record_) links.SaveEntries();
     if (sheet_.IsClosing() || !links.GetRange()) return false;
 
     const auto row_of = [&](const tsKnownRecord& record, int32_t former) {
-        const bool is_in_place = record.revision == links.GetRecordsRevision() &&
+        // A bound cell's entry has been saved too, which may have sorted the list.
+        const bool is_in_place = !is_bound_ && record.revision == links.GetRecordsRevision() &&
                                  record.number == links.GetRange()->RecordOfRow(former);
         return is_in_place ? former : tsRecordFinder(sheet_).FindRow(record);
     };

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "forms/area/plug_in_doc_mgr.h"
+#include "host/engine/engine.h"
 #include "model/host_refusals.h"
 #include "sheet/content/header.h"
 #include "sheet/links/sources/cell_linked.h"
-#include "sheet/links/sources/record_choice.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 
 tsSheetLinks::tsSheetLinks(tsTessera& sheet) : sheet_(sheet) {}
@@ -127,8 +129,7 @@ bool tsSheetLinks::Sort(int32_t column, bool ascending, tsLinkedSortMode mode) {
     if (!key->CanSort(sheet_, mode == tsLinkedSortMode::kIndexedOnly)) return false;
 
     if (mode != tsLinkedSortMode::kReportOnly) {
-        if (!MayChooseRecord(sheet_, range->GetTable())) return false;  // The host goes to the first one.
-        SaveEntriesInRecord(range->GetTable());
+        if (!MayChooseRecord(range->GetTable())) return false;  // The host goes to the first one.
         const std::optional<std::vector<int32_t>> old_places = range->Sort(sheet_, *key, ascending);
         if (!old_places) {
             StHostRefusals::Note();
@@ -144,14 +145,15 @@ bool tsSheetLinks::Sort(int32_t column, bool ascending, tsLinkedSortMode mode) {
 
 void tsSheetLinks::LoadRecordOfRow(int32_t row) {
     if (!range_ || range_->GetTable() == 0 || !range_->HasRecordAt(row)) return;
-    if (!MayChooseRecord(sheet_, range_->GetTable())) return;
+    if (!MayChooseRecord(range_->GetTable())) return;
     range_->GoToRecord(range_->RecordOfRow(row));
 }
 
-void tsSheetLinks::SaveEntries() {
-    if (!range_) return;
-    SaveEntriesBeforeReading(range_->GetTable());
-    RecordsReplaced();
+bool tsSheetLinks::MayChooseRecord(int16_t table) const {
+    if (table == 0) return true;
+    tsSheetOwner* area = sheet_.GetArea();
+    const bool is_on_record = area && area->GetTable() == table && area->GetDocMgr().IsBound();
+    return !is_on_record && gEngine->TableService537(table).Or(false);
 }
 
 void tsSheetLinks::MethodsHaveAnswered() {

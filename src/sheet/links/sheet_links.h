@@ -76,8 +76,9 @@ public:
     bool Sort(int32_t column, bool ascending, tsLinkedSortMode mode);
     /// Makes the row's record the current one of the range's table, if it has one.
     void LoadRecordOfRow(int32_t row);
-    /// What bound cells have put into the table's current record, unless a form does that.
-    void SaveEntries();
+    /// Whether the sheet may make another record of the table current. Never while the area's own form shows
+    /// the present one, with which the form is going to save what it holds, the sheet's document included.
+    [[nodiscard]] bool MayChooseRecord(int16_t table) const;
 
     // ---- Following the sheet ----
 

@@ -4,7 +4,6 @@
 #include "devhost/database/links.h"
 #include "devhost/services/methods.h"
 #include "devhost/services/variables.h"
-#include "sheet/links/sources/record_choice.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
 
@@ -39,8 +38,6 @@ protected:
     struct CleanHost {
         ~CleanHost() {
             EXPECT_EQ(TestHost().Get<devhost::Links>().Count(), 0u);
-            // Or the next test's sheet would save a record that nobody has changed.
-            SaveEntriesInRecord(kName.table);
             TestHost().Get<devhost::Database>().Clear();
             TestHost().Get<devhost::Variables>().Clear();
         }

@@ -724,21 +724,6 @@ TEST_F(LinkedRange, ARecordThatAProgramFillsIsNotSavedForAnEntryInAnother) {
     }));
 }
 
-// Others may come before it, and a method may tidy the entry.
-TEST_F(LinkedRange, ARecordIsSavedForItsEntryThoughItsPlaceOrTheValueHasChanged) {
-    EnterPriceOfFirstItem(99);
-    {
-        const ServiceSpy place(Service::kGetSelectedRecordNumber,
-                               [](ServiceRecord& record) { record.param1 = 1; });
-        SaveEntriesInRecord(kPrice.table);
-    }
-    EXPECT_EQ(items_.Selected(1)[1].AsReal(), 99);
-    sheet_->SetCellValue(At(L"E9"), std::make_unique<VReal>(50));
-    items_.Set(kPrice.field, Value::Real(49.95));
-    SaveEntriesInRecord(kPrice.table);
-    EXPECT_EQ(items_.Selected(1)[1].AsReal(), 49.95);
-}
-
 // To save it for that has the host forget to report it, and the host itself totals only what has been saved.
 TEST_F(LinkedRange, FormulasOverTheListFollowAnEntryInABoundCell) {
     AddItems(3);

@@ -36,12 +36,6 @@ tsOperand ReadVariable(tsCall& call, VariableScope scope) {
     return SheetOperand(host_access::GetVariableValue(name, scope));
 }
 
-std::unique_ptr<VValue> Execute(const VString& statement) {
-    std::unique_ptr<VValue> answer;
-    sheet_access::KeepEntriesDuring([&] { answer = host_access::ExecuteStatement(statement); });
-    return answer;
-}
-
 /// The host has no date-times: it gets their date.
 std::unique_ptr<VValue> TakeArgument(tsOperand& argument) {
     if (argument.Is(Kind::kDateTime)) argument = tsOperand::DateOfSeconds(argument.AsLong8());
@@ -103,10 +97,7 @@ tsOperand EvalHostMethod(tsCall& call) {
         arguments.push_back(values.emplace_back(TakeArgument(call[index])).get());
         if (!IsMethodArgument(arguments.back()->GetKind())) return tsFormulaError::kWrongKind;
     }
-    sheet_access::SaveEntriesBeforeMethod(call.Sheet());
-    std::unique_ptr<VValue> answer;
-    sheet_access::KeepEntriesDuring([&] { answer = host_access::CallMethod(name, arguments); });
-    return tsOperand::Adopt(std::move(answer));
+    return tsOperand::Adopt(host_access::CallMethod(name, arguments));
 }
 
 tsOperand EvalHostCommand(tsCall& call) {
@@ -123,7 +114,7 @@ tsOperand EvalHostCommand(tsCall& call) {
         AppendLiteral(statement, *value);
     }
     if (call.Count() > 0) statement += L')';
-    return tsOperand::Adopt(Execute(statement));
+    return tsOperand::Adopt(host_access::ExecuteStatement(statement));
 }
 
 tsOperand EvalHostText(tsCall& call) {
@@ -132,6 +123,6 @@ tsOperand EvalHostText(tsCall& call) {
     if (!AllowedNames(call).AllowsStatement(tsAsker::kDocument, statement))
         return tsFormulaError::kNotAllowed;
     if (tsRepeats::LosesFormula(call.Token(), call.Sheet(), call.Origin())) return tsFormulaError::kCircular;
-    std::unique_ptr<VValue> answer = Execute(statement);
+    std::unique_ptr<VValue> answer = host_access::ExecuteStatement(statement);
     return answer ? SheetOperand(std::move(answer)) : tsFormulaError::kOutOfDomain;
 }

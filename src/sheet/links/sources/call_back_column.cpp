@@ -15,7 +15,6 @@
 #include "model/stored_data.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_fields.h"
-#include "sheet/links/sources/record_choice.h"
 #include "sheet/links/sources/variable_name.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -139,7 +138,6 @@ bool tsLinkedCallBackColumn::IsAllowed(const tsTessera& sheet) const {
 
 std::shared_ptr<const VHostArraySet> tsLinkedCallBackColumn::FetchRows(tsTessera& sheet,
                                                                        tsRecordSpan records) {
-    SaveEntriesBeforeMethod(sheet);
     const TemporaryArray* temporary = TemporaryArrayFor(type_);
     if (!temporary || !IsAllowed(sheet)) return nullptr;
     // A formula that reads the column may try again, although the method has closed the area. Where somebody

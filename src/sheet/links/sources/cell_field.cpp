@@ -6,7 +6,6 @@
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
 #include "sheet/links/sources/host_fields.h"
-#include "sheet/links/sources/record_choice.h"
 #include "values/numbers.h"
 #include "values/streams/stream.h"
 
@@ -61,11 +60,19 @@ std::optional<VText> tsCellField::GetEditText(tsTessera&, tsCellPosition) {
     return value ? std::optional(TextToEdit(*value)) : std::nullopt;
 }
 
-bool tsCellField::StoreValue(tsTessera& sheet, tsCellPosition, std::unique_ptr<VValue> value) {
+bool tsCellField::StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue> value) {
     if (!value) value = std::make_unique<VEmpty>();
     const std::unique_ptr<VValue> former = gEngine->GetFieldValue(field_);
     if (!StoreInField(field_, *value)) return false;
-    NoteEntryInRecord(sheet, field_, former.get(), *value);
+    // Whoever goes on to a list of these records makes another one current, and the host would drop the
+    // entry. A form saves its record itself.
+    if (tsLinkedData::AreListed(field_.table) && gEngine->TableService537(field_.table).Or(false)) {
+        if (!gEngine->CallTableService2(field_.table)) {
+            if (former) StoreInField(field_, *former);
+            return false;
+        }
+        tsLinkedData::ReportChangesOfLists(field_.table);
+    }
     gEngine->FieldChanged(field_);
     return true;
 }

@@ -25,7 +25,7 @@ public:
     std::unique_ptr<VValue> GetValueCopy(tsTessera&, tsCellPosition) override;
     std::optional<double> GetNumber(tsTessera&, tsCellPosition) override;
     std::optional<VText> GetEditText(tsTessera&, tsCellPosition) override;
-    /// Does not save the record.
+    /// Saves the record only if a list shows it too, but no form.
     bool StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue> value) override;
     void WriteToStream(VStream& stream) const override;
 

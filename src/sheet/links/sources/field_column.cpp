@@ -3,9 +3,10 @@
 #include "host/engine/engine.h"
 #include "model/host_refusals.h"
 #include "model/stored_data.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_fields.h"
 #include "sheet/links/sources/linked_range.h"
-#include "sheet/links/sources/record_choice.h"
+#include "sheet/tessera.h"
 #include "values/host_services.h"
 #include "values/streams/stream.h"
 
@@ -95,7 +96,6 @@ std::optional<sheet_access::LinkedTotal> tsLinkedFieldColumn::Aggregate(Context 
                                  IsNumericType(TypeOfField(field_)) && records.first == 1 &&
                                  records.Count() == gEngine->CountRecordsInSelection(field_.table).Or(0);
     if (whole_selection) {
-        SaveEntriesBeforeReading(field_.table);
         const VAnswer<double> total = gEngine->ComputeFieldValue(field_, aggregate);
         if (!total.IsRefused()) return sheet_access::LinkedTotal{*total, records.Count()};
     }
@@ -135,7 +135,7 @@ VAnswer<bool> tsLinkedFieldColumn::IsLocked(Context context, int32_t record) {
 
     const VAnswer<bool> is_idle = gEngine->TableService537(field_.table);
     if (is_idle.IsRefused()) return std::nullopt;
-    const bool may_choose = *is_idle && MayChooseRecord(context.sheet, field_.table);
+    const bool may_choose = *is_idle && context.sheet.Links().MayChooseRecord(field_.table);
     if (may_choose) context.range.GoToRecord(record);
     const VAnswer<int32_t> current = gEngine->GetSelectedRecordNumber(field_.table);
     if (current.IsRefused()) return std::nullopt;

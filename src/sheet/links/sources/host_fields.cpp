@@ -43,6 +43,10 @@ bool StoreInField(HostField field, const VValue& value) {
     return clears_text ? gEngine->SetFieldValue(VText(), field) : gEngine->SetFieldValue(value, field);
 }
 
+void SaveCurrentRecord(int16_t table) {
+    if (gEngine->TableService537(table).Or(false)) static_cast<void>(gEngine->CallTableService2(table));
+}
+
 HostField ReadField(VStream& stream) {
     return {stream.GetWord(), stream.GetWord()};
 }

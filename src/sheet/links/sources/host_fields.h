@@ -32,5 +32,9 @@ VAnswer<bool> IsFieldLocked(HostField field);
 /// Writes the field of the current record; the empty value clears it. False when the host refuses.
 bool StoreInField(HostField field, const VValue& value);
 
+/// Before the host goes to other records: it would drop what a bound cell has put into the current one. A
+/// form saves its record itself.
+void SaveCurrentRecord(int16_t table);
+
 [[nodiscard]] HostField ReadField(VStream& stream);
 void WriteField(HostField field, VStream& stream);

@@ -1,5 +1,6 @@
 #include "sheet/links/sources/linked_data.h"
 
+#include <algorithm>
 #include <chrono>
 #include <map>
 #include <optional>
@@ -128,6 +129,10 @@ void tsLinkedData::ClearLinkChange() const {
 
 void tsLinkedData::ReportChange() const {
     if (id_ != 0) gWaitingReports[area_].insert(id_);
+}
+
+bool tsLinkedData::AreListed(int16_t table) {
+    return std::ranges::any_of(gLinks, [&](const auto& link) { return link.second->Lists(table); });
 }
 
 void tsLinkedData::ReportChangesOfLists(int16_t table, const tsTessera* informed) {

@@ -40,6 +40,8 @@ public:
     /// In its place, for a change that it may have forgotten so. The sheet hears of it as of the host's own
     /// reports, but later.
     void ReportChange() const;
+    /// Whether any sheet has a list of the table's records, or of one of its fields.
+    [[nodiscard]] static bool AreListed(int16_t table);
     /// For what has been put into a record of the table: any list that then chooses or reads records has the
     /// host forget to report it. Not for a sheet that knows already.
     static void ReportChangesOfLists(int16_t table, const tsTessera* informed = nullptr);

@@ -9,7 +9,6 @@
 #include "sheet/links/sources/field_column.h"
 #include "sheet/links/sources/host_fields.h"
 #include "sheet/links/sources/linked_range.h"
-#include "sheet/links/sources/record_choice.h"
 #include "sheet/tessera.h"
 #include "views/grid/cell_scrolled_view.h"
 
@@ -180,7 +179,6 @@ std::optional<VHostArraySet> tsLinkedRange::FetchFields(const std::vector<HostFi
     // The host may move the record as it reads. Without the way back, a form would save its data in another
     // one.
     const VAnswer<int32_t> current = gEngine->GetSelectedRecordNumber(GetTable());
-    SaveEntriesBeforeReading(GetTable());
     std::optional<VHostArraySet> arrays;
     if (!current.IsRefused() || gEngine->TableService537(GetTable()).Or(false))
         arrays = request.Execute(records.first, records.Count());
@@ -195,7 +193,6 @@ std::optional<VHostArraySet> tsLinkedRange::FetchFields(const std::vector<HostFi
 
 void tsLinkedRange::GoToRecord(int32_t record) const {
     const int16_t table = GetTable();
-    if (gEngine->GetSelectedRecordNumber(table).Or(0) != record) SaveEntriesInRecord(table);
     // A second refusal leaves another record current, of which the fields' links then tell. A form's sheet
     // knows its record (`tsRecordMark`).
     if (gEngine->GotoSelectedRecord(table, record) != 0 && gEngine->GotoSelectedRecord(table, record) != 0)
