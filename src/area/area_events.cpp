@@ -12,7 +12,6 @@
 #include "sheet/gate/user_messages.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/forgotten_changes.h"
 #include "sheet/links/sources/linked_data.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
@@ -39,16 +38,14 @@ constexpr bool IsPersonsAct(AreaEvent code) {
 }
 
 /// Whether somebody comes back from a form, or from its buttons. Within an event, that is from a dialog or an
-/// alert, unless a method that hears of the event has opened a form. To look again after each would run
-/// formulas' methods again, which may alert too.
+/// alert. To look again after each would run formulas' methods again, which may alert too.
 bool IsReturn(const tsSheetOwner& area, AreaEvent code) {
     return code == kTakeFocus && !StOwnChanges::AreUnderWay() &&
-           (!area.IsDoing(tsSheetOwner::Activity::kEvent) || StHearingMethod::IsRunning());
+           !area.IsDoing(tsSheetOwner::Activity::kEvent);
 }
 
 /// Takes up what has changed elsewhere. A method that hears of it may close the area.
 void HearReports(AreaEvent code) {
-    if (code != kUpdate) tsForgottenChanges::TakeUp();
     if (code == kIdle) tsLinkedData::HearDueReports();
     if (!IsQuiet(code)) tsLinkedData::HearAllReports();
 }

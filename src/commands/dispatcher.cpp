@@ -8,7 +8,6 @@
 #include "model/formula/own_changes.h"
 #include "model/host_refusals.h"
 #include "sheet/events/language_errors.h"
-#include "sheet/links/sources/forgotten_changes.h"
 #include "sheet/links/sources/linked_data.h"
 #include "sheet/shared_state.h"
 
@@ -69,7 +68,6 @@ TSLanguageErrorKind Run(tsCommandHandler::Function handler, tsCommandCall& call)
     try {
         // Those of formulas' methods are what some reports wait for.
         if (!StOwnChanges::AreUnderWay()) tsLinkedData::HearAllReports();
-        tsForgottenChanges::NoteCommand();
         handler(call);
         return refusals.Any() ? kErrorCommandFailed : kErrorNone;
     } catch (const tsLanguageError& error) {

@@ -6,7 +6,6 @@
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/input/sheet_editor.h"
-#include "sheet/links/sources/forgotten_changes.h"
 #include "sheet/links/sources/linked_data.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/shared_state.h"
@@ -79,7 +78,6 @@ bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16
         gEngine->SetStringListVariable(StatusVariable::kSheetStatus, VLong(TranslateKeyForHost(key)));
     }
     gEngine->SignalHost65();
-    const StHearingMethod hearing;
     // Only a click asks a method for something. Whoever moves about, or presses the keys for Undo, does not
     // mean what it writes then.
     using enum tsHostEvent;
@@ -89,8 +87,7 @@ bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16
         VLong(static_cast<int32_t>(GetAreaReference())), VLong(static_cast<int32_t>(event)), modifiers,
         VLong(cell.column), VLong(cell.row), VLong(detail));
     // Not for the others: to look around must not fetch the records of a list with each step.
-    if (event == tsHostEvent::kDoubleClick || event == tsHostEvent::kDropped)
-        tsLinkedData::ReportChangesOfRelations();
+    if (IsOneOf(event, {kContextClick, kDoubleClick, kDropped})) tsLinkedData::ReportChangesOfRelations();
     return answer && answer->GetKind() == ValueKind::kBoolean && answer->GetBoolean();
 }
 

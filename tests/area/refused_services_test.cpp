@@ -81,7 +81,7 @@ void Edit(tsTessera& sheet) {
     Enter(sheet, kNewNote, L"is closed");
     Enter(sheet, kPrice, L"99");
     Enter(sheet, kRate, L"3");
-    Enter(sheet, kFirstSupplier, L"renamed");
+    Enter(sheet, {kFirstSupplier.column, kFirstSupplier.row + 1}, L"renamed");
     Enter(sheet, kShout, kShoutFormula);
     TestHost().Get<devhost::Forms>().Expect(L"TSDocInfo").Type(L"vTitle", L"title").Click(L"bOK");
     sheet.GetArea()->ExecuteAreaCommand(nullptr, area_command::kDocumentInfo);
@@ -130,7 +130,7 @@ std::optional<Found> Work(const SampleDatabase& database, Service refused, Momen
         shout->GetFormulaText(kShout) == VText(kShoutFormula) &&
         sheet.Document().info.GetTitle() == L"title" &&
         database.Products().Get(SampleDatabase::kPrice.field).AsReal() == 99 &&
-        database->FindTable(SampleDatabase::kSuppliers)->Selected(1)[1].AsText() == L"renamed" &&
+        database->FindTable(SampleDatabase::kSuppliers)->Selected(2)[1].AsText() == L"renamed" &&
         TestHost().Get<devhost::Variables>().At(L"rate").AsReal() == 3;
     return found;
 } catch (const std::runtime_error&) {

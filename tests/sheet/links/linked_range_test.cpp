@@ -24,7 +24,6 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
 #include "sheet/links/sources/field_column.h"
-#include "sheet/links/sources/forgotten_changes.h"
 #include "sheet/view/text_range.h"
 #include "support/canvas.h"
 #include "support/test_area.h"
@@ -650,7 +649,7 @@ TEST_F(LinkedRange, FormulasFollowARecordOutOfSightThatTheHostChangesInAnswer) {
     methods_.Remove(L"Reprice");
 }
 
-// To read any record of a list has the host forget what it has yet to report of the others.
+// The way back to the current record would have the host forget what it has yet to report of the others.
 TEST_F(LinkedRange, FormulasFollowARecordThatAProgramHasChangedBeforeItReadsAnother) {
     AddItems(3);
     LinkRecords(1, {{kPrice, {}}});
@@ -660,9 +659,8 @@ TEST_F(LinkedRange, FormulasFollowARecordThatAProgramHasChangedBeforeItReadsAnot
     items_.Goto(2);
     items_.Set(kPrice.field, Value::Real(50));
     items_.Save();
-    tsForgottenChanges::NoteCommand();
     EXPECT_EQ(sheet_.Shown(L"A1"), L"10");
-    tsForgottenChanges::TakeUp();  // With the next event.
+    host_links_.Notify();
     EXPECT_EQ(sheet_.Shown(L"C1"), L"100");
 }
 

@@ -14,7 +14,6 @@
 #include "host/engine/host_moment.h"
 #include "model/formula/own_changes.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/forgotten_changes.h"
 #include "sheet/links/sources/variable_name.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -122,8 +121,8 @@ void tsLinkedData::RememberStates() {
 }
 
 void tsLinkedData::ClearLinkChange() const {
-    if (id_ == 0) return;
-    tsForgottenChanges::NoteForgotten(*sheet_);
+    // The host does not tell it from what a program has changed before, in the same method.
+    if (id_ == 0 || (sheet_->IsCommandRunning() && !StOwnChanges::AreUnderWay())) return;
     gEngine->ClearLinkChange(area_, id_);
 }
 
@@ -135,9 +134,9 @@ bool tsLinkedData::AreListed(int16_t table) {
     return std::ranges::any_of(gLinks, [&](const auto& link) { return link.second->Lists(table); });
 }
 
-void tsLinkedData::ReportChangesOfLists(int16_t table, const tsTessera* informed) {
+void tsLinkedData::ReportChangesOfLists(int16_t table) {
     for (const auto& [id, link] : gLinks) {
-        if (link->sheet_ != informed && link->Lists(table)) link->ReportChange();
+        if (link->Lists(table)) link->ReportChange();
     }
 }
 

@@ -35,16 +35,16 @@ public:
     /// For idle time.
     static void HearDueReports();
 
-    /// Has the host forget a change that it has not reported yet.
+    /// Has the host forget that the sheet has gone to another record.
     void ClearLinkChange() const;
-    /// In its place, for a change that it may have forgotten so. The sheet hears of it as of the host's own
-    /// reports, but later.
+    /// For a change that the host reports late, or not at all. The sheet hears of it as of the host's own
+    /// reports, with the next event.
     void ReportChange() const;
     /// Whether any sheet has a list of the table's records, or of one of its fields.
     [[nodiscard]] static bool AreListed(int16_t table);
     /// For what has been put into a record of the table: any list that then chooses or reads records has the
     /// host forget to report it. Not for a sheet that knows already.
-    static void ReportChangesOfLists(int16_t table, const tsTessera* informed = nullptr);
+    static void ReportChangesOfLists(int16_t table);
     /// For when a program may have had records belong to others. The host reports what changes in a field
     /// that a list shows, and not that the field is another record's by now.
     static void ReportChangesOfRelations();

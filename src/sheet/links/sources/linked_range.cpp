@@ -132,7 +132,6 @@ void tsLinkedRange::ForgetValues() {
     cache_.Clear();
     prefetched_.reset();
     in_turn_.clear();
-    last_read_.clear();
 }
 
 bool tsLinkedRange::CanRefreshAtOnce() const {

@@ -151,10 +151,6 @@ private:
     /// keeps them for as long as the host's data cannot have changed.
     [[nodiscard]] std::shared_ptr<tsRowBlock> FetchInTurn(tsTessera& sheet, const tsLinkedColumn& column,
                                                           int32_t record);
-    /// To read records has the host forget what it has yet to report of them. So if a record has changed
-    /// since it was last read, the sheet reports that to itself.
-    void CompareWithLastReading(const std::vector<HostField>& fields, tsRecordSpan records,
-                                const VHostArraySet& arrays);
 
     static inline uint32_t last_list_number_ = 0;
 
@@ -171,6 +167,4 @@ private:
     /// By column, as of `moment_`.
     std::map<const tsLinkedColumn*, std::shared_ptr<tsRowBlock>> in_turn_;
     uint64_t moment_ = 0;
-    /// Hashes of the values that have been read since all were forgotten, by record and field.
-    std::map<std::pair<int32_t, int32_t>, size_t> last_read_;
 };

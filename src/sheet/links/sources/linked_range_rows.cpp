@@ -29,13 +29,6 @@ std::optional<tsHostElement> ElementIn(const std::shared_ptr<tsRowBlock>& block,
     return tsHostElement::Of(found->second, record - block->records.first + 1, block);
 }
 
-/// 0 for a picture, which would take long to compare.
-size_t HashOfElement(const HostValue& array, int32_t index) {
-    const auto element =
-        array.kind == HostKind::kPictureArray ? std::nullopt : tsHostElement::Of(array, index);
-    return element ? HashOf(element->NewValue().get()) : 0;
-}
-
 }  // namespace
 
 std::optional<tsHostElement> tsLinkedRange::FetchElement(tsTessera& sheet, const tsLinkedColumn& column,
@@ -69,8 +62,6 @@ void tsLinkedRange::UpdateCachedValue(const tsLinkedColumn& column, int32_t reco
 }
 
 void tsLinkedRange::RecordSaved(tsTessera& sheet, int32_t record) {
-    last_read_.erase(last_read_.lower_bound({record, INT32_MIN}),
-                     last_read_.lower_bound({record + 1, INT32_MIN}));
     for (const auto& column : columns_) {
         const bool is_computed = column->GetSource() == tsColumnSource::kCallBack;
         const int32_t row = RowOfRecord(record);
@@ -105,26 +96,6 @@ void tsLinkedRange::FetchWindow(tsTessera& sheet, const VView& pane) {
         // A method may have changed the range.
         if (!block || cache_.GetGeneration() != generation) return;
         cache_.Add(std::move(block));
-    }
-}
-
-void tsLinkedRange::CompareWithLastReading(const std::vector<HostField>& fields, tsRecordSpan records,
-                                           const VHostArraySet& arrays) {
-    constexpr int32_t kMostAtOnce = 1'000;
-    constexpr size_t kMostValues = 50'000;
-    if (records.Count() > kMostAtOnce) return;
-    if (last_read_.size() > kMostValues) last_read_.clear();
-    for (const auto& column : columns_) {
-        const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(column.get());
-        const auto place = field ? std::ranges::find(fields, field->GetField()) : fields.end();
-        if (place == fields.end()) continue;
-        const HostValue* array = arrays.GetArray(static_cast<int32_t>(place - fields.begin()) + 1);
-        for (int32_t record = records.first; array && record <= records.last; ++record) {
-            const size_t now = HashOfElement(*array, record - records.first + 1);
-            if (last_read_.try_emplace({record, place->Packed()}, now).first->second == now) continue;
-            last_read_.clear();
-            return field->ReportChange();
-        }
     }
 }
 
@@ -187,12 +158,12 @@ std::optional<VHostArraySet> tsLinkedRange::FetchFields(const std::vector<HostFi
     } else if (!current.IsRefused() && *current > 0) {
         GoToRecord(*current);
     }
-    if (arrays) CompareWithLastReading(fields, records, *arrays);
     return arrays;
 }
 
 void tsLinkedRange::GoToRecord(int32_t record) const {
     const int16_t table = GetTable();
+    if (gEngine->GetSelectedRecordNumber(table).Or(0) == record) return;
     // A second refusal leaves another record current, of which the fields' links then tell. A form's sheet
     // knows its record (`tsRecordMark`).
     if (gEngine->GotoSelectedRecord(table, record) != 0 && gEngine->GotoSelectedRecord(table, record) != 0)
