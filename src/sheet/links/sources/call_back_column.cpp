@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <map>
-#include <tuple>
 #include <utility>
 
 #include "abi/host_array.h"
@@ -60,26 +59,6 @@ struct Filling {
 };
 std::map<Filling, const tsUnderWay*> gFillings;
 
-/// What a method has computed while others wait. These may read it again and again: without this, columns
-/// that all read each other would have their methods run in every order.
-struct Answer {
-    std::shared_ptr<const VHostArraySet> values;
-    tsUnderWay::Numbers hangs_on;
-
-    [[nodiscard]] bool IsGood() const;
-};
-/// By column, first and last record. They go when no method waits any more.
-std::map<std::tuple<const tsLinkedCallBackColumn*, int32_t, int32_t>, Answer> gAnswers;
-
-/// A method may change something between two readings of a column. So it runs anew each time, unless that has
-/// been too often, or would lead to nothing else.
-constexpr int32_t kMostDeepRuns = 100;
-int32_t gDeepRuns = 0;
-
-bool Answer::IsGood() const {
-    return hangs_on.empty() ? gDeepRuns > kMostDeepRuns : tsUnderWay::IsGoodEnough(hangs_on);
-}
-
 const TemporaryArray* TemporaryArrayFor(uint32_t type) {
     for (const TemporaryArray& array : kTemporaryArrays) {
         if (static_cast<uint32_t>(array.type) == type) return &array;
@@ -114,10 +93,6 @@ tsLinkedCallBackColumn::tsLinkedCallBackColumn(int32_t column, VStream& stream)
     method_.SetMethodName(name);
 }
 
-tsLinkedCallBackColumn::~tsLinkedCallBackColumn() {
-    std::erase_if(gAnswers, [this](const auto& answer) { return std::get<0>(answer.first) == this; });
-}
-
 void tsLinkedCallBackColumn::WriteSource(VStream& stream) const {
     stream.PutLong(static_cast<int32_t>(type_));
     WriteHostName(GetSourceName(), stream);
@@ -148,27 +123,11 @@ std::shared_ptr<const VHostArraySet> tsLinkedCallBackColumn::FetchRows(tsTessera
         running->second->NoteReading();
         return nullptr;
     }
-    const std::tuple question(this, records.first, records.last);
-    if (const auto known = gAnswers.find(question); known != gAnswers.end() && known->second.IsGood()) {
-        tsUnderWay::NoteReading(known->second.hangs_on);
-        return known->second.values;
-    }
-
-    tsUnderWay filling;
-    filling.Begin();
-    std::shared_ptr<const VHostArraySet> values = RunMethod(sheet, records, filling);
-    if (gFillings.empty()) {
-        gDeepRuns = 0;
-        gAnswers.clear();
-    } else {
-        ++gDeepRuns;
-        gAnswers[question] = {values, filling.HangsOn()};
-    }
-    return values;
+    return RunMethod(sheet, records);
 }
 
-std::shared_ptr<const VHostArraySet> tsLinkedCallBackColumn::RunMethod(tsTessera& sheet, tsRecordSpan records,
-                                                                       const tsUnderWay& under_way) {
+std::shared_ptr<const VHostArraySet> tsLinkedCallBackColumn::RunMethod(tsTessera& sheet,
+                                                                       tsRecordSpan records) {
     const TemporaryArray* temporary = TemporaryArrayFor(type_);
     const Filling filling{gEngine->GetCurrentProcess(), temporary->kind, this};
     // The method of another column reads this one, and goes on with the array afterwards.
@@ -176,6 +135,8 @@ std::shared_ptr<const VHostArraySet> tsLinkedCallBackColumn::RunMethod(tsTessera
         std::ranges::any_of(gFillings, [&](const auto& other) { return other.first.UsesArrayOf(filling); });
     std::optional<HostValue> half_filled;
     if (is_shared && !(half_filled = TakeContents(*temporary))) return nullptr;
+    tsUnderWay under_way;
+    under_way.Begin();
     gFillings[filling] = &under_way;
     // The method may close the area, whose cells a formula of another one may be reading.
     std::optional<VPlugIn::Use> in_use;

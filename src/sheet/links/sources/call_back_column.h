@@ -5,8 +5,6 @@
 #include "model/allowed_names.h"
 #include "sheet/links/sources/linked_column.h"
 
-class tsUnderWay;
-
 /// Shows what a method of the host computes for the records of a table's selection. It cannot be edited.
 ///
 /// The method gets the area, the column, the type, a pointer to an array, the first record and the number of
@@ -23,8 +21,6 @@ public:
         : tsLinkedColumn(other), type_(other.type_), chooser_(other.chooser_) {
         method_.CopyFrom(other.method_);
     }
-
-    ~tsLinkedCallBackColumn() override;
 
     /// Whether a method can deliver values of this type.
     [[nodiscard]] static bool CanDeliver(int32_t type);
@@ -47,8 +43,7 @@ public:
 
 private:
     [[nodiscard]] bool IsAllowed(const tsTessera& sheet) const;
-    [[nodiscard]] std::shared_ptr<const VHostArraySet> RunMethod(tsTessera& sheet, tsRecordSpan records,
-                                                                 const tsUnderWay& under_way);
+    [[nodiscard]] std::shared_ptr<const VHostArraySet> RunMethod(tsTessera& sheet, tsRecordSpan records);
     void WriteSource(VStream& stream) const override;
     bool RegisterLink(const HostLink&) override { return false; }
 
