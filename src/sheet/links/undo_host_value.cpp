@@ -28,10 +28,10 @@ bool tsUndoHostValue::Store(tsTessera& sheet, tsKnownRecord record) {
         return sheet.SetCellValue(cell, former_->Clone(), tsEntry::kRaw);
     // The list has yet to get this row back.
     tsRecordFinder& finder = tsRecordFinder::OfStep(sheet);
-    finder.BeginSaving(record);
-    if (!tsLinkedContent::StoreInRecord(sheet, record.column, record.number, former_->Clone())) return false;
     std::shared_ptr<const VValue> left = std::exchange(record.state.value, nullptr);
     record.state.SetValue(former_);
+    finder.BeginSaving(record);
+    if (!tsLinkedContent::StoreInRecord(sheet, record.column, record.number, former_->Clone())) return false;
     finder.FollowSaved(record, cell_);
     sheet.UndoMgr().Add(
         std::make_unique<tsUndoHostValue>(cell_, make_current_, std::move(record), std::move(left)));
@@ -52,15 +52,7 @@ bool tsUndoHostValue::PutBack(tsTessera& sheet, std::optional<tsKnownRecord> fou
             found = finder.Find(record_, cell_);
         }
     }
-    if (!found) return false;
-    if (HasSameValue(record_.state, found->state)) return Store(sheet, std::move(*found));
-    // The host drops what nobody has saved when another record becomes current.
-    tsKnownRecord dropped = *found;
-    dropped.state.SetValue(former_);
-    if (!HasSameValue(dropped.state, found->state)) return false;
-    sheet.UndoMgr().Add(std::make_unique<tsUndoHostValue>(cell_, make_current_, std::move(dropped),
-                                                          std::move(record_.state.value)));
-    return true;
+    return found && HasSameValue(record_.state, found->state) && Store(sheet, std::move(*found));
 }
 
 std::optional<tsMessage> tsUndoHostValue::Run(tsTessera& sheet) {
