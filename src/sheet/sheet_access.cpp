@@ -5,7 +5,6 @@
 #include "model/styles/display_format.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/links/linked_content.h"
-#include "sheet/links/linked_values.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
@@ -145,7 +144,7 @@ void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<dou
 }
 
 std::vector<tsHeldValue> GetLinkedValues(tsTessera& sheet, const tsRange& cells) {
-    return FetchLinkedValues(sheet, cells);
+    return tsLinkedContent::GetValues(sheet, cells);
 }
 
 const tsAllowedNames& GetAllowedNames(tsTessera& sheet) {

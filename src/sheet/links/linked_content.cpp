@@ -98,6 +98,23 @@ std::vector<double> tsLinkedContent::GetNumbers(tsTessera& sheet, const tsRange&
     return records.Count() > 0 ? top->GetNumbers(top.Context(), records) : std::vector<double>();
 }
 
+std::vector<tsHeldValue> tsLinkedContent::GetValues(tsTessera& sheet, const tsRange& cells) {
+    const LinkedCell top(sheet, cells.TopLeft());
+    const tsRecordSpan records = top ? top.Context().range.RecordsOfRows(cells) : tsRecordSpan();
+    const auto elements = records.Count() > 0 ? top->Fetch(top.Context(), records) : std::nullopt;
+    std::vector<tsHeldValue> values;
+    if (!elements) return values;
+    const int32_t last = elements->first + records.Count() - 1;
+    values.reserve(records.Count());
+    for (const double number : NumbersOfElements(elements->array, elements->first, last))
+        values.emplace_back(number);
+    for (int32_t index = elements->first + static_cast<int32_t>(values.size()); index <= last; ++index) {
+        const std::optional<tsHostElement> element = tsHostElement::Of(elements->array, index);
+        values.emplace_back(element ? element->NewValue() : std::make_unique<VEmpty>());
+    }
+    return values;
+}
+
 std::optional<sheet_access::LinkedTotal> tsLinkedContent::Aggregate(tsTessera& sheet, const tsRange& cells,
                                                                     FieldAggregate aggregate) {
     const LinkedCell top(sheet, cells.TopLeft());

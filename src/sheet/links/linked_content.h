@@ -5,6 +5,7 @@
 #include "abi/database.h"
 #include "host/engine/answer.h"
 #include "model/cells/cell_data.h"
+#include "model/cells/held_value.h"
 #include "model/sheet_access.h"
 
 /// The cells of the linked range, all in one: it answers for the position that it is asked about, from that
@@ -19,6 +20,8 @@ public:
                                             std::unique_ptr<VValue> value);
     /// `cells` are linked rows of one column, of which those without a record have no number.
     [[nodiscard]] static std::vector<double> GetNumbers(tsTessera& sheet, const tsRange& cells);
+    /// The same for all that they hold: a value for each row, or none at all when the host fails.
+    [[nodiscard]] static std::vector<tsHeldValue> GetValues(tsTessera& sheet, const tsRange& cells);
     [[nodiscard]] static std::optional<sheet_access::LinkedTotal> Aggregate(tsTessera& sheet,
                                                                             const tsRange& cells,
                                                                             FieldAggregate aggregate);

@@ -102,14 +102,9 @@ std::optional<tsHostElement> tsLinkedArrayColumn::FindElement(Context context, i
     return array ? tsHostElement::Of(*array, record) : std::nullopt;
 }
 
-std::vector<double> tsLinkedArrayColumn::GetNumbers(Context context, tsRecordSpan records) {
+std::optional<tsElements> tsLinkedArrayColumn::Fetch(Context context, tsRecordSpan records) {
     const std::optional<HostValue> array = Resolve(context.sheet);
-    if (!array) return {};
-    if (array->kind != HostKind::kTimeArray) return NumbersOfElements(*array, records.first, records.last);
-    std::vector<double> seconds;
-    for (int32_t record = records.first; record <= std::min(records.last, array->array.count); ++record)
-        seconds.push_back(VEngine::GetArrayElementTime(*array, record));
-    return seconds;
+    return array ? std::optional(tsElements{*array, records.first}) : std::nullopt;
 }
 
 size_t tsLinkedArrayColumn::FindOwnField(tsTessera& sheet) {

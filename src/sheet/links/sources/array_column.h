@@ -36,7 +36,7 @@ public:
     HostKind GetHostType(tsTessera& sheet) override;
 
     std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView*) override;
-    std::vector<double> GetNumbers(Context context, tsRecordSpan records) override;
+    std::optional<tsElements> Fetch(Context context, tsRecordSpan records) override;
     size_t FindOwnField(tsTessera& sheet) override;
     std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
                                            const tsSharedFields&) override;

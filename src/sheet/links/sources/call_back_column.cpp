@@ -172,8 +172,7 @@ std::optional<tsHostElement> tsLinkedCallBackColumn::FindElement(Context context
     return context.range.FetchElement(context.sheet, *this, record, pane);
 }
 
-std::vector<double> tsLinkedCallBackColumn::GetNumbers(Context context, tsRecordSpan records) {
-    if (!CanBeTotalled(GetHostType(context.sheet))) return {};
+std::optional<tsElements> tsLinkedCallBackColumn::Fetch(Context context, tsRecordSpan records) {
     const std::shared_ptr<const VHostArraySet> values = FetchRows(context.sheet, records);
-    return values ? NumbersOfElements(*values->GetArray(1), 1, records.Count()) : std::vector<double>();
+    return values ? std::optional(tsElements{*values->GetArray(1), 1, values}) : std::nullopt;
 }

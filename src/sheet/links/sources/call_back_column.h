@@ -37,7 +37,7 @@ public:
     bool CanSort(tsTessera&, bool) override { return false; }
 
     std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView* pane) override;
-    std::vector<double> GetNumbers(Context context, tsRecordSpan records) override;
+    std::optional<tsElements> Fetch(Context context, tsRecordSpan records) override;
     VAnswer<bool> IsLocked(Context, int32_t) override { return true; }
     bool SetValue(Context, int32_t, const VValue&) override { return false; }
 

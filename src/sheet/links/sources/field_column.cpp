@@ -83,11 +83,11 @@ std::optional<tsHostElement> tsLinkedFieldColumn::FindElement(Context context, i
     return element;
 }
 
-std::vector<double> tsLinkedFieldColumn::GetNumbers(Context context, tsRecordSpan records) {
-    if (field_.field != 0 && !CanBeTotalled(TypeOfField(field_))) return {};
-    const std::optional<VHostArraySet> arrays = context.range.FetchFields({field_}, records);
-    const HostValue* array = arrays ? arrays->GetArray(1) : nullptr;
-    return array ? NumbersOfElements(*array, 1, records.Count()) : std::vector<double>();
+std::optional<tsElements> tsLinkedFieldColumn::Fetch(Context context, tsRecordSpan records) {
+    std::optional<VHostArraySet> arrays = context.range.FetchFields({field_}, records);
+    if (!arrays || !arrays->GetArray(1)) return std::nullopt;
+    const auto owner = std::make_shared<const VHostArraySet>(std::move(*arrays));
+    return tsElements{*owner->GetArray(1), 1, owner};
 }
 
 std::optional<sheet_access::LinkedTotal> tsLinkedFieldColumn::Aggregate(Context context, tsRecordSpan records,

@@ -30,7 +30,7 @@ public:
     std::optional<VText> GetWidthSample() const override;
 
     std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView* pane) override;
-    std::vector<double> GetNumbers(Context context, tsRecordSpan records) override;
+    std::optional<tsElements> Fetch(Context context, tsRecordSpan records) override;
     /// Over a whole selection the host computes it.
     std::optional<sheet_access::LinkedTotal> Aggregate(Context context, tsRecordSpan records,
                                                        FieldAggregate aggregate) override;

@@ -42,6 +42,13 @@ private:
     std::shared_ptr<const void> owner_;
 };
 
+/// An array of the host, with the elements of some records from `first` on.
+struct tsElements {
+    HostValue array;
+    int32_t first = 1;
+    std::shared_ptr<const void> owner = nullptr;  ///< Null while it is the host's own.
+};
+
 /// Converts the value to the kind of the array, unless that holds pictures. Element 0 may be stored too.
 /// False when the host does not take the value.
 bool StoreArrayElement(HostValue& array, int32_t index, const VValue& value);

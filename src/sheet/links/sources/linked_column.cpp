@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "core/is_one_of.h"
 #include "host/engine/engine.h"
 #include "model/language_error.h"
 #include "model/stored_data.h"
@@ -54,6 +55,20 @@ ValueKind tsLinkedColumn::GetValueKind(tsTessera& sheet) {
 bool tsLinkedColumn::CanSort(tsTessera& sheet, bool) {
     const ValueKind kind = GetValueKind(sheet);
     return kind >= ValueKind::kBoolean && kind <= ValueKind::kString && kind != ValueKind::kBigLong;
+}
+
+std::vector<double> tsLinkedColumn::GetNumbers(Context context, tsRecordSpan records) {
+    const ValueKind kind = GetValueKind(context.sheet);
+    if (!IsOneOf(kind, {ValueKind::kReal, ValueKind::kWord, ValueKind::kLong, ValueKind::kHour})) return {};
+    const std::optional<tsElements> elements = Fetch(context, records);
+    if (!elements) return {};
+    const int32_t last = elements->first + records.Count() - 1;
+    if (elements->array.kind != HostKind::kTimeArray)
+        return NumbersOfElements(elements->array, elements->first, last);
+    std::vector<double> seconds;
+    for (int32_t index = elements->first; index <= std::min(last, elements->array.array.count); ++index)
+        seconds.push_back(VEngine::GetArrayElementTime(elements->array, index));
+    return seconds;
 }
 
 std::optional<sheet_access::LinkedTotal> tsLinkedColumn::Aggregate(Context context, tsRecordSpan records,

@@ -84,9 +84,11 @@ public:
     /// Nothing when the record has no value. `pane`, which may be null, is where it is about to be drawn.
     [[nodiscard]] virtual std::optional<tsHostElement> FindElement(Context context, int32_t record,
                                                                    const VView* pane) = 0;
+    /// What the source has for these records, from one fetch. Nothing when the host fails.
+    [[nodiscard]] virtual std::optional<tsElements> Fetch(Context context, tsRecordSpan records) = 0;
     /// Those of these records, times as seconds. A record that the source lacks has none, like an empty
     /// cell.
-    [[nodiscard]] virtual std::vector<double> GetNumbers(Context context, tsRecordSpan records) = 0;
+    [[nodiscard]] std::vector<double> GetNumbers(Context context, tsRecordSpan records);
     /// Nothing where `GetNumbers` has none.
     [[nodiscard]] virtual std::optional<sheet_access::LinkedTotal> Aggregate(Context context,
                                                                              tsRecordSpan records,

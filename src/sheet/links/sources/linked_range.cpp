@@ -59,7 +59,6 @@ void tsLinkedRange::Write(VStream& stream) const {
 
 std::unique_ptr<tsLinkedRange> tsLinkedRange::Clone() const {
     auto copy = std::make_unique<tsLinkedRange>(first_row_, GetTable());
-    copy->list_number_ = list_number_;
     copy->row_count_ = row_count_;
     copy->filled_count_ = filled_count_;
     for (const auto& column : columns_) copy->columns_.push_back(column->Clone());

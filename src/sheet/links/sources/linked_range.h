@@ -152,9 +152,6 @@ private:
     [[nodiscard]] std::shared_ptr<tsRowBlock> FetchInTurn(tsTessera& sheet, const tsLinkedColumn& column,
                                                           int32_t record);
 
-    static inline uint32_t last_list_number_ = 0;
-
-    uint32_t list_number_ = ++last_list_number_;
     int32_t first_row_ = 1;
     int32_t row_count_ = 0;
     int32_t filled_count_ = 0;
