@@ -8,7 +8,6 @@
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
-#include "sheet/links/sources/linked_data.h"
 #include "support/sample_database.h"
 #include "support/test_area.h"
 #include "support/test_host.h"
@@ -60,6 +59,22 @@ protected:
         EXPECT_EQ(method.TakeCalls().size(), 0u) << "in idle time";
     }
 
+    /// For one that changes the host's data each time. The formula follows that, but not all the time.
+    void ExpectPeaceAfterSettling(RecordingMethod& method) {
+        size_t calls = 0;
+        size_t latest = 0;
+        for (int rounds = 0; rounds < 12 || (latest > 2 && rounds < 200); ++rounds) {
+            window_.Settle();
+            latest = method.TakeCalls().size();
+            calls += latest;
+        }
+        EXPECT_GT(calls, 0u);
+        const auto start = std::chrono::steady_clock::now();
+        for (int rounds = 0; rounds < 4; ++rounds) window_.Settle();
+        const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
+        EXPECT_LT(static_cast<double>(method.TakeCalls().size()), 8 + 4 * seconds.count());
+    }
+
     SheetWindow window_;
     Value& count_ = TestHost().Get<devhost::Variables>().At(L"Count");
 };
@@ -89,7 +104,7 @@ TEST_F(FormulaMethods, OneThatStoresSomethingNewEachTimeComesToRest) {
     ExpectRestAfterSettling(next);
 }
 
-TEST_F(FormulaMethods, OneThatCountsUpAVariableInACellComesToRest) {
+TEST_F(FormulaMethods, OneThatCountsUpAVariableInACellLeavesTheWindowInPeace) {
     count_ = Value::Real(0);
     Sheet().SetVariableCell(At(L"A1"), L"Count");
     RecordingMethod next(L"Next", [&] {
@@ -97,11 +112,7 @@ TEST_F(FormulaMethods, OneThatCountsUpAVariableInACellComesToRest) {
         return Value::Real(1);
     });
     Enter(L"B1", L"=Next");
-    ExpectRestAfterSettling(next);
-
-    // Anybody else's change of the variable still counts.
-    count_ = Value::Real(100);
-    ExpectRestAfterSettling(next);
+    ExpectPeaceAfterSettling(next);
 }
 
 TEST_F(FormulaMethods, TheWindowShowsWhatAMethodHasWritten) {
@@ -159,7 +170,7 @@ TEST_F(FormulaMethods, OneThatAlwaysReplacesOrMovesItsFormulaComesToRest) {
     ExpectRestAfterSettling(move);
 }
 
-TEST_F(FormulaMethods, OneThatChangesALinkedArrayComesToRest) {
+TEST_F(FormulaMethods, OneThatChangesALinkedArrayLeavesTheWindowInPeace) {
     for (const bool is_text : {false, true}) {
         SCOPED_TRACE(is_text ? "another text" : "one number more");
         Value& list = TestHost().Get<devhost::Variables>().At(L"list");
@@ -173,12 +184,11 @@ TEST_F(FormulaMethods, OneThatChangesALinkedArrayComesToRest) {
         list = is_text ? Value::TextArray({L"0"}) : Value::RealArray({0});
         Sheet().Links().AttachColumns(1, 0, {std::make_shared<tsLinkedArrayColumn>(1, L"list")});
         Enter(L"C1", L"=Next");
-        ExpectRestAfterSettling(next);
+        ExpectPeaceAfterSettling(next);
         Sheet().Links().LeaveRange();
     }
 }
 
-// Nobody can tell whose change the host reports then, so the formula still follows it, but not all the time.
 TEST_F(FormulaMethods, OneThatChangesARecordEachTimeLeavesTheWindowInPeace) {
     const SampleDatabase database;
     Sheet().Links().AttachColumns(1, SampleDatabase::kProducts,
@@ -191,45 +201,7 @@ TEST_F(FormulaMethods, OneThatChangesARecordEachTimeLeavesTheWindowInPeace) {
         return Value::Real(1);
     });
     Enter(L"B1", L"=Raise(SUM(A1:A3))");
-    // At first it runs in each round, but the window has rounds of its own.
-    size_t calls = 0;
-    size_t latest = 0;
-    for (int rounds = 0; rounds < 12 || (latest > 2 && rounds < 200); ++rounds) {
-        window_.Settle();
-        latest = raise.TakeCalls().size();
-        calls += latest;
-    }
-    EXPECT_GT(calls, 30u);
-    const auto start = std::chrono::steady_clock::now();
-    for (int rounds = 0; rounds < 4; ++rounds) window_.Settle();
-    const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
-    EXPECT_LT(static_cast<double>(raise.TakeCalls().size()), 8 + 4 * seconds.count());
-}
-
-// Taken for the formulas' own, the change would leave this one as it is.
-TEST_F(FormulaMethods, OneAtRestFollowsAChangeOfTheProgramWhoseReportHasWaited) {
-    Value& list = TestHost().Get<devhost::Variables>().At(L"list");
-    double last = 0;
-    RecordingMethod next(L"Next", [&] {
-        list = Value::RealArray({++last});
-        return Value::Real(1);
-    });
-    list = Value::RealArray({0});
-    Sheet().Links().AttachColumns(1, 0, {std::make_shared<tsLinkedArrayColumn>(1, L"list")});
-    Sheet().SetVariableCell(At(L"D1"), L"Count");
-    Enter(L"C1", L"=Next(A1)");
-    ExpectRestAfterSettling(next);
-
-    auto& links = TestHost().Get<devhost::Links>();
-    for (int rounds = 0; rounds < 60; ++rounds) tsLinkedData::RememberStates();
-    count_ = Value::Real(1);
-    tsLinkedData::RememberStates();
-    links.Notify();
-    list = Value::RealArray({100});
-    links.Notify();
-    tsLinkedData::RememberStates();
-    for (int rounds = 0; rounds < 4; ++rounds) window_.Settle();
-    EXPECT_GT(next.TakeCalls().size(), 0u);
+    ExpectPeaceAfterSettling(raise);
 }
 
 }  // namespace

@@ -175,25 +175,6 @@ bool tsLinkedArrayColumn::RegisterLink(const HostLink& link) {
     return true;
 }
 
-std::string tsLinkedArrayColumn::GetFingerprint(tsTessera& sheet) {
-    constexpr int32_t kMostOtherElements = 10'000;
-    // To work out an index may run a method, which may unlink the column.
-    if (GetIndexText() && !row_) return {};
-    const std::optional<HostValue> array = Resolve(sheet);
-    if (!array) return {};
-    const int32_t count = VEngine::GetArraySize(*array);
-    const std::vector<double> numbers = NumbersOfElements(*array, 1, count);
-    if (!numbers.empty())
-        return {reinterpret_cast<const char*>(numbers.data()), numbers.size() * sizeof(double)};
-    if (count > kMostOtherElements) return {};
-    std::string state = std::to_string(count);
-    for (int32_t index = 1; index <= count; ++index) {
-        if (const auto element = tsHostElement::Of(*array, index))
-            state += BytesOf(element->NewValue().get());
-    }
-    return state;
-}
-
 void tsLinkedArrayColumn::HostDataChanged(tsTessera& sheet) {
     row_.reset();
     sheet.Links().RecordsReplaced();

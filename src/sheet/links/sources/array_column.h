@@ -55,7 +55,6 @@ private:
     void WriteSource(VStream& stream) const override;
     bool RegisterLink(const HostLink& link) override;
     [[nodiscard]] const tsVariableName* GetLinkedVariable() const override { return &name_; }
-    [[nodiscard]] std::string GetFingerprint(tsTessera& sheet) override;
     void HostDataChanged(tsTessera& sheet) override;
 
     tsVariableName name_;

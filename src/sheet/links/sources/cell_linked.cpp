@@ -39,10 +39,6 @@ void tsCellLinked::DetachFromView(VCellView& grid, tsCellPosition) {
     Unlink();
 }
 
-std::string tsCellLinked::GetFingerprint(tsTessera& sheet) {
-    return BytesOf(GetValueCopy(sheet, position_).get());
-}
-
 void tsCellLinked::HostDataChanged(tsTessera& sheet) {
     sheet_access::InvalidateCell(sheet, position_);
     sheet.ContentChanged(tsRange::OfCell(position_));

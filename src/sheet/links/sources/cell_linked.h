@@ -32,7 +32,6 @@ private:
         return GetValueCopy(sheet, position_);
     }
     void HostDataChanged(tsTessera& sheet) final;
-    [[nodiscard]] std::string GetFingerprint(tsTessera& sheet) final;
 
     tsCellPosition position_;
 };

@@ -162,7 +162,7 @@ bool tsLinkedFieldColumn::SetValue(Context context, int32_t record, const VValue
         return false;
     }
     if (is_saved) {
-        context.range.RecordSaved(context.sheet, record);
+        context.range.RecordsMayHaveChanged(context.sheet);
         tsLinkedData::ReportChangesOfRelations();
     } else if (const std::unique_ptr<VValue> stored = gEngine->GetFieldValue(field_)) {
         // What the field has made of the value is what the sheet is to show.

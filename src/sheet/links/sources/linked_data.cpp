@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cwctype>
 #include <map>
 #include <optional>
 #include <set>
@@ -22,43 +23,15 @@ namespace {
 
 std::unordered_map<uint32_t, tsLinkedData*> gLinks;
 
-/// Those of the links that show a variable, by which one. A program may fill thousands of them in a row.
-class VariableLinks {
-public:
-    void Add(uint32_t link, const tsVariableName& variable) {
-        const Key key = KeyOf(variable);
-        keys_.emplace(link, key);
-        links_[key].insert(link);
-    }
-    void Remove(uint32_t link) {
-        const auto key = keys_.extract(link);
-        if (key.empty()) return;
-        const auto found = links_.find(key.mapped());
-        found->second.erase(link);
-        if (found->second.empty()) links_.erase(found);
-    }
-    [[nodiscard]] const std::set<uint32_t>& Find(const tsVariableName& variable) const {
-        static const std::set<uint32_t> kNone;
-        const auto found = links_.find(KeyOf(variable));
-        return found != links_.end() ? found->second : kNone;
-    }
-
-private:
-    using Key = std::pair<VariableScope, std::wstring>;
-
-    /// The host ignores the case of a name. A row or an element of an array has an index behind it.
-    static Key KeyOf(const tsVariableName& variable) {
+/// The host ignores the case of a name. A row or an element of an array has an index behind it.
+bool IsSameVariable(const tsVariableName& one, const tsVariableName& other) {
+    const auto name_of = [](const tsVariableName& variable) {
         const std::wstring_view name = variable.bare.View();
-        std::wstring key(name.substr(0, name.find(L'{')));
-        ::CharUpperBuffW(key.data(), static_cast<DWORD>(key.size()));
-        return {variable.scope, std::move(key)};
-    }
-
-    std::map<Key, std::set<uint32_t>> links_;
-    std::unordered_map<uint32_t, Key> keys_;
-};
-
-VariableLinks gVariableLinks;
+        return name.substr(0, name.find(L'{'));
+    };
+    return one.scope == other.scope &&
+           std::ranges::equal(name_of(one), name_of(other), {}, std::towupper, std::towupper);
+}
 
 /// The rounds in which formulas have had the host run something and nobody else has done anything.
 class Rounds {
@@ -99,25 +72,17 @@ void tsLinkedData::Link(tsTessera& sheet) {
     area_ = link.area;
     id_ = link.id;
     gLinks[id_] = this;
-    if (const tsVariableName* variable = GetLinkedVariable()) gVariableLinks.Add(id_, *variable);
 }
 
 void tsLinkedData::Unlink() {
     if (id_ == 0) return;
     gLinks.erase(id_);
-    gVariableLinks.Remove(id_);
     sheet_ = nullptr;
     gEngine->Unlink(area_, std::exchange(id_, 0));
 }
 
-void tsLinkedData::RememberStates() {
+void tsLinkedData::NoteRound() {
     gRounds.Count();
-    for (const auto& [id, link] : gLinks) {
-        // Whose change a waiting report tells of shows only in what was there before it.
-        const auto waiting = gWaitingReports.find(link->area_);
-        if (waiting == gWaitingReports.end() || !waiting->second.contains(id))
-            link->fingerprint_ = link->GetFingerprint(*link->sheet_);
-    }
 }
 
 void tsLinkedData::ClearLinkChange() const {
@@ -147,8 +112,9 @@ void tsLinkedData::ReportChangesOfRelations() {
 }
 
 void tsLinkedData::ReportChangeToOthers(const tsVariableName& variable) const {
-    for (const uint32_t id : gVariableLinks.Find(variable)) {
-        if (id != id_) gLinks.at(id)->ReportChange();
+    for (const auto& [id, link] : gLinks) {
+        const tsVariableName* shown = link != this ? link->GetLinkedVariable() : nullptr;
+        if (shown && IsSameVariable(*shown, variable)) link->ReportChange();
     }
 }
 
@@ -186,28 +152,17 @@ void tsLinkedData::LinkedDataCallback(uint32_t area, const uint32_t* link_ids, i
 
 void tsLinkedData::Hear(uint32_t area, const uint32_t* link_ids, int32_t count) {
     tsTessera* sheet = nullptr;
-    bool is_all_own = true;
     for (int32_t index = count; index > 0 && link_ids;) {
         const uint32_t id = link_ids[--index];
         if (id == 0) return;
         const auto found = gLinks.find(id);
         if (found == gLinks.end() || found->second->area_ != area) continue;
-        tsLinkedData& link = *found->second;
-        sheet = link.sheet_;
-        std::optional<StOwnChanges> own;
-        if (!link.fingerprint_.empty() && link.fingerprint_ == link.GetFingerprint(*sheet)) {
-            own.emplace();
-        } else {
-            is_all_own = false;
-            link.fingerprint_.clear();
-        }
-        link.HostDataChanged(*sheet);
+        sheet = found->second->sheet_;
+        found->second->HostDataChanged(*sheet);
     }
     if (!sheet) return;
     // Counting the records may run a method of the host, which may close the area.
     std::optional<VPlugIn::Use> in_use;
     if (tsSheetOwner* owner = sheet->GetArea()) in_use.emplace(*owner);
-    std::optional<StOwnChanges> own;
-    if (is_all_own) own.emplace();
     sheet->Links().HostChangesReported();
 }

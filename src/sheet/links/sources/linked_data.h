@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
 
 #include "core/framework.h"
 #include "host/engine/engine_types.h"
@@ -22,14 +21,12 @@ public:
 
     /// The number under which the host knows the link: later links have higher ones. 0 while not linked.
     [[nodiscard]] uint32_t GetLinkId() const { return id_; }
-    /// For the end of an event in which formulas have had the host run something. While data stay as they are
-    /// now, a report of their change is of the formulas' own work.
-    static void RememberStates();
-
     // Formulas' methods may change the host's data anew each time that the report of their last change has
-    // the formulas computed again. After some such rounds, reports wait a little, so that a window comes to
-    // rest.
+    // the formulas computed again. After some such rounds, reports wait a little, which leaves the window in
+    // peace.
 
+    /// For the end of an event in which formulas have had the host run something.
+    static void NoteRound();
     /// For what somebody else does, a person or the host's program: no report waits any longer.
     static void HearAllReports();
     /// For idle time.
@@ -67,8 +64,6 @@ private:
     [[nodiscard]] virtual bool ShowsRelatedRecords() const { return false; }
     /// The variable that this shows, or of which it shows an element or a row. Null for none.
     [[nodiscard]] virtual const tsVariableName* GetLinkedVariable() const { return nullptr; }
-    /// Differs when the data do. Empty for data that would take long to compare.
-    [[nodiscard]] virtual std::string GetFingerprint(tsTessera&) { return {}; }
 
     /// The host's way in.
     static void LinkedDataCallback(uint32_t area, const uint32_t* link_ids, int32_t count);
@@ -77,5 +72,4 @@ private:
     tsTessera* sheet_ = nullptr;
     uint32_t area_ = 0;
     uint32_t id_ = 0;
-    std::string fingerprint_;  ///< As of `RememberStates`.
 };

@@ -116,11 +116,8 @@ public:
                                                             int32_t record, const VView* pane);
     /// Puts a value that has been written to the host into the records that are kept.
     void UpdateCachedValue(const tsLinkedColumn& column, int32_t record, const VValue& value);
-    /// For a record that the sheet has had the host save: all that it shows may be another, as the host looks
-    /// things up then, and so may what methods make of any record. The host does not report that.
-    void RecordSaved(tsTessera& sheet, int32_t record);
-    /// For when the host may have changed any record, and the sheet may have had it forget to report that:
-    /// what is read from now on is fetched anew, also by formulas.
+    /// For when the host may have changed any record, as when it saves one: what is read from now on is
+    /// fetched anew, also by formulas.
     void RecordsMayHaveChanged(tsTessera& sheet);
     void ForgetValues();
     /// One array for each field. The table's current record stays what it is.

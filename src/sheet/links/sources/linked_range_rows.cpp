@@ -61,22 +61,11 @@ void tsLinkedRange::UpdateCachedValue(const tsLinkedColumn& column, int32_t reco
     }
 }
 
-void tsLinkedRange::RecordSaved(tsTessera& sheet, int32_t record) {
-    for (const auto& column : columns_) {
-        const bool is_computed = column->GetSource() == tsColumnSource::kCallBack;
-        const int32_t row = RowOfRecord(record);
-        sheet.ContentChanged({column->GetColumn(), is_computed ? GetFirstRow() : row, column->GetColumn(),
-                              is_computed ? GetLastRow() : row});
-    }
-    RecordsMayHaveChanged(sheet);
-}
-
 void tsLinkedRange::RecordsMayHaveChanged(tsTessera& sheet) {
     cache_.Clear();
     prefetched_.reset();
     sheet.RequestRedraw();
-    // A formula's own method may do that each time that the formula is computed.
-    if (!StOwnChanges::AreUnderWay()) sheet.ContentChanged(sheet.GetLinkedExtent());
+    sheet.ContentChanged(sheet.GetLinkedExtent());
 }
 
 std::shared_ptr<tsRowBlock> tsLinkedRange::FindBlock(int32_t record) const {
