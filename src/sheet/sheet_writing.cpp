@@ -14,7 +14,6 @@
 #include "sheet/editing/content_records.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/input/sheet_editor.h"
-#include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_state.h"
 #include "sheet/links/store_in_host.h"
@@ -58,8 +57,6 @@ bool tsTessera::SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value,
         const std::unique_ptr<VValue> old = GetCellValueCopy(cell);
         if (old && IsSameValue(*old, *value)) return true;
     }
-    if (value && !undo_->IsProgramAtWork() && !CheckEntryForHost(*this, cell, *value)) return false;
-
     if (!StoreInHost(*this, cell, std::move(value), tsMakeCurrent::kYes)) {
         UpdateEntryBar();
         return false;

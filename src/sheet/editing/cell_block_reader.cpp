@@ -16,7 +16,6 @@
 #include "sheet/editing/grid_size.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/user_messages.h"
-#include "sheet/links/entry_check.h"
 #include "sheet/links/store_in_host.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
@@ -263,8 +262,7 @@ private:
     }
 
     void EnterInHost(tsCellPosition cell, std::unique_ptr<VValue> value) const {
-        if (!value || (!sheet_.IsCommandRunning() && !CheckEntryForHost(sheet_, cell, *value))) return;
-        StoreInHost(sheet_, cell, std::move(value), tsMakeCurrent::kNo, &records_);
+        if (value) StoreInHost(sheet_, cell, std::move(value), tsMakeCurrent::kNo, &records_);
     }
 
     void ApplyOwnStyle(tsCellPosition cell, const tsStyleRef& style) const {

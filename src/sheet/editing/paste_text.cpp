@@ -77,8 +77,7 @@ void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell, tsMak
     auto text = std::make_unique<VText>(field.text);
     const tsCellData* content = sheet.GetContent(cell);
     if (content && content->IsLinked()) {
-        if (sheet.IsCommandRunning() || CheckEntryForHost(sheet, cell, *text))
-            StoreInHost(sheet, cell, std::move(text), make_current, cell == field.cell ? &records : nullptr);
+        StoreInHost(sheet, cell, std::move(text), make_current, cell == field.cell ? &records : nullptr);
         return;
     }
     StoreInSheet(sheet, cell, sheet.MakeCellFromValue(cell, ReadEditedText(sheet, cell, std::move(text))),

@@ -17,7 +17,6 @@
 #include "sheet/editing/edit_scope.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/input/edit_text.h"
-#include "sheet/links/entry_check.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/store_in_host.h"
@@ -287,7 +286,6 @@ void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search
     text->Replace(search.Pattern(), replacement, 1, kMostReplacementsInACell);
 
     if (data->IsLinked()) {
-        if (!sheet.IsCommandRunning() && !CheckEntryForHost(sheet, cell, *text)) return;
         StoreInHost(sheet, cell, std::move(text), make_current);
     } else {
         std::unique_ptr<tsCellData> replaced = MakeReplaced(sheet, cell, std::move(text), *data);

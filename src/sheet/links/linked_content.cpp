@@ -167,15 +167,8 @@ VText tsLinkedContent::GetDisplayText(tsTessera& sheet, tsCellPosition position,
 
 bool tsLinkedContent::StoreValue(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> value) {
     const LinkedCell cell(sheet, position);
-    return cell && StoreInRecord(sheet, position.column, cell.Record(), std::move(value));
-}
-
-bool tsLinkedContent::StoreInRecord(tsTessera& sheet, int32_t column, int32_t record,
-                                    std::unique_ptr<VValue> value) {
-    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
-    const std::shared_ptr<tsLinkedColumn> link = sheet.Links().GetColumn(column);
     if (!value) value = std::make_unique<VEmpty>();
-    if (!range || !link || !link->SetValue({sheet, *range}, record, *value)) return false;
+    if (!cell || !cell->SetValue(cell.Context(), cell.Record(), *value)) return false;
     gEngine->SignalHost65();
     return true;
 }

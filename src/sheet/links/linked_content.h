@@ -15,9 +15,6 @@ public:
     /// Whether the user may not edit the position. Asking may make its record the table's current one.
     static VAnswer<bool> IsLocked(tsTessera& sheet, tsCellPosition position);
     [[nodiscard]] static bool CanBeEmptied(tsTessera& sheet, tsCellPosition position);
-    /// Writes a value, or none, into a record of a linked column, whether or not there is a row for it.
-    [[nodiscard]] static bool StoreInRecord(tsTessera& sheet, int32_t column, int32_t record,
-                                            std::unique_ptr<VValue> value);
     /// `cells` are linked rows of one column, of which those without a record have no number.
     [[nodiscard]] static std::vector<double> GetNumbers(tsTessera& sheet, const tsRange& cells);
     /// The same for all that they hold: a value for each row, or none at all when the host fails.

@@ -88,6 +88,7 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
         }
         cell = *found;
     }
+    if (value && !undo.IsProgramAtWork() && !CheckEntryForHost(sheet, cell, *value)) return false;
     undo.RequireMemory();
     const StUnreadData unread;
     if (value && IsNoDateOrTime(sheet, cell, *value)) return Refuse();

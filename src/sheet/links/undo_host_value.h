@@ -20,10 +20,8 @@ public:
     std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
-    [[nodiscard]] bool PutBack(tsTessera& sheet, std::optional<tsKnownRecord> found);
-    /// In which it shows, or would once the list has its present rows again.
-    [[nodiscard]] tsCellPosition CellOf(const tsTessera& sheet, const tsKnownRecord& record) const;
-    [[nodiscard]] bool Store(tsTessera& sheet, tsKnownRecord record);
+    /// Which shows the value that the edit has left there.
+    [[nodiscard]] std::optional<tsCellPosition> FindCell(tsTessera& sheet) const;
 
     tsCellPosition cell_;
     tsMakeCurrent make_current_;
