@@ -143,9 +143,12 @@ bool AreDisjoint(VCellRangeList ranges) {
 }
 
 void AddAllToRangeList(std::span<const VCellRange> added, VCellRangeList& list) {
-    VCellRangeList all = list;
-    all.insert(all.end(), added.begin(), added.end());
-    if (!AreDisjoint(std::move(all))) {
+    const auto are_disjoint = [&] {
+        VCellRangeList all = list;
+        all.insert(all.end(), added.begin(), added.end());
+        return AreDisjoint(std::move(all));
+    };
+    if (added.size() == 1 || !are_disjoint()) {
         for (const VCellRange& range : added) range.AddToRangeList(list);
         return;
     }
