@@ -34,3 +34,9 @@ public:
 private:
     tsHeldValue value_;
 };
+
+/// The constant as the cell holds it; none in any other cell. `GetValueCopy` hands out a text such as 007
+/// with an apostrophe, which is no part of it.
+[[nodiscard]] inline tsHeldValue::View ConstantIn(const tsCellData* cell) {
+    return cell && cell->IsValue() ? static_cast<const tsCellValue*>(cell)->GetValue() : tsHeldValue::View();
+}

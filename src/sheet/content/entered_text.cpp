@@ -69,9 +69,7 @@ std::wstring EntryOf(std::wstring_view text) {
 }
 
 std::optional<std::wstring> EntryOfTextIn(tsTessera& sheet, tsCellPosition cell) {
-    const tsCellData* content = sheet.GetContent(cell);
-    if (!content || !content->IsValue()) return std::nullopt;
-    const tsHeldValue::View held = static_cast<const tsCellValue*>(content)->GetValue();
+    const tsHeldValue::View held = ConstantIn(sheet.GetContent(cell));
     if (!held || held->GetKind() != ValueKind::kString) return std::nullopt;
     const std::wstring text = static_cast<const VString&>(*held).ToWide();
     return KeepsEntriesAsText(sheet, cell) ? text : EntryOf(text);

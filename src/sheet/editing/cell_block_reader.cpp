@@ -159,10 +159,9 @@ std::unique_ptr<tsCellData> PastedContent(const tsCellData& stored, const tsCont
 std::unique_ptr<VValue> ValueForHost(tsTessera& sheet, tsCellPosition cell, const tsCellData& stored,
                                      const tsContentFlags& what) {
     const auto pasted = PastedContent(stored, {.values = what.values, .other_contents = false});
-    if (!pasted || !pasted->IsValue()) return pasted ? pasted->GetValueCopy(sheet, cell) : nullptr;
-    // As it is stored: a cell hands out a text such as 007 with an apostrophe, which is no part of it.
-    const tsHeldValue::View value = static_cast<const tsCellValue&>(*pasted).GetValue();
-    return value ? value->Clone() : nullptr;
+    if (!pasted) return nullptr;
+    const tsHeldValue::View constant = ConstantIn(pasted.get());
+    return constant ? constant->Clone() : pasted->GetValueCopy(sheet, cell);
 }
 
 /// Calls `paste` with the origin of each repetition.

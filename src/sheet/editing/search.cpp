@@ -139,8 +139,7 @@ private:
     /// so is found too, but there is no apostrophe to replace.
     [[nodiscard]] bool Matches(const VText& handed_out, const tsCellData& data) const {
         const bool may_be_marked = data.IsValue() && handed_out.GetUniChar(1) == L'\'';
-        if (may_be_marked && Matches(TextToEdit(*static_cast<const tsCellValue&>(data).GetValue())))
-            return true;
+        if (may_be_marked && Matches(TextToEdit(*ConstantIn(&data)))) return true;
         return !(may_be_marked && purpose_ == Purpose::kReplace) && Matches(handed_out);
     }
 
@@ -264,9 +263,8 @@ std::unique_ptr<tsCellData> MakeReplaced(tsTessera& sheet, tsCellPosition cell, 
         formula->SetText(sheet, *text, cell);
         return formula;
     }
-    const auto constant =
-        replaced.IsValue() ? static_cast<const tsCellValue&>(replaced).GetValue() : tsHeldValue::View();
-    if (constant && constant->GetKind() != ValueKind::kString)
+    if (const tsHeldValue::View constant = ConstantIn(&replaced);
+        constant && constant->GetKind() != ValueKind::kString)
         return sheet.MakeCellFromValue(cell, ReadEditedText(sheet, cell, std::move(text)), tsEntry::kAsTyped);
     return text->IsEmpty() ? nullptr : std::make_unique<tsCellValue>(std::move(text));
 }
@@ -275,8 +273,7 @@ void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search
                  tsMakeCurrent make_current) {
     tsCellData* data = sheet.GetCellData(cell);
     if (!data) return;
-    // A constant is taken as it is stored, without the apostrophe that its value may be handed out with.
-    const auto constant = data->IsValue() ? static_cast<tsCellValue*>(data)->GetValue() : tsHeldValue::View();
+    const tsHeldValue::View constant = ConstantIn(data);
     const std::optional<VText> held = constant ? TextToEdit(*constant) : search.TextOfCell(cell, *data);
     // The host does not give it any more, or has only numbers for the fields of a formula: with another
     // digit, one would be another field.

@@ -38,12 +38,12 @@ int32_t CompareKeys(const tsHeldValue& a, const tsHeldValue& b) {
     return CompareValues(*a.GetView(), *b.GetView());
 }
 
-/// As it shows: a cell hands out a constant text such as 007 with an apostrophe, which nobody sees.
 tsHeldValue ReadKey(tsTessera& sheet, tsCellPosition cell) {
     tsCellData* content = sheet.GetContent(cell);
-    if (!content || !content->IsValue()) return content ? content->GetValueCopy(sheet, cell) : nullptr;
-    const tsHeldValue::View constant = static_cast<const tsCellValue&>(*content).GetValue();
-    return constant ? constant->Clone() : nullptr;
+    if (!content) return {};
+    if (const std::optional<double> number = content->PeekNumber()) return tsHeldValue(*number);
+    const tsHeldValue::View constant = ConstantIn(content);
+    return constant ? constant->Clone() : content->GetValueCopy(sheet, cell);
 }
 
 /// The keys of the lines to be sorted. The first line without any stands for all such, which may be millions.
