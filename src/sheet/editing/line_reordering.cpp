@@ -23,19 +23,17 @@ struct MovingCell {
     std::unique_ptr<tsCellData> data;
 };
 
-/// Stores the cells, in the order that the grid takes fastest, and empties the list.
+/// Stores the cells of a list that has gaps, and leaves nothing but gaps.
 void PutDown(tsTessera& sheet, std::vector<MovingCell>& cells) {
     constexpr size_t kCellsAhead = 8;
-    std::sort(cells.begin(), cells.end(),
-              [](const MovingCell& a, const MovingCell& b) { return a.target < b.target; });
     for (size_t i = 0; i < cells.size(); ++i) {
         // In their new order the cells are scattered over memory, and waiting for each would take longest.
         if (i + kCellsAhead < cells.size()) __builtin_prefetch(cells[i + kCellsAhead].data.get());
+        if (!cells[i].data) continue;
         // Its relative references now read other cells.
         if (tsCellFormula* formula = AsFormula(cells[i].data.get())) formula->ForgetResult();
         sheet.SetCell(cells[i].target, std::move(cells[i].data));
     }
-    cells.clear();
 }
 
 /// For each line its new place, or the other way round.
@@ -46,13 +44,17 @@ std::vector<int32_t> Inverse(const std::vector<int32_t>& order) {
 }
 
 void MoveCells(tsTessera& sheet, const tsReordering& sort) {
-    std::vector<MovingCell> cells;
+    // The grid takes the cells of a column fastest from the top. When rows are sorted, no cell leaves its
+    // column; when columns are, each keeps its order.
+    const bool are_rows = sort.axis == Axis::kRows;
+    std::vector<MovingCell> cells(are_rows ? sort.range.bottom - sort.range.top + 1 : 0);
+    int32_t column = 0;
     for (const auto [position, cell] : sheet.CellsIn(sort.range)) {
-        // When rows are sorted, no cell leaves its column.
-        if (sort.axis == Axis::kRows && !cells.empty() && cells.back().target.column != position.column)
-            PutDown(sheet, cells);
-        if (const tsCellPosition to = *PositionAfter(position, sort); to != position)
-            cells.push_back({to, sheet.SetCell(position, nullptr)});
+        if (are_rows && std::exchange(column, position.column) != position.column) PutDown(sheet, cells);
+        const tsCellPosition to = *PositionAfter(position, sort);
+        if (to == position) continue;
+        MovingCell& moving = are_rows ? cells[to.row - sort.range.top] : cells.emplace_back();
+        moving = {to, sheet.SetCell(position, nullptr)};
     }
     PutDown(sheet, cells);
     sheet.ContentChanged(sort.range);

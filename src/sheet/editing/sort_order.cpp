@@ -93,7 +93,7 @@ std::vector<int32_t> SortedOrder(tsTessera& sheet, Axis axis, const tsRange& ran
     std::vector<int32_t> sorted(table.lines.size());
     std::iota(sorted.begin(), sorted.end(), 0);
     // Texts have no strict order, which a merge sort survives.
-    std::stable_sort(sorted.begin(), sorted.end(), precedes);
+    if (!std::ranges::is_sorted(sorted, precedes)) std::stable_sort(sorted.begin(), sorted.end(), precedes);
 
     std::vector<int32_t> order;
     order.reserve(range.Last(axis) - range.First(axis) + 1);
