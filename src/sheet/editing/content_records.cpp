@@ -318,28 +318,32 @@ tsUndoStyle::tsUndoStyle(tsTessera& sheet, VCellRangeList ranges, tsOwnStyles ow
 void tsUndoStyle::NoteAfter(tsTessera& sheet) {
     left_ = sheet.Styles().range_styles;
     left_own_ = OwnStylesIn(sheet, ranges_, own_);
-    for (const Lock& lock : kLocks) has_changed_[&lock - kLocks] = Changes(sheet, lock.flag);
+    changed_locks_ = FindChangedLocks(sheet);
 }
 
-bool tsUndoStyle::Changes(const tsTessera& sheet, tsFlag tsCellStyle::*lock) const {
+std::array<bool, 2> tsUndoStyle::FindChangedLocks(const tsTessera& sheet) const {
     const tsDocumentStyles& styles = sheet.Styles();
-    const auto is_on = [&](const tsCellStyle& style) {
-        return styles.ResolveCellStyle(style, styles.default_cell).*lock == tsFlag::kOn;
-    };
     const tsCellStyle no_style;
-    const auto are_unlike = [&](const tsCellStyle* former, const tsCellStyle* left) {
+    std::array<bool, 2> changed{};
+    const auto compare = [&](const tsCellStyle* former, const tsCellStyle* left) {
         const tsCellStyle& one = former ? *former : no_style;
         const tsCellStyle& other = left ? *left : no_style;
-        const bool may_be = one.*lock != other.*lock || one.style_sheet != other.style_sheet;
-        return may_be && is_on(one) != is_on(other);
+        if (one.locked == other.locked && one.hidden == other.hidden && one.style_sheet == other.style_sheet)
+            return;
+        const tsCellStyle shown = styles.ResolveCellStyle(one, styles.default_cell);
+        const tsCellStyle shown_after = styles.ResolveCellStyle(other, styles.default_cell);
+        for (const Lock& lock : kLocks)
+            changed[&lock - kLocks] |=
+                (shown.*lock.flag == tsFlag::kOn) != (shown_after.*lock.flag == tsFlag::kOn);
     };
-    const auto differs = [&](const tsRange& part, const tsCellStyle* former) {
-        return left_.ForEachPart(
-            part, [&](const tsRange&, const tsCellStyle* left) { return are_unlike(former, left); });
-    };
-    if (std::ranges::any_of(ranges_,
-                            [&](const tsRange& range) { return former_.ForEachPart(range, differs); }))
-        return true;
+    for (const tsRange& range : ranges_) {
+        former_.ForEachPart(range, [&](const tsRange& part, const tsCellStyle* former) {
+            return left_.ForEachPart(part, [&](const tsRange&, const tsCellStyle* left) {
+                compare(former, left);
+                return false;
+            });
+        });
+    }
     std::map<tsCellPosition, std::array<const tsCellStyle*, 2>> cells;
     const auto note = [&](size_t side, const std::vector<tsStyleCell>& own) {
         for (const auto& [cell, style] : own) cells[cell][side] = &style->GetStyle();
@@ -347,28 +351,25 @@ bool tsUndoStyle::Changes(const tsTessera& sheet, tsFlag tsCellStyle::*lock) con
     note(0, former_own_);
     note(1, left_own_);
     // A cell without a style of its own has that of its range.
-    for (auto& [cell, styles] : cells) {
+    for (auto& [cell, own] : cells) {
         for (const size_t side : {0, 1}) {
-            if (styles[side]) continue;
-            (side == 0 ? former_ : left_)
-                .ForEachPart(tsRange::OfCell(cell), [&](const tsRange&, const tsCellStyle* style) {
-                    styles[side] = style;
-                    return true;
-                });
+            if (own[side]) continue;
+            const tsRangeStyle* beneath = (side == 0 ? former_ : left_).FindAt(cell);
+            if (beneath) own[side] = &beneath->style;
         }
+        compare(own[0], own[1]);
     }
-    return std::ranges::any_of(
-        cells, [&](const auto& entry) { return are_unlike(entry.second[0], entry.second[1]); });
+    return changed;
 }
 
 bool tsUndoStyle::IsGuarded(const tsTessera& sheet) const {
     if (sheet.IsCommandRunning()) return false;
+    const std::array<bool, 2> changed = FindChangedLocks(sheet);
     return std::ranges::any_of(kLocks, [&](const Lock& lock) {
         const size_t index = &lock - kLocks;
         // A program may have locked a style sheet since that the cells have got.
-        const bool is_guarded = IsPrograms() || !has_changed_[index] ||
-                                (guards_[index] && !sheet.IsAreaCommandAllowed(lock.opener));
-        return is_guarded && Changes(sheet, lock.flag);
+        return changed[index] && (IsPrograms() || !changed_locks_[index] ||
+                                  (guards_[index] && !sheet.IsAreaCommandAllowed(lock.opener)));
     });
 }
 

@@ -74,8 +74,8 @@ public:
     std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
-    /// Whether the change has locked or opened cells.
-    [[nodiscard]] bool Changes(const tsTessera& sheet, tsFlag tsCellStyle::*lock) const;
+    /// For locked cells and for hidden contents: whether the change has locked or opened any.
+    [[nodiscard]] std::array<bool, 2> FindChangedLocks(const tsTessera& sheet) const;
     /// Whether it is not for a person to take back what it has locked or opened.
     [[nodiscard]] bool IsGuarded(const tsTessera& sheet) const;
     [[nodiscard]] VCellRangeList FindChangedOwnStyles(const tsTessera& sheet) const;
@@ -86,9 +86,8 @@ private:
     tsRangeStyleList left_;
     std::vector<tsStyleCell> former_own_;
     std::vector<tsStyleCell> left_own_;
-    /// For locked cells and hidden contents: whether who made the change could also have opened the cells.
-    std::array<bool, 2> guards_;
-    std::array<bool, 2> has_changed_{};  ///< Whether the change itself has locked or opened cells.
+    std::array<bool, 2> guards_;           ///< Whether who made the change could also have opened the cells.
+    std::array<bool, 2> changed_locks_{};  ///< As of the change itself.
 };
 
 /// The default styles, and the lists that styles refer to.
