@@ -199,13 +199,9 @@ std::set<tsCellPosition> FindRefilledCells(tsTessera& sheet, const Content& cont
 /// Puts a block into the sheet, as often as it is asked to.
 class Paster {
 public:
-    Paster(tsTessera& sheet, Content content, const tsContentFlags& what, std::set<tsCellPosition> refilled,
-           tsRecordFinder& records)
-        : sheet_(sheet),
-          content_(std::move(content)),
-          what_(what),
-          refilled_(std::move(refilled)),
-          records_(records) {
+    Paster(tsTessera& sheet, Content& content, const tsContentFlags& what,
+           const std::set<tsCellPosition>& refilled, tsRecordFinder& records)
+        : sheet_(sheet), content_(content), what_(what), refilled_(refilled), records_(records) {
         StyleTranslator translator(sheet, content_);
         for (tsRangeStyle& entry : content_.range_styles)
             entry.style = translator.Translate(entry.style, what.styles);
@@ -220,11 +216,6 @@ public:
             cell_styles_.push_back(cell.data->GetStyleObject() && what.styles ? translated : nullptr);
             cell.data->SetStyleObject(nullptr);
         }
-    }
-
-    [[nodiscard]] bool HasNothing() const {
-        return content_.cells.empty() && content_.range_styles.empty() && content_.edges.horizontal.empty() &&
-               content_.edges.vertical.empty();
     }
 
     void PasteAt(tsCellPosition origin) const {
@@ -274,9 +265,9 @@ private:
 
     tsTessera& sheet_;
     tsEditGate gate_{sheet_};
-    Content content_;
-    tsContentFlags what_;
-    std::set<tsCellPosition> refilled_;
+    Content& content_;
+    const tsContentFlags& what_;
+    const std::set<tsCellPosition>& refilled_;
     tsRecordFinder& records_;
     std::vector<tsStyleRef> cell_styles_;
 };
@@ -301,8 +292,9 @@ void SelectTarget(tsTessera& sheet, Target& target) {
     std::erase_if(target.ranges, [](const tsRange& range) { return range.IsEmpty(); });
 }
 
-void Paste(tsTessera& sheet, Content content, Target target, const tsContentFlags& what) {
-    RequireManageable(sheet, CountPastedItems(content, target));
+void Paste(tsTessera& sheet, Content& content, Target& target, const tsContentFlags& what) {
+    const uint64_t item_count = CountPastedItems(content, target);
+    RequireManageable(sheet, item_count);
     target.ranges = tsEditGate(sheet).WithoutTitles(std::move(target.ranges));
     if (!MayPaste(sheet, target.ranges, what)) return;
     const tsOpenDocument document(sheet);
@@ -321,16 +313,16 @@ void Paste(tsTessera& sheet, Content content, Target target, const tsContentFlag
     if (!MayClearCells(sheet, what, room)) return;
     const bool has_content = what.values || what.other_contents;
     const StUndoGroup step(sheet.UndoMgr(), has_content ? tsUndoAction::kCellValue : tsUndoAction::kNone);
-    std::optional<StRecorded<tsUndoStyle>> styles;
-    if (what.styles) styles.emplace(sheet.UndoMgr(), target.ranges);
-    std::optional<StRecorded<tsUndoBorder>> borders;
-    if (what.borders) borders.emplace(sheet.UndoMgr(), target.ranges);
-    if (!ClearCells(sheet, what, room)) return;
-    const Paster paster(sheet, std::move(content), what, room.spared, records);
-    if (paster.HasNothing()) return;
-    ForEachTile(target, [&](tsCellPosition origin) { paster.PasteAt(origin); });
-    for (const tsRange& range : target.ranges) sheet.ContentChanged(range);
-    if (what.styles && sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows();
+    const StRecordedLooks looks(sheet.UndoMgr(), target.ranges, what);
+    ClearLooks(sheet, *room.cells, what);
+    ClearContents(sheet, what, room);
+    const Paster paster(sheet, content, what, room.spared, records);
+    if (item_count > 0) {
+        ForEachTile(target, [&](tsCellPosition origin) { paster.PasteAt(origin); });
+        for (const tsRange& range : target.ranges) sheet.ContentChanged(range);
+        if (what.styles && sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows();
+    }
+    sheet.UpdateEntryBar();
 }
 
 std::optional<Content> ReadUnlessDamaged(VStream& stream, tsCellPosition origin) {
@@ -359,6 +351,6 @@ VError ReadCellBlock(tsTessera& sheet, VStream& stream, const tsContentFlags& wh
     if (!cell_block::MakeRoom(sheet, *content, origin, what)) return kNoError;
     auto target = cell_block::ChooseTarget(sheet, *content, origin);
     if (!target) return kErrorCellBlockShape;
-    cell_block::Paste(sheet, std::move(*content), std::move(*target), what);
+    cell_block::Paste(sheet, *content, *target, what);
     return kNoError;
 }

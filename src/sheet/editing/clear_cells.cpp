@@ -60,26 +60,6 @@ void RefitRows(tsTessera& sheet, const std::set<int32_t>& rows) {
     }
 }
 
-void ClearContents(tsTessera& sheet, const VCellRangeList& cells, const tsContentFlags& what,
-                   const tsClearing& how) {
-    std::set<int32_t> wrapped_rows;
-    std::optional<tsRecordFinder> own_records;
-    if (what.values && !how.keeps_records && !how.records) own_records.emplace(sheet, cells);
-    tsRecordFinder* const records = own_records ? &*own_records : how.records;
-    for (const tsRange& range : cells) {
-        ClearStoredCells(sheet, range, what, how, wrapped_rows);
-        if (what.values && !how.keeps_records) {
-            ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
-                if (!how.spared.contains(cell))
-                    StoreInHost(sheet, cell, nullptr, tsMakeCurrent::kNo, records);
-            });
-        }
-        sheet.RecalcRangeDependents(range);
-    }
-    sheet.RecalcVolatileCells();
-    RefitRows(sheet, wrapped_rows);
-}
-
 VCellRangeList CellsToClear(const tsTessera& sheet, const tsClearing& how) {
     return tsEditGate(sheet).WithoutTitles(how.cells.value_or(sheet.GetSelection()));
 }
@@ -151,24 +131,50 @@ void EmptySelection(tsTessera& sheet) {
     ClearSelected(sheet, {.styles = false, .borders = false}, {.bound = tsBoundCells::kEmpty});
 }
 
-bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
-    if (!AreOpen(sheet, what, how)) return false;
-
-    tsUndoMgr& undo = sheet.UndoMgr();
-    const StUndoGroup step(undo);
-    const VCellRangeList cells = CellsToClear(sheet, how);
+void ClearLooks(tsTessera& sheet, const VCellRangeList& cells, const tsContentFlags& what) {
     if (what.styles) {
-        const StRecorded<tsUndoStyle> recorded(undo, cells);
         const std::vector<tsRangeStyle> kept = tsEditGate(sheet).KeepOpen(cells);
         for (const tsRange& range : cells) sheet.ClearStyles(range);
         for (const auto& [range, style] : kept) sheet.ApplyStyle(range, style);
         sheet.Editor().SelectionStyleChanged();
     }
     if (what.borders) {
-        const StRecorded<tsUndoBorder> recorded(undo, cells);
         for (const tsRange& range : cells) sheet.Edges().ClearRange(range);
     }
-    if (what.values || what.other_contents) ClearContents(sheet, cells, what, how);
+}
+
+void ClearContents(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
+    if (!what.values && !what.other_contents) return;
+    const VCellRangeList cells = CellsToClear(sheet, how);
+    std::set<int32_t> wrapped_rows;
+    std::optional<tsRecordFinder> own_records;
+    if (what.values && !how.keeps_records && !how.records) own_records.emplace(sheet, cells);
+    tsRecordFinder* const records = own_records ? &*own_records : how.records;
+    for (const tsRange& range : cells) {
+        ClearStoredCells(sheet, range, what, how, wrapped_rows);
+        if (what.values && !how.keeps_records) {
+            ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
+                if (!how.spared.contains(cell))
+                    StoreInHost(sheet, cell, nullptr, tsMakeCurrent::kNo, records);
+            });
+        }
+        sheet.RecalcRangeDependents(range);
+    }
+    sheet.RecalcVolatileCells();
+    RefitRows(sheet, wrapped_rows);
+}
+
+bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
+    if (!AreOpen(sheet, what, how)) return false;
+
+    tsUndoMgr& undo = sheet.UndoMgr();
+    const StUndoGroup step(undo);
+    const VCellRangeList cells = CellsToClear(sheet, how);
+    {
+        const StRecordedLooks recorded(undo, cells, what);
+        ClearLooks(sheet, cells, what);
+    }
+    ClearContents(sheet, what, how);
     sheet.UpdateEntryBar();
     sheet.MarkChanged();
     return true;

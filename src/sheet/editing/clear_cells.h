@@ -42,3 +42,9 @@ void EmptySelection(tsTessera& sheet);
 /// command, values are not cleared from a locked selection: the user is told, and the answer is false. Data
 /// of the host that cannot be emptied stay.
 bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how = {});
+
+// For an edit that has asked `MayClearCells`, and puts something else there.
+
+/// Without undo.
+void ClearLooks(tsTessera& sheet, const VCellRangeList& cells, const tsContentFlags& what);
+void ClearContents(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how);

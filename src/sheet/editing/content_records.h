@@ -11,8 +11,9 @@
 #include "model/cells/cell_data.h"
 #include "model/cells/cell_names.h"
 #include "model/styles/document_styles.h"
+#include "sheet/content_flags.h"
 #include "sheet/sheet_types.h"
-#include "sheet/undo/undo.h"
+#include "sheet/undo/undo_manager.h"
 
 /// How an edit gets into a cell: puts content there, or none, and records that. The position keeps its style,
 /// and what is being typed there is stored first. False for what would replace something that an Undo has
@@ -88,6 +89,20 @@ private:
     std::vector<tsStyleCell> left_own_;
     std::array<bool, 2> guards_;           ///< Whether who made the change could also have opened the cells.
     std::array<bool, 2> changed_locks_{};  ///< As of the change itself.
+};
+
+/// Records what a change in its scope makes of the styles and the borders of cells, as far as the flags have
+/// it change them.
+class StRecordedLooks {
+public:
+    StRecordedLooks(tsUndoMgr& undo, const VCellRangeList& cells, const tsContentFlags& what = {}) {
+        if (what.styles) styles_.emplace(undo, cells);
+        if (what.borders) borders_.emplace(undo, cells);
+    }
+
+private:
+    std::optional<StRecorded<tsUndoStyle>> styles_;
+    std::optional<StRecorded<tsUndoBorder>> borders_;
 };
 
 /// The default styles, and the lists that styles refer to.

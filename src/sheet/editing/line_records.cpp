@@ -262,8 +262,7 @@ std::optional<tsMessage> tsUndoDeletedLooks::Run(tsTessera& sheet) {
     if (cells.empty()) return {};
     const auto place_of = [&](tsCellPosition cell) { return PositionAfter(cell, changes).value_or(kNoCell); };
     // Redo takes the names and locks off again before it empties the cells.
-    const StRecorded<tsUndoStyle> styles(sheet.UndoMgr(), cells);
-    const StRecorded<tsUndoBorder> borders(sheet.UndoMgr(), cells);
+    const StRecordedLooks looks(sheet.UndoMgr(), cells);
     const StRecorded<tsUndoCellName> names(sheet.UndoMgr(), cells);
     for (const tsRange& range : cells) {
         sheet.ClearStyles(range);
