@@ -27,14 +27,6 @@ tsMoveKind InverseOf(tsMoveKind kind) {
     }
 }
 
-tsMoveKind KindOf(const tsBlockMove& move) {
-    if (!move.shift) return tsMoveKind::kBlock;
-    const bool deletes = !move.overwritten.IsEmpty();
-    if (move.shift == Axis::kColumns)
-        return deletes ? tsMoveKind::kDeleteShiftLeft : tsMoveKind::kInsertShiftRight;
-    return deletes ? tsMoveKind::kDeleteShiftUp : tsMoveKind::kInsertShiftDown;
-}
-
 /// With real bounds in place of the end marker. Behind cells that are deleted at the grid's edge, the block
 /// is the line just outside it.
 tsRange Bounded(const tsTessera& sheet, tsRange block) {
@@ -118,14 +110,17 @@ bool HoldsContent(const tsTessera& sheet, const tsRange& cells) {
     return false;
 }
 
+/// Moves only the cells, with their names and own styles, and the references.
+void MoveCellsData(tsTessera& sheet, const tsBlockMove& move, tsMoveKind kind);
+
 /// Cells that have been moved.
 class tsUndoMoveCellsData final : public tsUndo {
 public:
-    tsUndoMoveCellsData(tsTessera& sheet, const tsBlockMove& move)
+    tsUndoMoveCellsData(tsTessera& sheet, const tsBlockMove& move, tsMoveKind kind)
         : tsUndo(tsUndoAction::kMovedCells),
           source_(move.source),
           destination_(move.destination),
-          kind_(KindOf(move)) {
+          kind_(kind) {
         contents_.Note(sheet, destination_);
     }
     bool MovesCells() const override { return true; }
@@ -182,8 +177,32 @@ std::optional<tsMessage> tsUndoMoveCellsData::Run(tsTessera& sheet) {
         return tsMessage::kHostDataHasChanged;
     if (tsEditGate(sheet).WhyNotMove(*back) == tsObstacle::kLockedCells) return tsMessage::kCellsAreLocked;
     GrowGridToHold(sheet, FindLastPlace(sheet, from, to.TopLeft()));
-    MoveCellsData(sheet, *back);
+    MoveCellsData(sheet, *back, InverseOf(kind_));
     return {};
+}
+
+void MoveCellsData(tsTessera& sheet, const tsBlockMove& move, tsMoveKind kind) {
+    const StUndoGroup step(sheet.UndoMgr());
+    TakeNames(sheet, {move.overwritten});
+    // The names of the cells that a block replaces stay where they are, also when it goes back.
+    const VCellRangeList replaced =
+        move.shift ? VCellRangeList() : PartsOutside(move.destination, move.source);
+    std::vector<tsCellName> staying = TakeNames(sheet, replaced);
+    sheet.CellNames().MoveNames(move, sheet.GetGridEnd());
+    sheet.Recalculate(tsRecalculation::kPending);
+    for (const tsRange& range : {move.source, move.destination, move.overwritten}) {
+        if (!range.IsEmpty()) sheet.RecalcRangeDependents(range);
+    }
+    MoveContents(sheet, move);
+    sheet.AdjustFormulasForMove(move);
+    // At the edge of the grid, deleted cells have nothing behind them that would move.
+    if (!sheet.ClipToGrid(move.source).IsEmpty()) sheet.UndoMgr().Add<tsUndoMoveCellsData>(move, kind);
+    if (!staying.empty()) {
+        const StRecorded<tsUndoCellName> recorded(sheet.UndoMgr(), replaced);
+        for (tsCellName& name : staying) sheet.CellNames().Add(std::move(name));
+    }
+    sheet.CellsHaveMoved(move);
+    sheet.MarkChanged();
 }
 
 /// The styles that the cells opened by an insertion take from the block's first line, weakest first.
@@ -259,36 +278,8 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
         sheet.Edges().MoveCells(source, target, kind, sheet.GetGridEnd());
         MoveRangeStyles(sheet, source, target, kind);
     }
-    MoveCellsData(sheet, move);
+    MoveCellsData(sheet, move, kind);
     tsDocumentStyles& all = sheet.Styles();
     for (const auto& [range, style] : kept)
         all.range_styles.ApplyStyle(all.default_cell, range, style, all.style_sheets);
-}
-
-void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
-    MoveCellsData(sheet, MoveOf(sheet, Bounded(sheet, block), target, kind));
-}
-
-void MoveCellsData(tsTessera& sheet, const tsBlockMove& move) {
-    const StUndoGroup step(sheet.UndoMgr());
-    TakeNames(sheet, {move.overwritten});
-    // The names of the cells that a block replaces stay where they are, also when it goes back.
-    const VCellRangeList replaced =
-        move.shift ? VCellRangeList() : PartsOutside(move.destination, move.source);
-    std::vector<tsCellName> staying = TakeNames(sheet, replaced);
-    sheet.CellNames().MoveNames(move, sheet.GetGridEnd());
-    sheet.Recalculate(tsRecalculation::kPending);
-    for (const tsRange& range : {move.source, move.destination, move.overwritten}) {
-        if (!range.IsEmpty()) sheet.RecalcRangeDependents(range);
-    }
-    MoveContents(sheet, move);
-    sheet.AdjustFormulasForMove(move);
-    // At the edge of the grid, deleted cells have nothing behind them that would move.
-    if (!sheet.ClipToGrid(move.source).IsEmpty()) sheet.UndoMgr().Add<tsUndoMoveCellsData>(move);
-    if (!staying.empty()) {
-        const StRecorded<tsUndoCellName> recorded(sheet.UndoMgr(), replaced);
-        for (tsCellName& name : staying) sheet.CellNames().Add(std::move(name));
-    }
-    sheet.CellsHaveMoved(move);
-    sheet.MarkChanged();
 }

@@ -4,14 +4,9 @@
 #include "sheet/undo/undo.h"
 
 class tsTessera;
-struct tsBlockMove;
 
 /// Moves a block to the top left cell `target` with its names, borders and styles; the references of formulas
 /// follow. In a shift, the block is all that lies behind the deleted or inserted cells.
 /// The grid grows where cells would leave it. All but that, and the selection, is one step of Undo.
 void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind,
                tsUndoAction action = tsUndoAction::kNone);
-
-/// Moves only the cells, with their names and own styles, and the references.
-void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind);
-void MoveCellsData(tsTessera& sheet, const tsBlockMove& move);

@@ -531,7 +531,7 @@ TEST_F(CellControls, AControlGoesWithItsCellAndComesBackWithUndo) {
     Put(L"A1", L"2");
     Put(L"A2", L"1");
     const auto move = [this](const wchar_t* from, const wchar_t* to) {
-        return [=, this] { MoveCellsData(sheet_, tsRange::OfCell(At(from)), At(to), tsMoveKind{}); };
+        return [=, this] { MoveCells(sheet_, tsRange::OfCell(At(from)), At(to), tsMoveKind{}); };
     };
     const std::pair<std::function<void()>, const wchar_t*> edits[] = {
         {[&] {
