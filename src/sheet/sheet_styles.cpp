@@ -172,7 +172,6 @@ void tsTessera::ApplyStyle(const tsRange& range, const tsCellStyle& style) {
 
 void tsTessera::ApplyStyleToSelection(const tsCellStyle& style) {
     const tsStyleRef object = MakeRef<tsStyleObject>(style);
-    const tsFlag locked = styles_.ResolveCellStyle(style, tsCellStyle()).locked;
     for (tsRange& range : selection_) {
         const tsRange selected = range;
         for (const Axis axis : kBothAxes) {
@@ -181,7 +180,9 @@ void tsTessera::ApplyStyleToSelection(const tsCellStyle& style) {
         }
         if (style.style_sheet == kNoStyleSheet) RemoveStyleSheet(*this, range);
         ApplyStyleToRange(range, object);
+        if (range == selected) continue;
         // Who locks the whole sheet means its titles too. They only keep their look.
+        const tsFlag locked = styles_.ResolveCellStyle(style, tsCellStyle()).locked;
         if (locked == tsFlag::kNotSet) continue;
         for (const tsRange& titles : Difference({selected}, {range})) ApplyStyle(titles, {.locked = locked});
         range = selected;  // Unlock Cells means them too, if it is chosen next.

@@ -35,9 +35,9 @@ VCellRangeList HiddenContentsIn(const tsTessera& sheet, const tsRange& range) {
     const tsDocumentStyles& styles = sheet.Styles();
     std::vector<tsRange> hidden;
     styles.range_styles.ForEachPart(range, [&](const tsRange& part, const tsCellStyle* style) {
-        const tsCellStyle shown =
-            styles.ResolveCellStyle(style ? *style : tsCellStyle(), styles.default_cell);
-        if (shown.hidden == tsFlag::kOn) hidden.push_back(part);
+        const tsCellStyle& base = styles.default_cell;
+        const tsFlag is_hidden = style ? styles.ResolveCellStyle(*style, base).hidden : base.hidden;
+        if (is_hidden == tsFlag::kOn) hidden.push_back(part);
         return false;
     });
     for (const auto [position, cell] : sheet.CellsIn(range)) {

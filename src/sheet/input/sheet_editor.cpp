@@ -462,7 +462,7 @@ void tsSheetEditor::SelectionStyleChanged() {
 }
 
 void tsSheetEditor::UpdateEntryBarLock() {
-    if (!GetEntryEditor() || sheet_.IsCommandRunning()) return;
+    if (sheet_.IsCommandRunning() || !GetEntryEditor()) return;
     const bool editable = IsCurrentCellEditable();
     if (tsInputEditor* entry = GetEntryEditor()) entry->SetLocked(!editable);
 }
