@@ -12,9 +12,9 @@
 #include "sheet/editing/content_records.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/placed_contents.h"
 #include "sheet/undo/put_back_cells.h"
 #include "sheet/undo/undo_manager.h"
+#include "sheet/undo/undo_move.h"
 
 namespace {
 
@@ -103,21 +103,20 @@ bool AreEquallyTall(const tsTessera& sheet, int32_t first_row, int32_t last_row)
 }
 
 /// A sort that has been made.
-class tsUndoModifyRange final : public tsUndo {
+class tsUndoModifyRange final : public tsUndoMove {
 public:
     tsUndoModifyRange(tsTessera& sheet, Axis axis, const tsRange& range, std::vector<int32_t> order)
-        : tsUndo(tsUndoAction::kCellValue), axis_(axis), range_(range), order_(std::move(order)) {
-        contents_.Note(sheet, range);
-    }
-    bool MovesCells() const override { return true; }
-    uint32_t GetReplacedPersons() const override { return contents_.GetPersons(); }
+        : tsUndoMove(sheet, tsUndoAction::kCellValue, range),
+          axis_(axis),
+          range_(range),
+          order_(std::move(order)) {}
 
     std::optional<tsMessage> Run(tsTessera& sheet) override {
         tsRange range = range_;
         for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this))
             range = BlockAfter(range, change);
         const bool has_all_lines = range.Last(axis_) - range.First(axis_) + 1 == std::ssize(order_);
-        if (!has_all_lines || !contents_.AreThere(sheet, *this)) return tsMessage::kHostDataHasChanged;
+        if (!has_all_lines || !AreContentsThere(sheet)) return tsMessage::kHostDataHasChanged;
         if (tsEditGate(sheet).WhyNotChange({range}) != tsObstacle::kNone) return tsMessage::kCellsAreLocked;
         ReorderLines(sheet, axis_, range, Inverse(order_), tsCarryLooks::kNo);
         StPutBackCells::Find(sheet)->Select({range}, range.TopLeft());
@@ -128,7 +127,6 @@ private:
     Axis axis_;
     tsRange range_;
     std::vector<int32_t> order_;
-    tsPlacedContents contents_;
 };
 
 }  // namespace

@@ -13,7 +13,7 @@
 #include "sheet/editing/grid_size.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/placed_contents.h"
+#include "sheet/undo/undo_move.h"
 
 namespace {
 
@@ -114,17 +114,13 @@ bool HoldsContent(const tsTessera& sheet, const tsRange& cells) {
 void MoveCellsData(tsTessera& sheet, const tsBlockMove& move, tsMoveKind kind);
 
 /// Cells that have been moved.
-class tsUndoMoveCellsData final : public tsUndo {
+class tsUndoMoveCellsData final : public tsUndoMove {
 public:
     tsUndoMoveCellsData(tsTessera& sheet, const tsBlockMove& move, tsMoveKind kind)
-        : tsUndo(tsUndoAction::kMovedCells),
+        : tsUndoMove(sheet, tsUndoAction::kMovedCells, move.destination),
           source_(move.source),
           destination_(move.destination),
-          kind_(kind) {
-        contents_.Note(sheet, destination_);
-    }
-    bool MovesCells() const override { return true; }
-    uint32_t GetReplacedPersons() const override { return contents_.GetPersons(); }
+          kind_(kind) {}
     std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
@@ -134,7 +130,6 @@ private:
     tsRange source_;
     tsRange destination_;
     tsMoveKind kind_;
-    tsPlacedContents contents_;
 };
 
 std::optional<tsBlockMove> tsUndoMoveCellsData::FindWayBack(tsTessera& sheet) const {
@@ -168,7 +163,7 @@ std::optional<tsBlockMove> tsUndoMoveCellsData::FindWayBack(tsTessera& sheet) co
 
 std::optional<tsMessage> tsUndoMoveCellsData::Run(tsTessera& sheet) {
     const std::optional<tsBlockMove> back = FindWayBack(sheet);
-    if (!back || !contents_.AreThere(sheet, *this)) return tsMessage::kHostDataHasChanged;
+    if (!back || !AreContentsThere(sheet)) return tsMessage::kHostDataHasChanged;
     const auto& [from, to] = std::tie(back->source, back->destination);
     // What a shift pushes on, it brings along.
     const std::vector<tsRange> overrun =

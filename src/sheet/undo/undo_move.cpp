@@ -1,11 +1,11 @@
-#include "sheet/undo/placed_contents.h"
+#include "sheet/undo/undo_move.h"
 
 #include <algorithm>
 
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
-void tsPlacedContents::Note(const tsTessera& sheet, const tsRange& range) {
+tsUndoMove::tsUndoMove(const tsTessera& sheet, tsUndoAction action, const tsRange& range) : tsUndo(action) {
     constexpr size_t kEnough = 32;
     for (const auto [position, cell] : sheet.CellsIn(range)) {
         if (cell->IsEmpty()) continue;
@@ -15,9 +15,9 @@ void tsPlacedContents::Note(const tsTessera& sheet, const tsRange& range) {
     }
 }
 
-bool tsPlacedContents::AreThere(const tsTessera& sheet, const tsUndo& record) const {
+bool tsUndoMove::AreContentsThere(const tsTessera& sheet) const {
     const auto is_there = [&](const auto& content) {
-        const auto cell = PositionAfter(content.first, sheet.UndoMgr().ChangesSince(record));
+        const auto cell = PositionAfter(content.first, sheet.UndoMgr().ChangesSince(*this));
         const tsCellData* data = cell ? sheet.GetCellData(*cell) : nullptr;
         return data && data->GetContentNumber() == content.second;
     };
