@@ -56,7 +56,9 @@ public:
         }
         if (key.GetKey() == key::kTab) {
             tsTessera& sheet = sheet_;
-            if (sheet.RequestFocus()) sheet.MoveToNextCell({}, RedrawMode::kNow);
+            if (!sheet.RequestFocus()) return KeyResult::kHandled;
+            key.IsShiftKeyDown() ? sheet.MoveToPreviousCell({}, RedrawMode::kNow)
+                                 : sheet.MoveToNextCell({}, RedrawMode::kNow);
             return KeyResult::kHandled;
         }
         if (!IsOneOf(key.GetKey(), {key::kReturn, key::kEnter, key::kEscape}) || !IsInCurrentCell())

@@ -362,6 +362,9 @@ TEST_F(CellControls, AClickEndsTheEditAndTabLeavesAComboBox) {
     VText entry;
     VEngine::GetArrayElementText(variables_.At(L"sizes").Record(), 0, entry);
     EXPECT_EQ(entry.ToWide(), L"XL");
+    click(L"B4");
+    Press(key::kTab, {.shift = true});
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A1"));
 
     // The host tells of the variable's change, which leaves the text selected for what is typed next.
     click(L"B4");
