@@ -133,7 +133,7 @@ private:
     void Change(tsCellPosition cell) {
         cells_.erase(cell);
         switch (random_() % 16) {
-            case 0: return sheet_.SetCell(cell, nullptr);
+            case 0: sheet_.SetCell(cell, nullptr); return;
             case 1: cells_[cell] = std::nullopt; return Enter(sheet_, cell, L"text");
             default:
                 const double number = random_() % 100'000 / 100.0 - (random_() % 9 == 0 ? 5000 : 0);
