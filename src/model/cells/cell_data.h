@@ -29,7 +29,9 @@ using tsCalcStamp = uint64_t;
 enum class tsAuthor : uint8_t {
     kOther,  ///< The host's program, or it has come with the document.
     kPerson,
-    kOverPerson,  ///< A program, in the place of something that a person had entered.
+    /// A program, in the place of something that a person had entered. What it puts there next counts as the
+    /// same content, so that Undo still finds what the person had entered.
+    kOverPerson,
 };
 
 /// Everything that a cell needs to draw itself.

@@ -1,6 +1,7 @@
 #include "sheet/controls/undo_control.h"
 
 #include "sheet/controls/control_cell.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/links/sources/host_state.h"
 #include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
@@ -20,6 +21,8 @@ bool tsUndoControl::ChangesAnything() const {
 
 std::optional<tsMessage> tsUndoControl::Run(tsTessera& sheet) {
     const auto cell = PositionAfter(cell_, sheet.UndoMgr().ChangesSince(*this));
+    if (cell && tsEditGate(sheet).WhyNotChange({tsRange::OfCell(*cell)}) != tsObstacle::kNone)
+        return tsMessage::kCellsAreLocked;
     const auto* control = cell ? dynamic_cast<const tsControlCell*>(sheet.GetCellData(*cell)) : nullptr;
     const std::shared_ptr<tsControlBinding> binding = control ? control->GetBinding() : nullptr;
     const bool is_as_left = binding && IsSameState(binding->GetHostState(), after_) &&

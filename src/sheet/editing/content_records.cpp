@@ -210,9 +210,9 @@ bool StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellD
     std::optional<StUndoRecording> recorded;
     if (undo.HasJustBeenEntered(former)) recorded.emplace(undo);
     // What a running step puts back has its author. While one runs, nothing else is recorded.
-    const bool is_answer = undo.IsRunning() && !undo.IsRecording();
-    if (!content && (is_answer || OwnStyleOf(former))) content = std::make_unique<tsCellEmpty>();
-    if (content && (is_answer || !undo.IsRunning())) NoteAuthor(sheet, former, *content);
+    const bool answers_undo = undo.IsRunning() && !undo.IsRecording();
+    if (!content && (answers_undo || OwnStyleOf(former))) content = std::make_unique<tsCellEmpty>();
+    if (content && (answers_undo || !undo.IsRunning())) NoteAuthor(sheet, former, *content);
     const bool is_step = recorded || record == tsOwnRecord::kYes || undo.IsAnswer();
     if (is_step && undo.IsRecording()) {
         Record(sheet, tsUndoAction::kCellValue,

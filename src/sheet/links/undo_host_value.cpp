@@ -27,7 +27,7 @@ std::optional<tsMessage> tsUndoHostValue::Run(tsTessera& sheet) {
     cell_ = PositionAfter(cell_, sheet.UndoMgr().ChangesSince(*this)).value_or(kNoCell);
     std::optional<tsCellPosition> cell = FindCell(sheet);
     const bool is_locked =
-        cell && tsEditGate(sheet).WhyNotStore(tsRange::OfCell(*cell)) == tsObstacle::kLockedCells;
+        cell && tsEditGate(sheet).WhyNotChange({tsRange::OfCell(*cell)}) == tsObstacle::kLockedCells;
     if (cell && !is_locked && make_current_ == tsMakeCurrent::kYes) {
         // The host hears of that, and may sort the list.
         const tsOpenDocument document(sheet);

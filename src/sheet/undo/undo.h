@@ -46,7 +46,7 @@ public:
     [[nodiscard]] tsUndoAction GetActionId() const { return action_; }
     /// Takes the change back by making another one, which is recorded like any other: so it can come again.
     /// Where the sheet does not hold what the change has left, it keeps what it has. What cannot be taken
-    /// back now waits in the record, and the answer tells why.
+    /// back now waits in the record, and the answer tells why. Without an answer the record is done with.
     [[nodiscard]] virtual std::optional<tsMessage> Run(tsTessera& sheet) = 0;
 
     /// The highest number of the contents that it has replaced or moved and that a person had entered; 0 for

@@ -104,7 +104,7 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
 tsUndoStep tsUndoMgr::MakeStep(tsUndoAction action) const {
     const bool is_programs = IsProgramAtWork();
     return {.action = action,
-            .is_programs = is_programs && !is_method_asked_,
+            .is_unasked = is_programs && !is_method_asked_,
             .is_edit = !is_programs,
             .call = is_programs && method_call_ != 0 ? method_call_ : StHostCall::GetCurrent()};
 }
@@ -121,7 +121,7 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
         last->call = step.call;
         return last->Append(std::move(step));
     }
-    const bool is_for_persons = !step.is_programs || step.GetReplacedPersons() > 0;
+    const bool is_for_persons = !step.is_unasked || step.GetReplacedPersons() > 0;
     if (FindAnswered()) {
         // What a method writes over the entry that it answers stands apart, so that one Undo brings that
         // back.
@@ -145,7 +145,7 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
     if (!steps.empty()) {
         // One Undo gives a person back what a program has written over with many commands.
         tsUndoStep& former = steps.back();
-        const bool goes_on = &steps == &done_.persons && step.is_programs && former.is_programs &&
+        const bool goes_on = &steps == &done_.persons && step.is_unasked && former.is_unasked &&
                              step.only_writes && former.only_writes;
         if (goes_on || former.TakeOver(step)) {
             former.call = step.call;
@@ -344,7 +344,7 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
     RequireMemoryForSheet();
     // What a method has just written over a person's work for the very key that asks for this goes first.
     const tsUndoStep* last = FindLast();
-    if (last && last->is_programs && !sheet_.IsCommandRunning() && StHostCall::IsUnderWay(last->call) &&
+    if (last && last->is_unasked && !sheet_.IsCommandRunning() && StHostCall::IsUnderWay(last->call) &&
         IsForPersons(*last)) {
         Steps dropped;
         std::ignore = RunStep(done_.persons, done_.persons.size() - 1, dropped);
@@ -371,7 +371,7 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
 std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& to) {
     tsUndoStep step = std::move(steps[index]);
     steps.erase(steps.begin() + static_cast<ptrdiff_t>(index));
-    open_ = {.action = step.GetActionId(), .is_programs = step.is_programs};
+    open_ = {.action = step.GetActionId(), .is_unasked = step.is_unasked};
     running_ = true;
     running_in_call_ = StHostCall::GetCurrent();
     is_forgotten_ = false;
@@ -399,7 +399,8 @@ std::optional<tsMessage> tsUndoMgr::RunRecords(std::vector<std::unique_ptr<tsUnd
     const ScopeExit ended([this] { running_record_ = nullptr; });
     const size_t named = not_put_back_.size();
     std::optional<tsMessage> why_not;
-    // What a step has locked waits until the step itself has taken that lock off.
+    // Again, as long as a round has changed something: what a step has locked waits until the step itself has
+    // taken that lock off.
     for (size_t count = SIZE_MAX; !records.empty() && open_.records.size() != count;) {
         count = open_.records.size();
         why_not.reset();

@@ -29,12 +29,12 @@ struct tsUndoStep {
 
     std::vector<std::unique_ptr<tsUndo>> records;
     tsUndoAction action = tsUndoAction::kNone;  ///< Without one, the first record names the step.
-    bool is_programs = false;                   ///< The host's program has made it by itself.
+    bool is_unasked = false;                    ///< A program has made it by itself, and for nobody.
     bool is_edit = false;                       ///< A person has made it, or a method in answer to that.
     bool only_writes = false;                   ///< And so may run before or after others.
     bool is_entry = false;                      ///< Somebody has typed it, and may go on with that.
     std::optional<uint64_t> waited_in_call;     ///< The last one in which it could not run.
-    uint64_t call = 0;                          ///< That of the host in which it was made.
+    uint64_t call = 0;                          ///< The `StHostCall` in which it was made.
     uint64_t number = 0;                        ///< Later ones have higher numbers.
     uint32_t older_contents = 0;                ///< What it has entered has higher numbers than these.
 };

@@ -323,6 +323,19 @@ TEST_F(CellControls, TheUndoOfAChoiceWaitsForItsValueThoughThePersonGoesOn) {
     EXPECT_EQ(variables_.At(L"share").AsReal(), 0.25);
 }
 
+TEST_F(CellControls, ALockHoldsForTheUndoOfAChoice) {
+    variables_.Set(L"share", Value::Real(0.25));
+    Place(L"A1", kCheckBox, L"share");
+    Use(L"A1", L"1");
+    {
+        const StUndoSuspension unrecorded(sheet_.UndoMgr());
+        sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOn});
+    }
+    sheet_.Notify(nullptr, command_id::kUndo);
+    EXPECT_EQ(variables_.At(L"share").AsReal(), 1);
+    EXPECT_EQ(alerts_.TakeShown().size(), 1u);
+}
+
 // Typed text must not vanish without a word.
 TEST_F(CellControls, ALockedOneLeavesItsVariableAloneAndSaysSo) {
     variables_.Set(L"sizes", Value::TextArray({L"S", L"M"}));

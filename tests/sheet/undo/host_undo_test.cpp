@@ -206,6 +206,23 @@ TEST_F(HostUndo, AFieldIsUndoneThoughAnotherOfItsRecordWaitsForALock) {
     }
 }
 
+// A program may lock a price once an order has gone out. Undo gets round no lock.
+TEST_F(HostUndo, ALockedCellOfAListKeepsItsRecord) {
+    AddItems(2);
+    LinkRecords();
+    sheet_.Enter(L"B2", L"5");
+    const auto lock = [&](tsFlag flag) {
+        const StUndoSuspension unrecorded(sheet_->UndoMgr());
+        sheet_->ApplyStyle(Block(L"B2"), {.locked = flag});
+    };
+    lock(tsFlag::kOn);
+    Undo();
+    EXPECT_EQ(Price(2), 5);
+    lock(tsFlag::kOff);
+    Undo();
+    EXPECT_NE(Price(2), 5);
+}
+
 // Nobody could unlock anything there.
 TEST_F(HostUndo, ARowThatStaysForItsRecordIsNotCalledLocked) {
     AddItems(2);
