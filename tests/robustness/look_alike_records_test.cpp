@@ -427,7 +427,7 @@ TEST(LookAlikeRecords, GetBackWhatWasReplacedInThem) {
         whole += records.CountWhole();
         refused += records.CountRefused();
     });
-    EXPECT_GT(whole, 2 * refused) << refused << " steps were refused";
+    EXPECT_GT(whole, 3 * refused) << refused << " steps were refused";
 }
 
 }  // namespace

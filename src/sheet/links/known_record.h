@@ -13,8 +13,8 @@ struct tsKnownRecord {
     int32_t column = 0;  ///< In which its value has shown.
     int32_t number = 0;  ///< In the linked list then. 0 for what is behind a bound cell.
     int32_t list_size = 0;
-    uint32_t revision = 0;    ///< See `tsSheetLinks::GetRecordsRevision`.
-    bool has_double = false;  ///< Only its place tells, while the list stays as it is.
+    uint32_t revision = 0;  ///< See `tsSheetLinks::GetRecordsRevision`.
+    /// It may be another one, or others are the same: only its place tells, while the list stays as it is.
     bool is_in_doubt = false;
     tsHostState state;
 };

@@ -1,8 +1,9 @@
 #include "sheet/links/record_finder.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <iterator>
+#include <numeric>
+#include <unordered_set>
 #include <utility>
 
 #include "host/engine/engine.h"
@@ -14,11 +15,10 @@
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/put_back_cells.h"
-#include "sheet/undo/undo_manager.h"
 
 namespace {
 
-constexpr int32_t kNeighbours = 3;  ///< On each side.
+constexpr int32_t kMostListed = 200'000;
 
 /// 0 when the host cannot tell.
 int32_t CountListedRecords(tsTessera& sheet) {
@@ -28,13 +28,10 @@ int32_t CountListedRecords(tsTessera& sheet) {
 
 /// What the host has now, beyond the rows of the list too. None when it does not tell of all.
 std::vector<tsHostState> ReadListedRecords(tsTessera& sheet, int32_t column, tsRecordSpan records,
-                                           tsSharedFields known) {
+                                           const tsSharedFields& known) {
     constexpr int32_t kMostAtOnce = 10'000;
     const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
     const std::shared_ptr<tsLinkedColumn> link = sheet.Links().GetColumn(column);
-    // A picture takes long, and tells little.
-    if (records.Count() > 1 && link && known && link->GetHostType(sheet) == HostKind::kPictureField)
-        known = FieldsOfRecords({known->own.table, 0});
     std::vector<tsHostState> all;
     for (int32_t first = records.first; range && link && first <= records.last; first += kMostAtOnce) {
         const tsRecordSpan part{first, std::min(first + kMostAtOnce - 1, records.last)};
@@ -45,9 +42,8 @@ std::vector<tsHostState> ReadListedRecords(tsTessera& sheet, int32_t column, tsR
     return all;
 }
 
-tsHostState ReadListedRecord(tsTessera& sheet, const tsKnownRecord& known) {
-    std::vector<tsHostState> states =
-        ReadListedRecords(sheet, known.column, {known.number, known.number}, known.state.fields);
+tsHostState ReadListedRecord(tsTessera& sheet, int32_t column, int32_t number, const tsSharedFields& known) {
+    std::vector<tsHostState> states = ReadListedRecords(sheet, column, {number, number}, known);
     return states.empty() ? tsHostState() : std::move(states.front());
 }
 
@@ -58,20 +54,54 @@ bool IsOfRecords(const tsLinkedRange& range, const tsLinkedColumn* column) {
     return field && field->GetField().table == range.GetTable();
 }
 
-/// Those of the records on either side of it. `states` may be of others too.
-size_t HashOfNeighbours(const std::vector<tsHostState>& states, int32_t number) {
+bool IsSame(const tsHostState& known, const tsHostState& present) {
+    return HasSameValue(known, present) && Compare(known, present) == tsLikeness::kAll;
+}
+
+/// Goes by some of its fields.
+size_t HashOfContent(const tsHostState& state, const std::vector<size_t>& fields) {
     size_t hash = 0;
-    for (const tsHostState& state : states) {
-        if (state.place == number || std::abs(state.place - number) > kNeighbours) continue;
-        for (const tsSign& sign : state.signs) hash = hash * 31 + sign.value;
-    }
+    for (const size_t field : fields) hash = hash * 31 + state.signs[field].value;
     return hash;
 }
 
-std::vector<tsHostState> ReadNeighbours(tsTessera& sheet, const tsKnownRecord& record) {
-    const tsRecordSpan records{std::max(record.number - kNeighbours, 1),
-                               std::min(record.number + kNeighbours, CountListedRecords(sheet))};
-    return ReadListedRecords(sheet, record.column, records, record.state.fields);
+/// Whether each record is where it was: none has changed but the one in `place`, or the fields in which
+/// nothing has changed anywhere tell all of them apart. Then a method has only worked out something in them.
+bool HaveStayed(const std::vector<tsHostState>& before, const std::vector<tsHostState>& now, size_t place) {
+    if (place >= before.size() || place >= now.size()) return false;
+    std::vector<size_t> kept;
+    bool has_other_changed = false;
+    for (size_t field = 0; field < std::min(before[place].signs.size(), now[place].signs.size()); ++field) {
+        bool is_kept = true;
+        for (size_t index = 0; index < std::min(before.size(), now.size()); ++index) {
+            if (before[index].signs[field].value == now[index].signs[field].value) continue;
+            is_kept = false;
+            has_other_changed |= index != place;
+        }
+        if (is_kept) kept.push_back(field);
+    }
+    if (!has_other_changed && now.size() >= before.size()) return true;
+    std::unordered_set<size_t> contents;
+    for (const tsHostState& state : before) contents.insert(HashOfContent(state, kept));
+    return !kept.empty() && contents.size() == before.size();
+}
+
+/// Whether it may be what a method has made of the saved one, and not one that it has added in its place.
+bool MayBeSaved(const tsHostState& saved, const tsHostState& present) {
+    return HasSameValue(saved, present) || Compare(saved, present) != tsLikeness::kNone;
+}
+
+/// Else others may come into the list as a record leaves it.
+bool IsWholeSelection(const tsTessera& sheet, int32_t count) {
+    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
+    return range &&
+           (range->GetTable() == 0 || gEngine->CountRecordsInSelection(range->GetTable()).Or(0) == count);
+}
+
+/// The host stays on a record that it has saved, unless a method has sorted the list or gone elsewhere.
+bool IsCurrent(const tsTessera& sheet, int32_t number) {
+    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
+    return range && gEngine->GetSelectedRecordNumber(range->GetTable()).Or(0) == number;
 }
 
 }  // namespace
@@ -130,35 +160,38 @@ int32_t tsRecordFinder::FindColumn(const tsKnownRecord& known) const {
     return 0;
 }
 
+tsHostState tsRecordFinder::ReadNow(const tsKnownRecord& known) const {
+    return ReadListedRecord(sheet_, known.column, known.number, known.state.fields);
+}
+
 std::optional<tsKnownRecord> tsRecordFinder::Find(const tsKnownRecord& known, tsCellPosition cell) {
     tsKnownRecord found = known;
     if (known.number == 0) {
         found.state = ReadStateBehind(sheet_, cell, known.state.fields);
         return IsSameRecord(known.state, found.state) ? std::optional(std::move(found)) : std::nullopt;
     }
+    const auto is_former = [&](const tsHostState& former) {
+        return HasSameValue(known.state, former) && Compare(known.state, former) >= tsLikeness::kEntries;
+    };
     found.column = FindColumn(known);
-    const auto is_former = [&](const tsHostState& former) { return IsSame(known.state, former); };
-    if (known.is_in_doubt || found.column == 0 || std::ranges::any_of(given_up_, is_former))
-        return std::nullopt;
+    if (found.column == 0 || std::ranges::any_of(given_up_, is_former)) return std::nullopt;
     found.list_size = CountListedRecords(sheet_);
     found.revision = sheet_.Links().GetRecordsRevision();
-    found.state = ReadListedRecord(sheet_, found);
+    found.state = ReadNow(found);
     // The host also reports an array when only its values have changed.
-    const bool has_stayed =
-        found.list_size == known.list_size && (!known.state.fields || found.revision == known.revision);
-    tsKnownRecord searched = known;
-    searched.column = found.column;
-    found.number = FindNumber(searched, found.state, has_stayed);
-    if (found.number == 0) return std::nullopt;
-    if (found.number != known.number) found.state = ReadListedRecord(sheet_, found);
-    return found;
-}
+    const auto has_list_stayed = [&] {
+        return known.state.fields ? sheet_.Links().GetRecordsRevision() == known.revision
+                                  : found.list_size == known.list_size;
+    };
+    if (IsSame(known.state, found.state) && (!known.is_in_doubt || has_list_stayed())) return found;
 
-int32_t tsRecordFinder::FindNumber(const tsKnownRecord& known, const tsHostState& present, bool has_stayed) {
-    if (IsSame(known.state, present) && (has_stayed || (known.state.fields && !known.has_double)))
-        return known.number;
-    const std::optional<int32_t> number = known.has_double ? 0 : Search(known);
-    return number == 0 && has_stayed && IsLike(known.state, present) ? known.number : number.value_or(0);
+    if (const int32_t number = known.is_in_doubt ? 0 : Search(found.column, known); number > 0) {
+        found.number = number;
+        found.state = ReadNow(found);
+        return found;
+    }
+    const bool is_in_place = has_list_stayed() && IsSameRecord(known.state, found.state);
+    return is_in_place ? std::optional(std::move(found)) : std::nullopt;
 }
 
 std::optional<int32_t> tsRecordFinder::FindRow(const tsKnownRecord& known) {
@@ -169,76 +202,81 @@ std::optional<int32_t> tsRecordFinder::FindRow(const tsKnownRecord& known) {
     return sheet_.IsLinkedCell({found->column, row}) ? std::optional(row) : std::nullopt;
 }
 
-std::optional<int32_t> tsRecordFinder::Search(const tsKnownRecord& known) {
-    const auto is_it = [&](const tsHostState& state) { return IsSame(known.state, state); };
+int32_t tsRecordFinder::Search(int32_t column, const tsKnownRecord& known) {
     for (bool is_read_now = false;; is_read_now = true) {
-        is_read_now |= !HasListOf(known);
-        if (is_read_now) ReadAll(known);
+        if (is_read_now || !HasWholeListOf(known)) {
+            const std::vector<tsHostState> before =
+                HasWholeListOf(known) ? std::exchange(list_, {}) : std::vector<tsHostState>();
+            is_read_now = ReadAll(column, known.state.fields);
+            // To save one may have moved others, and nobody has noticed.
+            if (before.empty() ? has_saved_ : !HaveStayed(before, list_, known.number - 1))
+                sheet_.Links().RecordsReplaced();
+        }
+        const auto is_it = [&](const tsHostState& state) { return IsSame(known.state, state); };
         const auto found = std::ranges::find_if(list_, is_it);
+        const auto number = static_cast<int32_t>(found - list_.begin()) + 1;
         const bool is_only_one = found != list_.end() && std::none_of(found + 1, list_.end(), is_it);
-        tsKnownRecord record = known;
-        record.number = static_cast<int32_t>(found - list_.begin()) + 1;
-        if (is_only_one && (is_read_now || is_it(ReadListedRecord(sheet_, record)))) return record.number;
-        if (is_read_now) return found == list_.end() ? std::optional(0) : std::nullopt;
+        if (is_only_one &&
+            (is_read_now || is_it(ReadListedRecord(sheet_, column, number, known.state.fields))))
+            return number;
+        if (is_read_now) return 0;
     }
 }
 
-bool tsRecordFinder::HasListOf(const tsKnownRecord& known) const {
+bool tsRecordFinder::HasWholeListOf(const tsKnownRecord& known) const {
     // Arrays that stand beside records are in an order of their own.
-    return !list_.empty() && !list_.front().fields == !known.state.fields;
+    return is_whole_ && !list_.empty() && !list_.front().fields == !known.state.fields;
 }
 
-void tsRecordFinder::ReadAll(const tsKnownRecord& known) {
-    // A method may sort the list again and again.
+bool tsRecordFinder::ReadAll(int32_t column, const tsSharedFields& fields) {
+    Read(column, {1, CountListedRecords(sheet_)}, fields);
+    return is_whole_ = true;
+}
+
+void tsRecordFinder::Read(int32_t column, tsRecordSpan records, tsSharedFields fields) {
     constexpr int64_t kMostRead = 1'000'000;
     list_.clear();
-    const int32_t count = CountListedRecords(sheet_);
-    read_count_ += count;
-    if (read_count_ > kMostRead) return;
-    list_ = ReadListedRecords(sheet_, known.column, {1, count}, known.state.fields);
+    first_ = records.first;
+    // A method may sort the list again and again.
+    if (read_count_ > kMostRead || records.Count() > kMostListed) return;
+    read_count_ += records.Count();
+    const std::shared_ptr<tsLinkedColumn> link = sheet_.Links().GetColumn(column);
+    // A picture takes long, and tells little.
+    if (link && fields && link->GetHostType(sheet_) == HostKind::kPictureField)
+        fields = FieldsOfRecords({fields->own.table, 0});
+    list_ = ReadListedRecords(sheet_, column, records, fields);
     if (std::ranges::any_of(list_, &tsHostState::IsNothing)) list_.clear();
     for (tsHostState& state : list_) state.value = nullptr;
 }
 
-void tsRecordFinder::BeginSaving(tsKnownRecord& record) {
+void tsRecordFinder::BeginSaving(const tsKnownRecord& record) {
+    if (record.number == 0 || HasWholeListOf(record)) return;
     // The host may have to fetch the values from afar, and a program may store thousands one by one.
     constexpr int64_t kMostValues = 20'000;
-    if (record.number == 0 || !record.state.fields) return;
-    const bool is_persons = !sheet_.UndoMgr().IsProgramAtWork();
-    const auto value_count = static_cast<int64_t>(record.state.signs.size()) * CountListedRecords(sheet_);
-    if (!HasListOf(record) && is_persons && value_count <= kMostValues) ReadAll(record);
-    neighbours_ = HashOfNeighbours(HasListOf(record) ? list_ : ReadNeighbours(sheet_, record), record.number);
-    const auto is_double = [&](const tsHostState& other) {
-        return other.place != record.number && IsSame(record.state, other);
-    };
-    record.has_double = std::ranges::any_of(list_, is_double);
-    can_search_ = HasListOf(record) && !record.has_double;
-}
-
-bool tsRecordFinder::HaveNeighboursStayed(const tsKnownRecord& saved) const {
-    return HashOfNeighbours(ReadNeighbours(sheet_, saved), saved.number) == neighbours_;
-}
-
-int32_t tsRecordFinder::FindSaved(const tsKnownRecord& saved, const tsHostState& present) {
-    if (!saved.state.fields || IsSame(saved.state, present)) return saved.number;
-    const std::optional<int32_t> number = can_search_ ? Search(saved) : 0;
-    if (number != 0) return number.value_or(0);
-    // It may have been deleted, or have left the list.
-    if (CountListedRecords(sheet_) < saved.list_size) return 0;
-    // Many methods note in a record when and by whom it was changed, or round what was entered. Some work out
-    // something in all records, like a balance.
-    const bool has_value = HasSameValue(saved.state, present);
-    const bool is_in_place =
-        HaveNeighboursStayed(saved)
-            ? has_value || HasSameRest(saved.state, present)
-            : can_search_ && has_value && saved.state.HasName() && IsLike(saved.state, present);
-    return is_in_place ? saved.number : 0;
+    constexpr int32_t kMostNeighbours = 6;
+    const bool is_persons = !sheet_.IsCommandRunning() || sheet_.IsStoringEntry();
+    const int32_t count = CountListedRecords(sheet_);
+    const auto value_count = static_cast<int64_t>(record.state.signs.size()) * count;
+    if (is_persons && value_count <= kMostValues && IsWholeSelection(sheet_, count)) {
+        ReadAll(record.column, record.state.fields);
+    } else if (record.state.fields) {
+        is_whole_ = false;
+        const int32_t first =
+            std::max(std::min(record.number - kMostNeighbours / 2, count - kMostNeighbours), 1);
+        Read(record.column, {first, std::min(first + kMostNeighbours, count)}, record.state.fields);
+    }
 }
 
 void tsRecordFinder::FollowSaved(tsKnownRecord& record, tsCellPosition cell) {
+    LocateSaved(record, cell);
+    const auto known = rows_.find(cell.row);
+    if (known != rows_.end() && record.state.fields && record.number > 0) known->second = record;
+}
+
+void tsRecordFinder::LocateSaved(tsKnownRecord& record, tsCellPosition cell) {
     const StUnreadData unread;
-    tsHostState present = record.number > 0 ? ReadListedRecord(sheet_, record)
-                                            : ReadStateBehind(sheet_, cell, record.state.fields);
+    tsHostState present =
+        record.number > 0 ? ReadNow(record) : ReadStateBehind(sheet_, cell, record.state.fields);
     // What it was to be is known all the same.
     if (present.IsNothing() && unread.Any()) return;
     if (record.number == 0) {
@@ -246,33 +284,80 @@ void tsRecordFinder::FollowSaved(tsKnownRecord& record, tsCellPosition cell) {
         if (IsSameRecord(record.state, present)) record.state = std::move(present);
         return;
     }
-    const int32_t number = FindSaved(record, present);
-    // Nobody else has noticed that records have moved. Whoever types goes on to those around this one.
-    const bool have_moved =
-        number != record.number || (record.state.fields && sheet_.IsStoringEntry() &&
-                                    IsSame(record.state, present) && !HaveNeighboursStayed(record));
-    if (have_moved) sheet_.Links().RecordsReplaced();
-    const auto known = rows_.find(cell.row);
-    record.is_in_doubt = number == 0;
-    if (number != 0) {
-        if (std::exchange(record.number, number) != number) present = ReadListedRecord(sheet_, record);
-        present.ForgetNames(record.state);
-        record.state = std::move(present);
-        record.list_size = CountListedRecords(sheet_);
-        record.revision = sheet_.Links().GetRecordsRevision();
-        if (HasListOf(record) && number <= std::ssize(list_)) list_[number - 1] = record.state;
-        if (!record.state.fields) return;
+    has_saved_ = true;
+    const int32_t former_number = record.number;
+    if (record.state.fields && !(IsSame(record.state, present) && IsCurrent(sheet_, record.number))) {
+        record.number = FindSaved(record);
+        if (record.number == 0) {
+            record.number = former_number;
+            record.is_in_doubt = true;
+            return;
+        }
+        if (record.number != former_number) present = ReadNow(record);
     }
-    if (known != rows_.end()) known->second = record;
+    for (size_t index = 0; index < std::min(present.signs.size(), record.state.signs.size()); ++index) {
+        const bool is_own = present.signs[index].field == present.own;
+        if (!is_own && present.signs[index].value != record.state.signs[index].value)
+            present.signs[index].kind = tsSignKind::kWorkedOut;
+    }
+    record.state = std::move(present);
+    record.list_size = CountListedRecords(sheet_);
+    record.revision = sheet_.Links().GetRecordsRevision();
+    const size_t place = record.number - first_;
+    if (place < list_.size() && !list_[place].fields == !record.state.fields) {
+        std::vector<tsSign>& listed = list_[place].signs;
+        std::copy_n(record.state.signs.begin(), std::min(listed.size(), record.state.signs.size()),
+                    listed.begin());
+    }
+    record.is_in_doubt = MayHaveDouble(record);
+}
+
+bool tsRecordFinder::MayHaveDouble(const tsKnownRecord& record) const {
+    // Equal elements of an array are common, and equal records are not.
+    if (!HasWholeListOf(record)) return !record.state.fields;
+    const auto is_double = [&](const tsHostState& other) { return IsSame(record.state, other); };
+    return std::ranges::count_if(list_, is_double) > 1;
+}
+
+int32_t tsRecordFinder::FindSaved(const tsKnownRecord& saved) {
+    std::vector<tsHostState> before = std::exchange(list_, {});
+    const int32_t count = CountListedRecords(sheet_);
+    const size_t place = saved.number - first_;
+    const auto last = static_cast<int32_t>(first_ + std::ssize(before) - 1);
+    if (place < before.size()) {
+        before[place] = saved.state;
+        Read(saved.column, {first_, is_whole_ ? count : std::min(last, count)}, saved.state.fields);
+    }
+    if (HaveStayed(before, list_, place) && MayBeSaved(saved.state, list_[place])) return saved.number;
+    // What the sheet has read since may be of others.
+    sheet_.Links().RecordsReplaced();
+    if (place < list_.size() && IsSame(saved.state, list_[place])) return saved.number;
+    return is_whole_ ? FindNew(before, saved) : 0;
+}
+
+int32_t tsRecordFinder::FindNew(const std::vector<tsHostState>& before, const tsKnownRecord& saved) const {
+    std::vector<size_t> all(list_.empty() ? 0 : list_.front().signs.size());
+    std::iota(all.begin(), all.end(), 0);
+    std::unordered_multiset<size_t> others;
+    for (int32_t number = 1; number <= std::ssize(before); ++number) {
+        if (number != saved.number) others.insert(HashOfContent(before[number - 1], all));
+    }
+    std::vector<int32_t> found;
+    for (int32_t number = 1; number <= std::ssize(list_); ++number) {
+        if (!others.extract(HashOfContent(list_[number - 1], all))) found.push_back(number);
+    }
+    // A method may have added some.
+    if (found.size() > 1)
+        std::erase_if(found, [&](int32_t number) { return !IsSame(saved.state, list_[number - 1]); });
+    return found.size() == 1 && MayBeSaved(saved.state, list_[found.front() - 1]) ? found.front() : 0;
 }
 
 tsHostState ReadStateBehind(tsTessera& sheet, tsCellPosition cell, const tsSharedFields& known) {
     if (sheet.IsLinkedCell(cell)) {
         const tsLinkedRange& range = *sheet.Links().GetRange();
-        if (!range.HasRecordAt(cell.row)) return {};
-        return ReadListedRecord(
-            sheet,
-            {.column = cell.column, .number = range.RecordOfRow(cell.row), .state = {.fields = known}});
+        return range.HasRecordAt(cell.row)
+                   ? ReadListedRecord(sheet, cell.column, range.RecordOfRow(cell.row), known)
+                   : tsHostState();
     }
     const auto* bound = dynamic_cast<const tsCellLinked*>(sheet.GetCellData(cell));
     return bound ? bound->GetHostState(sheet, known) : tsHostState();
@@ -290,8 +375,13 @@ tsKnownRecord ReadRecordBehind(tsTessera& sheet, tsCellPosition cell) {
 VAnswer<tsKnownRecord> GetSeenRecord(tsTessera& sheet, tsCellPosition cell) {
     const StUnreadData unread;
     tsKnownRecord record = ReadRecordBehind(sheet, cell);
-    return record.state.IsNothing() && unread.Any() ? std::nullopt
-                                                    : VAnswer<tsKnownRecord>(std::move(record));
+    if (record.state.IsNothing() && unread.Any()) return std::nullopt;
+    if (record.number > 0 && !record.state.fields) {
+        tsRecordFinder finder(sheet);
+        finder.BeginSaving(record);
+        record.is_in_doubt = finder.MayHaveDouble(record);
+    }
+    return record;
 }
 
 VAnswer<bool> IsStillBehind(tsTessera& sheet, tsCellPosition cell, const VAnswer<tsKnownRecord>& seen) {

@@ -33,37 +33,43 @@ public:
                                                     tsCellPosition cell = kNoCell);
     /// Nothing also when that is beyond the rows of the list.
     [[nodiscard]] std::optional<int32_t> FindRow(const tsKnownRecord& known);
+
+    /// For a value that cannot be put back: nobody finds its record by what that held before. Another one may
+    /// be so by now.
+    void GiveUp(const tsHostState& former) { given_up_.push_back(former); }
     /// Where one of the command's cells is by now. Nothing when its record is in doubt.
     [[nodiscard]] std::optional<tsCellPosition> FindCell(tsCellPosition cell);
 
     /// Before a value is stored in the record, and the host saves that.
-    /// `record` is what it is to be.
-    void BeginSaving(tsKnownRecord& record);
-    /// Afterwards `record` is what that has become and where, if it is not in doubt. `cell` is the one for
-    /// which it was, as the command knows that.
+    void BeginSaving(const tsKnownRecord& record);
+    /// Afterwards: `record` is what was to be saved, and then what that has become and where. `cell` is the
+    /// one for which it was, as the command knows that.
     void FollowSaved(tsKnownRecord& record, tsCellPosition cell);
-    /// For a value that cannot be put back: nobody finds its record by what that held before. Another one may
-    /// be so by now.
-    void GiveUp(const tsHostState& former) { given_up_.push_back(former); }
+    /// Whether another one may hold the same. After either of these.
+    [[nodiscard]] bool MayHaveDouble(const tsKnownRecord& record) const;
 
 private:
     /// Where the same field or array shows by now. 0 for nowhere.
     [[nodiscard]] int32_t FindColumn(const tsKnownRecord& known) const;
-    // 0 when it is in doubt. `present` is what stands in its place.
-    [[nodiscard]] int32_t FindNumber(const tsKnownRecord& known, const tsHostState& present, bool has_stayed);
-    [[nodiscard]] int32_t FindSaved(const tsKnownRecord& saved, const tsHostState& present);
-    /// The only one that agrees in all its fields. 0 for none, and nothing for several.
-    [[nodiscard]] std::optional<int32_t> Search(const tsKnownRecord& known);
-    [[nodiscard]] bool HaveNeighboursStayed(const tsKnownRecord& saved) const;
-    [[nodiscard]] bool HasListOf(const tsKnownRecord& known) const;
-    void ReadAll(const tsKnownRecord& known);
+    /// 0 for none, and for several.
+    [[nodiscard]] int32_t Search(int32_t column, const tsKnownRecord& known);
+    void LocateSaved(tsKnownRecord& record, tsCellPosition cell);
+    /// Goes by what has changed in the list since `BeginSaving`. 0 for nowhere.
+    [[nodiscard]] int32_t FindSaved(const tsKnownRecord& saved);
+    /// The record that was not there before, if it is like the saved one.
+    [[nodiscard]] int32_t FindNew(const std::vector<tsHostState>& before, const tsKnownRecord& saved) const;
+    [[nodiscard]] bool HasWholeListOf(const tsKnownRecord& known) const;
+    void Read(int32_t column, tsRecordSpan records, tsSharedFields fields);
+    bool ReadAll(int32_t column, const tsSharedFields& fields);
+    [[nodiscard]] tsHostState ReadNow(const tsKnownRecord& known) const;
 
     tsTessera& sheet_;
-    std::vector<tsHostState> list_;  ///< All records, as they were when they were last read.
+    /// As they were when they were last read: all records or, of a long list, those around a saved one.
+    std::vector<tsHostState> list_;
+    int32_t first_ = 1;
+    bool is_whole_ = false;
+    bool has_saved_ = false;
     int64_t read_count_ = 0;
-    // Before a record was saved.
-    size_t neighbours_ = 0;
-    bool can_search_ = false;  ///< There was none like it, so one that is so afterwards is this.
     std::vector<tsHostState> given_up_;
 
     std::map<int32_t, tsKnownRecord> rows_;  ///< Those of the command, by where they stood at first.

@@ -110,11 +110,9 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
         const bool is_step = undo.IsRecording() && StPutBackCells::Find(sheet);
         finder = is_step ? &tsRecordFinder::OfStep(sheet) : &own_finder;
     }
+    if (is_known) finder->BeginSaving(record);
     std::shared_ptr<const VValue> former = record.state.value;
-    if (is_known) {
-        record.state.SetValue(AsHeld(sheet, cell, value.get()));
-        finder->BeginSaving(record);
-    }
+    if (is_known) record.state.SetValue(AsHeld(sheet, cell, value.get()));
     // Reading what the host has may have run a method, which can replace the content.
     tsCellData* content = sheet.GetContent(cell);
     if (!content || !content->StoreValue(sheet, cell, std::move(value)))

@@ -806,9 +806,13 @@ TEST_F(Editing, AnEntryBesideTheRecordsKeepsItsRowWhenTheirColumnsGo) {
 TEST_F(Editing, TypingGoesOnInTheSameRecordThoughAMethodSortsTheListAsItIsSaved) {
     const SampleDatabase database;
     devhost::Table& products = database.Products();
-    bool is_stamped = false;
+    int32_t stamped = 0;
     const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
-        if (is_stamped) products.Set(SampleDatabase::kStock.field, devhost::Value::Long(99));
+        for (int32_t count = stamped; count > 0; --count) {
+            products.Set(SampleDatabase::kStock.field, devhost::Value::Long(99));
+            products.Save();
+            if (count > 1) products.Goto(products.Position() + 1);
+        }
         products.Save();
         products.Reorder(
             database->SortedPositions(SampleDatabase::kProducts, {{SampleDatabase::kName, true}}));
@@ -891,14 +895,18 @@ TEST_F(Editing, TypingGoesOnInTheSameRecordThoughAMethodSortsTheListAsItIsSaved)
     click(L"B2");
     EXPECT_EQ(take_click.TakeCalls().size(), 2U);
 
-    // If a method changes another field too, nobody can tell which record it was.
+    // A method may change another field too. If it does so in several records, nobody can tell which it was.
     devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
     alerts.TakeShown();
-    is_stamped = true;
-    Select(L"A1");
-    Type(L"Vase");
-    Press(key::kTab);
-    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A1"));
+    for (const auto& [name, next] : {std::pair{L"Vase", L"B5"}, {L"Wok", L"A1"}}) {
+        SCOPED_TRACE(name);
+        EXPECT_TRUE(alerts.TakeShown().empty());
+        ++stamped;
+        Select(L"A1");
+        Type(name);
+        Press(key::kTab);
+        EXPECT_EQ(sheet_.GetCurrentCell(), At(next));
+    }
     EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kRecordsHaveMoved)});
     sheet_.ClearDocument();
 }

@@ -1090,14 +1090,15 @@ TEST_F(HostUndo, ABlockLeavesARecordAloneThatHoldsWhatWasEnteredInAStampedOneOfA
 }
 
 // Many tables keep the time of a record's last change. It makes the record no other one, also where the list
-// is searched before the Undo.
-TEST_F(HostUndo, AStepFindsItsRecordThoughAMethodStampsIt) {
+// is sorted at each save, or searched before the Undo.
+TEST_F(HostUndo, AStepFindsItsRecordThoughAMethodStampsItAndSortsTheList) {
     AddItems(8);
     LinkRecords();
     int32_t time = 1000;
     const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
         items_.Set(kReady.field, Value::Time(++time));
         items_.Save();
+        SortBy(kPrice);
     });
     const auto prices = [&] {
         std::vector<double> all;
@@ -1514,7 +1515,8 @@ TEST_F(HostUndo, ArraysBesideRecordsHaveAnOrderOfTheirOwn) {
     EXPECT_EQ(Column(3, 2), L"x|y");
 }
 
-// Only the names tell these apart, and the one that is looked for has got another name and another place.
+// Only the names tell these apart, and the one that is looked for has got another name and another place. A
+// short list shows it all the same, as no other record there is new.
 TEST_F(HostUndo, AStepLeavesARecordAloneThatOnlyMayBeItsOwn) {
     LinkRecords();
     for (const int32_t count : {3, 7'000}) {
@@ -1535,9 +1537,10 @@ TEST_F(HostUndo, AStepLeavesARecordAloneThatOnlyMayBeItsOwn) {
                 });
                 sheet_.Enter(row == 1 ? L"B1" : L"B2", L"5");
             }
-            EXPECT_TRUE(Undo());
+            const bool is_short = count == 3;
+            EXPECT_EQ(Undo(), !is_short);
             for (int32_t number = 1; number <= 3; ++number)
-                EXPECT_EQ(items_.Records()[number - 1][1].AsReal(), 5);
+                EXPECT_EQ(items_.Records()[number - 1][1].AsReal(), is_short && number == row ? 1 : 5);
         }
     }
 }

@@ -133,7 +133,7 @@ std::vector<tsHostState> tsLinkedArrayColumn::GetHostStates(Context context, tsR
     ReadValues(context.sheet, records, [&](int32_t record, std::unique_ptr<VValue> value) {
         tsHostState& state = states[record - records.first];
         state = {.place = record, .own = own_key};
-        state.signs.push_back({own_key, HashOf(value.get()), false});
+        state.signs.push_back({own_key, HashOf(value.get()), tsSignKind::kEntry});
         state.value = std::move(value);
     });
     std::set<size_t> read{own_key};
@@ -143,10 +143,11 @@ std::vector<tsHostState> tsLinkedArrayColumn::GetHostStates(Context context, tsR
         const size_t key = array ? source->FindOwnField(context.sheet) : 0;
         // A sort leaves one alone that is too short.
         if (key == 0 || array->array.count < own->array.count || !read.insert(key).second) continue;
-        const bool is_name = !IsOneOf(array->kind, {HostKind::kRealArray, HostKind::kDateArray,
-                                                    HostKind::kTimeArray, HostKind::kBooleanArray});
+        const bool is_worked_out = IsOneOf(array->kind, {HostKind::kRealArray, HostKind::kDateArray,
+                                                         HostKind::kTimeArray, HostKind::kBooleanArray});
+        const tsSignKind kind = is_worked_out ? tsSignKind::kWorkedOut : tsSignKind::kName;
         source->ReadValues(context.sheet, records, [&](int32_t record, std::unique_ptr<VValue> value) {
-            states[record - records.first].signs.push_back({key, HashOf(value.get()), is_name});
+            states[record - records.first].signs.push_back({key, HashOf(value.get()), kind});
         });
     }
     return states;

@@ -73,7 +73,8 @@ tsHostState tsCellVariable::GetHostState(tsTessera& sheet, const tsSharedFields&
     if (!value) return {};
     const VText name = name_.GetDisplayName();
     tsHostState state{.place = 1};
-    state.signs = {{state.own, HashOf(value.get()), false}, {1, HashOf(&name), true}};
+    state.signs = {{state.own, HashOf(value.get()), tsSignKind::kEntry},
+                   {1, HashOf(&name), tsSignKind::kName}};
     state.value = std::move(value);
     return state;
 }

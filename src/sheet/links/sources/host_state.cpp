@@ -49,46 +49,49 @@ void tsHostState::SetValue(std::shared_ptr<const VValue> held) {
     value = std::move(held);
 }
 
-void tsHostState::ForgetNames(const tsHostState& former) {
-    for (size_t place = 0; place < signs.size(); ++place) {
-        const tsSign* before = FindSign(former.signs, signs[place].field, place);
-        signs[place].is_name &= !before || before->value == signs[place].value;
-    }
-}
-
 bool HasSameValue(const tsHostState& known, const tsHostState& present) {
     const tsSign* before = FindSign(known.signs, known.own, 0);
     const tsSign* now = FindSign(present.signs, known.own, 0);
     return !before || !now || before->value == now->value;
 }
 
-bool HasSameRest(const tsHostState& known, const tsHostState& present) {
-    size_t place = 0;
-    return !present.IsNothing() && std::ranges::all_of(known.signs, [&](const tsSign& sign) {
-        const tsSign* now = FindSign(present.signs, sign.field, place++);
-        return !now || sign.field == known.own || now->value == sign.value;
-    });
-}
-
-bool IsSame(const tsHostState& known, const tsHostState& present) {
-    return HasSameValue(known, present) && HasSameRest(known, present);
-}
-
-bool IsLike(const tsHostState& known, const tsHostState& present) {
-    if (HasSameRest(known, present)) return true;
-    size_t place = 0;
-    return !present.IsNothing() && std::ranges::all_of(known.signs, [&](const tsSign& sign) {
-        const tsSign* now = FindSign(present.signs, sign.field, place++);
-        return !now || !sign.is_name || now->value == sign.value;
-    });
+tsLikeness Compare(const tsHostState& known, const tsHostState& present) {
+    if (present.IsNothing()) return tsLikeness::kNone;
+    bool has_all = true;
+    bool has_names = true;
+    bool is_named = false;
+    int32_t entries = 0;
+    int32_t same_entries = 0;
+    for (size_t index = 0; index < known.signs.size(); ++index) {
+        const tsSign& sign = known.signs[index];
+        const tsSign* now = FindSign(present.signs, sign.field, index);
+        if (!now) continue;
+        const bool is_same = now->value == sign.value;
+        if (sign.field == known.own) {
+            is_named |= is_same && sign.kind == tsSignKind::kName;
+            continue;
+        }
+        has_all &= is_same;
+        if (sign.kind == tsSignKind::kWorkedOut) continue;
+        ++entries;
+        same_entries += is_same ? 1 : 0;
+        if (sign.kind != tsSignKind::kName) continue;
+        is_named = true;
+        has_names &= is_same;
+    }
+    if (has_all) return tsLikeness::kAll;
+    if (same_entries == entries) return tsLikeness::kEntries;
+    return (is_named ? has_names : 2 * same_entries >= entries) ? tsLikeness::kName : tsLikeness::kNone;
 }
 
 bool IsSameRecord(const tsHostState& known, const tsHostState& present) {
     if (known.IsNothing()) return present.IsNothing();
+    const tsLikeness likeness = Compare(known, present);
+    const bool has_value = HasSameValue(known, present);
     // After another was deleted, a namesake may stand in the record's place.
     if (present.place != known.place || present.selection_size < known.selection_size)
-        return IsSame(known, present);
-    return known.HasName() ? IsLike(known, present) : HasSameRest(known, present);
+        return has_value && likeness == tsLikeness::kAll;
+    return likeness >= (has_value ? tsLikeness::kName : tsLikeness::kEntries);
 }
 
 tsSharedFields FieldsOfRecords(HostField own) {
@@ -101,7 +104,9 @@ tsSharedFields FieldsOfRecords(HostField own) {
         is_any_known |= type != HostKind::kUndefined;
         if (!IsPlainFieldType(type)) continue;
         fields.all.push_back(field);
-        fields.are_names.push_back(gEngine->IsFieldFlagged(field));
+        fields.kinds.push_back(gEngine->IsFieldFlagged(field) ? tsSignKind::kName
+                               : type == HostKind::kReal      ? tsSignKind::kWorkedOut
+                                                              : tsSignKind::kEntry);
     }
     // There is at least the one that is shown. Records would be taken for one another.
     if (!is_any_known) {
@@ -110,7 +115,7 @@ tsSharedFields FieldsOfRecords(HostField own) {
     }
     if (own.field > 0 && std::ranges::count(fields.all, own) == 0) {
         fields.all.push_back(own);
-        fields.are_names.push_back(false);
+        fields.kinds.push_back(tsSignKind::kEntry);
     }
     return std::make_shared<const tsRecordFields>(std::move(fields));
 }
@@ -141,7 +146,7 @@ tsHostState StateOfRecord(int32_t position, tsSharedFields fields,
     for (size_t index = 0; index < values.size(); ++index) {
         const HostField field = fields->all[index];
         state.signs.push_back(
-            {static_cast<size_t>(field.Packed()), HashOf(values[index].get()), fields->are_names[index]});
+            {static_cast<size_t>(field.Packed()), HashOf(values[index].get()), fields->kinds[index]});
         if (field == fields->own) state.value = std::move(values[index]);
     }
     state.fields = std::move(fields);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -8,18 +7,27 @@
 #include "core/framework.h"
 #include "core/value.h"
 
+/// What a field says about which record it is of.
+enum class tsSignKind : uint8_t {
+    kName,  ///< Records are looked up by it, as it is indexed. Of an array, a text or a whole number.
+    kEntry,
+    /// Programs work it out from the others, and do so again: a real number, or what has changed along with
+    /// another field as the record was saved. Of an array, a date, a time or a boolean too.
+    kWorkedOut,
+};
+
 /// What a field, or an array beside others, holds for one record.
 struct tsSign {
     size_t field;
     size_t value;  ///< A hash.
-    bool is_name;  ///< Records are looked up by it, as it is indexed. Of an array, a text or a whole number.
+    tsSignKind kind;
 };
 
 /// The fields of a table's records by which these are told apart.
 struct tsRecordFields {
     HostField own;  ///< Whose value is shown. It is the last one, unless it is plain.
     std::vector<HostField> all;
-    std::vector<bool> are_names;
+    std::vector<tsSignKind> kinds;
 };
 using tsSharedFields = std::shared_ptr<const tsRecordFields>;
 
@@ -38,23 +46,22 @@ struct tsHostState {
     tsSharedFields fields = nullptr;  ///< Null for a variable or an array.
 
     [[nodiscard]] bool IsNothing() const { return place == 0; }
-    [[nodiscard]] bool HasName() const { return std::ranges::any_of(signs, &tsSign::is_name); }
     /// As it is to be known once `held` has been stored.
     void SetValue(std::shared_ptr<const VValue> held);
-    /// What has changed since `former` as the record was saved is going to do so again.
-    void ForgetNames(const tsHostState& former);
 };
 
-// These go by the fields that both states know of: arrays are linked and unlinked, and the host may not tell
-// of a field.
-
+/// How much of a known record another state has, its value left out.
+enum class tsLikeness : uint8_t {
+    kNone,
+    kName,     ///< What it is looked up by. Without an index, half of what was entered.
+    kEntries,  ///< All but what programs work out.
+    kAll,
+};
+/// Goes by the fields that both know of: arrays are linked and unlinked, and the host may not tell of a
+/// field.
+[[nodiscard]] tsLikeness Compare(const tsHostState& known, const tsHostState& present);
+/// True also where `present` does not tell the value.
 [[nodiscard]] bool HasSameValue(const tsHostState& known, const tsHostState& present);
-/// Whether they agree in all fields but that of the value.
-[[nodiscard]] bool HasSameRest(const tsHostState& known, const tsHostState& present);
-[[nodiscard]] bool IsSame(const tsHostState& known, const tsHostState& present);
-/// Whether the known one may have become this: it still has all that it is looked up by, or all but its
-/// value.
-[[nodiscard]] bool IsLike(const tsHostState& known, const tsHostState& present);
 /// Whether what was known of a variable, or of a table's current record, is there still, whatever its value.
 [[nodiscard]] bool IsSameRecord(const tsHostState& known, const tsHostState& present);
 

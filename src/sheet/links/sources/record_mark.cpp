@@ -27,7 +27,7 @@ VAnswer<bool> tsRecordMark::IsOnCurrentRecord() const {
     const tsHostState present = StateOfCurrentRecord({field_.table, 0}, record_.fields);
     if (record_.IsNothing() || present.IsNothing()) return std::nullopt;
     const bool is_in_place = present.place == record_.place;
-    const bool is_alike = IsLike(record_, present);
+    const bool is_alike = Compare(record_, present) != tsLikeness::kNone;
     // The field may hold much, and is read only in doubt.
     return is_in_place == is_alike ? VAnswer<bool>(is_in_place) : HasFormerContent();
 }
