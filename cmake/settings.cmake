@@ -9,33 +9,35 @@ set(CMAKE_CXX_USE_RESPONSE_FILE_FOR_INCLUDES OFF)
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 set(CMAKE_SHARED_LIBRARY_PREFIX "")
 
-# When it optimises, g++ 12 sees an overrun in every std::wstring that is made from L"".
-set(CMAKE_CXX_FLAGS_OPTIMISED "-O2 -DNDEBUG -Wno-array-bounds -Wno-stringop-overread")
+set(CMAKE_CXX_FLAGS_OPTIMISED "-O2 -DNDEBUG")
 set(CMAKE_CXX_FLAGS_CHECKED "-O0 -gdwarf-4 -g1 -D_GLIBCXX_ASSERTIONS -fstack-protector-strong \
--fsanitize=undefined -fno-sanitize=alignment -fsanitize-undefined-trap-on-error")
+-fsanitize=undefined -fno-sanitize=alignment -fsanitize-trap=all")
 set(CMAKE_CXX_FLAGS_ADDRESSES "-O1 -gdwarf-4 -g1 -D_GLIBCXX_ASSERTIONS")
 
 add_compile_definitions(UNICODE _UNICODE NOMINMAX _WIN32_WINNT=0x0601)
-add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -Wa,-mbig-obj -pipe)
+# The C++ library has std::type_info's operator==, and lld does not accept clang's own copies beside it.
+add_compile_definitions(__GXX_TYPEINFO_EQUALITY_INLINE=0)
+# MacLayer.dll exports C names for functions that return C++ records.
+add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -Wno-return-type-c-linkage)
 include_directories(src standins tools)
 
 link_libraries(comctl32 imm32 usp10 version ssp pthread)
 
-# lld links several times faster than GNU ld, but this g++ ignores -fuse-ld=lld: clang drives it instead.
-execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-libgcc-file-name OUTPUT_VARIABLE libgcc)
-cmake_path(GET libgcc PARENT_PATH gcc_libraries)
 # Wine can map a file whose sections start at whole pages, and would otherwise copy it.
-set(link "clang++ --target=x86_64-w64-windows-gnu -fuse-ld=lld -Wl,--file-alignment=4096 -static -L${gcc_libraries} \
-<LINK_FLAGS> -o <TARGET>")
-set(CMAKE_CXX_LINK_EXECUTABLE "${link} <OBJECTS> <LINK_LIBRARIES>")
-set(CMAKE_CXX_CREATE_SHARED_LIBRARY "${link} -shared -Wl,--out-implib,<TARGET_IMPLIB> <OBJECTS> <LINK_LIBRARIES>")
+add_link_options(LINKER:--file-alignment=4096)
 
 # Thin archives name their objects instead of copying them. GNU ar would read each object whole to find its symbols.
-set(CMAKE_CXX_ARCHIVE_CREATE "lld-link /lib /llvmlibthin /out:<TARGET> <OBJECTS>")
+set(CMAKE_CXX_ARCHIVE_CREATE "lld-link-16 /lib /llvmlibthin /out:<TARGET> <OBJECTS>")
 set(CMAKE_CXX_ARCHIVE_FINISH "")
 
-# With these settings ccache copes with precompiled headers, and checkouts share its results. Without the inode
-# cache, each call would read the whole precompiled header, which takes longer than compiling.
+# ccache shares results between checkouts if their precompiled headers are the same, byte for byte: without times, and
+# with paths that start at the root. clang would take a .pch for the header that it is made of.
+set(CMAKE_PCH_EXTENSION .precompiled)
+set(CMAKE_CXX_COMPILE_OPTIONS_CREATE_PCH -Xclang -fno-pch-timestamp -Xclang -relocatable-pch
+    -isysroot ${CMAKE_SOURCE_DIR} -x c++-header -include <PCH_HEADER>)
+set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -isysroot ${CMAKE_SOURCE_DIR} -include-pch <PCH_FILE>)
+
+# Without the inode cache, each call would read the whole precompiled header, which takes longer than compiling.
 find_program(CCACHE ccache)
 if(CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1

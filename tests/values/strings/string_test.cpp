@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <utility>
 
 #include "core/memory/memory_manager.h"
 #include "files/resources/mem_res_file.h"
@@ -55,7 +56,7 @@ TEST(String, EditsIgnoreWhatLiesOutsideTheText) {
 
 TEST(String, MayBeItsOwnArgument) {
     ExpectEdit(
-        L"0123456789", [](VString& s) { s = s; }, L"0123456789");
+        L"0123456789", [](VString& s) { s = std::as_const(s); }, L"0123456789");
     ExpectEdit(
         L"0123456789", [](VString& s) { s += s, s += s; }, L"0123456789012345678901234567890123456789");
     ExpectEdit(
