@@ -9,7 +9,7 @@ set(CMAKE_CXX_USE_RESPONSE_FILE_FOR_INCLUDES OFF)
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 set(CMAKE_SHARED_LIBRARY_PREFIX "")
 
-set(CMAKE_CXX_FLAGS_OPTIMISED "-O2 -DNDEBUG")
+set(CMAKE_CXX_FLAGS_OPTIMISED "-O2 -DNDEBUG -flto=thin")
 set(CMAKE_CXX_FLAGS_CHECKED "-O0 -gdwarf-4 -g1 -D_GLIBCXX_ASSERTIONS -fstack-protector-strong \
 -fsanitize=undefined -fno-sanitize=alignment -fsanitize-trap=all")
 set(CMAKE_CXX_FLAGS_ADDRESSES "-O1 -gdwarf-4 -g1 -D_GLIBCXX_ASSERTIONS")
@@ -25,6 +25,8 @@ link_libraries(comctl32 imm32 usp10 version ssp pthread)
 
 # Wine can map a file whose sections start at whole pages, and would otherwise copy it.
 add_link_options(LINKER:--file-alignment=4096)
+# So that a link optimises again only what a change concerns.
+add_link_options(LINKER:--thinlto-cache-dir=${CMAKE_BINARY_DIR}/lto)
 
 # Thin archives name their objects instead of copying them. GNU ar would read each object whole to find its symbols.
 set(CMAKE_CXX_ARCHIVE_CREATE "lld-link-16 /lib /llvmlibthin /out:<TARGET> <OBJECTS>")
