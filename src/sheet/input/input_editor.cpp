@@ -8,6 +8,7 @@
 #include "sheet/gate/user_actions.h"
 #include "sheet/input/edit_text.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "views/frames/screen_places.h"
 #include "views/input/click.h"
@@ -58,9 +59,11 @@ void tsInputEditor::AttachSheet() {
     sheet_.Editor().SetEntryEditor(*this);
 }
 
-void tsInputEditor::SetLocked(bool locked) {
-    locked_ = locked;
-    SetCursor(locked ? kLockedCursor : cursor::kText);
+CursorID tsInputEditor::GetCursorAt(const VPoint& /*point*/) {
+    // To ask makes the cell's record current, which is up to the sheet in which somebody works.
+    const tsSheetOwner* area = sheet_.GetArea();
+    const bool is_locked = area && area->TakesKeys() && !sheet_.Editor().IsCurrentCellEditable();
+    return is_locked ? kLockedCursor : cursor::kText;
 }
 
 // ---- The focus
@@ -71,8 +74,7 @@ bool tsInputEditor::RequestFocus() {
         // A program may have changed the cell, or gone to another one, and no idle time has passed since.
         sheet_.UpdateEntryBar();
     }
-    if (!HasFocus()) sheet_.Editor().UpdateEntryBarLock();
-    return !locked_ && tsFrameTextEdit::RequestFocus();
+    return (HasFocus() || sheet_.Editor().IsCurrentCellEditable()) && tsFrameTextEdit::RequestFocus();
 }
 
 void tsInputEditor::GainFocus() {

@@ -17,11 +17,9 @@ public:
     tsInputEditor(VView* control, tsTessera& sheet);
     void AttachSheet();
 
-    /// While it is locked, it refuses the focus.
-    void SetLocked(bool locked);
-    [[nodiscard]] bool IsLocked() const { return locked_; }
-
     bool ContextMouseDown(VClic& click) override;
+    [[nodiscard]] CursorID GetCursorAt(const VPoint& point) override;
+    /// Refused while the current cell cannot be edited.
     bool RequestFocus() override;
     void GainFocus() override;
     void LoseFocus(VFrame* next) override;
@@ -37,5 +35,4 @@ private:
 
     mutable VCommand commands_[3] = {VCommand(kInsertFunction), VCommand(kInsertCellName),
                                      VCommand(kInsertField)};
-    bool locked_ = false;
 };

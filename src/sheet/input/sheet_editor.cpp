@@ -447,10 +447,6 @@ void tsSheetEditor::UpdateEntryBar() {
     if (entry != GetEntryEditor()) return;
     if (text != entry->GetText()) entry->SetText(text);
     if (!box) entry->SetModified(false);
-    // To ask for the lock makes the cell's record current, and the other sheets on its table hear of that.
-    // Two that asked whenever they hear of something would go on for ever, and draw nothing meanwhile.
-    const tsSheetOwner* area = sheet_.GetArea();
-    if (!area || area->TakesKeys()) UpdateEntryBarLock();
 }
 
 void tsSheetEditor::SelectionStyleChanged() {
@@ -458,13 +454,6 @@ void tsSheetEditor::SelectionStyleChanged() {
         box->ApplyCellFont();
         box->GrowWithText();
     }
-    UpdateEntryBarLock();
-}
-
-void tsSheetEditor::UpdateEntryBarLock() {
-    if (sheet_.IsCommandRunning() || !GetEntryEditor()) return;
-    const bool editable = IsCurrentCellEditable();
-    if (tsInputEditor* entry = GetEntryEditor()) entry->SetLocked(!editable);
 }
 
 std::wstring tsSheetEditor::GetPlainContent(tsCellPosition cell) const {

@@ -128,10 +128,8 @@ public:
     /// Before a person gives cells a style. If that locks or hides them, it means the open entry too, which
     /// could not be stored there any more.
     void EndBeforeLock(const tsCellStyle& style);
-    /// Leaves the lock to the sheet in which somebody works.
     void UpdateEntryBar();
-    void UpdateEntryBarLock();
-    /// The edit box takes the cell's new font, and the entry bar its lock.
+    /// The edit box takes the cell's new font.
     void SelectionStyleChanged();
 
 private:

@@ -697,12 +697,10 @@ TEST_F(Editing, AHostThatRefusesToAnswerCutsNoEntry) {
     sheet_.ClearDocument();
 }
 
-// While another window is in front, the bar does not ask whether it is locked.
-TEST_F(Editing, GoesOnInTheEntryBarOfACellThatWasUnlockedBehindAnotherWindow) {
+TEST_F(Editing, TheEntryBarTakesTheFocusOnlyForACellThatIsNotLocked) {
     sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOn});
-    editor_.UpdateEntryBarLock();
+    EXPECT_FALSE(Entry().RequestFocus());
     sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOff});
-    sheet_.UpdateEntryBar();
     Type(L"5");
     EXPECT_TRUE(Entry().RequestFocus());
 }
