@@ -37,8 +37,11 @@ uint32_t GetAreaReference(tsTessera& sheet) {
 }
 
 tsSheetExtent GetExtent(tsTessera& sheet) {
-    const tsRange linked = sheet.GetRecordExtent();
-    return {sheet.GetGridEnd(), {linked.top, linked.bottom}};
+    // Without its columns: formulas ask this again and again.
+    const std::shared_ptr<tsLinkedRange>& range = sheet.Links().GetRange();
+    if (!range || range->IsEmpty()) return {sheet.GetGridEnd(), {}};
+    const int32_t records = range->GetLastRecord();
+    return {sheet.GetGridEnd(), {range->GetFirstRow(), records > 0 ? range->RowOfRecord(records) : 0}};
 }
 
 tsCellData* GetCell(tsTessera& sheet, tsCellPosition position) {
