@@ -4,7 +4,7 @@
 #include "host/engine/engine.h"
 #include "sheet/content/open_document.h"
 #include "sheet/events/host_hooks.h"
-#include "sheet/gate/user_actions.h"
+#include "sheet/gate/selection_limit.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sources/linked_data.h"
 #include "sheet/pictures/picture_list.h"
@@ -110,7 +110,7 @@ void tsTessera::StoreCurrentCell(VCellPosition cell) {
     host_hooks_->previous_current_cell = GetCurrentCell();
     host_hooks_->lost_current_cell = kNoCell;
     VCellView::StoreCurrentCell(cell);
-    UpdateEntryBar();
+    editor_->UpdateEntryBar();
     host_hooks_->entry_refused = false;
     CallHostAreaEvent(tsHostEvent::kCurrentCellChanged, cell);
 }

@@ -288,8 +288,6 @@ public:
     [[nodiscard]] bool SelectionTouchesLinkedRange() const;
     /// Whether any range has several columns, and whether any has several rows.
     [[nodiscard]] PerAxis<bool> GetSelectionSpans() const;
-    /// Whether the selection mode leaves a person so much. A program selects what it likes.
-    [[nodiscard]] bool MayPersonSelect(const VCellRangeList& ranges) const;
     [[nodiscard]] tsRangeList& SavedSelection() { return saved_selection_; }
     void SaveSelection() { saved_selection_ = tsRangeList(GetSelection()); }
     void RestoreSelection() { SelectRanges(saved_selection_); }

@@ -6,6 +6,7 @@
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "sheet/events/language_errors.h"
+#include "sheet/gate/selection_limit.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/tessera.h"
 #include "views/grid/a1_notation.h"
@@ -109,7 +110,7 @@ void tsCriteriaDialog::ReadSettings() {
 bool tsCriteriaDialog::GoToMatch(tsTessera& sheet, std::optional<tsCellPosition> match, tsMessage otherwise) {
     if (!match) {
         AlertUser(sheet, otherwise);
-    } else if (sheet.IsCommandRunning() || sheet.MayPersonSelect({tsRange::OfCell(*match)})) {
+    } else if (MaySelect(sheet, {tsRange::OfCell(*match)})) {
         sheet.SelectCell(*match, SelectionChange::kReplace, *match, RedrawMode::kNow);
         sheet.ScrollToCurrentCell();
     } else {

@@ -18,6 +18,7 @@
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/paste_text.h"
 #include "sheet/gate/edit_gate.h"
+#include "sheet/gate/selection_limit.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/links/sheet_links.h"
@@ -189,7 +190,7 @@ void PasteClipboard(tsTessera& sheet, const tsContentFlags& what) {
 
 void SelectEverything(tsTessera& sheet) {
     if (sheet.Pictures().CountSelected() == 0) {
-        if (!sheet.IsCommandRunning() && !sheet.MayPersonSelect({tsRange::WholeSheet()})) return;
+        if (!MaySelect(sheet, {tsRange::WholeSheet()})) return;
         // Nobody can type into the titles.
         const tsRange cells = tsEditGate(sheet).WithoutTitles(tsRange::WholeSheet());
         sheet.SelectAll(FindShownCell(sheet, {cells}), RedrawMode::kNow);

@@ -139,16 +139,3 @@ bool StoreEntry(tsTessera& sheet) {
     ReplaceLostCurrentCell(sheet);
     return document.IsStillOpen();
 }
-
-std::optional<VCellRangeList> LimitSelection(const tsTessera& sheet, VCellRangeList cells,
-                                             tsCellPosition current) {
-    if (sheet.IsCommandRunning() || sheet.MayPersonSelect(cells)) return cells;
-    const SelectionKind mode = sheet.Options().selection_mode;
-    const tsCellPosition cell = current.IsCell() ? current : FindShownCell(sheet, cells);
-    if (mode == SelectionKind::kNothing || !cell.IsCell()) return std::nullopt;
-    if (mode == SelectionKind::kOneCell) return VCellRangeList{tsRange::OfCell(cell)};
-    // Who goes to a cell selects its whole line where only lines can be selected.
-    const std::optional<Axis> axis = LineAxisOf(mode);
-    if (!axis || cells.size() != 1 || !cells.front().IsSingleCell()) return std::nullopt;
-    return VCellRangeList{tsRange::OfLines(*axis, cell[*axis], cell[*axis])};
-}

@@ -50,8 +50,3 @@ void ReplaceLostCurrentCell(tsTessera& sheet);
 /// Stores what is being typed, before a command goes by the cells. False if a method that hears of it has
 /// opened another document or closed the sheet.
 [[nodiscard]] bool StoreEntry(tsTessera& sheet);
-
-/// What is selected for somebody who selects these cells, or whose command finds, brings back or fills them.
-/// A person may be kept to one cell or to whole lines. Nothing if they keep what they have.
-[[nodiscard]] std::optional<VCellRangeList> LimitSelection(const tsTessera& sheet, VCellRangeList cells,
-                                                           tsCellPosition current);
