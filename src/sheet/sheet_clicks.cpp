@@ -203,7 +203,7 @@ private:
         if (axis == Axis::kRows && editor_.CanEditInPane(sheet_.GetCurrentPane()))
             sheet_.Links().LoadRecordOfRow(sheet_.GetCurrentCell().row);
         LeaveTitle(axis);
-        if (sheet_.IsCellSelected(sheet_.GetCurrentCell())) FollowIntoPaneOfCell(sheet_);
+        if (sheet_.IsFrozen() && sheet_.IsCellSelected(sheet_.GetCurrentCell())) FollowIntoPaneOfCell(sheet_);
     }
 
     /// Along the selected line to its first cell behind the frozen titles, where what is typed next would be

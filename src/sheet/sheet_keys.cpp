@@ -79,7 +79,7 @@ private:
         if (key_.GetCharacter() == L'=' && key_.GetModifiers() == KeyModifiers{.control = true})
             return Recalculate();
         if (sheet_.Pictures().CountSelected() > 0) return HandleForPictures();
-        if (sheet_.IsEditing() && EndEdit()) return kHandled;
+        if (editor_.IsOpen() && EndEdit()) return kHandled;
         if (Scroll()) return kHandled;
         return IsNavigationKey() ? Navigate() : HandleForCurrentCell();
     }
@@ -300,7 +300,7 @@ private:
 KeyResult tsTessera::KeyDown(VKeySwitch& key) {
     if (editor_->OfferKeyToHost(key) || editor_->TypeKey(key)) return kHandled;
     // Idle time does so too, but somebody may type ahead.
-    ReplaceLostCurrentCell(*this);
+    if (!HasCurrentCell()) ReplaceLostCurrentCell(*this);
     const KeyResult result = KeyPress(*this, key).Handle();
     // Like a click, any key may have changed what can be undone, copied or cleared.
     if (tsSheetOwner* area = GetArea()) area->RequestCommandUpdate();

@@ -59,7 +59,7 @@ bool IsFrozenLine(const tsTessera& sheet, Axis axis, int32_t line) {
 }
 
 void FollowIntoPaneOfCell(tsTessera& sheet) {
-    if (!sheet.IsFrozen() || !sheet.HasCurrentCell()) return;
+    if (!sheet.HasCurrentCell()) return;
     VPaneIndex index = sheet.GetCurrentPane()->GetIndex();
     for (const Axis axis : kBothAxes)
         index[axis] = IsFrozenLine(sheet, axis, sheet.GetCurrentCell()[axis]) ? 1 : sheet.GetPaneCount(axis);

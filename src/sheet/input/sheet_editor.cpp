@@ -62,7 +62,7 @@ tsFrameTextEdit* tsSheetEditor::GetActiveTextEditor() const {
 }
 
 bool tsSheetEditor::IsEditingCell(tsCellPosition cell) const {
-    return cell == GetCell() && sheet_.IsEditing();
+    return cell == GetCell() && IsOpen();
 }
 
 void tsSheetEditor::SetEntryEditor(tsInputEditor& editor) {
@@ -95,7 +95,7 @@ bool tsSheetEditor::CanEditInPane(const VSplittedPane* pane) const {
 bool tsSheetEditor::MayStartEditing() {
     if (!LeaveHiddenCell(sheet_)) return false;
     // A search or a program may have left a frozen title for this cell. What is typed here would be lost.
-    FollowIntoPaneOfCell(sheet_);
+    if (sheet_.IsFrozen()) FollowIntoPaneOfCell(sheet_);
     return CanEditInPane(sheet_.GetCurrentPane()) && IsCurrentCellEditable() &&
            !sheet_.HostHooks().entry_refused;
 }
@@ -197,7 +197,7 @@ void tsSheetEditor::EditCellErased() {
 }
 
 void tsSheetEditor::BeginEntryBarEdit() {
-    if (sheet_.IsEditing()) return;
+    if (IsOpen()) return;
     const tsCellPosition cell = sheet_.GetCurrentCell();
     tsSeenRecord record = GetRecordBehind(sheet_, cell);
     entry_.Begin(cell, std::move(record), sheet_.GetCellContentValue(cell).get());
@@ -215,11 +215,10 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
     const bool taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, sheet_.GetCurrentCell(),
                                                 key.GetCharCode(), key.GetKey());
     if (!open_sheet || sheet_.IsClosing()) return true;
-    const bool finishes = FinishesEntry(key);
     // Such as the Return after a barcode, with which the method has stored the entry.
-    if (taken && finishes && entry_.IsBegun()) FinishEntry();
+    if (taken && entry_.IsBegun() && FinishesEntry(key)) FinishEntry();
     // Where the method has ended this entry, a character begins the next one, and Return still leads on.
-    const bool is_late = was_typed && !GetActiveTextEditor() && !finishes && !TypesCharacter(key);
+    const bool is_late = was_typed && !GetActiveTextEditor() && !FinishesEntry(key) && !TypesCharacter(key);
     return taken || is_late;
 }
 
@@ -312,9 +311,9 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
 }
 
 bool tsSheetEditor::Close(tsEditEnd how, tsCellPosition next) {
+    if (!IsOpen() && !checking_spelling_) return false;
     std::optional<tsWayFromEntry> way;
-    if (sheet_.IsEditing() && entry_.IsForHost()) way.emplace(sheet_, GetCell(), next);
-    if (!sheet_.IsEditing() && !checking_spelling_) return false;
+    if (IsOpen() && entry_.IsForHost()) way.emplace(sheet_, GetCell(), next);
     if (how == tsEditEnd::kStore) {
         // The spell checker's dialog takes the focus, which would end the edit a second time. A program that
         // changes the sheet meanwhile does not wait for it, and would take an open entry along.
@@ -345,7 +344,7 @@ bool tsSheetEditor::Close(tsEditEnd how, tsCellPosition next) {
 }
 
 bool tsSheetEditor::GiveWay(const tsRange& cells) {
-    if (!cells.Contains(GetCell()) || !sheet_.IsEditing() || entry_.IsStoring()) return false;
+    if (!cells.Contains(GetCell()) || !IsOpen() || entry_.IsStoring()) return false;
     if (!sheet_.UndoMgr().IsRecording()) {
         LosePlace();
     } else {
@@ -357,13 +356,13 @@ bool tsSheetEditor::GiveWay(const tsRange& cells) {
 }
 
 void tsSheetEditor::LosePlace() {
-    const tsFrameTextEdit* editor = sheet_.IsEditing() ? GetChangedTextEditor() : nullptr;
+    const tsFrameTextEdit* editor = IsOpen() ? GetChangedTextEditor() : nullptr;
     if (editor && sheet_.IsCommandRunning()) tsSharedState::Get().NoteLostEntry(editor->GetText());
     Close(tsEditEnd::kDiscard);
 }
 
 void tsSheetEditor::Follow(const tsSheetChange& change) {
-    if (!sheet_.IsEditing()) return;
+    if (!IsOpen()) return;
     const tsCellPosition cell = PositionAfter(GetCell(), change).value_or(kNoCell);
     if (cell == GetCell()) return;
     if (!cell.IsCell() || !LinesOf(change)) return LosePlace();
@@ -372,7 +371,7 @@ void tsSheetEditor::Follow(const tsSheetChange& change) {
 }
 
 void tsSheetEditor::EventBegins() {
-    if (!sheet_.IsEditing()) return;
+    if (!IsOpen()) return;
     entry_.EventBegins();
     // A program that has stored the entry, and has led to another cell since, means the next one.
     if (entry_.IsBegun() && GetCell() != sheet_.GetCurrentCell()) FinishEntry();

@@ -213,8 +213,8 @@ protected:
     [[nodiscard]] virtual std::unique_ptr<VCell> CreateRowData() { return std::make_unique<VCell>(); }
     /// Records a new current cell, without drawing.
     virtual void StoreCurrentCell(VCellPosition cell) { current_cell_ = cell; }
-    /// Called before the current pane scrolls to the current cell, which only another one may be able to
-    /// show.
+    /// Called while frozen, before the current pane scrolls to the current cell, which only another one may
+    /// be able to show.
     virtual void ChoosePaneOfCurrentCell() {}
     /// Called with each new header or footer view and, for a tracked band, after each line inserted.
     virtual void UpdateBandView(VCellScrolledView&) {}

@@ -163,7 +163,7 @@ int32_t VCellView::GetScrollStep(const VCellScrolledView& view, Axis axis, int32
 }
 
 void VCellView::ScrollToCurrentCell(ScrollPlacement placement, bool force, RedrawMode mode) {
-    ChoosePaneOfCurrentCell();
+    if (IsFrozen()) ChoosePaneOfCurrentCell();
     const VSplittedPane* pane = GetCurrentPane();
     const VCellScrolledView* view = GetPartView(pane);
     if (!HasCurrentCell() || !view) return;
