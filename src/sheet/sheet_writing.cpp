@@ -99,11 +99,8 @@ void tsTessera::FinishChange(tsCellPosition cell, tsReport report) {
     // First, since the host's methods and measuring compute formulas, which must not read results that this
     // change makes stale.
     ContentChanged(tsRange::OfCell(cell));
-    if (report == tsReport::kYes && !changed_cells_.empty()) {
-        SendCellChangedEvents();
-        // The methods may have changed what these read.
-        RecalcVolatileCells();
-    }
+    // The methods may have changed what these read.
+    if (report == tsReport::kYes && SendCellChangedEvents()) RecalcVolatileCells();
     GrowRowToFit(cell.row, cell.column, cell.column);
 }
 
@@ -133,10 +130,10 @@ void tsTessera::RecordChangedCellOnce(tsCellPosition cell) {
     if (!changed_cells_.contains(cell)) RecordChangedCell(cell);
 }
 
-void tsTessera::SendCellChangedEvents() {
-    if (IsCommandRunning()) return;
+bool tsTessera::SendCellChangedEvents() {
+    if (IsCommandRunning()) return false;
     const auto cells = std::exchange(changed_cells_, {});
-    if (cells.empty() || !FindEventMethod(*this, tsHostEvent::kCellChanged)) return;
+    if (cells.empty() || !FindEventMethod(*this, tsHostEvent::kCellChanged)) return false;
     const tsOpenDocument document(*this);
     // A method that hears of one may move or delete the others.
     const StCellMoves moves(*this);
@@ -145,10 +142,11 @@ void tsTessera::SendCellChangedEvents() {
         if (!cell) continue;
         StPutBackCells::NoteTold(*this, *cell);
         CallHostAreaEvent(tsHostEvent::kCellChanged, *cell);
-        if (!document.IsStillOpen()) return;
+        if (!document.IsStillOpen()) return true;
     }
     StPutBackCells::NoteTold(*this, kNoCell);
     links_->MethodsHaveAnswered();
+    return true;
 }
 
 void tsTessera::AddCellName(tsCellPosition cell, const VStringView& name) {

@@ -154,8 +154,8 @@ public:
     void RecordChangedCell(tsCellPosition cell);
     /// The same for an edit that may come to a cell more than once.
     void RecordChangedCellOnce(tsCellPosition cell);
-    /// Reports the noted changes, in column, then row order.
-    void SendCellChangedEvents();
+    /// Reports the noted changes, in column, then row order. Whether a method has heard of them.
+    bool SendCellChangedEvents();
 
     /// With undo and recalculation. An empty name, or one that is taken, adds nothing.
     void AddCellName(tsCellPosition cell, const VStringView& name);
