@@ -6,7 +6,7 @@
 #include "sheet/editing/line_records.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/events/host_hooks.h"
-#include "sheet/gate/edit_gate.h"
+#include "sheet/gate/locks.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/input/formula_pointing.h"
 #include "sheet/input/key_scrolling.h"
@@ -210,11 +210,11 @@ private:
     /// lost.
     void LeaveTitle(Axis axis) {
         const tsCellPosition title = sheet_.GetCurrentCell();
-        const tsEditGate gate(sheet_);
-        if (!title.IsCell() || !gate.HasTitles(tsRange::OfCell(title))) return;
-        const tsRange line = gate.WithoutTitles(tsRange::OfLines(axis, title[axis], title[axis]));
+        const tsLocks locks(sheet_);
+        if (!title.IsCell() || !locks.HasTitles(tsRange::OfCell(title))) return;
+        const tsRange line = locks.WithoutTitles(tsRange::OfLines(axis, title[axis], title[axis]));
         const tsCellPosition cell = FindShownCell(sheet_, {line});
-        if (cell.IsCell() && !gate.HasTitles(tsRange::OfCell(cell)) && sheet_.IsCellSelected(cell))
+        if (cell.IsCell() && !locks.HasTitles(tsRange::OfCell(cell)) && sheet_.IsCellSelected(cell))
             sheet_.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
     }
 

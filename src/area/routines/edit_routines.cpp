@@ -14,6 +14,7 @@
 #include "sheet/editing/repeat_command.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/gate/edit_gate.h"
+#include "sheet/gate/locks.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/input/input_editor.h"
@@ -64,7 +65,8 @@ void Fill(Request& request) {
 /// The blank cells below, as in a whole column, stay where they are.
 bool MaySort(tsTessera& sheet, const tsRange& cells) {
     const tsEditGate gate(sheet);
-    return MayEdit(sheet, gate.WhyNotSort(Axis::kRows, TrimToUsedCells(sheet, gate.WithoutTitles(cells))));
+    return MayEdit(sheet,
+                   gate.WhyNotSort(Axis::kRows, TrimToUsedCells(sheet, tsLocks(sheet).WithoutTitles(cells))));
 }
 
 template <bool kAscending>

@@ -15,6 +15,7 @@
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/gate/edit_gate.h"
+#include "sheet/gate/locks.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/links/store_in_host.h"
 #include "sheet/pictures/picture_list.h"
@@ -94,7 +95,7 @@ std::optional<Target> ChooseTarget(const tsTessera& sheet, const Content& conten
     RequirePossibleCell(last);
     for (const Cell& cell : content.cells) {
         const tsRange place = tsRange::OfCell(MovedCell(cell.position, origin));
-        if (!tsEditGate(sheet).HasTitles(place) && !MayPaste(sheet, {place}, what)) return false;
+        if (!tsLocks(sheet).HasTitles(place) && !MayPaste(sheet, {place}, what)) return false;
     }
     GrowGridToHold(sheet, last);
     return true;
@@ -221,9 +222,9 @@ public:
     void PasteAt(tsCellPosition origin) const {
         if (what_.styles) {
             for (const auto& [range, style] : content_.range_styles) {
-                const tsRange styled = gate_.WithoutTitles(Moved(range, origin));
-                if (gate_.HasTitles(styled)) continue;
-                sheet_.ApplyStyle(styled, style.style_sheet == kIdNotSet ? style : gate_.KeepOpen(style));
+                const tsRange styled = locks_.WithoutTitles(Moved(range, origin));
+                if (locks_.HasTitles(styled)) continue;
+                sheet_.ApplyStyle(styled, style.style_sheet == kIdNotSet ? style : locks_.KeepOpen(style));
             }
         }
         for (size_t i = 0; i < content_.cells.size(); ++i) {
@@ -241,7 +242,7 @@ private:
     void PasteCell(tsCellPosition cell, const tsCellData& stored, const tsStyleRef& style) const {
         if (cell.column > sheet_.GetColumnCount() || cell.row > sheet_.GetRowCount()) return;
         // A copied column fills another one behind its frozen title.
-        if (gate_.HasTitles(tsRange::OfCell(cell))) return;
+        if (locks_.HasTitles(tsRange::OfCell(cell))) return;
         if (sheet_.IsLinkedCell(cell) || (refilled_.contains(cell) && !stored.IsLinked())) {
             EnterInHost(cell, ValueForHost(sheet_, cell, stored, what_));
         } else if (std::unique_ptr<tsCellData> content = PastedContent(stored, what_)) {
@@ -260,11 +261,11 @@ private:
             return sheet_.ApplyStyleToRange(tsRange::OfCell(cell), style);
         tsCellStyle with_range_style = style->GetStyle();
         MergeCellStyle(with_range_style, GetGivenStyle(sheet_, cell));
-        sheet_.ApplyStyle(tsRange::OfCell(cell), gate_.KeepOpen(with_range_style));
+        sheet_.ApplyStyle(tsRange::OfCell(cell), locks_.KeepOpen(with_range_style));
     }
 
     tsTessera& sheet_;
-    tsEditGate gate_{sheet_};
+    tsLocks locks_{sheet_};
     Content& content_;
     const tsContentFlags& what_;
     const std::set<tsCellPosition>& refilled_;
@@ -295,7 +296,7 @@ void SelectTarget(tsTessera& sheet, Target& target) {
 void Paste(tsTessera& sheet, Content& content, Target& target, const tsContentFlags& what) {
     const uint64_t item_count = CountPastedItems(content, target);
     RequireManageable(sheet, item_count);
-    target.ranges = tsEditGate(sheet).WithoutTitles(std::move(target.ranges));
+    target.ranges = tsLocks(sheet).WithoutTitles(std::move(target.ranges));
     if (!MayPaste(sheet, target.ranges, what)) return;
     const tsOpenDocument document(sheet);
     SelectTarget(sheet, target);

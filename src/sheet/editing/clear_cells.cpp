@@ -7,6 +7,7 @@
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/line_records.h"
 #include "sheet/gate/edit_gate.h"
+#include "sheet/gate/locks.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/input/sheet_editor.h"
@@ -61,7 +62,7 @@ void RefitRows(tsTessera& sheet, const std::set<int32_t>& rows) {
 }
 
 VCellRangeList CellsToClear(const tsTessera& sheet, const tsClearing& how) {
-    return tsEditGate(sheet).WithoutTitles(how.cells.value_or(sheet.GetSelection()));
+    return tsLocks(sheet).WithoutTitles(how.cells.value_or(sheet.GetSelection()));
 }
 
 /// The data of the host that clearing would leave.
@@ -133,7 +134,7 @@ void EmptySelection(tsTessera& sheet) {
 
 void ClearLooks(tsTessera& sheet, const VCellRangeList& cells, const tsContentFlags& what) {
     if (what.styles) {
-        const std::vector<tsRangeStyle> kept = tsEditGate(sheet).KeepOpen(cells);
+        const std::vector<tsRangeStyle> kept = tsLocks(sheet).KeepOpen(cells);
         for (const tsRange& range : cells) sheet.ClearStyles(range);
         for (const auto& [range, style] : kept) sheet.ApplyStyle(range, style);
         sheet.Editor().SelectionStyleChanged();

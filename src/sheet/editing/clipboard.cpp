@@ -17,7 +17,7 @@
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/paste_text.h"
-#include "sheet/gate/edit_gate.h"
+#include "sheet/gate/locks.h"
 #include "sheet/gate/selection_limit.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
@@ -169,7 +169,7 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     ComputeFormulas(sheet, sheet.GetSelection());
     const StCellMoves moves(sheet);
     // Hidden contents are in no copy. A program's command leaves them, and the gate refuses them to a person.
-    const VCellRangeList selected = tsEditGate(sheet).WithoutTitles(sheet.GetSelection());
+    const VCellRangeList selected = tsLocks(sheet).WithoutTitles(sheet.GetSelection());
     const VCellRangeList taken =
         sheet.IsCommandRunning() ? CopiedParts(sheet, selected) : PartsInShownLines(sheet, selected);
     tsClearing cut{.bound = tsBoundCells::kUnbind, .keeps_records = true, .cells = taken};
@@ -192,7 +192,7 @@ void SelectEverything(tsTessera& sheet) {
     if (sheet.Pictures().CountSelected() == 0) {
         if (!MaySelect(sheet, {tsRange::WholeSheet()})) return;
         // Nobody can type into the titles.
-        const tsRange cells = tsEditGate(sheet).WithoutTitles(tsRange::WholeSheet());
+        const tsRange cells = tsLocks(sheet).WithoutTitles(tsRange::WholeSheet());
         sheet.SelectAll(FindShownCell(sheet, {cells}), RedrawMode::kNow);
         return;
     }

@@ -54,13 +54,13 @@ void FillLine(tsTessera& sheet, tsCellPosition source, const tsRange& targets, A
 /// Neighbouring lines of the same style take it together, so that they share one range style.
 void FillStyles(tsTessera& sheet, const tsRange& targets, Axis along) {
     const Axis across = Across(along);
-    const tsEditGate gate(sheet);
+    const tsLocks locks(sheet);
     const auto style_of = [&](int32_t line) {
         const tsCellPosition source = VCellPosition::Along(along, targets.First(along) - 1, line);
         tsCellStyle style = GetGivenStyle(sheet, source);
         // What only the defaults hide is to stay hidden too.
         if (sheet.GetCellStyle(source).hidden == tsFlag::kOn) style.hidden = tsFlag::kOn;
-        return style.style_sheet == kIdNotSet ? style : gate.KeepOpen(style);
+        return style.style_sheet == kIdNotSet ? style : locks.KeepOpen(style);
     };
     for (int32_t first = targets.First(across), last = 0; first <= targets.Last(across); first = last + 1) {
         const tsCellStyle style = style_of(first);
@@ -93,12 +93,11 @@ void FillRange(tsTessera& sheet, const tsRange& range, Axis along) {
 void FillCurrentRange(tsTessera& sheet, Axis along) {
     {
         StEdit edit(sheet);
-        const tsEditGate gate(sheet);
         const tsRange range =
-            gate.WithoutTitles(sheet.ClipToGrid(sheet.GetCurrentRange().value_or(tsRange())));
+            tsLocks(sheet).WithoutTitles(sheet.ClipToGrid(sheet.GetCurrentRange().value_or(tsRange())));
         const tsRange targets = range.WithSpan(along, range.First(along) + 1, range.Last(along));
         if (range.IsEmpty() || targets.IsEmpty() ||
-            !edit.Begin(gate.WhyNotChange({targets}), tsUndoAction::kFill))
+            !edit.Begin(tsEditGate(sheet).WhyNotChange({targets}), tsUndoAction::kFill))
             return;
         RequireManageable(sheet, CellCount(range));
         FillRange(sheet, range, along);

@@ -263,7 +263,7 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
     const tsBlockMove move = MoveOf(sheet, source, target, kind);
     const VCellRangeList left =
         OpensCells(kind) ? VCellRangeList() : Difference({source}, {move.destination});
-    const std::vector<tsRangeStyle> kept = tsEditGate(sheet).KeepOpen(left);
+    const std::vector<tsRangeStyle> kept = tsLocks(sheet).KeepOpen(left);
     const VCellRangeList touched{move.source, move.destination, move.overwritten};
     sheet.UndoMgr().Add<tsUndoSelection>(tsUndoAction::kSelection);
     {

@@ -3,6 +3,7 @@
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/gate/edit_gate.h"
+#include "sheet/gate/locks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -30,7 +31,7 @@ void RepeatLastCommand(tsTessera& sheet) {
 
 void StyleSelection(tsTessera& sheet, CommandID command, const tsCellStyle& style) {
     const bool is_look = command == area_command::kStyleSheet;
-    const tsCellStyle given = is_look ? tsEditGate(sheet).KeepOpen(style) : style;
+    const tsCellStyle given = is_look ? tsLocks(sheet).KeepOpen(style) : style;
     sheet.Editor().EndBeforeLock(given);
     const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr());
     sheet.ApplyStyleToSelection(given);

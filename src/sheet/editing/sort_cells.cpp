@@ -14,6 +14,7 @@
 #include "sheet/editing/line_reordering.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/gate/edit_gate.h"
+#include "sheet/gate/locks.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -102,7 +103,7 @@ bool SortLines(tsTessera& sheet, Axis axis, const tsRange& chosen, std::span<con
     tsRange block = chosen;
     std::vector<tsSortKey> keys(chosen_keys.begin(), chosen_keys.end());
     PrepareSort(sheet, axis, block, keys);
-    const tsRange range = tsEditGate(sheet).WithoutTitles(block);
+    const tsRange range = tsLocks(sheet).WithoutTitles(block);
     const std::optional<SortedCells> sorted = FindSortedCells(sheet, axis, range, keys);
     if (!sorted) return true;
     RequireManageableLines(sheet, sorted->lines.First(axis), sorted->lines.Last(axis));

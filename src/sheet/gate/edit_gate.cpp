@@ -29,40 +29,7 @@ tsObstacle ObstacleIf(bool in_the_way, tsObstacle obstacle) {
     return in_the_way ? obstacle : tsObstacle::kNone;
 }
 
-bool IsLocked(const tsCellStyle& style) {
-    return style.locked != tsFlag::kOff || style.hidden != tsFlag::kOff;
-}
-
-tsCellStyle CommonStyleOf(const tsTessera& sheet, const VCellRangeList& cells) {
-    if (cells.size() != 1 || !cells[0].IsSingleCell()) return sheet.GetCommonStyle(cells);
-    // Its looks end with its own style sheet. A lock may be that of another one, on which that is based.
-    const tsDocumentStyles& styles = sheet.Styles();
-    return styles.ResolveCellStyle(sheet.GetCellStyle(cells[0].TopLeft(), tsStyleDefaults::kWithout),
-                                   styles.default_cell);
-}
-
 }  // namespace
-
-tsEditGate::tsEditGate(const tsTessera& sheet)
-    : tsEditGate(sheet, sheet.IsCommandRunning() ? tsAsker::kProgram : tsAsker::kPerson) {}
-
-int32_t tsEditGate::CountTitleLines(Axis axis) const {
-    const bool are_kept = IsPerson() && sheet_.IsFrozen() && sheet_.GetFreezeOption();
-    return are_kept ? sheet_.Settings().frozen[axis].count : 0;
-}
-
-tsRange tsEditGate::WithoutTitles(tsRange cells) const {
-    for (const Axis axis : kBothAxes) {
-        const int32_t titles = CountTitleLines(axis);
-        if (cells.First(axis) <= titles && cells.Last(axis) > titles) cells.First(axis) = titles + 1;
-    }
-    return cells;
-}
-
-VCellRangeList tsEditGate::WithoutTitles(VCellRangeList cells) const {
-    for (tsRange& range : cells) range = WithoutTitles(range);
-    return cells;
-}
 
 bool tsEditGate::HasShownContent(const tsRange& cells,
                                  const std::function<bool(tsCellPosition)>& counts) const {
@@ -76,26 +43,14 @@ bool tsEditGate::HasShownContent(const tsRange& cells) const {
     return HasShownContent(cells, [](tsCellPosition) { return true; });
 }
 
-bool tsEditGate::HasTitles(const tsRange& cells) const {
-    return !cells.IsEmpty() &&
-           (cells.left <= CountTitleLines(Axis::kColumns) || cells.top <= CountTitleLines(Axis::kRows));
-}
-
-bool tsEditGate::HasLockedStyle(const VCellRangeList& cells) const {
-    // An attribute that is off in all of them is what they have in common.
-    return !cells.empty() && IsLocked(CommonStyleOf(sheet_, cells));
-}
-
 tsObstacle tsEditGate::WhyNotChange(const VCellRangeList& cells) const {
-    const auto has_titles = [this](const tsRange& range) { return HasTitles(range); };
-    return ObstacleIf(IsPerson() && (std::ranges::any_of(cells, has_titles) || HasLockedStyle(cells)),
-                      tsObstacle::kLockedCells);
+    return ObstacleIf(locks_.Hold(cells), tsObstacle::kLockedCells);
 }
 
 tsObstacle tsEditGate::WhyNotGiveStyleSheet(const VCellRangeList& cells) const {
     // A style sheet that says whether cells are locked says so of the titles too.
-    return IsPerson() && HasLockedStyle(cells) ? tsObstacle::kLockedCells
-                                               : WhyNotChange(WithoutTitles(cells));
+    return IsPerson() && locks_.HasLockedStyle(cells) ? tsObstacle::kLockedCells
+                                                      : WhyNotChange(locks_.WithoutTitles(cells));
 }
 
 tsObstacle tsEditGate::WhyNotEnter(const VCellRangeList& cells) const {
@@ -203,7 +158,7 @@ tsObstacle tsEditGate::WhyNotInsert(const tsLineSpan& lines) const {
     // of it moves.
     if (lines.axis == Axis::kRows && lines.first > linked.top && lines.first <= linked.bottom)
         return tsObstacle::kLinkedRows;
-    return ObstacleIf(lines.first <= CountTitleLines(lines.axis), tsObstacle::kLockedCells);
+    return ObstacleIf(lines.first <= locks_.CountTitleLines(lines.axis), tsObstacle::kLockedCells);
 }
 
 tsObstacle tsEditGate::WhyNotDelete(const tsLineSpan& lines) const {
@@ -217,55 +172,16 @@ tsObstacle tsEditGate::WhyNotDelete(const tsLineSpan& lines) const {
 tsObstacle tsEditGate::WhyNotTakeAway(Axis axis, const tsRange& cells) const {
     if (!IsPerson()) return tsObstacle::kNone;
     // Blank cells among the titles of the other axis are no reason to keep a line.
-    const tsRange titles = cells.Intersection(cells.WithSpan(Across(axis), 1, CountTitleLines(Across(axis))));
-    return ObstacleIf(
-        cells.First(axis) <= CountTitleLines(axis) || HasShownContent(titles) || HasLockedStyle({cells}),
-        tsObstacle::kLockedCells);
+    const tsRange titles =
+        cells.Intersection(cells.WithSpan(Across(axis), 1, locks_.CountTitleLines(Across(axis))));
+    return ObstacleIf(cells.First(axis) <= locks_.CountTitleLines(axis) || HasShownContent(titles) ||
+                          locks_.HasLockedStyle({cells}),
+                      tsObstacle::kLockedCells);
 }
 
 tsObstacle tsEditGate::WhyNotLink(const tsRange& cells) const {
     if (!IsPerson()) return tsObstacle::kNone;
     return HasShownContent(cells) ? tsObstacle::kFilledCells : WhyNotChange({cells});
-}
-
-tsCellStyle tsEditGate::KeepOpen(tsCellStyle given) const {
-    if (!IsPerson()) return given;
-    const tsDocumentStyles& styles = sheet_.Styles();
-    const tsCellStyle own = styles.ResolveCellStyle(given, tsCellStyle());
-    for (tsFlag tsCellStyle::*lock : {&tsCellStyle::locked, &tsCellStyle::hidden}) {
-        if (own.*lock == tsFlag::kNotSet && styles.default_cell.*lock != tsFlag::kOff)
-            given.*lock = tsFlag::kOff;
-    }
-    return given;
-}
-
-std::vector<tsRangeStyle> tsEditGate::KeepOpen(const VCellRangeList& cells) const {
-    std::vector<tsRangeStyle> kept;
-    const tsCellStyle open = KeepOpen(tsCellStyle());
-    if (CellStyleIsEmpty(open)) return kept;
-    const tsDocumentStyles& styles = sheet_.Styles();
-    std::map<uint16_t, std::vector<tsRange>> opened;
-    const auto note = [&](const tsRange& part, const tsCellStyle& given) {
-        const tsCellStyle own = styles.ResolveCellStyle({.style_sheet = given.style_sheet});
-        if ((given.locked == tsFlag::kNotSet && own.locked == tsFlag::kOff) ||
-            (given.hidden == tsFlag::kNotSet && own.hidden == tsFlag::kOff))
-            opened[given.style_sheet].push_back(part);
-    };
-    for (const tsRange& range : cells) {
-        kept.push_back({range, open});
-        styles.range_styles.ForEachPart(range, [&](const tsRange& part, const tsCellStyle* style) {
-            if (style) note(part, *style);
-            return false;
-        });
-        for (const auto [position, cell] : sheet_.CellsIn(range)) {
-            if (OwnStyleOf(cell)) note(tsRange::OfCell(position), GetGivenStyle(sheet_, position));
-        }
-    }
-    for (const auto& [style_sheet, parts] : opened) {
-        for (const tsRange& part : JoinRanges(parts))
-            kept.push_back({part, KeepOpen(tsCellStyle{.style_sheet = style_sheet})});
-    }
-    return kept;
 }
 
 bool tsEditGate::IsRecord(tsCellPosition cell) const {

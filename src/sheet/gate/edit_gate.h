@@ -1,11 +1,9 @@
 #pragma once
 
 #include <functional>
-#include <vector>
 
-#include "model/allowed_names.h"
 #include "model/cells/sheet_change.h"
-#include "model/styles/range_style_list.h"
+#include "sheet/gate/locks.h"
 
 class tsTessera;
 
@@ -27,8 +25,8 @@ enum class tsObstacle : uint8_t {
 class tsEditGate {
 public:
     /// For whoever is at work on the sheet now.
-    explicit tsEditGate(const tsTessera& sheet);
-    tsEditGate(const tsTessera& sheet, tsAsker asker) : sheet_(sheet), asker_(asker) {}
+    explicit tsEditGate(const tsTessera& sheet) : sheet_(sheet), locks_(sheet) {}
+    tsEditGate(const tsTessera& sheet, tsAsker asker) : sheet_(sheet), locks_(sheet, asker) {}
 
     /// Cells lose or change their contents or their whole style. What is linked stays linked.
     [[nodiscard]] tsObstacle WhyNotChange(const VCellRangeList& cells) const;
@@ -56,28 +54,11 @@ public:
     /// The cells become linked.
     [[nodiscard]] tsObstacle WhyNotLink(const tsRange& cells) const;
 
-    /// For cells that may be changed and get a style in place of all that they were given: what they get. The
-    /// default style locks and hides cells that nobody has opened, and a person's edit leaves these open.
-    [[nodiscard]] tsCellStyle KeepOpen(tsCellStyle given) const;
-    /// For cells that may be changed and lose all that they were given: what they get, in that order. A style
-    /// sheet that has opened them stays, as a program may close a form by it.
-    [[nodiscard]] std::vector<tsRangeStyle> KeepOpen(const VCellRangeList& cells) const;
-
     /// Whether the cell shows a record of the host, or an element of its arrays.
     [[nodiscard]] bool IsRecord(tsCellPosition cell) const;
-    /// Whether the styles of some of the cells lock them or hide their contents, which keeps a person out.
-    [[nodiscard]] bool HasLockedStyle(const VCellRangeList& cells) const;
-    /// Whether some of the cells are frozen titles, which a person has to leave alone.
-    [[nodiscard]] bool HasTitles(const tsRange& cells) const;
-    /// A person who presses a frozen title selects its whole column or row. The edits that follow mean the
-    /// cells behind the titles.
-    [[nodiscard]] tsRange WithoutTitles(tsRange cells) const;
-    [[nodiscard]] VCellRangeList WithoutTitles(VCellRangeList cells) const;
 
 private:
-    [[nodiscard]] bool IsPerson() const { return asker_ != tsAsker::kProgram; }
-    /// How many columns, or rows, a person must leave alone.
-    [[nodiscard]] int32_t CountTitleLines(Axis axis) const;
+    [[nodiscard]] bool IsPerson() const { return locks_.IsForPerson(); }
     /// Whether a cell that counts has contents of its own, and shows them.
     [[nodiscard]] bool HasShownContent(const tsRange& cells,
                                        const std::function<bool(tsCellPosition)>& counts) const;
@@ -87,7 +68,7 @@ private:
     [[nodiscard]] bool HasLockedRows(const tsRange& list) const;
 
     const tsTessera& sheet_;
-    tsAsker asker_;
+    tsLocks locks_;
 };
 
 /// True for no obstacle. Else a person is told of it, and a program's command fails with its error.

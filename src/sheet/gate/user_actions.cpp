@@ -6,7 +6,7 @@
 #include "host/system/system.h"
 #include "sheet/content/open_document.h"
 #include "sheet/events/host_hooks.h"
-#include "sheet/gate/edit_gate.h"
+#include "sheet/gate/locks.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "views/input/click.h"
@@ -56,7 +56,7 @@ void LeaveHiddenLine(tsTessera& sheet, Axis axis) {
     const bool is_after_nearer = before < 1 || after - cell[axis] <= cell[axis] - before;
     // What is typed next would be lost in a frozen title.
     const auto cell_before = tsCellPosition::Along(axis, before, cell[Across(axis)]);
-    const bool is_after_better = is_after_nearer || tsEditGate(sheet).HasTitles(tsRange::OfCell(cell_before));
+    const bool is_after_better = is_after_nearer || tsLocks(sheet).HasTitles(tsRange::OfCell(cell_before));
     cell[axis] = has_after && is_after_better ? after : before;
     // To replace the selection by itself would tell the host's methods of no current cell first.
     const tsRange selected = sheet.HasSelection() ? sheet.GetSelection().front() : tsRange::OfCell(cell);

@@ -3,7 +3,7 @@
 #include "core/scope_exit.h"
 #include "host/engine/incoming_call.h"
 #include "model/host_refusals.h"
-#include "sheet/gate/edit_gate.h"
+#include "sheet/gate/locks.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/input/edit_text.h"
@@ -17,8 +17,7 @@ namespace {
 
 /// For the person whose entry it is, also while a program's command ends that.
 bool IsLocked(const tsTessera& sheet, tsCellPosition cell) {
-    const tsEditGate gate(sheet, tsAsker::kPerson);
-    return gate.WhyNotChange({tsRange::OfCell(cell)}) != tsObstacle::kNone;
+    return tsLocks(sheet, tsAsker::kPerson).Hold({tsRange::OfCell(cell)});
 }
 
 /// How an editor shows a number, a date or the like. Nothing for a text or without content.

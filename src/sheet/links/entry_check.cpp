@@ -7,7 +7,7 @@
 #include "model/sheet_value.h"
 #include "model/styles/display_format.h"
 #include "sheet/content/entered_text.h"
-#include "sheet/gate/edit_gate.h"
+#include "sheet/gate/locks.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
@@ -95,10 +95,8 @@ std::optional<tsMessage> WhyNotReplace(tsTessera& sheet, tsCellPosition cell) {
 }
 
 std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell) {
-    const tsEditGate gate(sheet);
-    const bool is_locked =
-        gate.HasLockedStyle({tsRange::OfCell(cell)}) || gate.HasTitles(tsRange::OfCell(cell));
-    return is_locked ? tsMessage::kCellsAreLocked : WhyNotReplace(sheet, cell);
+    const tsLocks locks(sheet, tsAsker::kPerson);
+    return locks.Hold({tsRange::OfCell(cell)}) ? tsMessage::kCellsAreLocked : WhyNotReplace(sheet, cell);
 }
 
 bool CheckEntryForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entry) {

@@ -1,0 +1,101 @@
+#include "sheet/gate/locks.h"
+
+#include <algorithm>
+#include <functional>
+#include <map>
+
+#include "sheet/content/given_style.h"
+#include "sheet/tessera.h"
+#include "views/grid/range_joining.h"
+
+namespace {
+
+tsCellStyle CommonStyleOf(const tsTessera& sheet, const VCellRangeList& cells) {
+    if (cells.size() != 1 || !cells[0].IsSingleCell()) return sheet.GetCommonStyle(cells);
+    // Its looks end with its own style sheet. A lock may be that of another one, on which that is based.
+    const tsDocumentStyles& styles = sheet.Styles();
+    return styles.ResolveCellStyle(sheet.GetCellStyle(cells[0].TopLeft(), tsStyleDefaults::kWithout),
+                                   styles.default_cell);
+}
+
+}  // namespace
+
+bool IsLocked(const tsCellStyle& style) {
+    return style.locked != tsFlag::kOff || style.hidden != tsFlag::kOff;
+}
+
+tsLocks::tsLocks(const tsTessera& sheet)
+    : tsLocks(sheet, sheet.IsCommandRunning() ? tsAsker::kProgram : tsAsker::kPerson) {}
+
+bool tsLocks::Hold(const VCellRangeList& cells) const {
+    return is_person_ &&
+           (std::ranges::any_of(cells, std::bind_front(&tsLocks::HasTitles, this)) || HasLockedStyle(cells));
+}
+
+bool tsLocks::HasTitles(const tsRange& cells) const {
+    return !cells.IsEmpty() &&
+           (cells.left <= CountTitleLines(Axis::kColumns) || cells.top <= CountTitleLines(Axis::kRows));
+}
+
+bool tsLocks::HasLockedStyle(const VCellRangeList& cells) const {
+    // An attribute that is off in all of them is what they have in common.
+    return !cells.empty() && IsLocked(CommonStyleOf(sheet_, cells));
+}
+
+int32_t tsLocks::CountTitleLines(Axis axis) const {
+    const bool are_kept = is_person_ && sheet_.IsFrozen() && sheet_.GetFreezeOption();
+    return are_kept ? sheet_.Settings().frozen[axis].count : 0;
+}
+
+tsRange tsLocks::WithoutTitles(tsRange cells) const {
+    for (const Axis axis : kBothAxes) {
+        const int32_t titles = CountTitleLines(axis);
+        if (cells.First(axis) <= titles && cells.Last(axis) > titles) cells.First(axis) = titles + 1;
+    }
+    return cells;
+}
+
+VCellRangeList tsLocks::WithoutTitles(VCellRangeList cells) const {
+    for (tsRange& range : cells) range = WithoutTitles(range);
+    return cells;
+}
+
+tsCellStyle tsLocks::KeepOpen(tsCellStyle given) const {
+    if (!is_person_) return given;
+    const tsDocumentStyles& styles = sheet_.Styles();
+    const tsCellStyle own = styles.ResolveCellStyle(given, tsCellStyle());
+    for (tsFlag tsCellStyle::*lock : {&tsCellStyle::locked, &tsCellStyle::hidden}) {
+        if (own.*lock == tsFlag::kNotSet && styles.default_cell.*lock != tsFlag::kOff)
+            given.*lock = tsFlag::kOff;
+    }
+    return given;
+}
+
+std::vector<tsRangeStyle> tsLocks::KeepOpen(const VCellRangeList& cells) const {
+    std::vector<tsRangeStyle> kept;
+    const tsCellStyle open = KeepOpen(tsCellStyle());
+    if (CellStyleIsEmpty(open)) return kept;
+    const tsDocumentStyles& styles = sheet_.Styles();
+    std::map<uint16_t, std::vector<tsRange>> opened;
+    const auto note = [&](const tsRange& part, const tsCellStyle& given) {
+        const tsCellStyle own = styles.ResolveCellStyle({.style_sheet = given.style_sheet});
+        if ((given.locked == tsFlag::kNotSet && own.locked == tsFlag::kOff) ||
+            (given.hidden == tsFlag::kNotSet && own.hidden == tsFlag::kOff))
+            opened[given.style_sheet].push_back(part);
+    };
+    for (const tsRange& range : cells) {
+        kept.push_back({range, open});
+        styles.range_styles.ForEachPart(range, [&](const tsRange& part, const tsCellStyle* style) {
+            if (style) note(part, *style);
+            return false;
+        });
+        for (const auto [position, cell] : sheet_.CellsIn(range)) {
+            if (OwnStyleOf(cell)) note(tsRange::OfCell(position), GetGivenStyle(sheet_, position));
+        }
+    }
+    for (const auto& [style_sheet, parts] : opened) {
+        for (const tsRange& part : JoinRanges(parts))
+            kept.push_back({part, KeepOpen(tsCellStyle{.style_sheet = style_sheet})});
+    }
+    return kept;
+}

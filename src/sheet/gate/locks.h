@@ -1,0 +1,46 @@
+#pragma once
+
+#include <vector>
+
+#include "model/allowed_names.h"
+#include "model/cells/range.h"
+#include "model/styles/range_style_list.h"
+
+class tsTessera;
+
+/// What a person must leave alone: cells that their style locks or hides, and frozen titles. Nothing binds a
+/// program.
+class tsLocks {
+public:
+    /// For whoever is at work on the sheet now.
+    explicit tsLocks(const tsTessera& sheet);
+    tsLocks(const tsTessera& sheet, tsAsker asker) : sheet_(sheet), is_person_(asker != tsAsker::kProgram) {}
+
+    [[nodiscard]] bool IsForPerson() const { return is_person_; }
+    /// Whether some of the cells are locked, hidden or titles.
+    [[nodiscard]] bool Hold(const VCellRangeList& cells) const;
+    /// The same by their styles alone, whoever asks.
+    [[nodiscard]] bool HasLockedStyle(const VCellRangeList& cells) const;
+
+    [[nodiscard]] bool HasTitles(const tsRange& cells) const;
+    /// How many columns, or rows, are titles.
+    [[nodiscard]] int32_t CountTitleLines(Axis axis) const;
+    /// A person who presses a frozen title selects its whole column or row. The edits that follow mean the
+    /// cells behind the titles.
+    [[nodiscard]] tsRange WithoutTitles(tsRange cells) const;
+    [[nodiscard]] VCellRangeList WithoutTitles(VCellRangeList cells) const;
+
+    /// For cells that may be changed and get a style in place of all that they were given: what they get. The
+    /// default style locks and hides cells that nobody has opened, and a person's edit leaves these open.
+    [[nodiscard]] tsCellStyle KeepOpen(tsCellStyle given) const;
+    /// For cells that may be changed and lose all that they were given: what they get, in that order. A style
+    /// sheet that has opened them stays, as a program may close a form by it.
+    [[nodiscard]] std::vector<tsRangeStyle> KeepOpen(const VCellRangeList& cells) const;
+
+private:
+    const tsTessera& sheet_;
+    bool is_person_;
+};
+
+/// Whether cells of this style are locked or hidden.
+[[nodiscard]] bool IsLocked(const tsCellStyle& style);
