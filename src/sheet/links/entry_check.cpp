@@ -3,7 +3,6 @@
 #include "abi/host_array.h"
 #include "core/is_one_of.h"
 #include "host/engine/engine.h"
-#include "model/host_refusals.h"
 #include "model/sheet_value.h"
 #include "model/styles/display_format.h"
 #include "sheet/content/entered_text.h"
@@ -99,7 +98,7 @@ std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell) {
     return locks.Hold({tsRange::OfCell(cell)}) ? tsMessage::kCellsAreLocked : WhyNotReplace(sheet, cell);
 }
 
-bool CheckEntryForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entry) {
+bool IsFitForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entry) {
     const tsCellData* content = sheet.GetContent(cell);
     if (!content || !content->IsLinked() || IsBlank(&entry)) return true;
     const ValueKind kind = sheet.GetValueKindAt(cell);
@@ -107,7 +106,5 @@ bool CheckEntryForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entr
     const bool is_untold = kind == ValueKind::kEmpty && content->IsField();
     const auto* text = dynamic_cast<const VString*>(&entry);
     const bool is_kept = text ? !is_untold && SpellsValueOfKind(*text, kind) : IsKeptAs(kind, entry);
-    if (is_kept && (kind != ValueKind::kString || CanHoldText(sheet, cell, TextToEdit(entry)))) return true;
-    StHostRefusals::Note();
-    return false;
+    return is_kept && (kind != ValueKind::kString || CanHoldText(sheet, cell, TextToEdit(entry)));
 }

@@ -27,8 +27,8 @@ class tsTessera;
 /// The same for a person, who may type only in a cell that is neither locked nor hidden.
 [[nodiscard]] std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell);
 
-/// Whether a person's entry may go to the host's data behind a cell. It may not, which is noted for them as a
-/// refusal, when the field, variable or array would make another value of it, as it makes 0 of "abc" and no
-/// date of a number, or when the elements of the array are too short for a text or lack its characters. An
-/// empty text clears the value, and a cell that is not tied to the host takes anything.
-[[nodiscard]] bool CheckEntryForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entry);
+/// Whether a person's entry may go to the host's data behind a cell. It may not when the field, variable or
+/// array would make another value of it, as it makes 0 of "abc" and no date of a number, or when the elements
+/// of the array are too short for a text or lack its characters. An empty text clears the value, and a cell
+/// that is not tied to the host takes anything.
+[[nodiscard]] bool IsFitForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entry);

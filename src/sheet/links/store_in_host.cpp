@@ -88,10 +88,11 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
         }
         cell = *found;
     }
-    if (value && !undo.IsProgramAtWork() && !CheckEntryForHost(sheet, cell, *value)) return false;
+    const bool is_fit = !value || (undo.IsProgramAtWork() ? !IsNoDateOrTime(sheet, cell, *value)
+                                                          : IsFitForHost(sheet, cell, *value));
+    if (!is_fit) return Refuse();
     undo.RequireMemory();
     const StUnreadData unread;
-    if (value && IsNoDateOrTime(sheet, cell, *value)) return Refuse();
     value = AsHostTakesIt(sheet, cell, std::move(value));
     const bool is_undoable = undo.IsRecording();
     const bool is_typed = sheet.IsStoringEntry();
