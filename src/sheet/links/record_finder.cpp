@@ -2,12 +2,11 @@
 
 #include <algorithm>
 #include <iterator>
-#include <numeric>
-#include <unordered_set>
 #include <utility>
 
 #include "host/engine/engine.h"
 #include "model/host_refusals.h"
+#include "sheet/links/list_changes.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/links/sources/field_column.h"
@@ -52,43 +51,6 @@ tsHostState ReadListedRecord(tsTessera& sheet, int32_t column, int32_t number, c
 bool IsOfRecords(const tsLinkedRange& range, const tsLinkedColumn* column) {
     const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(column);
     return field && field->GetField().table == range.GetTable();
-}
-
-bool IsSame(const tsHostState& known, const tsHostState& present) {
-    return HasSameValue(known, present) && Compare(known, present) == tsLikeness::kAll;
-}
-
-/// Goes by some of its fields.
-size_t HashOfContent(const tsHostState& state, const std::vector<size_t>& fields) {
-    size_t hash = 0;
-    for (const size_t field : fields) hash = hash * 31 + state.signs[field].value;
-    return hash;
-}
-
-/// Whether each record is where it was: none has changed but the one in `place`, or the fields in which
-/// nothing has changed anywhere tell all of them apart. Then a method has only worked out something in them.
-bool HaveStayed(const std::vector<tsHostState>& before, const std::vector<tsHostState>& now, size_t place) {
-    if (place >= before.size() || place >= now.size()) return false;
-    std::vector<size_t> kept;
-    bool has_other_changed = false;
-    for (size_t field = 0; field < std::min(before[place].signs.size(), now[place].signs.size()); ++field) {
-        bool is_kept = true;
-        for (size_t index = 0; index < std::min(before.size(), now.size()); ++index) {
-            if (before[index].signs[field].value == now[index].signs[field].value) continue;
-            is_kept = false;
-            has_other_changed |= index != place;
-        }
-        if (is_kept) kept.push_back(field);
-    }
-    if (!has_other_changed && now.size() >= before.size()) return true;
-    std::unordered_set<size_t> contents;
-    for (const tsHostState& state : before) contents.insert(HashOfContent(state, kept));
-    return !kept.empty() && contents.size() == before.size();
-}
-
-/// Whether it may be what a method has made of the saved one, and not one that it has added in its place.
-bool MayBeSaved(const tsHostState& saved, const tsHostState& present) {
-    return HasSameValue(saved, present) || Compare(saved, present) != tsLikeness::kNone;
 }
 
 /// Else others may come into the list as a record leaves it.
@@ -332,24 +294,7 @@ int32_t tsRecordFinder::FindSaved(const tsKnownRecord& saved) {
     // What the sheet has read since may be of others.
     sheet_.Links().RecordsReplaced();
     if (place < list_.size() && IsSame(saved.state, list_[place])) return saved.number;
-    return is_whole_ ? FindNew(before, saved) : 0;
-}
-
-int32_t tsRecordFinder::FindNew(const std::vector<tsHostState>& before, const tsKnownRecord& saved) const {
-    std::vector<size_t> all(list_.empty() ? 0 : list_.front().signs.size());
-    std::iota(all.begin(), all.end(), 0);
-    std::unordered_multiset<size_t> others;
-    for (int32_t number = 1; number <= std::ssize(before); ++number) {
-        if (number != saved.number) others.insert(HashOfContent(before[number - 1], all));
-    }
-    std::vector<int32_t> found;
-    for (int32_t number = 1; number <= std::ssize(list_); ++number) {
-        if (!others.extract(HashOfContent(list_[number - 1], all))) found.push_back(number);
-    }
-    // A method may have added some.
-    if (found.size() > 1)
-        std::erase_if(found, [&](int32_t number) { return !IsSame(saved.state, list_[number - 1]); });
-    return found.size() == 1 && MayBeSaved(saved.state, list_[found.front() - 1]) ? found.front() : 0;
+    return is_whole_ && place < before.size() ? FindNewRecord(before, list_, saved.number) : 0;
 }
 
 tsHostState ReadStateBehind(tsTessera& sheet, tsCellPosition cell, const tsSharedFields& known) {

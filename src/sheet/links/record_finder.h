@@ -56,8 +56,6 @@ private:
     void LocateSaved(tsKnownRecord& record, tsCellPosition cell);
     /// Goes by what has changed in the list since `BeginSaving`. 0 for nowhere.
     [[nodiscard]] int32_t FindSaved(const tsKnownRecord& saved);
-    /// The record that was not there before, if it is like the saved one.
-    [[nodiscard]] int32_t FindNew(const std::vector<tsHostState>& before, const tsKnownRecord& saved) const;
     [[nodiscard]] bool HasWholeListOf(const tsKnownRecord& known) const;
     void Read(int32_t column, tsRecordSpan records, tsSharedFields fields);
     bool ReadAll(int32_t column, const tsSharedFields& fields);

@@ -84,6 +84,10 @@ tsLikeness Compare(const tsHostState& known, const tsHostState& present) {
     return (is_named ? has_names : 2 * same_entries >= entries) ? tsLikeness::kName : tsLikeness::kNone;
 }
 
+bool IsSame(const tsHostState& known, const tsHostState& present) {
+    return HasSameValue(known, present) && Compare(known, present) == tsLikeness::kAll;
+}
+
 bool IsSameRecord(const tsHostState& known, const tsHostState& present) {
     if (known.IsNothing()) return present.IsNothing();
     const tsLikeness likeness = Compare(known, present);
