@@ -23,8 +23,8 @@ enum class tsFrozenLayout : bool { kLeave, kUpdate };
 /// Whether Undo and Redo show a cell. Of the many cells of one step only the last needs that.
 enum class tsMakeCurrent : bool { kNo, kYes };
 
-/// Whether a command leaves a record of its own. What answers an edit comes and goes with that in any case,
-/// and what somebody has just entered is one Undo away.
+/// Whether a command leaves a record. What answers an edit is recorded in any case, and comes and goes with
+/// that.
 enum class tsOwnRecord : bool { kNo, kYes };
 
 /// What becomes of the text that the user has entered.

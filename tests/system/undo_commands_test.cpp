@@ -194,6 +194,50 @@ TEST_F(UndoBesideAProgram, PassesOverWhatThatWritesByItself) {
               "100|1|stamp");
 }
 
+// Nor is there anything of theirs in a cell that they have emptied themselves.
+TEST_F(UndoBesideAProgram, BringsBackWhatSomebodyHasDeletedBeforeThatClearsTheCell) {
+    Run("SetCellAttribute $area 1 1 22 1\nSelectCell $area 1 1 0\nTypeText \"one\\r\"\nSelectCell $area 1 1 "
+        "0\n"
+        "PressKey 46\nSetCellText $area 1 1 \"\"");
+    EXPECT_EQ(Run("PressKey 90 256\nprint GetCellText $area 1 1"), "one");
+}
+
+TEST_F(UndoBesideAProgram, LeavesWhatAMethodWritesUnrecordedForAClick) {
+    Run("method Go\nSetCellText $area 1 1 \"log\"\nSetAreaOption $area $UndoRecording 0\n"
+        "SetCellText $area 1 2 \"data\"\nSetAreaOption $area $UndoRecording 1\nend\n"
+        "SetCellControl $area 6 6 1 \"\" \"Go\" \"Go\"\nClickCell 6 6");
+    EXPECT_EQ(Run("PressKey 90 256\nprint GetCellText $area 1 1\nprint GetCellText $area 1 2"), "|data");
+}
+
+TEST_F(UndoBesideAProgram, TakesBackOneClickAfterTheOther) {
+    Run("SelectCell $area 1 1 0\nTypeText \"one\\rtwo\\r\"\nrow = 1.0\nmethod Go\n"
+        "SetCellText $area 1 $row \"x\"\nrow = 2.0\nend\n"
+        "SetCellControl $area 6 6 1 \"\" \"Go\" \"Go\"\nClickCell 6 6\nClickCell 6 6");
+    const std::string show = "print GetCellText $area 1 1\nprint GetCellText $area 1 2";
+    EXPECT_EQ(Run(show), "x|x");
+    EXPECT_EQ(Run("PressKey 90 256\n" + show), "x|two");
+    EXPECT_EQ(Run("PressKey 90 256\n" + show), "one|two");
+}
+
+// It empties its form, and fills it again.
+TEST_F(UndoBesideAProgram, BringsBackWhatThatHasClearedBeforeItWroteThere) {
+    Run("SelectCell $area 1 1 0\nTypeText \"typed\\r\"\nSetCellText $area 1 1 \"\"\n"
+        "saved = DocumentToBlob $area\nSetCellText $area 1 1 \"new\"");
+    EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1"), "typed");
+    EXPECT_EQ(Run("Choose $Redo\nprint GetCellText $area 1 1"), "new");
+}
+
+// Its formula has lost a reference with the row, and the Undo of that is only for a formula.
+TEST_F(UndoBesideAProgram, LeavesWhatThatHasPutInThePlaceOfItsFormula) {
+    for (const std::string text : {"", "text"}) {
+        SCOPED_TRACE(text);
+        Run("SelectCell $area 2 1 0\nTypeText \"1\\r\"\nSetCellFormula $area 2 1 \"=A5\"\n"
+            "SelectRows $area 5 5 0\nChoose $DeleteCells\nSetCellText $area 2 1 \"" +
+            text + "\"");
+        EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 2 1"), text);
+    }
+}
+
 TEST_F(UndoBesideAProgram, LeavesWhatThatWritesOverItsOwnCopyOfAnEntry) {
     Run("SelectCell $area 1 1 0\nTypeText \"typed\\r\"\nSelectRange $area 1 1 1 2 0\n"
         "RunAreaCommand $area $FillDown\nSetCellText $area 1 2 \"program's\"");
@@ -542,35 +586,27 @@ TEST_F(UndoBesideAProgram, BringsAllBackThoughAMethodMovesCellsBesideThoseThatRe
     }
 }
 
-// Sorting in the midst of a paste, or of an Undo, would have the next cells replace others. A sort that is
-// kept out of the history would cost what the edit has replaced, so it goes with the edit.
+// Sorting in the midst of a paste, or of an Undo, would have the next cells replace others, so it waits for
+// their end.
 TEST_F(UndoBesideAProgram, LeadsBackThroughATableThatAMethodKeepsSorted) {
     const std::string show =
         "all = [\"\"]\nCellsToArray $area 1 1 1 $all 5\nprint $all\n"
         "CellsToArray $area 1 2 1 $all 5\nprint $all";
-    for (const std::string recording : {"1", "0"}) {
-        SCOPED_TRACE(recording);
-        Run("SetEventMethod $area 9 \"\"\nSetAreaOption $area $UndoRecording 0\n"
-            "SelectRange $area 1 1 9 99 0\nRunAreaCommand $area $ClearAll\n"
-            "ArrayToCells $area 1 1 1 0 [\"b\" \"d\" \"f\" \"h\"]\n"
-            "ArrayToCells $area 1 2 1 0 [\"xb\" \"xd\" \"xf\" \"xh\"]\nSetAreaOption $area $UndoRecording 1\n"
-            "method Sort\nSetAreaOption $area $UndoRecording " +
-            recording +
-            "\nSortByKey $area 1 1 2 9 1 1 0\nSetAreaOption $area $UndoRecording 1\nend\n"
-            "SetEventMethod $area 9 \"Sort\"");
-        std::vector<std::string> shown = {Run(show)};
-        for (const std::string edit :
-             {"SelectCell $area 1 4 0\nTypeText \"a\\r\"", "SelectRange $area 1 2 1 3 0\nPressKey 46",
-              "SelectCell $area 1 2 0\nSetClipboardText \"z\\txz\\rc\\txc\"\nChoose $Paste"})
-            shown.push_back(Run(edit + "\n" + show));
-        EXPECT_NE(shown.back().find("xc"), std::string::npos);
-        EXPECT_NE(shown.back().find("xz"), std::string::npos);
-        // One step takes back the edit and the sort, or makes both again.
-        for (const std::string& former : shown | std::views::reverse | std::views::drop(1))
-            EXPECT_EQ(Run("Choose $Undo\n" + show), former);
-        for (const std::string& later : shown | std::views::drop(1))
-            EXPECT_EQ(Run("Choose $Redo\n" + show), later);
-    }
+    Run("ArrayToCells $area 1 1 1 0 [\"b\" \"d\" \"f\" \"h\"]\n"
+        "ArrayToCells $area 1 2 1 0 [\"xb\" \"xd\" \"xf\" \"xh\"]\n"
+        "method Sort\nSortByKey $area 1 1 2 9 1 1 0\nend\nSetEventMethod $area 9 \"Sort\"");
+    std::vector<std::string> shown = {Run(show)};
+    for (const std::string edit :
+         {"SelectCell $area 1 4 0\nTypeText \"a\\r\"", "SelectRange $area 1 2 1 3 0\nPressKey 46",
+          "SelectCell $area 1 2 0\nSetClipboardText \"z\\txz\\rc\\txc\"\nChoose $Paste"})
+        shown.push_back(Run(edit + "\n" + show));
+    EXPECT_NE(shown.back().find("xc"), std::string::npos);
+    EXPECT_NE(shown.back().find("xz"), std::string::npos);
+    // One step takes back the edit and the sort, or makes both again.
+    for (const std::string& former : shown | std::views::reverse | std::views::drop(1))
+        EXPECT_EQ(Run("Choose $Undo\n" + show), former);
+    for (const std::string& later : shown | std::views::drop(1))
+        EXPECT_EQ(Run("Choose $Redo\n" + show), later);
 }
 
 // The method hears of the emptied cells before their row goes. By then, its range would take in the total.

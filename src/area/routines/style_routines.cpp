@@ -9,7 +9,7 @@
 #include "dialogs/styles/style_dialog.h"
 #include "host/system/system.h"
 #include "model/styles/cell_style.h"
-#include "sheet/editing/content_records.h"
+#include "sheet/editing/look_records.h"
 #include "sheet/editing/repeat_command.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/user_messages.h"

@@ -118,8 +118,8 @@ public:
 
     // For the history.
 
-    /// Tells the content from all others that cells have had. A copy is the same content, until somebody
-    /// enters that.
+    /// Tells the content from others that cells have had. A copy is the same content, until somebody enters
+    /// that; and so is all that a program writes one after the other in the place of a person's work.
     [[nodiscard]] uint32_t GetContentNumber() const { return content_number_; }
     void SetContentNumber(uint32_t number) { content_number_ = number; }
     /// The highest one so far.

@@ -14,6 +14,7 @@
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/grid_size.h"
+#include "sheet/editing/look_records.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_messages.h"

@@ -6,6 +6,7 @@
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/line_records.h"
+#include "sheet/editing/look_records.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_actions.h"

@@ -1,9 +1,6 @@
 #include "sheet/editing/content_records.h"
 
 #include <algorithm>
-#include <array>
-#include <iterator>
-#include <map>
 #include <optional>
 #include <ranges>
 #include <tuple>
@@ -11,7 +8,6 @@
 
 #include "core/scope_exit.h"
 #include "model/cells/cell_empty.h"
-#include "sheet/area_command.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/gate/edit_gate.h"
@@ -23,14 +19,7 @@
 
 namespace {
 
-/// What keeps persons from cells, and the command with which they take it off.
-struct Lock {
-    tsFlag tsCellStyle::*flag;
-    CommandID opener;
-};
-constexpr Lock kLocks[] = {{&tsCellStyle::locked, area_command::kUnlockCells},
-                           {&tsCellStyle::hidden, area_command::kShowContents}};
-
+/// The number by which the history knows a content; 0 for none.
 uint32_t NumberOf(const tsTessera& sheet, const tsCellData* content) {
     const bool counts =
         content && (content->IsFilled(sheet) || content->GetAuthor() == tsAuthor::kOverPerson);
@@ -45,55 +34,25 @@ std::unique_ptr<tsCellData> CopyOfContent(const tsTessera& sheet, const tsCellDa
     return copy;
 }
 
-/// Notes who enters a content. What a program writes again and again in the place of a person's work counts
-/// as one content, so that the work comes back however often that was. For the same reason, what a method
-/// writes in answer to an Undo counts as what that has put there.
-void NoteAuthor(const tsTessera& sheet, const tsCellData* former, tsCellData& content) {
-    if (content.IsEmpty() && !sheet.UndoMgr().IsRunning()) return;
-    if (!sheet.UndoMgr().IsProgramAtWork()) return content.SetEnteredBy(tsAuthor::kPerson);
+/// Gives a new content its author and its number.
+///
+/// A program may write again and again in the place of a person's work. All that counts as one content, so
+/// that the work can come back. For the same reason, what a method writes in answer to an Undo counts as what
+/// that has put there.
+void Sign(tsCellData& content, const tsTessera& sheet, const tsCellData* former) {
+    const tsUndoMgr& undo = sheet.UndoMgr();
+    if (!undo.PresentOrigin().IsPrograms())
+        return content.SetEnteredBy(content.IsEmpty() ? tsAuthor::kOther : tsAuthor::kPerson);
     const tsAuthor author = former ? former->GetAuthor() : tsAuthor::kOther;
     content.SetEnteredBy(author == tsAuthor::kOther ? tsAuthor::kOther : tsAuthor::kOverPerson);
-    if (sheet.UndoMgr().IsRunning() || author == tsAuthor::kOverPerson)
+    if (undo.IsAnsweringUndo() || author == tsAuthor::kOverPerson)
         content.SetContentNumber(NumberOf(sheet, former));
-}
-
-std::vector<tsStyleCell> OwnStylesIn(const tsTessera& sheet, const VCellRangeList& ranges, tsOwnStyles own) {
-    std::vector<tsStyleCell> styles;
-    if (own == tsOwnStyles::kWithout) return styles;
-    for (const tsRange& range : ranges)
-        std::ranges::move(sheet.SaveCellStyles(range), std::back_inserter(styles));
-    return styles;
-}
-
-bool KeepsTexts(const tsRangeStyleList& styles) {
-    bool any = false;
-    styles.GetEntries().ForEach(
-        [&](const tsRangeStyle& entry) { any |= entry.style.formats.forced_text != tsFlag::kNotSet; });
-    return any;
-}
-
-/// What of the ranges is outside these. They may overlap.
-VCellRangeList PartsLeft(const VCellRangeList& ranges, const VCellRangeList& changed) {
-    VCellRangeList left;
-    for (const tsRange& range : ranges)
-        std::ranges::move(Difference({range}, changed), std::back_inserter(left));
-    return left;
-}
-
-/// Has a list that a record keeps, and the cells that it speaks of, go by the present lines.
-template <typename List>
-void FollowSince(tsTessera& sheet, const tsUndo& record, VCellRangeList& ranges,
-                 std::initializer_list<List*> lists) {
-    const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(record);
-    ranges = RangesAfter(std::move(ranges), changes);
-    for (const tsSheetChange& change : changes) {
-        for (List* list : lists) FollowLines(*list, change);
-    }
 }
 
 struct FormerContent {
     tsCellPosition cell;
-    uint32_t left;  ///< The number of the content that the change has left; 0 for none.
+    uint32_t number_after;  ///< Of the content that the change has put there; 0 for none.
+    bool clears;            ///< It has put nothing there, or an empty cell that only has an author.
     tsMakeCurrent make_current;
     std::unique_ptr<tsCellData> content;  ///< Kept as the cell itself, without its style.
 };
@@ -106,14 +65,24 @@ public:
 
     void Add(FormerContent former) {
         if (former.content && former.content->GetAuthor() == tsAuthor::kPerson)
-            persons_ = std::max(persons_, former.content->GetContentNumber());
+            newest_work_ = std::max(newest_work_, former.content->GetContentNumber());
         const auto [column, row] = former.cell;
         extent_ = {std::min(extent_.left, column), std::min(extent_.top, row),
                    std::max(extent_.right, column), std::max(extent_.bottom, row)};
         contents_.push_back(std::move(former));
     }
-    uint32_t GetReplacedPersons() const override { return persons_; }
+    uint32_t GetNewestReplacedWork() const override { return newest_work_; }
     size_t GetSize() const override { return contents_.size(); }
+
+    /// One Undo gives a person back what a program has written over with many commands.
+    bool TakeOver(tsUndo& next) override {
+        const bool goes_on = newest_work_ > 0 && next.GetNewestReplacedWork() > 0 && IsPrograms() &&
+                             next.IsPrograms() && GetBook() == next.GetBook();
+        auto* const other = goes_on ? dynamic_cast<tsUndoContents*>(&next) : nullptr;
+        if (!other) return false;
+        for (FormerContent& former : other->contents_) Add(std::move(former));
+        return true;
+    }
 
     std::optional<tsMessage> Run(tsTessera& sheet) override {
         // Also if there is no memory for all.
@@ -144,7 +113,7 @@ private:
 
     std::vector<FormerContent> contents_;
     tsRange extent_{kEndOfSheet, kEndOfSheet, 0, 0};  ///< All of them lie in it.
-    uint32_t persons_ = 0;
+    uint32_t newest_work_ = 0;
     bool may_be_locked_ = true;
 };
 
@@ -165,10 +134,14 @@ std::optional<tsMessage> tsUndoContents::PutBack(tsTessera& sheet, FormerContent
     if (!cell) return {};
     // A formula that has only followed other cells does so behind a lock too, and nobody hears of it.
     const bool follows = GetActionId() == tsUndoAction::kDeadReferences;
+    // First, as what waits for a lock stays in reach whatever the cell holds meanwhile.
     if (may_be_locked_ && !follows &&
         tsEditGate(sheet).WhyNotStore(tsRange::OfCell(*cell)) == tsObstacle::kLockedCells)
         return tsMessage::kCellsAreLocked;
-    if (NumberOf(sheet, sheet.GetCellData(*cell)) != former.left) return {};
+    const tsCellData* const present = sheet.GetCellData(*cell);
+    const uint32_t number = NumberOf(sheet, present);
+    if (number != former.number_after && !(number == 0 && former.clears)) return {};
+    if (follows && !present->IsFormula()) return {};
     if (former.content) {
         tsCellPosition place = former.cell;
         for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this)) {
@@ -178,7 +151,7 @@ std::optional<tsMessage> tsUndoContents::PutBack(tsTessera& sheet, FormerContent
         GrowGridToHold(sheet, *cell);
     }
     if (follows) {
-        RecordFormula(sheet, *cell, CopyOfContent(sheet, sheet.GetCellData(*cell)));
+        RecordFormula(sheet, *cell, CopyOfContent(sheet, present));
         sheet.SetCell(*cell, std::move(former.content));
     } else {
         StPutBackCells& put_back = *StPutBackCells::Find(sheet);
@@ -207,16 +180,18 @@ bool StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellD
     sheet.Editor().GiveWay(tsRange::OfCell(cell));
     tsUndoMgr& undo = sheet.UndoMgr();
     const tsCellData* const former = sheet.GetCellData(cell);
+    const bool replaces_work =
+        former && former->GetAuthor() != tsAuthor::kOther && undo.PresentOrigin().IsPrograms();
+    const bool clears = !content;
+    if (clears && (replaces_work || OwnStyleOf(former))) content = std::make_unique<tsCellEmpty>();
+    // What a step puts back is signed.
+    const bool is_new = !undo.IsRunning() || undo.IsAnsweringUndo();
+    if (content && is_new) Sign(*content, sheet, former);
     std::optional<StUndoRecording> recorded;
-    if (undo.HasJustBeenEntered(former)) recorded.emplace(undo);
-    // What a running step puts back has its author. While one runs, nothing else is recorded.
-    const bool answers_undo = undo.IsRunning() && !undo.IsRecording();
-    if (!content && (answers_undo || OwnStyleOf(former))) content = std::make_unique<tsCellEmpty>();
-    if (content && (answers_undo || !undo.IsRunning())) NoteAuthor(sheet, former, *content);
-    const bool is_step = recorded || record == tsOwnRecord::kYes || undo.IsAnswer();
-    if (is_step && undo.IsRecording()) {
+    if (undo.IsAnsweringEdit()) recorded.emplace(undo);
+    if ((record == tsOwnRecord::kYes || recorded) && undo.IsRecording()) {
         Record(sheet, tsUndoAction::kCellValue,
-               {cell, NumberOf(sheet, content.get()), make_current, CopyOfContent(sheet, former)});
+               {cell, NumberOf(sheet, content.get()), clears, make_current, CopyOfContent(sheet, former)});
     }
     sheet.SetCell(cell, std::move(content));
     return true;
@@ -224,7 +199,8 @@ bool StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellD
 
 void RecordFormula(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> former) {
     const uint32_t number = former->GetContentNumber();
-    Record(sheet, tsUndoAction::kDeadReferences, {cell, number, tsMakeCurrent::kNo, std::move(former)});
+    Record(sheet, tsUndoAction::kDeadReferences,
+           {cell, number, false, tsMakeCurrent::kNo, std::move(former)});
 }
 
 tsUndoSelection::tsUndoSelection(tsTessera& sheet, tsUndoAction action)
@@ -276,177 +252,6 @@ std::optional<tsMessage> tsUndoCellName::Run(tsTessera& sheet) {
         if (!list.FindCellByName(name.name)) list.Add(std::move(name));
     }
     sheet.RecalcVolatileCells();
-    sheet.MarkChanged();
-    return {};
-}
-
-tsUndoBorder::tsUndoBorder(tsTessera& sheet, VCellRangeList ranges)
-    : tsUndo(tsUndoAction::kBorders), ranges_(std::move(ranges)), former_(sheet.Edges()) {}
-
-void tsUndoBorder::NoteAfter(tsTessera& sheet) {
-    left_ = sheet.Edges();
-}
-
-std::optional<tsMessage> tsUndoBorder::Run(tsTessera& sheet) {
-    FollowSince(sheet, *this, ranges_, {&former_, &left_});
-    const VCellRangeList changed = sheet.Edges().FindDifferences(left_);
-    const VCellRangeList ranges = PartsLeft(ranges_, changed);
-    if (ranges.empty()) return {};
-    const StRecorded<tsUndoBorder> recorded(sheet.UndoMgr(), ranges_);
-    if (changed.empty()) {
-        sheet.Edges() = former_;
-    } else {
-        for (const tsRange& range : ranges) sheet.Edges().CopyFrom(former_, range);
-    }
-    sheet.MarkChanged();
-    return {};
-}
-
-tsUndoStyle::tsUndoStyle(tsTessera& sheet) : tsUndoStyle(sheet, sheet.GetSelection()) {}
-
-tsUndoStyle::tsUndoStyle(tsTessera& sheet, VCellRangeList ranges, tsOwnStyles own)
-    : tsUndo(tsUndoAction::kStyle),
-      ranges_(std::move(ranges)),
-      own_(own),
-      former_(sheet.Styles().range_styles),
-      former_own_(OwnStylesIn(sheet, ranges_, own)) {
-    const bool is_program = sheet.IsCommandRunning();
-    for (const Lock& lock : kLocks)
-        guards_[&lock - kLocks] = is_program || sheet.IsAreaCommandAllowed(lock.opener);
-}
-
-void tsUndoStyle::NoteAfter(tsTessera& sheet) {
-    left_ = sheet.Styles().range_styles;
-    left_own_ = OwnStylesIn(sheet, ranges_, own_);
-    changed_locks_ = FindChangedLocks(sheet);
-}
-
-std::array<bool, 2> tsUndoStyle::FindChangedLocks(const tsTessera& sheet) const {
-    const tsDocumentStyles& styles = sheet.Styles();
-    const tsCellStyle no_style;
-    std::array<bool, 2> changed{};
-    const auto compare = [&](const tsCellStyle* former, const tsCellStyle* left) {
-        const tsCellStyle& one = former ? *former : no_style;
-        const tsCellStyle& other = left ? *left : no_style;
-        if (one.locked == other.locked && one.hidden == other.hidden && one.style_sheet == other.style_sheet)
-            return;
-        const tsCellStyle shown = styles.ResolveCellStyle(one, styles.default_cell);
-        const tsCellStyle shown_after = styles.ResolveCellStyle(other, styles.default_cell);
-        for (const Lock& lock : kLocks)
-            changed[&lock - kLocks] |=
-                (shown.*lock.flag == tsFlag::kOn) != (shown_after.*lock.flag == tsFlag::kOn);
-    };
-    for (const tsRange& range : ranges_) {
-        former_.ForEachPart(range, [&](const tsRange& part, const tsCellStyle* former) {
-            return left_.ForEachPart(part, [&](const tsRange&, const tsCellStyle* left) {
-                compare(former, left);
-                return false;
-            });
-        });
-    }
-    std::map<tsCellPosition, std::array<const tsCellStyle*, 2>> cells;
-    const auto note = [&](size_t side, const std::vector<tsStyleCell>& own) {
-        for (const auto& [cell, style] : own) cells[cell][side] = &style->GetStyle();
-    };
-    note(0, former_own_);
-    note(1, left_own_);
-    // A cell without a style of its own has that of its range.
-    for (auto& [cell, own] : cells) {
-        for (const size_t side : {0, 1}) {
-            if (own[side]) continue;
-            const tsRangeStyle* beneath = (side == 0 ? former_ : left_).FindAt(cell);
-            if (beneath) own[side] = &beneath->style;
-        }
-        compare(own[0], own[1]);
-    }
-    return changed;
-}
-
-bool tsUndoStyle::IsGuarded(const tsTessera& sheet) const {
-    if (sheet.IsCommandRunning()) return false;
-    const std::array<bool, 2> changed = FindChangedLocks(sheet);
-    return std::ranges::any_of(kLocks, [&](const Lock& lock) {
-        const size_t index = &lock - kLocks;
-        // A program may have locked a style sheet since that the cells have got.
-        return changed[index] && (IsPrograms() || !changed_locks_[index] ||
-                                  (guards_[index] && !sheet.IsAreaCommandAllowed(lock.opener)));
-    });
-}
-
-std::optional<tsMessage> tsUndoStyle::Run(tsTessera& sheet) {
-    if (IsGuarded(sheet)) return tsMessage::kCellsAreLocked;
-    FollowSince(sheet, *this, ranges_, {&former_, &left_});
-    for (std::vector<tsStyleCell>* styles : {&former_own_, &left_own_}) {
-        for (tsStyleCell& entry : *styles)
-            entry.cell = PositionAfter(entry.cell, sheet.UndoMgr().ChangesSince(*this)).value_or(kNoCell);
-        std::erase_if(*styles, [](const tsStyleCell& entry) { return !entry.cell.IsCell(); });
-    }
-    tsRangeStyleList& present = sheet.Styles().range_styles;
-    VCellRangeList changed = present.FindDifferences(left_);
-    std::ranges::move(FindChangedOwnStyles(sheet), std::back_inserter(changed));
-    const VCellRangeList ranges = PartsLeft(ranges_, changed);
-    if (ranges.empty()) return {};
-    const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), ranges_, own_);
-    if (changed.empty()) {
-        present = former_;
-    } else {
-        for (const tsRange& range : ranges) present.CopyFrom(former_, range);
-    }
-    const auto is_as_left = [&](tsCellPosition cell) {
-        return std::ranges::none_of(changed, [&](const tsRange& range) { return range.Contains(cell); });
-    };
-    for (const auto& [cell, style] : left_own_) {
-        if (is_as_left(cell)) sheet.SetCellStyleObject(cell, nullptr);
-    }
-    for (const auto& [cell, style] : former_own_) {
-        if (is_as_left(cell)) sheet.SetCellStyleObject(cell, style);
-    }
-    // Formulas read some texts otherwise in cells that keep entries as texts.
-    if (KeepsTexts(former_) || KeepsTexts(left_)) {
-        for (const tsRange& range : ranges) sheet.ContentChanged(range);
-    }
-    sheet.MarkChanged();
-    return {};
-}
-
-VCellRangeList tsUndoStyle::FindChangedOwnStyles(const tsTessera& sheet) const {
-    std::map<tsCellPosition, const tsStyleObject*> left;
-    for (const auto& [cell, style] : left_own_) left[cell] = style.Get();
-    const std::vector<tsStyleCell> present = OwnStylesIn(sheet, ranges_, own_);
-    VCellRangeList changed;
-    for (const auto& [cell, style] : present) {
-        const auto then = left.find(cell);
-        const bool is_as_left = then != left.end() && then->second->GetStyle() == style->GetStyle();
-        if (!is_as_left) changed.push_back(tsRange::OfCell(cell));
-        if (then != left.end()) left.erase(then);
-    }
-    for (const auto& [cell, style] : left) changed.push_back(tsRange::OfCell(cell));
-    return changed;
-}
-
-tsUndoStyleSheet::Lists::Lists(const tsTessera& sheet)
-    : formats(sheet.Styles().custom_formats),
-      filters(sheet.Styles().input_filters),
-      style_sheets(sheet.Styles().style_sheets) {
-    for (const uint16_t id : {kStyleIdDefaultCell, kStyleIdDefaultHeader, kStyleIdPrint})
-        defaults[id] = *sheet.GetStyleSheetStyle(id);
-}
-
-std::optional<tsMessage> tsUndoStyleSheet::Run(tsTessera& sheet) {
-    using namespace area_command;
-    // Whoever may not open the dialog gets round no lock by a change of it from before.
-    if (!sheet.IsCommandRunning() && !sheet.IsAreaCommandAllowed(kDefaultStyles))
-        return tsMessage::kCellsAreLocked;
-    const StRecorded<tsUndoStyleSheet> recorded(sheet.UndoMgr());
-    for (const auto& [id, style] : former_.defaults) {
-        if (*sheet.GetStyleSheetStyle(id) == left_.defaults[id]) sheet.SetStyleSheetStyle(id, style);
-    }
-    // New fonts, formats and filters stay: they cost nobody anything, and cells may use them by now.
-    tsDocumentStyles& styles = sheet.Styles();
-    styles.custom_formats.TakeBack(former_.formats, left_.formats, false);
-    styles.input_filters.TakeBack(former_.filters, left_.filters, false);
-    styles.style_sheets.TakeBack(former_.style_sheets, left_.style_sheets, true);
-    sheet.UpdateStyleSheetCommand();
     sheet.MarkChanged();
     return {};
 }

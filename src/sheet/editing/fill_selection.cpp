@@ -9,6 +9,7 @@
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_scope.h"
+#include "sheet/editing/look_records.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"

@@ -5,8 +5,9 @@
 #include <utility>
 #include <vector>
 
+#include "model/borders/edge_list.h"
+#include "model/cells/cell_names.h"
 #include "sheet/content/header.h"
-#include "sheet/editing/content_records.h"
 #include "sheet/pictures/picture_anchors.h"
 #include "sheet/printing/print_area_record.h"
 #include "sheet/sheet_types.h"
@@ -138,7 +139,7 @@ private:
     uint32_t links_revision_;
 };
 
-/// All that is theirs but their contents. These come back first, as the looks may lock the cells.
+/// All that is theirs but their contents, which come back before it: the looks may lock the cells.
 class tsUndoDeletedLooks final : public tsUndo {
 public:
     tsUndoDeletedLooks(tsTessera& sheet, const tsLineSpan& lines);

@@ -9,7 +9,7 @@
 #include "sheet/content/fit_rows.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/work_limit.h"
-#include "sheet/editing/content_records.h"
+#include "sheet/editing/look_records.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/put_back_cells.h"

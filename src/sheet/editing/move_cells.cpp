@@ -11,6 +11,7 @@
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
+#include "sheet/editing/look_records.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_move.h"

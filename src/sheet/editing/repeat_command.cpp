@@ -1,6 +1,6 @@
 #include "sheet/editing/repeat_command.h"
 
-#include "sheet/editing/content_records.h"
+#include "sheet/editing/look_records.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/locks.h"

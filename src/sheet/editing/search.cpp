@@ -15,6 +15,7 @@
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_scope.h"
+#include "sheet/editing/look_records.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/input/edit_text.h"
 #include "sheet/links/linked_content.h"

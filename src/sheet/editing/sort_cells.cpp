@@ -53,10 +53,9 @@ std::optional<SortedCells> FindSortedCells(const tsTessera& sheet, Axis axis, co
 void Reorder(tsTessera& sheet, Axis axis, const SortedCells& sorted, std::span<const tsSortKey> keys) {
     tsUndoMgr& undo = sheet.UndoMgr();
     std::vector<int32_t> order = SortedOrder(sheet, axis, sorted.lines, keys);
-    // A method that answers an entry and keeps no records would cost what the entry has replaced.
     std::optional<StUndoRecording> recorded;
-    if (undo.IsAnswer()) recorded.emplace(undo);
-    const bool is_step = undo.IsRecording() && !undo.IsInStep() && !undo.IsAnswer();
+    if (undo.IsAnsweringEdit()) recorded.emplace(undo);
+    const bool is_step = undo.IsRecording() && !undo.IsInStep() && !recorded;
     if (!is_step && std::ranges::is_sorted(order)) return;
     const StUndoGroup step(undo);
     ReorderLines(sheet, axis, sorted.cells, std::move(order));

@@ -29,6 +29,7 @@ std::optional<std::wstring> GetOffer(tsTessera& sheet, tsCellPosition cell, cons
 }  // namespace
 
 void tsCellEntry::Begin(tsCellPosition cell, tsSeenRecord record, const VValue* content) {
+    ++number_;
     cell_ = cell;
     record_ = std::move(record);
     offered_text_ = GetOffer(sheet_, cell, content);
@@ -91,8 +92,8 @@ bool tsCellEntry::Write(tsCellPosition cell, std::unique_ptr<VValue> value) {
     std::optional<StUndoRecording> recorded;
     if (is_recorded_) recorded.emplace(undo);
     try {
-        undo.RecordEntry([&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); },
-                         IsBegun());
+        undo.RecordEntry(number_,
+                         [&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); });
     } catch (const std::exception&) {
         // There is no memory for it.
         return false;

@@ -54,6 +54,7 @@ private:
     [[nodiscard]] bool Write(tsCellPosition cell, std::unique_ptr<VValue> value);
 
     tsTessera& sheet_;
+    uint64_t number_ = 0;  ///< Of the entry, among all in this sheet.
     tsCellPosition cell_;
     tsSeenRecord record_;
     /// How the editor showed a number, a date or the like at first. It may say less than the cell holds,

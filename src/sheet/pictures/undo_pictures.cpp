@@ -116,7 +116,7 @@ public:
           nudge_(nudge),
           source_(std::move(source)) {}
 
-    bool TakeOver(const tsUndo& next) override {
+    bool TakeOver(tsUndo& next) override {
         const auto* nudge = dynamic_cast<const tsUndoPictureSettings*>(&next);
         const auto goes_on = [](const Entry& before, const Entry& after) {
             return before.picture && before.picture == after.picture && before.left == after.former;

@@ -8,6 +8,7 @@
 #include "sheet/content/fit_rows.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 
 StPutBackCells::StPutBackCells(tsTessera& sheet)
     : sheet_(sheet),
@@ -24,7 +25,7 @@ StPutBackCells* StPutBackCells::Find(const tsTessera& sheet) {
 
 bool StPutBackCells::Keeps(const tsTessera& sheet, tsCellPosition cell) {
     const StPutBackCells* const all = Find(sheet);
-    if (!all || !all->told_.IsCell() || cell == all->told_ || !sheet.IsCommandRunning() ||
+    if (!all || cell == all->told_ || !sheet.UndoMgr().IsAnsweringUndo() || !sheet.IsCommandRunning() ||
         StOwnChanges::AreUnderWay())
         return false;
     const tsCellData* data = sheet.GetCellData(cell);

@@ -49,9 +49,9 @@ public:
     /// back now waits in the record, and the answer tells why. Without an answer the record is done with.
     [[nodiscard]] virtual std::optional<tsMessage> Run(tsTessera& sheet) = 0;
 
-    /// The highest number of the contents that it has replaced or moved and that a person had entered; 0 for
-    /// none.
-    [[nodiscard]] virtual uint32_t GetReplacedPersons() const { return 0; }
+    /// The content number of the newest one that it has replaced or moved among those that a person had
+    /// entered; 0 for none. With one, a program's step is for persons too.
+    [[nodiscard]] virtual uint32_t GetNewestReplacedWork() const { return 0; }
     /// How many cells it may change.
     [[nodiscard]] virtual size_t GetSize() const { return 1; }
     /// Whether the records before it in its step go by the places that cells had before it.
@@ -59,8 +59,8 @@ public:
     /// False for one that only goes with the others of its step. Nobody would choose to undo just that.
     [[nodiscard]] virtual bool IsWorthAStep() const { return true; }
     /// For a record that is a step by itself, and the next one that would be. True if they are one change
-    /// that a person makes bit by bit: it then takes back both.
-    virtual bool TakeOver(const tsUndo& /*next*/) { return false; }
+    /// that is made bit by bit: it then takes back both.
+    virtual bool TakeOver(tsUndo& /*next*/) { return false; }
 
     /// Whether the host's program has made the change, and not a person.
     [[nodiscard]] bool IsPrograms() const { return is_programs_; }

@@ -46,9 +46,9 @@ tsUndoAction tsUndoStep::GetActionId() const {
     return action != tsUndoAction::kNone || records.empty() ? action : records.front()->GetActionId();
 }
 
-uint32_t tsUndoStep::GetReplacedPersons() const {
+uint32_t tsUndoStep::GetNewestReplacedWork() const {
     uint32_t number = 0;
-    for (const auto& record : records) number = std::max(number, record->GetReplacedPersons());
+    for (const auto& record : records) number = std::max(number, record->GetNewestReplacedWork());
     return number;
 }
 
@@ -56,14 +56,29 @@ bool tsUndoStep::IsWorthAStep() const {
     return std::ranges::any_of(records, [](const auto& record) { return record->IsWorthAStep(); });
 }
 
-void tsUndoStep::Append(tsUndoStep step) {
-    only_writes &= step.only_writes;
-    std::ranges::move(step.records, std::back_inserter(records));
+bool tsUndoStep::Answers(const tsUndoStep& edit) const {
+    // What a method writes over the very entry stands apart, so that one Undo brings that back.
+    const auto overwrites_entry = [&](const auto& record) {
+        return !record->MovesCells() && record->GetNewestReplacedWork() > edit.older_contents;
+    };
+    return origin.Answers(edit.origin) && std::ranges::none_of(records, overwrites_entry);
 }
 
-bool tsUndoStep::TakeOver(const tsUndoStep& next) {
-    return records.size() == 1 && next.records.size() == 1 &&
-           records.front()->TakeOver(*next.records.front());
+void tsUndoStep::Append(tsUndoStep next) {
+    std::ranges::move(next.records, std::back_inserter(records));
+    origin.call = next.origin.call;
+    number = next.number;
+}
+
+bool tsUndoStep::TakeOver(tsUndoStep& next) {
+    // Each click is a step of its own.
+    const bool may_go_on =
+        origin.maker == next.origin.maker && origin.maker != tsMaker::kAskedMethod && records.size() == 1;
+    if (!may_go_on || next.records.size() != 1 || !records.front()->TakeOver(*next.records.front()))
+        return false;
+    origin.call = next.origin.call;
+    number = next.number;
+    return true;
 }
 
 // Recording.
@@ -96,117 +111,58 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
     if (!record->book_) record->book_ = lines_;
     record->is_programs_ = IsChangePrograms();
     if (IsInStep()) return open_.records.push_back(std::move(record));
-    tsUndoStep step = MakeStep(tsUndoAction::kNone);
+    tsUndoStep step{.origin = present_origin_.Get()};
     step.records.push_back(std::move(record));
     Push(std::move(step));
 }
 
-tsUndoStep tsUndoMgr::MakeStep(tsUndoAction action) const {
-    const bool is_programs = IsProgramAtWork();
-    return {.action = action,
-            .is_unasked = is_programs && !is_method_asked_,
-            .is_edit = !is_programs,
-            .call = is_programs && method_call_ != 0 ? method_call_ : StHostCall::GetCurrent()};
-}
-
 void tsUndoMgr::Push(tsUndoStep&& step) {
-    const std::optional<bool> is_rest = std::exchange(entry_is_rest_, std::nullopt);
-    step.is_entry = is_rest.has_value();
-    step.older_contents = std::exchange(last_content_, tsCellData::GetLastContentNumber());
-    step.only_writes = std::ranges::all_of(step.records, [](const auto& record) {
-        return record->GetActionId() == tsUndoAction::kCellValue && !record->MovesCells();
-    });
-    tsUndoStep* const last = FindLast();
-    if (is_rest == true && last && last->is_entry) {
-        last->call = step.call;
-        return last->Append(std::move(step));
-    }
-    const bool is_for_persons = !step.is_unasked || step.GetReplacedPersons() > 0;
-    if (FindAnswered()) {
-        // What a method writes over the entry that it answers stands apart, so that one Undo brings that
-        // back.
-        const auto overwrites = [last](const auto& record) {
-            return !record->MovesCells() && record->GetReplacedPersons() > last->older_contents;
-        };
-        // Nor does what is for persons belong to a step that their Undo does not get to.
-        if ((IsForPersons(*last) || !is_for_persons) && std::ranges::none_of(step.records, overwrites))
-            return last->Append(std::move(step));
-        // It goes on to answer the same edit.
-        step.call = last->call;
-        step.is_edit = last->is_edit;
-        step.older_contents = last->older_contents;
-    }
     step.number = ++last_number_;
+    step.entry = std::exchange(entry_, 0);
+    step.older_contents = std::exchange(last_content_, tsCellData::GetLastContentNumber());
+    const bool is_for_persons = step.origin.maker != tsMaker::kProgram || step.GetNewestReplacedWork() > 0;
+    Steps& steps = is_for_persons ? done_.persons : done_.programs;
+    for (Steps* edits : {&done_.persons, &steps}) {
+        if (!edits->empty() && step.Answers(edits->back())) return edits->back().Append(std::move(step));
+    }
     undone_.programs.clear();
     // A method that refuses an entry may undo it, and then write why. The entry can still be redone.
-    if (std::ranges::any_of(step.records, [](const auto& record) { return !record->IsPrograms(); }))
-        undone_.persons.clear();
-    Steps& steps = is_for_persons ? done_.persons : done_.programs;
+    if (step.origin.IsPersons()) undone_.persons.clear();
     if (!steps.empty()) {
-        // One Undo gives a person back what a program has written over with many commands.
         tsUndoStep& former = steps.back();
-        const bool goes_on = &steps == &done_.persons && step.is_unasked && former.is_unasked &&
-                             step.only_writes && former.only_writes;
-        if (goes_on || former.TakeOver(step)) {
-            former.call = step.call;
-            former.number = step.number;
-            return goes_on ? former.Append(std::move(step)) : void();
-        }
+        if (step.entry != 0 && former.entry == step.entry) return former.Append(std::move(step));
+        if (former.TakeOver(step)) return;
     }
     steps.push_back(std::move(step));
     if (std::ssize(steps) > depth_) steps.pop_front();
 }
 
-const tsUndoStep* tsUndoMgr::FindLast() const {
-    for (const Steps* steps : {&done_.persons, &done_.programs}) {
-        if (!steps->empty() && steps->back().number == last_number_) return &steps->back();
+bool tsUndoMgr::IsAnsweringUndo() const {
+    return running_in_call_ && running_in_call_ != StHostCall::GetCurrent();
+}
+
+bool tsUndoMgr::IsAnsweringEdit() const {
+    if (StOwnChanges::AreUnderWay()) return false;
+    const tsChangeOrigin now = present_origin_.Get();
+    if (nesting_ > 0 && open_.origin.IsPersons() && now.IsInCallOf(open_.origin)) return true;
+    for (const tsUndoStep& step : done_.persons | std::views::reverse) {
+        if (!now.IsInCallOf(step.origin)) return false;
+        if (step.origin.IsPersons()) return true;
     }
-    return nullptr;
-}
-
-bool tsUndoMgr::IsForPersons(const tsUndoStep& last) const {
-    return !done_.persons.empty() && &last == &done_.persons.back();
-}
-
-bool tsUndoMgr::IsStepRunning() const {
-    return running_in_call_ == StHostCall::GetCurrent();
-}
-
-bool tsUndoMgr::IsProgramAtWork() const {
-    return sheet_.IsCommandRunning() && !sheet_.IsStoringEntry();
-}
-
-const tsUndoStep* tsUndoMgr::FindAnswered() const {
-    const tsUndoStep* last = running_ ? nullptr : FindLast();
-    const bool is_answer = last && last->call != StHostCall::GetCurrent() && IsProgramAtWork() &&
-                           StHostCall::IsUnderWay(last->call);
-    return is_answer ? last : nullptr;
-}
-
-bool tsUndoMgr::IsAnswer() const {
-    const tsUndoStep* answered = FindAnswered();
-    return answered && answered->is_edit && !StOwnChanges::AreUnderWay();
-}
-
-bool tsUndoMgr::HasJustBeenEntered(const tsCellData* content) const {
-    if (!content || content->GetAuthor() != tsAuthor::kPerson || !IsProgramAtWork()) return false;
-    if (nesting_ > 0 && content->GetContentNumber() > last_content_) return true;
-    // Its own command may have ended the entry.
-    const tsUndoStep* last = FindLast();
-    return last && content->GetContentNumber() > last->older_contents && StHostCall::IsUnderWay(last->call);
+    return false;
 }
 
 void tsUndoMgr::BeginGroup(tsUndoAction action) {
     if (!IsInStep()) {
         RequireMemoryForSheet();
-        open_ = MakeStep(action);
+        open_ = {.action = action, .origin = present_origin_.Get()};
         is_forgotten_ = false;
     }
     ++nesting_;
 }
 
 void tsUndoMgr::EndGroup() noexcept {
-    if (nesting_ == 1 && !running_) {
+    if (nesting_ == 1 && !IsRunning()) {
         try {
             for (const auto& change : std::exchange(after_edit_, {})) change();
         } catch (...) {
@@ -217,11 +173,9 @@ void tsUndoMgr::EndGroup() noexcept {
 }
 
 void tsUndoMgr::PushGroup() noexcept {
-    if (running_ || open_.records.empty()) return;
+    if (IsRunning() || open_.records.empty()) return;
     tsUndoStep step = std::move(open_);
     open_.records.clear();
-    // A program that has suspended recording since means its later changes.
-    const StUndoRecording recorded(*this);
     try {
         if (!is_forgotten_) Push(std::move(step));
     } catch (const std::bad_alloc&) {
@@ -229,17 +183,17 @@ void tsUndoMgr::PushGroup() noexcept {
     }
 }
 
-void tsUndoMgr::RecordEntry(const std::function<void()>& store, bool joins_last) {
+void tsUndoMgr::RecordEntry(uint64_t entry, const std::function<void()>& store) {
     // What the open group has recorded before is no entry.
     PushGroup();
     const ScopeExit stored([this, nesting = std::exchange(nesting_, 0), open = std::exchange(open_, {}),
                             forgotten = is_forgotten_]() mutable {
-        entry_is_rest_.reset();
+        entry_ = 0;
         nesting_ = nesting;
         open_ = std::move(open);
         is_forgotten_ |= forgotten;
     });
-    entry_is_rest_ = joins_last;
+    entry_ = entry;
     store();
 }
 
@@ -343,14 +297,15 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
     if (IsInStep()) return;
     RequireMemoryForSheet();
     // What a method has just written over a person's work for the very key that asks for this goes first.
-    const tsUndoStep* last = FindLast();
-    if (last && last->is_unasked && !sheet_.IsCommandRunning() && StHostCall::IsUnderWay(last->call) &&
-        IsForPersons(*last)) {
+    Steps& persons = done_.persons;
+    if (!sheet_.IsCommandRunning() && !persons.empty() && persons.back().origin.maker == tsMaker::kProgram &&
+        StHostCall::IsUnderWay(persons.back().origin.call)) {
         Steps dropped;
-        std::ignore = RunStep(done_.persons, done_.persons.size() - 1, dropped);
+        std::ignore = RunStep(persons, persons.size() - 1, dropped);
     }
     const auto kind = ChooseSteps(from);
     Steps& steps = from.*kind;
+    // A step that finds nothing to put back has gone by then, and the one before it runs.
     const bool passes_over = !steps.empty() && steps.back().waited_in_call;
     std::optional<tsMessage> why_not;
     for (size_t index = steps.size(); index-- > 0;) {
@@ -371,11 +326,10 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
 std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& to) {
     tsUndoStep step = std::move(steps[index]);
     steps.erase(steps.begin() + static_cast<ptrdiff_t>(index));
-    open_ = {.action = step.GetActionId(), .is_unasked = step.is_unasked};
-    running_ = true;
+    open_ = {.action = step.GetActionId(), .origin = {step.origin.maker}};
     running_in_call_ = StHostCall::GetCurrent();
     is_forgotten_ = false;
-    const ScopeExit ended([this] { running_ = false; });
+    const ScopeExit ended([this] { running_in_call_.reset(); });
     StPutBackCells put_back(sheet_);
     std::optional<tsMessage> why_not;
     {
@@ -419,27 +373,9 @@ std::optional<tsMessage> tsUndoMgr::RunRecords(std::vector<std::unique_ptr<tsUnd
     if (why_not == tsMessage::kCellsAreLocked) {
         // What a program has changed behind a lock it also corrects by itself.
         std::erase_if(records, [](const auto& record) {
-            return record->IsPrograms() && !record->MovesCells() && record->GetReplacedPersons() == 0;
+            return record->IsPrograms() && !record->MovesCells() && record->GetNewestReplacedWork() == 0;
         });
         if (records.empty()) why_not.reset();
     }
     return why_not;
-}
-
-// Methods.
-
-StMethodStep::StMethodStep(tsTessera* sheet, bool is_asked) : undo_(sheet ? &sheet->UndoMgr() : nullptr) {
-    if (!undo_) return;
-    outer_call_ = undo_->method_call_;
-    was_asked_ = undo_->is_method_asked_;
-    // What a method's own commands lead to is a part of what it does.
-    if (outer_call_ != 0 && sheet->IsCommandRunning()) return;
-    undo_->method_call_ = StHostCall::GetCurrent();
-    undo_->is_method_asked_ = is_asked;
-}
-
-StMethodStep::~StMethodStep() {
-    if (!undo_) return;
-    undo_->method_call_ = outer_call_;
-    undo_->is_method_asked_ = was_asked_;
 }

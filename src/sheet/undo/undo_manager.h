@@ -12,31 +12,32 @@
 
 #include "core/framework.h"
 #include "host/plugin_strings.h"
+#include "sheet/undo/change_origin.h"
 #include "sheet/undo/undo.h"
 #include "views/frames/redraw_mode.h"
-
-class tsCellData;
 
 /// Records that are taken back together, from the last to the first.
 struct tsUndoStep {
     [[nodiscard]] tsUndoAction GetActionId() const;
-    /// See `tsUndo::GetReplacedPersons`.
-    [[nodiscard]] uint32_t GetReplacedPersons() const;
+    /// See `tsUndo::GetNewestReplacedWork`.
+    [[nodiscard]] uint32_t GetNewestReplacedWork() const;
     [[nodiscard]] bool IsWorthAStep() const;
-    void Append(tsUndoStep step);
+    /// Whether it is what a method does in answer to that edit, and so a part of it.
+    [[nodiscard]] bool Answers(const tsUndoStep& edit) const;
+    /// Takes in the next step, as one that goes on with this one.
+    void Append(tsUndoStep next);
     /// See `tsUndo::TakeOver`.
-    bool TakeOver(const tsUndoStep& next);
+    bool TakeOver(tsUndoStep& next);
 
     std::vector<std::unique_ptr<tsUndo>> records;
     tsUndoAction action = tsUndoAction::kNone;  ///< Without one, the first record names the step.
-    bool is_unasked = false;                    ///< A program has made it by itself, and for nobody.
-    bool is_edit = false;                       ///< A person has made it, or a method in answer to that.
-    bool only_writes = false;                   ///< And so may run before or after others.
-    bool is_entry = false;                      ///< Somebody has typed it, and may go on with that.
-    std::optional<uint64_t> waited_in_call;     ///< The last one in which it could not run.
-    uint64_t call = 0;                          ///< The `StHostCall` in which it was made.
-    uint64_t number = 0;                        ///< Later ones have higher numbers.
-    uint32_t older_contents = 0;                ///< What it has entered has higher numbers than these.
+    tsChangeOrigin origin;
+    uint64_t entry = 0;           ///< What somebody has typed, which may come in parts; 0 for other steps.
+    uint64_t number = 0;          ///< Later ones have higher numbers.
+    uint32_t older_contents = 0;  ///< The highest content number when the step before was complete.
+    /// Set once it could not run: to the last call in which that was so. There it is not tried again, so that
+    /// a program which undoes all steps comes to an end.
+    std::optional<uint64_t> waited_in_call;
 };
 
 /// The undo history of a sheet. It stores, orders and runs steps without knowing what they change.
@@ -53,14 +54,12 @@ class tsUndoMgr {
 public:
     static constexpr int32_t kStandardDepth = 32;
 
-    explicit tsUndoMgr(tsTessera& sheet) : sheet_(sheet) {}
+    explicit tsUndoMgr(tsTessera& sheet) : sheet_(sheet), present_origin_(sheet) {}
 
     // Recording.
 
     /// False while recording is suspended, with a depth of 0, and for methods that answer an Undo.
-    [[nodiscard]] bool IsRecording() const {
-        return suspensions_ == 0 && depth_ > 0 && (!running_ || IsStepRunning());
-    }
+    [[nodiscard]] bool IsRecording() const { return suspensions_ == 0 && depth_ > 0 && !IsAnsweringUndo(); }
     /// Makes `Record(sheet, arguments...)` for a change that is about to begin.
     template <typename Record, typename... Arguments>
     [[nodiscard]] std::unique_ptr<Record> Make(Arguments&&... arguments) {
@@ -81,16 +80,15 @@ public:
     /// Before a change outside a group that can only be recorded once it has been made. Throws
     /// `kErrorOutOfMemory` if it might have to stop half-way: see `VMemoryReserve`.
     void RequireMemory() const;
-    /// Outside a group this is a new step. What the host's program does in answer to a person's edit belongs
-    /// to the step of that edit, unless it overwrites what was entered.
+    /// Outside a group this is a step.
     void Add(std::unique_ptr<tsUndo> record);
 
     /// Groups nest, and the outermost one names the step. `StUndoGroup` pairs the two.
     void BeginGroup(tsUndoAction action);
     void EndGroup() noexcept;
-    /// What somebody has typed is a step of its own, also when the command that ends it has begun one. The
-    /// rest of an entry that a program has had stored before joins the last step if that is the entry's.
-    void RecordEntry(const std::function<void()>& store, bool joins_last);
+    /// What somebody has typed is a step of its own, also when the command that ends it has begun one. All
+    /// parts of an entry have its number.
+    void RecordEntry(uint64_t entry, const std::function<void()>& store);
 
     /// Suspensions nest. `StUndoSuspension` pairs the two.
     void Suspend() { ++suspensions_; }
@@ -121,15 +119,17 @@ public:
 
     // Running.
 
-    [[nodiscard]] bool IsRunning() const { return running_; }
-    /// The same, or whether an edit is under way. Both go on by the present positions of the cells.
-    [[nodiscard]] bool IsInStep() const { return running_ || nesting_ > 0; }
-    /// Whether the program changes something now in answer to a person's edit.
-    [[nodiscard]] bool IsAnswer() const;
-    /// Whether the host's program makes the present changes by itself, and not for a person who is typing.
-    [[nodiscard]] bool IsProgramAtWork() const;
-    /// Whether the program is about to write in answer to an edit, over what a person has entered with that.
-    [[nodiscard]] bool HasJustBeenEntered(const tsCellData* content) const;
+    [[nodiscard]] bool IsRunning() const { return running_in_call_.has_value(); }
+    /// Whether a method of the host changes something now in answer to a person's edit. That is recorded even
+    /// if the program has suspended recording: it would cost what the edit has replaced, or entered.
+    [[nodiscard]] bool IsAnsweringEdit() const;
+    /// The same for the step that runs, where nothing is recorded.
+    [[nodiscard]] bool IsAnsweringUndo() const;
+    /// Whether a step runs, or an edit is under way. Both go on by the present positions of the cells.
+    [[nodiscard]] bool IsInStep() const { return IsRunning() || nesting_ > 0; }
+    /// Of what changes in the sheet now.
+    [[nodiscard]] const tsPresentOrigin& PresentOrigin() const { return present_origin_; }
+    [[nodiscard]] tsPresentOrigin& PresentOrigin() { return present_origin_; }
     /// For whoever asks: a person, or the host's program.
     [[nodiscard]] bool CanUndo() const { return FindNext(done_) != nullptr; }
     [[nodiscard]] bool CanRedo() const { return FindNext(undone_) != nullptr; }
@@ -152,7 +152,6 @@ public:
     void UpdateMenuItems(RedrawMode mode);
 
 private:
-    friend class StMethodStep;
     friend class StUndoRecording;
     template <typename Record>
     friend class StRecorded;
@@ -165,20 +164,10 @@ private:
 
     /// The same for all that an edit, an Undo or a Redo can change.
     void RequireMemoryForSheet() const;
-    /// Whether the step itself goes on, and no method of the host answers it.
-    [[nodiscard]] bool IsStepRunning() const;
-    /// The step that was made last; null once it has run or has been forgotten.
-    [[nodiscard]] const tsUndoStep* FindLast() const;
-    [[nodiscard]] tsUndoStep* FindLast() { return const_cast<tsUndoStep*>(std::as_const(*this).FindLast()); }
-    /// Whether a person's Undo gets to the last step, and so to what is added to it.
-    [[nodiscard]] bool IsForPersons(const tsUndoStep& last) const;
-    /// For what the present call is about to record.
-    [[nodiscard]] tsUndoStep MakeStep(tsUndoAction action) const;
+    /// Puts a step where it belongs by its origin.
     void Push(tsUndoStep&& step);
     /// Adds what the open group has recorded so far.
     void PushGroup() noexcept;
-    /// The last step, if the program changes something now within the call that has made it.
-    [[nodiscard]] const tsUndoStep* FindAnswered() const;
     [[nodiscard]] bool HasSteps() const;
     /// For a change of lines. Null while no record goes by them.
     tsLineBook* OpenLines();
@@ -193,13 +182,15 @@ private:
     std::optional<tsMessage> RunRecords(std::vector<std::unique_ptr<tsUndo>>& records);
     /// Whether the change that is recorded now counts as the program's.
     [[nodiscard]] bool IsChangePrograms() const {
-        return running_record_ ? running_record_->IsPrograms() : IsProgramAtWork();
+        return running_record_ ? running_record_->IsPrograms() : present_origin_.IsPrograms();
     }
 
     tsTessera& sheet_;
+    tsPresentOrigin present_origin_;
     Histories done_;
     Histories undone_;
-    tsUndoStep open_;  ///< What is being recorded. It has no records until there is something.
+    uint64_t entry_ = 0;  ///< The one of which the next step is a part; 0 for none.
+    tsUndoStep open_;     ///< What is being recorded: an edit, or the reverse of the step that runs.
     VRef<tsLineBook> lines_ = MakeRef<tsLineBook>();
     std::optional<tsNumberedLines> returning_;
     VRef<tsLineBook> then_;  ///< For which `changes_` were found.
@@ -208,14 +199,10 @@ private:
     std::wstring not_put_back_;
     uint64_t last_number_ = 0;
     uint32_t last_content_ = 0;  ///< The highest number of a content when the last step was complete.
-    uint64_t running_in_call_ = 0;
-    std::optional<bool> entry_is_rest_;  ///< Set while an entry is recorded.
     int32_t nesting_ = 0;
     int32_t depth_ = kStandardDepth;
     int32_t suspensions_ = 0;
-    uint64_t method_call_ = 0;      ///< That for which methods of the host run; 0 for none.
-    bool is_method_asked_ = false;  ///< Whether a person has asked for what they do.
-    bool running_ = false;
+    std::optional<uint64_t> running_in_call_;  ///< While a step runs.
     const tsUndo* running_record_ = nullptr;
     bool is_forgotten_ = false;  ///< The history was cleared while a group was open, or a step ran.
 };
@@ -232,22 +219,6 @@ public:
 
 private:
     tsUndoMgr& undo_;
-};
-
-/// What methods of the host do in this scope is one step, or belongs to that of the edit which they answer.
-/// If a person has asked for it, it counts as theirs.
-class StMethodStep {
-public:
-    /// Does nothing without a sheet.
-    StMethodStep(tsTessera* sheet, bool is_asked);
-    StMethodStep(const StMethodStep&) = delete;
-    StMethodStep& operator=(const StMethodStep&) = delete;
-    ~StMethodStep();
-
-private:
-    tsUndoMgr* undo_;
-    uint64_t outer_call_ = 0;
-    bool was_asked_ = false;
 };
 
 /// Records a change that is made in its scope: `Record(sheet, arguments...)` knows the state before it, and

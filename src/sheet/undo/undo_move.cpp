@@ -10,7 +10,8 @@ tsUndoMove::tsUndoMove(const tsTessera& sheet, tsUndoAction action, const tsRang
     for (const auto [position, cell] : sheet.CellsIn(range)) {
         if (cell->IsEmpty()) continue;
         contents_.push_back({position, cell->GetContentNumber()});
-        if (cell->GetAuthor() == tsAuthor::kPerson) persons_ = std::max(persons_, cell->GetContentNumber());
+        if (cell->GetAuthor() == tsAuthor::kPerson)
+            newest_work_ = std::max(newest_work_, cell->GetContentNumber());
         if (contents_.size() == kEnough) return;
     }
 }

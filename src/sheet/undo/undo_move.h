@@ -10,7 +10,7 @@
 class tsUndoMove : public tsUndo {
 public:
     bool MovesCells() const final { return true; }
-    uint32_t GetReplacedPersons() const final { return persons_; }
+    uint32_t GetNewestReplacedWork() const final { return newest_work_; }
 
 protected:
     /// The move is complete, and has brought its cells into this range.
@@ -22,5 +22,5 @@ protected:
 
 private:
     std::vector<std::pair<tsCellPosition, uint32_t>> contents_;  ///< Some of them, with their numbers.
-    uint32_t persons_ = 0;
+    uint32_t newest_work_ = 0;
 };

@@ -8,6 +8,7 @@
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/line_records.h"
+#include "sheet/editing/look_records.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/paste_text.h"

@@ -1,0 +1,227 @@
+#include "sheet/editing/look_records.h"
+
+#include <algorithm>
+#include <iterator>
+#include <ranges>
+#include <utility>
+
+#include "sheet/area_command.h"
+#include "sheet/content/follow_change.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+/// What keeps persons from cells, and the command with which they take it off.
+struct Lock {
+    tsFlag tsCellStyle::*flag;
+    CommandID opener;
+};
+constexpr Lock kLocks[] = {{&tsCellStyle::locked, area_command::kUnlockCells},
+                           {&tsCellStyle::hidden, area_command::kShowContents}};
+
+std::vector<tsStyleCell> OwnStylesIn(const tsTessera& sheet, const VCellRangeList& ranges, tsOwnStyles own) {
+    std::vector<tsStyleCell> styles;
+    if (own == tsOwnStyles::kWithout) return styles;
+    for (const tsRange& range : ranges)
+        std::ranges::move(sheet.SaveCellStyles(range), std::back_inserter(styles));
+    return styles;
+}
+
+bool KeepsTexts(const tsRangeStyleList& styles) {
+    bool any = false;
+    styles.GetEntries().ForEach(
+        [&](const tsRangeStyle& entry) { any |= entry.style.formats.forced_text != tsFlag::kNotSet; });
+    return any;
+}
+
+/// What of the ranges is outside these. They may overlap.
+VCellRangeList PartsLeft(const VCellRangeList& ranges, const VCellRangeList& changed) {
+    VCellRangeList left;
+    for (const tsRange& range : ranges)
+        std::ranges::move(Difference({range}, changed), std::back_inserter(left));
+    return left;
+}
+
+/// Has a list that a record keeps, and the cells that it speaks of, go by the present lines.
+template <typename List>
+void FollowSince(tsTessera& sheet, const tsUndo& record, VCellRangeList& ranges,
+                 std::initializer_list<List*> lists) {
+    const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(record);
+    ranges = RangesAfter(std::move(ranges), changes);
+    for (const tsSheetChange& change : changes) {
+        for (List* list : lists) FollowLines(*list, change);
+    }
+}
+
+}  // namespace
+
+tsUndoBorder::tsUndoBorder(tsTessera& sheet, VCellRangeList ranges)
+    : tsUndo(tsUndoAction::kBorders), ranges_(std::move(ranges)), former_(sheet.Edges()) {}
+
+void tsUndoBorder::NoteAfter(tsTessera& sheet) {
+    left_ = sheet.Edges();
+}
+
+std::optional<tsMessage> tsUndoBorder::Run(tsTessera& sheet) {
+    FollowSince(sheet, *this, ranges_, {&former_, &left_});
+    const VCellRangeList changed = sheet.Edges().FindDifferences(left_);
+    const VCellRangeList ranges = PartsLeft(ranges_, changed);
+    if (ranges.empty()) return {};
+    const StRecorded<tsUndoBorder> recorded(sheet.UndoMgr(), ranges_);
+    if (changed.empty()) {
+        sheet.Edges() = former_;
+    } else {
+        for (const tsRange& range : ranges) sheet.Edges().CopyFrom(former_, range);
+    }
+    sheet.MarkChanged();
+    return {};
+}
+
+tsUndoStyle::tsUndoStyle(tsTessera& sheet) : tsUndoStyle(sheet, sheet.GetSelection()) {}
+
+tsUndoStyle::tsUndoStyle(tsTessera& sheet, VCellRangeList ranges, tsOwnStyles own)
+    : tsUndo(tsUndoAction::kStyle),
+      ranges_(std::move(ranges)),
+      own_(own),
+      former_(sheet.Styles().range_styles),
+      former_own_(OwnStylesIn(sheet, ranges_, own)) {
+    const bool is_program = sheet.IsCommandRunning();
+    for (const Lock& lock : kLocks)
+        guards_[&lock - kLocks] = is_program || sheet.IsAreaCommandAllowed(lock.opener);
+}
+
+void tsUndoStyle::NoteAfter(tsTessera& sheet) {
+    left_ = sheet.Styles().range_styles;
+    left_own_ = OwnStylesIn(sheet, ranges_, own_);
+    changed_locks_ = FindChangedLocks(sheet);
+}
+
+std::array<bool, 2> tsUndoStyle::FindChangedLocks(const tsTessera& sheet) const {
+    const tsDocumentStyles& styles = sheet.Styles();
+    const tsCellStyle no_style;
+    std::array<bool, 2> changed{};
+    const auto compare = [&](const tsCellStyle* former, const tsCellStyle* left) {
+        const tsCellStyle& one = former ? *former : no_style;
+        const tsCellStyle& other = left ? *left : no_style;
+        if (one.locked == other.locked && one.hidden == other.hidden && one.style_sheet == other.style_sheet)
+            return;
+        const tsCellStyle shown = styles.ResolveCellStyle(one, styles.default_cell);
+        const tsCellStyle shown_after = styles.ResolveCellStyle(other, styles.default_cell);
+        for (const Lock& lock : kLocks)
+            changed[&lock - kLocks] |=
+                (shown.*lock.flag == tsFlag::kOn) != (shown_after.*lock.flag == tsFlag::kOn);
+    };
+    for (const tsRange& range : ranges_) {
+        former_.ForEachPart(range, [&](const tsRange& part, const tsCellStyle* former) {
+            return left_.ForEachPart(part, [&](const tsRange&, const tsCellStyle* left) {
+                compare(former, left);
+                return false;
+            });
+        });
+    }
+    std::map<tsCellPosition, std::array<const tsCellStyle*, 2>> cells;
+    const auto note = [&](size_t side, const std::vector<tsStyleCell>& own) {
+        for (const auto& [cell, style] : own) cells[cell][side] = &style->GetStyle();
+    };
+    note(0, former_own_);
+    note(1, left_own_);
+    // A cell without a style of its own has that of its range.
+    for (auto& [cell, own] : cells) {
+        for (const size_t side : {0, 1}) {
+            if (own[side]) continue;
+            const tsRangeStyle* beneath = (side == 0 ? former_ : left_).FindAt(cell);
+            if (beneath) own[side] = &beneath->style;
+        }
+        compare(own[0], own[1]);
+    }
+    return changed;
+}
+
+bool tsUndoStyle::IsGuarded(const tsTessera& sheet) const {
+    if (sheet.IsCommandRunning()) return false;
+    const std::array<bool, 2> changed = FindChangedLocks(sheet);
+    return std::ranges::any_of(kLocks, [&](const Lock& lock) {
+        const size_t index = &lock - kLocks;
+        // A program may have locked a style sheet since that the cells have got.
+        return changed[index] && (IsPrograms() || !changed_locks_[index] ||
+                                  (guards_[index] && !sheet.IsAreaCommandAllowed(lock.opener)));
+    });
+}
+
+std::optional<tsMessage> tsUndoStyle::Run(tsTessera& sheet) {
+    if (IsGuarded(sheet)) return tsMessage::kCellsAreLocked;
+    FollowSince(sheet, *this, ranges_, {&former_, &left_});
+    for (std::vector<tsStyleCell>* styles : {&former_own_, &left_own_}) {
+        for (tsStyleCell& entry : *styles)
+            entry.cell = PositionAfter(entry.cell, sheet.UndoMgr().ChangesSince(*this)).value_or(kNoCell);
+        std::erase_if(*styles, [](const tsStyleCell& entry) { return !entry.cell.IsCell(); });
+    }
+    tsRangeStyleList& present = sheet.Styles().range_styles;
+    VCellRangeList changed = present.FindDifferences(left_);
+    std::ranges::move(FindChangedOwnStyles(sheet), std::back_inserter(changed));
+    const VCellRangeList ranges = PartsLeft(ranges_, changed);
+    if (ranges.empty()) return {};
+    const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), ranges_, own_);
+    if (changed.empty()) {
+        present = former_;
+    } else {
+        for (const tsRange& range : ranges) present.CopyFrom(former_, range);
+    }
+    const auto is_as_left = [&](tsCellPosition cell) {
+        return std::ranges::none_of(changed, [&](const tsRange& range) { return range.Contains(cell); });
+    };
+    for (const auto& [cell, style] : left_own_) {
+        if (is_as_left(cell)) sheet.SetCellStyleObject(cell, nullptr);
+    }
+    for (const auto& [cell, style] : former_own_) {
+        if (is_as_left(cell)) sheet.SetCellStyleObject(cell, style);
+    }
+    // Formulas read some texts otherwise in cells that keep entries as texts.
+    if (KeepsTexts(former_) || KeepsTexts(left_)) {
+        for (const tsRange& range : ranges) sheet.ContentChanged(range);
+    }
+    sheet.MarkChanged();
+    return {};
+}
+
+VCellRangeList tsUndoStyle::FindChangedOwnStyles(const tsTessera& sheet) const {
+    std::map<tsCellPosition, const tsStyleObject*> left;
+    for (const auto& [cell, style] : left_own_) left[cell] = style.Get();
+    const std::vector<tsStyleCell> present = OwnStylesIn(sheet, ranges_, own_);
+    VCellRangeList changed;
+    for (const auto& [cell, style] : present) {
+        const auto then = left.find(cell);
+        const bool is_as_left = then != left.end() && then->second->GetStyle() == style->GetStyle();
+        if (!is_as_left) changed.push_back(tsRange::OfCell(cell));
+        if (then != left.end()) left.erase(then);
+    }
+    for (const auto& [cell, style] : left) changed.push_back(tsRange::OfCell(cell));
+    return changed;
+}
+
+tsUndoStyleSheet::Lists::Lists(const tsTessera& sheet)
+    : formats(sheet.Styles().custom_formats),
+      filters(sheet.Styles().input_filters),
+      style_sheets(sheet.Styles().style_sheets) {
+    for (const uint16_t id : {kStyleIdDefaultCell, kStyleIdDefaultHeader, kStyleIdPrint})
+        defaults[id] = *sheet.GetStyleSheetStyle(id);
+}
+
+std::optional<tsMessage> tsUndoStyleSheet::Run(tsTessera& sheet) {
+    using namespace area_command;
+    // Whoever may not open the dialog gets round no lock by a change of it from before.
+    if (!sheet.IsCommandRunning() && !sheet.IsAreaCommandAllowed(kDefaultStyles))
+        return tsMessage::kCellsAreLocked;
+    const StRecorded<tsUndoStyleSheet> recorded(sheet.UndoMgr());
+    for (const auto& [id, style] : former_.defaults) {
+        if (*sheet.GetStyleSheetStyle(id) == left_.defaults[id]) sheet.SetStyleSheetStyle(id, style);
+    }
+    // New fonts, formats and filters stay: they cost nobody anything, and cells may use them by now.
+    tsDocumentStyles& styles = sheet.Styles();
+    styles.custom_formats.TakeBack(former_.formats, left_.formats, false);
+    styles.input_filters.TakeBack(former_.filters, left_.filters, false);
+    styles.style_sheets.TakeBack(former_.style_sheets, left_.style_sheets, true);
+    sheet.UpdateStyleSheetCommand();
+    sheet.MarkChanged();
+    return {};
+}

@@ -1,0 +1,90 @@
+// The undo records of how cells look.
+#pragma once
+
+#include <array>
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "model/borders/edge_list.h"
+#include "model/styles/document_styles.h"
+#include "sheet/content_flags.h"
+#include "sheet/sheet_types.h"
+#include "sheet/undo/undo_manager.h"
+
+/// The lines around and between the cells of some ranges.
+class tsUndoBorder final : public tsUndo {
+public:
+    tsUndoBorder(tsTessera& sheet, VCellRangeList ranges);
+    void NoteAfter(tsTessera& sheet);
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
+
+private:
+    VCellRangeList ranges_;
+    tsEdgeList former_;  ///< Those of the whole sheet, which cost nothing to keep.
+    tsEdgeList left_;
+};
+
+/// Cells that move take their own styles along.
+enum class tsOwnStyles : bool { kWithout, kWith };
+
+/// The range styles, and the cells' own styles, in the selection or in some ranges.
+class tsUndoStyle final : public tsUndo {
+public:
+    explicit tsUndoStyle(tsTessera& sheet);
+    tsUndoStyle(tsTessera& sheet, VCellRangeList ranges, tsOwnStyles own = tsOwnStyles::kWith);
+    void NoteAfter(tsTessera& sheet);
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
+
+private:
+    /// For locked cells and for hidden contents: whether the change has locked or opened any.
+    [[nodiscard]] std::array<bool, 2> FindChangedLocks(const tsTessera& sheet) const;
+    /// Whether it is not for a person to take back what it has locked or opened.
+    [[nodiscard]] bool IsGuarded(const tsTessera& sheet) const;
+    [[nodiscard]] VCellRangeList FindChangedOwnStyles(const tsTessera& sheet) const;
+
+    VCellRangeList ranges_;
+    tsOwnStyles own_;
+    tsRangeStyleList former_;  ///< Those of the whole sheet, which cost nothing to keep.
+    tsRangeStyleList left_;
+    std::vector<tsStyleCell> former_own_;
+    std::vector<tsStyleCell> left_own_;
+    std::array<bool, 2> guards_;           ///< Whether who made the change could also have opened the cells.
+    std::array<bool, 2> changed_locks_{};  ///< As of the change itself.
+};
+
+/// Records what a change in its scope makes of the styles and the borders of cells, as far as the flags have
+/// it change them.
+class StRecordedLooks {
+public:
+    StRecordedLooks(tsUndoMgr& undo, const VCellRangeList& cells, const tsContentFlags& what = {}) {
+        if (what.styles) styles_.emplace(undo, cells);
+        if (what.borders) borders_.emplace(undo, cells);
+    }
+
+private:
+    std::optional<StRecorded<tsUndoStyle>> styles_;
+    std::optional<StRecorded<tsUndoBorder>> borders_;
+};
+
+/// The default styles, and the lists that styles refer to.
+class tsUndoStyleSheet final : public tsUndo {
+public:
+    explicit tsUndoStyleSheet(tsTessera& sheet)
+        : tsUndo(tsUndoAction::kStyleSheets), former_(sheet), left_(former_) {}
+    void NoteAfter(tsTessera& sheet) { left_ = Lists(sheet); }
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
+
+private:
+    struct Lists {
+        explicit Lists(const tsTessera& sheet);
+
+        std::map<uint16_t, tsCellStyle> defaults;
+        tsCustomFormatList formats;
+        tsInputFilterList filters;
+        tsStyleSheetList style_sheets;
+    };
+
+    Lists former_;
+    Lists left_;
+};
