@@ -156,12 +156,18 @@ std::optional<tsMessage> tsUndoShowHideLines::Run(tsTessera& sheet) {
     return {};
 }
 
+tsUndoPageBreak::tsUndoPageBreak(tsTessera& sheet, Axis axis, int32_t line)
+    : tsUndo(axis == Axis::kColumns ? tsUndoAction::kColumnPageBreak : tsUndoAction::kRowPageBreak),
+      axis_(axis),
+      line_(line),
+      had_break_(sheet.GetHeaderSettings(axis, line).page_break) {}
+
 std::optional<tsMessage> tsUndoPageBreak::Run(tsTessera& sheet) {
     const int32_t line = FindLine(sheet, *this, axis_, line_);
-    if (line == 0) return {};
+    if (line == 0 || sheet.GetHeaderSettings(axis_, line).page_break == had_break_) return {};
     sheet.UndoMgr().Add<tsUndoPageBreak>(axis_, line);
     tsHeaderSettings header = sheet.GetHeaderSettings(axis_, line);
-    header.page_break = !header.page_break;
+    header.page_break = had_break_;
     sheet.SetHeaderSettings(axis_, line, std::move(header));
     sheet.MarkChanged();
     return {};

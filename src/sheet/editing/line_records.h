@@ -80,15 +80,13 @@ private:
 /// The page break before a line, which is about to be toggled.
 class tsUndoPageBreak final : public tsUndo {
 public:
-    tsUndoPageBreak(tsTessera&, Axis axis, int32_t line)
-        : tsUndo(axis == Axis::kColumns ? tsUndoAction::kColumnPageBreak : tsUndoAction::kRowPageBreak),
-          axis_(axis),
-          line_(line) {}
+    tsUndoPageBreak(tsTessera& sheet, Axis axis, int32_t line);
     std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     Axis axis_;
     int32_t line_;
+    bool had_break_;
 };
 
 /// How many lines are frozen as titles. They come back as long as nobody has frozen others since.

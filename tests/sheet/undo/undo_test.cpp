@@ -288,6 +288,23 @@ TEST(Undo, OutlastsAProgramThatCutsTheGridWithoutARecord) {
     EXPECT_EQ(sheet.Shown(L"A5") + sheet.Shown(L"A18"), L"threenew");
 }
 
+// To take back the break would have set it again.
+TEST(Undo, LeavesAPageBreakOffThatAProgramHasTakenOffSince) {
+    const TestSheet sheet;
+    const auto has_break = [&] { return sheet->GetHeaderSettings(Axis::kRows, 3).page_break; };
+    TogglePageBreak(*sheet, Axis::kRows, 3);
+    sheet->UndoMgr().Undo();
+    EXPECT_FALSE(has_break());
+    sheet->UndoMgr().Redo();
+    EXPECT_TRUE(has_break());
+    {
+        const StUndoSuspension unrecorded(sheet->UndoMgr());
+        TogglePageBreak(*sheet, Axis::kRows, 3);
+    }
+    sheet->UndoMgr().Undo();
+    EXPECT_FALSE(has_break());
+}
+
 // If its marks, however many, did away with the whole step, Undo would take back what was typed before.
 TEST(Undo, TakesBackTheLooksAroundCellsThatTheProgramHasMarkedSince) {
     constexpr int32_t kRowCount = 5000;
