@@ -422,7 +422,7 @@ private:
         const int most = parts + replacements + (was_typing ? 1 : 0) + (has_method_ ? 1 : 0) + programs +
                          (step.typed > 0 ? 1 : 0) + (clock_ ? 1 : 0);
         // What an Undo has taken back is a Redo away.
-        Press(kUndoKey, Press(kRedoKey, most, &lost));
+        Press(kUndoKey, Press(kRedoKey, most, &lost), &lost);
         if (lost.empty()) return {};
         const int undone = Press(kUndoKey, most, &lost);
         // A step whose record is not current waits for it, and one whose cells are locked for their key.
