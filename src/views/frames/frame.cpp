@@ -47,7 +47,7 @@ VFrame::~VFrame() {
 
 void VFrame::Shutdown() {
     closing_ = true;
-    CompleteComposition();
+    if (has_focus_) CompleteComposition();
 }
 
 void DeleteFrame(VFrame* frame) {

@@ -57,6 +57,8 @@ void SetWindowTitle(HWND window, const VStringView& title) {
 void InvalidateWindowRect(HWND window, const VRect* rect, bool validate) {
     // Windows takes a null window for all of them, and a rectangle of negative size for its mirror image.
     if (!window || (rect && rect->IsEmpty())) return;
+    // The system ignores it then too, but takes long for that.
+    if (!::IsWindowVisible(window)) return;
     const RECT edges = rect ? rect->ToRECT() : RECT{};
     if (validate) {
         ::ValidateRect(window, rect ? &edges : nullptr);
