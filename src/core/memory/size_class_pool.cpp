@@ -9,8 +9,8 @@ namespace {
 constexpr size_t kRegionSize = size_t{2} << 30;
 /// Empty chunks that are kept, because touching new memory is slow.
 constexpr size_t kMostEmptyChunks = 1024;
-/// Free blocks are made by the page, so that no memory is touched long before it is needed.
-constexpr size_t kPageSize = 4096;
+/// So many new chunks at a time are taken from the system.
+constexpr size_t kChunksInStep = 16;
 
 }  // namespace
 
@@ -39,24 +39,33 @@ VSizeClassPool::Chunk* VSizeClassPool::TakeEmptyChunk() {
         return std::exchange(empty_chunks_, empty_chunks_->next);
     }
     if (!region_ && !ReserveRegion()) return nullptr;
-    Chunk* const chunk = returned_chunks_ ? returned_chunks_ : &Chunks()[fresh_chunk_];
-    if (chunk == &Chunks()[kRegionSize / kChunkSize] ||
-        !::VirtualAlloc(MemoryOf(*chunk), kChunkSize, MEM_COMMIT, PAGE_READWRITE))
-        return nullptr;
-    ++chunk_count_;
-    if (returned_chunks_) {
+    Chunk* chunk = returned_chunks_;
+    if (chunk) {
+        if (!::VirtualAlloc(MemoryOf(*chunk), kChunkSize, MEM_COMMIT, PAGE_READWRITE)) return nullptr;
         returned_chunks_ = chunk->next;
     } else {
-        ++fresh_chunk_;
+        if (fresh_chunk_ % kChunksInStep == 0 && !CommitFreshChunks()) return nullptr;
+        chunk = &Chunks()[fresh_chunk_++];
     }
+    ++chunk_count_;
     return chunk;
+}
+
+bool VSizeClassPool::CommitFreshChunks() {
+    constexpr size_t kSize = kChunksInStep * kChunkSize;
+    if (fresh_chunk_ == kRegionSize / kChunkSize) return false;
+    void* const memory = MemoryOf(Chunks()[fresh_chunk_]);
+    if (!::VirtualAlloc(memory, kSize, MEM_COMMIT, PAGE_READWRITE)) return false;
+    // Locking touches all pages at once, which is faster than one by one. The system may refuse it.
+    if (::VirtualLock(memory, kSize)) ::VirtualUnlock(memory, kSize);
+    return true;
 }
 
 bool VSizeClassPool::ReserveRegion() {
     // Where it is refused, it would be refused to each small block, and slowly.
     if (std::exchange(has_tried_to_reserve_, true)) return false;
     constexpr size_t kSizeOfChunks = kRegionSize / kChunkSize * sizeof(Chunk);
-    static_assert(kSizeOfChunks % kChunkSize == 0);
+    static_assert(kSizeOfChunks % (kChunksInStep * kChunkSize) == 0);
     void* const region = ::VirtualAlloc(nullptr, kRegionSize, MEM_RESERVE, PAGE_NOACCESS);
     if (!region) return false;
     if (!::VirtualAlloc(region, kSizeOfChunks, MEM_COMMIT, PAGE_READWRITE)) {
@@ -69,19 +78,12 @@ bool VSizeClassPool::ReserveRegion() {
     return true;
 }
 
-void VSizeClassPool::CarveOrClose(Chunk& chunk) {
-    Carve(chunk);
-    if (!chunk.first_free) Close(chunk);
-}
-
 void VSizeClassPool::Carve(Chunk& chunk) {
     const size_t stride = (chunk.size_class + 1) * kAlignment;
-    const size_t count = std::min(kChunkSize / stride, chunk.carved_count + kPageSize / stride);
-    for (size_t index = count; index > chunk.carved_count; --index) {
-        std::byte* const block = MemoryOf(chunk) + (index - 1) * stride;
+    for (size_t index = kChunkSize / stride; index-- > 0;) {
+        std::byte* const block = MemoryOf(chunk) + index * stride;
         NextFreeOf(block) = std::exchange(chunk.first_free, block);
     }
-    chunk.carved_count = static_cast<uint16_t>(count);
 }
 
 void VSizeClassPool::Open(Chunk& chunk) {

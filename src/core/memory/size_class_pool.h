@@ -30,7 +30,7 @@ public:
         void* const block = chunk->first_free;
         chunk->first_free = NextFreeOf(block);
         ++chunk->used_count;
-        if (!chunk->first_free) CarveOrClose(*chunk);
+        if (!chunk->first_free) Close(*chunk);
         return block;
     }
 
@@ -63,7 +63,6 @@ private:
         void* first_free;
         uint16_t size_class;
         uint16_t used_count;
-        uint16_t carved_count;  ///< How many blocks were made. The memory behind them is untouched.
     };
 
     [[nodiscard]] static size_t ClassOf(size_t size) { return (std::max<size_t>(size, 1) - 1) / kAlignment; }
@@ -80,11 +79,11 @@ private:
     [[nodiscard]] bool AddChunk(size_t size_class);
     /// Null when there is no more memory, or no region.
     [[nodiscard]] Chunk* TakeEmptyChunk();
+    /// Takes the next of them from the system.
+    [[nodiscard]] bool CommitFreshChunks();
     /// Tries it once.
     [[nodiscard]] bool ReserveRegion();
-    /// For an open chunk whose free blocks are used up.
-    void CarveOrClose(Chunk& chunk);
-    /// Makes more free blocks, if the chunk has room for them.
+    /// Divides a chunk into free blocks.
     void Carve(Chunk& chunk);
     void Open(Chunk& chunk);
     void Close(Chunk& chunk);
