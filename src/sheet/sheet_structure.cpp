@@ -1,3 +1,5 @@
+#include <ranges>
+
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
 #include "model/formula/dependencies/dependency_manager.h"
@@ -146,7 +148,8 @@ void tsTessera::RecordWhatGoes(const tsLineSpan& deleted) {
          CellsIn(tsRange::OfLines(deleted.axis, deleted.first, deleted.Last()))) {
         if (cell->IsFilled(*this)) filled.push_back(position);
     }
-    for (const tsCellPosition cell : filled)
+    // From the last, as the columns are then shortened, and filled again, at their end.
+    for (const tsCellPosition cell : filled | std::views::reverse)
         StoreInSheet(*this, cell, nullptr, tsMakeCurrent{cell == filled.front()});
 }
 
