@@ -175,6 +175,7 @@ void RecordAddedPictures(tsTessera& sheet, const std::vector<tsPicture*>& pictur
 }
 
 void DeletePictures(tsTessera& sheet, const std::vector<tsPicture*>& pictures) {
+    sheet.UndoMgr().RequireMemory();
     std::vector<DeletedPicture> deleted;
     for (const tsPicture* picture : pictures) {
         const int32_t number = sheet.Pictures().GetNumber(*picture);
@@ -190,6 +191,7 @@ void DeletePictures(tsTessera& sheet, const std::vector<tsPicture*>& pictures) {
 
 void ChangePictures(tsTessera& sheet, std::vector<tsPictureChange> changes, tsNudge nudge,
                     std::unique_ptr<tsPicture> source) {
+    sheet.UndoMgr().RequireMemory();
     std::vector<tsUndoPictureSettings::Entry> entries;
     for (const auto& [picture, settings] : changes) {
         entries.push_back({picture, picture->Settings(), settings});
@@ -202,6 +204,7 @@ void ChangePictures(tsTessera& sheet, std::vector<tsPictureChange> changes, tsNu
 }
 
 void ReplacePictureSource(tsTessera& sheet, tsPicture& picture, std::shared_ptr<VEngineObject> source) {
+    sheet.UndoMgr().RequireMemory();
     picture.SwapSource(source);
     sheet.UndoMgr().Add<tsUndoPictureSource>(picture, std::move(source));
 }
