@@ -221,4 +221,15 @@ TEST_F(PersonScript, FindsEachSheetInItsOwnRecordWhenAProgramHasLeftIt) {
     });
 }
 
+// A bound cell beside the list went on to show the record of the cell before.
+TEST_F(PersonTest, GoingToACellOfAListGoesToItsRecord) {
+    Run("LinkFields $area 1 [1] [1] [\"\"]\nClickCell 1 1");
+    const std::string name = "\nprint Evaluate \"[Products]Name\"";
+    EXPECT_EQ(Run("print GetCellText $area 1 1" + name), "Lamp|Lamp");
+    const std::string last =
+        Run("Choose 130\nGetCurrentCell $area $column $row\nprint GetCellText $area 1 $row" + name);
+    EXPECT_EQ(last.substr(0, last.find('|')), last.substr(last.find('|') + 1));
+    EXPECT_NE(last, "Lamp|Lamp");
+}
+
 }  // namespace

@@ -19,6 +19,7 @@
 #include "sheet/gate/user_messages.h"
 #include "sheet/input/input_editor.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "views/commands/command.h"
 #include "views/input/key_switch.h"
@@ -95,17 +96,22 @@ void SortByChosenKeys(Request& request) {
     ReportDialogOutcome(request.sheet, confirmed);
 }
 
+/// A row of a linked list takes its record along, as for a click there.
+void GoTo(tsTessera& sheet, tsCellPosition cell) {
+    sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
+    sheet.Links().LoadRecordOfRow(sheet.GetCurrentCell().row);
+}
+
 void GoToName(Request& request) {
     tsGotoNameDialog dialog(request.sheet.CellNames());
     const bool confirmed = dialog.Run();
-    if (confirmed)
-        request.sheet.SetCurrentCell(dialog.GetCell(), ScrollIntoView::kYes, RedrawMode::kInvalidate);
+    if (confirmed) GoTo(request.sheet, dialog.GetCell());
     ReportDialogOutcome(request.sheet, confirmed);
 }
 
 void GoToLastCell(Request& request) {
     if (!request.sheet.GetGridEnd().IsCell()) return;
-    request.sheet.SetCurrentCell(FindLastCell(request.sheet), ScrollIntoView::kYes, RedrawMode::kInvalidate);
+    GoTo(request.sheet, FindLastCell(request.sheet));
 }
 
 void CancelEntry(Request& request) {
