@@ -6,7 +6,6 @@
 #include <tuple>
 #include <utility>
 
-#include "core/scope_exit.h"
 #include "model/cells/cell_empty.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/editing/grid_size.h"
@@ -59,20 +58,18 @@ struct FormerContent {
 
 class tsUndoContents final : public tsUndo {
 public:
-    tsUndoContents(tsTessera&, tsUndoAction action, FormerContent first) : tsUndo(action) {
-        Add(std::move(first));
+    tsUndoContents(tsTessera&, tsUndoAction action, FormerContent first)
+        : tsUndo(action), first_(std::move(first)), extent_(tsRange::OfCell(first_.cell)) {
+        NoteWork(first_);
     }
 
     void Add(FormerContent former) {
-        if (former.content && former.content->GetAuthor() == tsAuthor::kPerson)
-            newest_work_ = std::max(newest_work_, former.content->GetContentNumber());
-        const auto [column, row] = former.cell;
-        extent_ = {std::min(extent_.left, column), std::min(extent_.top, row),
-                   std::max(extent_.right, column), std::max(extent_.bottom, row)};
-        contents_.push_back(std::move(former));
+        NoteWork(former);
+        extent_ = extent_.Union(tsRange::OfCell(former.cell));
+        others_.push_back(std::move(former));
     }
     uint32_t GetNewestReplacedWork() const override { return newest_work_; }
-    size_t GetSize() const override { return contents_.size(); }
+    size_t GetSize() const override { return 1 + others_.size(); }
 
     /// One Undo gives a person back what a program has written over with many commands.
     bool TakeOver(tsUndo& next) override {
@@ -80,15 +77,12 @@ public:
                              next.IsPrograms() && GetBook() == next.GetBook();
         auto* const other = goes_on ? dynamic_cast<tsUndoContents*>(&next) : nullptr;
         if (!other) return false;
-        for (FormerContent& former : other->contents_) Add(std::move(former));
+        Add(std::move(other->first_));
+        for (FormerContent& former : other->others_) Add(std::move(former));
         return true;
     }
 
     std::optional<tsMessage> Run(tsTessera& sheet) override {
-        // Also if there is no memory for all.
-        const ScopeExit done([this] {
-            std::erase_if(contents_, [](const FormerContent& former) { return !former.cell.IsCell(); });
-        });
         // To ask for each cell takes longest.
         const auto is_in_the_way = [gate = tsEditGate(sheet)](const tsRange& cells) {
             return gate.WhyNotStore(cells) != tsObstacle::kNone;
@@ -96,23 +90,32 @@ public:
         may_be_locked_ = std::ranges::any_of(
             RangesAfter(VCellRangeList{extent_}, sheet.UndoMgr().ChangesSince(*this)), is_in_the_way);
         std::optional<tsMessage> why_not;
-        for (FormerContent& former : contents_ | std::views::reverse) {
+        const auto put_back = [&](FormerContent& former) {
+            // It has come back in an earlier round, while others had to wait.
+            if (!former.cell.IsCell()) return;
             if (const std::optional<tsMessage> waits_for = PutBack(sheet, former)) {
                 why_not = waits_for;
             } else {
                 former.cell = kNoCell;
             }
-        }
+        };
+        std::ranges::for_each(others_ | std::views::reverse, put_back);
+        put_back(first_);
         return why_not;
     }
 
 private:
+    void NoteWork(const FormerContent& former) {
+        if (former.content && former.content->GetAuthor() == tsAuthor::kPerson)
+            newest_work_ = std::max(newest_work_, former.content->GetContentNumber());
+    }
     /// Where it is now. Nothing if its line has gone, and does not come back for it.
     [[nodiscard]] std::optional<tsCellPosition> FindCell(tsTessera& sheet, const FormerContent& former);
     std::optional<tsMessage> PutBack(tsTessera& sheet, FormerContent& former);
 
-    std::vector<FormerContent> contents_;
-    tsRange extent_{kEndOfSheet, kEndOfSheet, 0, 0};  ///< All of them lie in it.
+    FormerContent first_;  ///< Most records have no other.
+    std::vector<FormerContent> others_;
+    tsRange extent_;  ///< All of them lie in it.
     uint32_t newest_work_ = 0;
     bool may_be_locked_ = true;
 };
