@@ -6,10 +6,15 @@
 
 namespace {
 
+/// The host may tell less of one record than of another.
+size_t SignOf(const tsHostState& state, size_t field) {
+    return field < state.signs.size() ? state.signs[field].value : 0;
+}
+
 /// Goes by some of its fields.
 size_t HashOfContent(const tsHostState& state, const std::vector<size_t>& fields) {
     size_t hash = 0;
-    for (const size_t field : fields) hash = hash * 31 + state.signs[field].value;
+    for (const size_t field : fields) hash = hash * 31 + SignOf(state, field);
     return hash;
 }
 
@@ -22,7 +27,7 @@ bool HaveStayed(const std::vector<tsHostState>& before, const std::vector<tsHost
     for (size_t field = 0; field < std::min(before[place].signs.size(), now[place].signs.size()); ++field) {
         bool is_kept = true;
         for (size_t index = 0; index < std::min(before.size(), now.size()); ++index) {
-            if (before[index].signs[field].value == now[index].signs[field].value) continue;
+            if (SignOf(before[index], field) == SignOf(now[index], field)) continue;
             is_kept = false;
             has_other_changed |= index != place;
         }
