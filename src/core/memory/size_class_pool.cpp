@@ -28,8 +28,7 @@ bool VSizeClassPool::AddChunk(size_t size_class) {
     Chunk* chunk = TakeEmptyChunk();
     if (!chunk) return false;
     *chunk = {.size_class = static_cast<uint16_t>(size_class)};
-    Carve(*chunk);
-    Open(*chunk);
+    if (Carve(*chunk)) Open(*chunk);
     return true;
 }
 
@@ -78,12 +77,17 @@ bool VSizeClassPool::ReserveRegion() {
     return true;
 }
 
-void VSizeClassPool::Carve(Chunk& chunk) {
+bool VSizeClassPool::Carve(Chunk& chunk) {
+    constexpr size_t kPageSize = 4096;
     const size_t stride = (chunk.size_class + 1) * kAlignment;
-    for (size_t index = kChunkSize / stride; index-- > 0;) {
+    const size_t begin = chunk.carved_count;
+    const size_t end = std::min(begin + kPageSize / stride, kChunkSize / stride);
+    for (size_t index = end; index-- > begin;) {
         std::byte* const block = MemoryOf(chunk) + index * stride;
         NextFreeOf(block) = std::exchange(chunk.first_free, block);
     }
+    chunk.carved_count = static_cast<uint16_t>(end);
+    return end > begin;
 }
 
 void VSizeClassPool::Open(Chunk& chunk) {

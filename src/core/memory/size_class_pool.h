@@ -30,7 +30,7 @@ public:
         void* const block = chunk->first_free;
         chunk->first_free = NextFreeOf(block);
         ++chunk->used_count;
-        if (!chunk->first_free) Close(*chunk);
+        if (!chunk->first_free && !Carve(*chunk)) Close(*chunk);
         return block;
     }
 
@@ -63,6 +63,7 @@ private:
         void* first_free;
         uint16_t size_class;
         uint16_t used_count;
+        uint16_t carved_count;  ///< The blocks behind these have never been used.
     };
 
     [[nodiscard]] static size_t ClassOf(size_t size) { return (std::max<size_t>(size, 1) - 1) / kAlignment; }
@@ -83,8 +84,8 @@ private:
     [[nodiscard]] bool CommitFreshChunks();
     /// Tries it once.
     [[nodiscard]] bool ReserveRegion();
-    /// Divides a chunk into free blocks.
-    void Carve(Chunk& chunk);
+    /// Makes free blocks of the next page, as many sizes need no more than one. False at the chunk's end.
+    [[nodiscard]] bool Carve(Chunk& chunk);
     void Open(Chunk& chunk);
     void Close(Chunk& chunk);
     /// For an open chunk of which no block is in use any more.
