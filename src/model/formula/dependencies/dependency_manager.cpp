@@ -262,7 +262,7 @@ bool tsDependencyManager::RecalcDependentsOf(const tsRange& block, tsLinkedRows 
     WakeAllIfInDoubt();
     CollectDependents(block, linked_rows, dependents);
     const bool any = !dependents.empty();
-    Spread(std::move(dependents), stamp);
+    if (any) Spread(std::move(dependents), stamp);
     RecalcReadersInOtherAreas(stamp);
     CheckNextFormulas();
     return any;

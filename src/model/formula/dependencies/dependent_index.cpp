@@ -78,6 +78,7 @@ void tsDependentIndex::Apply(Edit edit, tsCellPosition position, const tsEncoded
         } else if (IsUsable(first)) {
             const CellDependency dependency{first.Designated(position), position};
             if (edit == Edit::kAdd) {
+                ExtendReach(tsRange::OfCell(dependency.read));
                 cells_.Insert(dependency);
             } else {
                 cells_.Erase(dependency);
@@ -98,6 +99,7 @@ void tsDependentIndex::ApplyToRange(Edit edit, Reader reader, tsReadDepth depth,
     read.IntersectWith(tsRange::WholeSheet());
     const bool is_shared = IsAbsolute(first) && IsAbsolute(second);
     if (edit == Edit::kAdd) {
+        ExtendReach(read);
         is_shared ? absolute_ranges_.Add(read, reader.position, depth) : index->Add(read, reader);
     } else if (is_shared && edit == Edit::kSuspend) {
         absolute_ranges_.RemoveForNow(read, reader.position, depth);
@@ -106,13 +108,17 @@ void tsDependentIndex::ApplyToRange(Edit edit, Reader reader, tsReadDepth depth,
     }
 }
 
+void tsDependentIndex::ExtendReach(const tsRange& read) {
+    reach_ = reach_.IsEmpty() ? read : reach_.Union(read);
+}
+
 void tsDependentIndex::CollectDependents(const tsRange& block, tsLinkedRows linked_rows,
                                          std::vector<tsCellPosition>& dependents, Readers readers) const {
     const auto collect = [&](const tsRange&, Reader reader) { dependents.push_back(reader.position); };
     const auto collect_position = [&](const tsRange&, tsCellPosition reader) {
         dependents.push_back(reader);
     };
-    if (!block.IsEmpty()) {
+    if (reach_.Intersects(block)) {
         ForEachInBlock(cells_, block, &CellDependency::read,
                        [&](const CellDependency& dependency) { dependents.push_back(dependency.dependent); });
         ranges_.ForEachIntersecting(block, collect);

@@ -74,7 +74,9 @@ private:
     void Apply(Edit edit, tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth depth);
     void ApplyToRange(Edit edit, Reader reader, tsReadDepth depth, const tsTokenCellRef& first,
                       const tsTokenCellRef& second);
+    void ExtendReach(const tsRange& read);
 
+    tsRange reach_;  ///< Covers all cells that its formulas have ever read.
     VSortedBlocks<CellDependency> cells_;
     VSortedBlocks<CellDependency> named_cells_;
     VRectIndex<Reader> ranges_;
