@@ -63,12 +63,18 @@ int32_t tsTessera::GetDefaultRowHeight(int32_t row, int32_t first_column, int32_
     // This runs for every cell that is entered.
     VPainter& painter = VComputingPainter::Shared();
     std::optional<int32_t> tallest;
-    for (const auto [column, record] : Columns().GetRecords().Between(first_column, last_column)) {
+    const auto measure = [&](int32_t column) {
         const tsCellPosition cell{column, row};
         tsCellData* content = GetContent(cell);
-        if (!content || content->IsEmpty()) continue;
+        if (!content || content->IsEmpty()) return;
         const int32_t needed = content->GetOptimalSize(Axis::kRows, *this, cell, GetCellStyle(cell), painter);
         tallest = std::max(tallest.value_or(0), needed);
+    };
+    if (first_column == last_column) {
+        measure(first_column);
+    } else {
+        for (const auto [column, record] : Columns().GetRecords().Between(first_column, last_column))
+            measure(column);
     }
 
     const int32_t height = tallest ? *tallest : GetRowHeight(0, Zoom::kUnzoomed);

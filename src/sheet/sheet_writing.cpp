@@ -112,12 +112,13 @@ std::unique_ptr<tsCellData> tsTessera::SetCell(tsCellPosition cell, std::unique_
     // Whoever is typing there goes on.
     VFrame* const editor = editor_->IsEditingCell(cell) ? editor_->GetInputBox() : nullptr;
     if (editor) DetachViewFromRecords(*editor);
+    const bool stays = data && !data->IsEmpty();
     std::unique_ptr<VCell> taken = VCellView::SetCell(cell, std::move(data), Disposal::kKeep);
     if (editor) {
         auto& cells = static_cast<VCellScrolledView&>(*editor->GetParent());
         AttachViewInPart(cells, cell, editor, Disposal::kDispose);
     }
-    PurgeCell(cell);
+    if (!stays) PurgeCell(cell);
     SetModified();
     return std::unique_ptr<tsCellData>(static_cast<tsCellData*>(taken.release()));
 }

@@ -34,9 +34,10 @@ std::unique_ptr<VValue> tsCellData::GetContentValue(tsTessera& sheet, tsCellPosi
 
 int32_t tsCellData::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition position,
                                    const tsCellStyle& style, VPainter& painter) {
+    const bool is_constant = IsValue();
     const ValueKind kind = GetValueKind(sheet, position);
     // A formula may have had the host replace this very cell.
-    tsCellData* content = sheet_access::GetContent(sheet, position);
+    tsCellData* const content = is_constant ? this : sheet_access::GetContent(sheet, position);
     if (!content) return 0;
     if (kind == ValueKind::kPicture || kind == kHostPictureKind) {
         return PictureSize(axis, content->GetValueCopy(sheet, position).get());

@@ -26,6 +26,7 @@ void VAttachedViews::Clear() {
 }
 
 void VAttachedViews::SetPlace(const VCell& object, VCellPosition place) {
+    if (!object.HasAttachedViews()) return;
     for (VFrame* view : object.GetAttachedViews()) {
         if (const auto found = attachments_.find(view); found != attachments_.end())
             found->second.place = place;
