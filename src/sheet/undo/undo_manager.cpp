@@ -111,7 +111,7 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
     if (!record->book_) record->book_ = lines_;
     record->is_programs_ = IsChangePrograms();
     if (IsInStep()) return open_.records.push_back(std::move(record));
-    tsUndoStep step{.origin = present_origin_.Get()};
+    tsUndoStep step{.records = std::exchange(spare_records_, {}), .origin = present_origin_.Get()};
     step.records.push_back(std::move(record));
     Push(std::move(step));
 }
@@ -134,7 +134,10 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
         if (former.TakeOver(step)) return;
     }
     steps.push_back(std::move(step));
-    if (std::ssize(steps) > depth_) steps.pop_front();
+    if (std::ssize(steps) <= depth_) return;
+    spare_records_ = std::move(steps.front().records);
+    spare_records_.clear();
+    steps.pop_front();
 }
 
 bool tsUndoMgr::IsAnsweringUndo() const {

@@ -190,7 +190,8 @@ private:
     Histories done_;
     Histories undone_;
     uint64_t entry_ = 0;  ///< The one of which the next step is a part; 0 for none.
-    tsUndoStep open_;     ///< What is being recorded: an edit, or the reverse of the step that runs.
+    std::vector<std::unique_ptr<tsUndo>> spare_records_;  ///< Empty: its memory serves the next step.
+    tsUndoStep open_;  ///< What is being recorded: an edit, or the reverse of the step that runs.
     VRef<tsLineBook> lines_ = MakeRef<tsLineBook>();
     std::optional<tsNumberedLines> returning_;
     VRef<tsLineBook> then_;  ///< For which `changes_` were found.
