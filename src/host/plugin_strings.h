@@ -8,9 +8,7 @@
 #include "files/resources/resource_file.h"
 
 /// Item `item`, counted from 1, of a string list; empty when there is none.
-[[nodiscard]] inline std::wstring PlugInString(int16_t list, int16_t item) {
-    return gResourceChainFile ? gResourceChainFile->GetString(list, item) : std::wstring();
-}
+[[nodiscard]] std::wstring PlugInString(int16_t list, int16_t item);
 
 inline constexpr int16_t kMessageList = 12260;
 
