@@ -58,6 +58,11 @@ KeyTable ReadKeys(tsTessera& sheet, Axis axis, const tsRange& range, std::span<c
     const StPrefetchedRows linked_rows(sheet, range);
     const StUnreadData unread;
     KeyTable table;
+    // Most lists are no longer. Their tables need not grow, each time to new memory.
+    constexpr int32_t kUsualCount = 1 << 17;
+    const int32_t count = std::min(range.Last(axis) - range.First(axis) + 1, kUsualCount);
+    table.lines.reserve(count);
+    table.values.reserve(count * keys.size());
     for (int32_t line = range.First(axis); line <= range.Last(axis); ++line) {
         bool is_blank = true;
         for (const tsSortKey& key : keys) {
