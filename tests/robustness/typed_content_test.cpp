@@ -435,15 +435,21 @@ private:
         if (answers_.has_deleted_cells) return {};
         TakeAlerts();
         Press(kRedoKey, undone);
+        // The clock has written again where an Undo had emptied its cell.
+        if (clock_ && stored.texts.contains(*clock_)) FindTyped(stored.texts.at(*clock_), answers_.taken);
         const Numbers unlike = Without(Without(stored.All(), LookAround().All()), answers_.taken);
         return unlike.empty() || !TakeAlerts().empty() ? "" : Names(unlike) + " is gone after Undo and Redo.";
     }
 
     /// What the person has been told since this was last asked.
     std::wstring TakeAlerts() {
-        std::wstring alerts = devhost::Decode(area_.TakeAlerts(), devhost::Encoding::kUtf8);
-        for (const std::wstring& alert : TestHost().Get<devhost::Alerts>().TakeShown()) alerts += alert;
-        return alerts;
+        NoteAlerts();
+        return std::exchange(alerts_, {});
+    }
+    /// Before a method runs, which drops those that the person has seen.
+    void NoteAlerts() {
+        alerts_ += devhost::Decode(area_.TakeAlerts(), devhost::Encoding::kUtf8);
+        for (const std::wstring& alert : TestHost().Get<devhost::Alerts>().TakeShown()) alerts_ += alert;
     }
 
     [[nodiscard]] std::string UndoAndRedo(int steps) {
@@ -469,6 +475,7 @@ private:
         // Rows that the list had lost may stay in it once a step has used them, and push on what is below.
         const int32_t growth = list_end() - end_before;
         for (const auto& [cell, text] : before.texts) {
+            if (cell == clock_) continue;
             const int32_t row = cell.row > end_before ? cell.row + growth : cell.row;
             const auto now = after.texts.find({cell.column, row});
             if (now == after.texts.end() || now->second != text)
@@ -487,6 +494,7 @@ private:
                (key == kUndoKey ? undo.CanUndo() : undo.CanRedo())) {
             person_.User().Press(key, kEventCommandKey);
             ++times;
+            NoteAlerts();
             if (missing) *missing = Without(Without(*missing, LookAround().All()), answers_.taken);
             Tick();
         }
@@ -504,6 +512,7 @@ private:
     bool drops_entries_ = false;
     std::optional<tsCellPosition> clock_;
     int ticks_ = 0;
+    std::wstring alerts_;
     Numbers stored_;   ///< Which the document had when it was opened last.
     Numbers entry_;    ///< Which somebody has typed into the entry that is open.
     Numbers changed_;  ///< Which they have taken out of one.
