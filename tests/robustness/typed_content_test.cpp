@@ -343,22 +343,23 @@ private:
         // The host's cells take only what suits them.
         const tsCellData* edited = Sheet().GetContent(Sheet().GetCurrentCell());
         if (!edited || !edited->IsLinked()) FindTyped(EditedText(), look.in_editor);
+        const auto find_in_host = [&](const devhost::Value& value) {
+            FindTyped(value.AsText(), look.in_host);
+            if (devhost::IsNumber(value)) FindTyped(std::to_wstring(value.AsLong()), look.in_host);
+        };
         for (const wchar_t* name : {L"ka", L"kb", L"kc"}) {
-            FindTyped(ScriptedArea::Variable(name).Element(0).AsText(), look.in_host);
-            for (const devhost::Value& element : ScriptedArea::Variable(name).Items())
-                FindTyped(element.AsText(), look.in_host);
+            find_in_host(ScriptedArea::Variable(name).Element(0));
+            std::ranges::for_each(ScriptedArea::Variable(name).Items(), find_in_host);
         }
-        FindTyped(ScriptedArea::Variable(L"p").AsText(), look.in_host);
+        find_in_host(ScriptedArea::Variable(L"p"));
         const devhost::Table& products = database_.Products();
         const devhost::Record* current =
             products.Position() > 0 ? &products.Selected(products.Position()) : nullptr;
         for (const devhost::Record& record : products.Records()) {
             for (size_t field = 0; field < record.size(); ++field) {
                 // Not all of the current record may have been saved.
-                const devhost::Value& value =
-                    &record == current ? products.Get(static_cast<int16_t>(field + 1)) : record[field];
-                FindTyped(value.AsText(), look.in_host);
-                if (devhost::IsNumber(value)) FindTyped(std::to_wstring(value.AsLong()), look.in_host);
+                find_in_host(&record == current ? products.Get(static_cast<int16_t>(field + 1))
+                                                : record[field]);
             }
         }
         return look;
