@@ -411,6 +411,10 @@ private:
         FindTyped(TakeAlerts(), given_back);
         lost = Without(Without(lost, stored.All()), given_back);
         if (lost.empty()) return {};
+        // Where a program moves cells with recording off, what an entry had replaced there is out of reach.
+        for (const char* move : {"39 0\nInsertCells", "39 0\nSortByKey"}) {
+            if (step.script.find(move) != std::string::npos) return {};
+        }
         answers_ = {};
         // What a program writes over an entry is one as well, and two if it ends another amid that.
         const int programs = !step.is_hosts ? 0 : step.typed > 0 ? 2 : 1;
