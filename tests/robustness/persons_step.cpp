@@ -8,9 +8,7 @@
 
 namespace {
 
-constexpr int32_t kColumns = 7;
-/// Of its clock and of what it notes for each key: who types there has it written over again and again.
-constexpr int32_t kProgramsColumn = kColumns + 1;
+constexpr int32_t kColumns = PersonsSteps::kProgramsColumn - 1;
 constexpr int32_t kRows = 12;
 
 // Where the window shows the headers and the cells that are dragged over.

@@ -43,6 +43,9 @@ struct PersonsStep {
 
 class PersonsSteps {
 public:
+    /// Of its clock and of what it notes for each key: who types there has it written over again and again.
+    static constexpr int32_t kProgramsColumn = 8;
+
     /// `commands` are the numbers of those that the person can choose.
     PersonsSteps(Case& current, const std::vector<int32_t>& commands)
         : current_(current), commands_(commands) {}
