@@ -42,7 +42,7 @@ void tsPlugIn::RunQueuedCallbacks() {
 VEngineCallback* tsPlugIn::FindCommandCallback(CommandID command) const {
     if (GetAsker() == tsAsker::kProgram) return nullptr;
     VEngineCallback* own = GetSheet() ? GetSheet()->HostHooks().commands.Find(command) : nullptr;
-    return own ? own : tsSharedState::Get().GetGlobalCallback(command);
+    return own ? own : tsSharedState::Get().CommandMethods().Find(command);
 }
 
 bool tsPlugIn::HasCommandCallback(CommandID command) const {

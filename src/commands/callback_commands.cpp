@@ -33,46 +33,47 @@ int32_t CheckedEvent(int32_t number) {
     return number;
 }
 
-std::unique_ptr<VEngineCallback> CallbackNamed(const VText& method) {
-    return method.IsEmpty() ? nullptr : std::make_unique<VEngineCallback>(method);
-}
-
 std::wstring NameOf(const VEngineCallback* callback) {
     return callback ? callback->GetMethodName() : L"";
 }
 
-void SetEventMethod(tsCommandCall& call) {
-    const int32_t event = CheckedEvent(call.Long(2));
-    if (!call.NamesArea())
-        return tsSharedState::Get().SetGlobalEventCallback(event, CallbackNamed(call.Text(3)));
+/// One method of the area that the call names, or of all areas.
+void SetMethod(tsCommandCall& call, int32_t number, tsCallbackTable tsHostHooks::*own,
+               tsCallbackTable& shared) {
+    if (!call.NamesArea()) return shared.Set(number, call.Text(3));
     const tsAreaLocker sheet(call);
-    sheet->HostHooks().events.Set(event, call.Text(3));
+    (sheet->HostHooks().*own).Set(number, call.Text(3));
+}
+
+void GetMethod(tsCommandCall& call, int32_t number, tsCallbackTable tsHostHooks::*own,
+               tsCallbackTable& shared) {
+    if (!call.NamesArea()) return call.ReturnText(NameOf(shared.Find(number)));
+    const tsAreaLocker sheet(call);
+    call.ReturnText(NameOf((sheet->HostHooks().*own).Find(number)));
+}
+
+void SetEventMethod(tsCommandCall& call) {
+    SetMethod(call, CheckedEvent(call.Long(2)), &tsHostHooks::events, tsSharedState::Get().EventMethods());
 }
 
 void GetEventMethod(tsCommandCall& call) {
-    const int32_t event = CheckedEvent(call.Long(2));
-    if (!call.NamesArea()) return call.ReturnText(NameOf(tsSharedState::Get().GetGlobalEventCallback(event)));
-    const tsAreaLocker sheet(call);
-    call.ReturnText(sheet->HostHooks().events.GetName(event));
+    GetMethod(call, CheckedEvent(call.Long(2)), &tsHostHooks::events, tsSharedState::Get().EventMethods());
 }
 
 void SetCommandMethod(tsCommandCall& call) {
-    const CommandID command = CheckedCommand(call.Long(2));
-    if (!call.NamesArea())
-        return tsSharedState::Get().SetGlobalCallback(command, CallbackNamed(call.Text(3)));
-    const tsAreaLocker sheet(call);
-    sheet->HostHooks().commands.Set(command, call.Text(3));
+    SetMethod(call, CheckedCommand(call.Long(2)), &tsHostHooks::commands,
+              tsSharedState::Get().CommandMethods());
 }
 
 void GetCommandMethod(tsCommandCall& call) {
-    const CommandID command = CheckedCommand(call.Long(2));
-    if (!call.NamesArea()) return call.ReturnText(NameOf(tsSharedState::Get().GetGlobalCallback(command)));
-    const tsAreaLocker sheet(call);
-    call.ReturnText(sheet->HostHooks().commands.GetName(command));
+    GetMethod(call, CheckedCommand(call.Long(2)), &tsHostHooks::commands,
+              tsSharedState::Get().CommandMethods());
 }
 
 void SetErrorMethod(tsCommandCall& call) {
-    tsSharedState::Get().SetErrorCallback(CallbackNamed(call.Text(1)));
+    const VText method = call.Text(1);
+    tsSharedState::Get().SetErrorCallback(method.IsEmpty() ? nullptr
+                                                           : std::make_unique<VEngineCallback>(method));
 }
 
 void GetErrorMethod(tsCommandCall& call) {

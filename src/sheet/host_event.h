@@ -1,6 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
+
+#include "core/framework.h"
+#include "host/engine/engine_callback.h"
 
 /// What a sheet reports to the host methods that are registered for it.
 enum class tsHostEvent : int32_t {
@@ -20,4 +24,25 @@ enum class tsHostEvent : int32_t {
     kRowsResized = 13,
     kSorted = 14,
     kContextClickEnded = 15,
+};
+
+/// Host methods by number: of a `tsHostEvent`, or of the area command in whose place they run.
+class tsCallbackTable {
+public:
+    /// An empty name removes the method.
+    void Set(int32_t number, const VStringView& method) {
+        if (method.IsEmpty()) {
+            callbacks_.erase(number);
+        } else {
+            callbacks_[number].SetMethodName(method);
+        }
+    }
+    /// Null without one.
+    [[nodiscard]] VEngineCallback* Find(int32_t number) {
+        const auto found = callbacks_.find(number);
+        return found != callbacks_.end() ? &found->second : nullptr;
+    }
+
+private:
+    std::map<int32_t, VEngineCallback> callbacks_;
 };

@@ -12,10 +12,6 @@ namespace {
 /// An empty resource in the preferences: documents of older formats are converted without asking.
 constexpr OSType kConversionMarker = FourCC("COCD");
 
-bool IsIndexOf(int32_t number, const auto& table) {
-    return number >= 0 && number < std::ssize(table);
-}
-
 }  // namespace
 
 tsSharedState::tsSharedState() {
@@ -60,22 +56,6 @@ tsSharedState::AreaSize tsSharedState::GetDefaultAreaSize() const {
 
 std::wstring tsSharedState::MakeNewAreaTitle() {
     return MessageText(tsMessage::kUntitled) + std::to_wstring(static_cast<int16_t>(++title_counter_));
-}
-
-VEngineCallback* tsSharedState::GetGlobalCallback(int32_t command) const {
-    return IsIndexOf(command, command_callbacks_) ? command_callbacks_[command].get() : nullptr;
-}
-
-void tsSharedState::SetGlobalCallback(int32_t command, std::unique_ptr<VEngineCallback> callback) {
-    if (IsIndexOf(command, command_callbacks_)) command_callbacks_[command] = std::move(callback);
-}
-
-VEngineCallback* tsSharedState::GetGlobalEventCallback(int32_t event) const {
-    return IsIndexOf(event, event_callbacks_) ? event_callbacks_[event].get() : nullptr;
-}
-
-void tsSharedState::SetGlobalEventCallback(int32_t event, std::unique_ptr<VEngineCallback> callback) {
-    if (IsIndexOf(event, event_callbacks_)) event_callbacks_[event] = std::move(callback);
 }
 
 bool tsSharedState::MustAskBeforeConverting() {

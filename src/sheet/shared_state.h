@@ -7,9 +7,8 @@
 #include <string>
 
 #include "core/framework.h"
-#include "host/engine/engine_callback.h"
 #include "model/language_error.h"
-#include "sheet/area_command.h"
+#include "sheet/host_event.h"
 
 class tsSheetOwner;
 class tsTessera;
@@ -85,12 +84,10 @@ public:
         error_callback_ = std::move(callback);
     }
 
-    // The host methods registered for all areas. A number outside its table has none and takes none.
+    // The host methods registered for all areas. One of a sheet's own comes before them.
 
-    [[nodiscard]] VEngineCallback* GetGlobalCallback(int32_t command) const;
-    void SetGlobalCallback(int32_t command, std::unique_ptr<VEngineCallback> callback);
-    [[nodiscard]] VEngineCallback* GetGlobalEventCallback(int32_t event) const;
-    void SetGlobalEventCallback(int32_t event, std::unique_ptr<VEngineCallback> callback);
+    [[nodiscard]] tsCallbackTable& EventMethods() { return event_methods_; }
+    [[nodiscard]] tsCallbackTable& CommandMethods() { return command_methods_; }
 
     /// Somebody has typed this, and it is nowhere now. They get it back at the end of the area's event.
     void NoteLostEntry(std::wstring_view text) {
@@ -114,6 +111,6 @@ private:
     std::wstring lost_entries_;
     LastError last_error_;
     std::unique_ptr<VEngineCallback> error_callback_;
-    std::array<std::unique_ptr<VEngineCallback>, kEventCount> event_callbacks_;
-    std::array<std::unique_ptr<VEngineCallback>, area_command::kLast + 1> command_callbacks_;
+    tsCallbackTable event_methods_;
+    tsCallbackTable command_methods_;
 };

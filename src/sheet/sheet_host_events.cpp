@@ -50,7 +50,7 @@ bool IsAreaCommand(CommandID command) {
 VEngineCallback* FindEventMethod(const tsTessera& sheet, tsHostEvent event) {
     const auto code = static_cast<int32_t>(event);
     VEngineCallback* const own = sheet.HostHooks().events.Find(code);
-    return own ? own : tsSharedState::Get().GetGlobalEventCallback(code);
+    return own ? own : tsSharedState::Get().EventMethods().Find(code);
 }
 
 tsTessera* tsSheetOwner::GetSheet() const {

@@ -265,7 +265,7 @@ TEST(HostEvents, TheAreasMethodComesBeforeThePackagesAndOnlyTrueCounts) {
     RecordingMethod shared(L"Shared", [] { return Value::Long(1); });
     EXPECT_FALSE(area.Sheet().CallHostAreaEvent(tsHostEvent::kSorted));
 
-    tsSharedState::Get().SetGlobalEventCallback(14, std::make_unique<VEngineCallback>(shared.Name()));
+    tsSharedState::Get().EventMethods().Set(14, shared.Name());
     Register(area.Sheet(), tsHostEvent::kSorted, own.Name());
     EXPECT_TRUE(area.Sheet().CallHostAreaEvent(tsHostEvent::kSorted, {3, 0}, 2));
     EXPECT_EQ(own.TakeCalls(), (Calls{{reference, 14, 0, 3, 0, 2}}));
@@ -273,7 +273,7 @@ TEST(HostEvents, TheAreasMethodComesBeforeThePackagesAndOnlyTrueCounts) {
     Register(area.Sheet(), tsHostEvent::kSorted, L"");
     EXPECT_FALSE(area.Sheet().CallHostAreaEvent(tsHostEvent::kSorted));
     EXPECT_EQ(shared.TakeCalls().size(), 1u);
-    tsSharedState::Get().SetGlobalEventCallback(14, nullptr);
+    tsSharedState::Get().EventMethods().Set(14, L"");
 }
 
 TEST(HostEvents, AKeysCodeIsInItsVariableBeforeTheMethodRuns) {

@@ -1,33 +1,13 @@
 #pragma once
 
-#include <array>
 #include <bitset>
-#include <map>
-#include <memory>
-#include <string>
-#include <utility>
 
 #include "core/framework.h"
-#include "host/engine/engine_callback.h"
 #include "model/cells/range.h"
 #include "sheet/area_command.h"
 #include "sheet/host_event.h"
 
 class tsTessera;
-
-/// Host methods by number.
-class tsCallbackTable {
-public:
-    /// An empty name removes the method.
-    void Set(int32_t number, const VStringView& method);
-    /// Null without one.
-    [[nodiscard]] VEngineCallback* Find(int32_t number) const;
-    /// Empty without one.
-    [[nodiscard]] std::wstring GetName(int32_t number) const;
-
-private:
-    std::map<int32_t, std::unique_ptr<VEngineCallback>> callbacks_;
-};
 
 /// What the host's programs have attached to one sheet, and what the sheet keeps for them to ask. It
 /// outlasts the sheet's documents.
