@@ -4,7 +4,7 @@
 #include "host/engine/engine.h"
 #include "sheet/content/open_document.h"
 #include "sheet/events/host_hooks.h"
-#include "sheet/gate/selection_limit.h"
+#include "sheet/gate/locks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sources/linked_data.h"
 #include "sheet/pictures/picture_list.h"

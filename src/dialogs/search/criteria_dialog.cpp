@@ -6,7 +6,7 @@
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "sheet/events/language_errors.h"
-#include "sheet/gate/selection_limit.h"
+#include "sheet/gate/locks.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/tessera.h"
 #include "views/grid/a1_notation.h"

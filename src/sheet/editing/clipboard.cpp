@@ -18,7 +18,6 @@
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/paste_text.h"
 #include "sheet/gate/locks.h"
-#include "sheet/gate/selection_limit.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/links/sheet_links.h"

@@ -1,10 +1,8 @@
 #include "sheet/gate/edit_gate.h"
 
 #include <algorithm>
-#include <map>
 
 #include "model/cells/cell_move.h"
-#include "sheet/content/given_style.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/tessera.h"
 #include "views/grid/range_joining.h"
