@@ -11,6 +11,7 @@
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sort_records.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/shared_state.h"
 #include "sheet/view/display_options.h"
@@ -242,7 +243,7 @@ TEST_F(TableForms, TheSheetNeverMovesTheRecordUnderItsOwnForm) {
         sheet.Editor().StartEditingCurrentCell(tsEditStart::kWithContent);
         sheet.EndEditing(tsEditEnd::kDiscard);
         EXPECT_FALSE(sheet.SetCellValue({1, 3}, std::make_unique<VReal>(5)));
-        EXPECT_FALSE(sheet.Links().Sort(1, true, tsLinkedSortMode::kSort));
+        EXPECT_FALSE(SortRecords(sheet, 1, true, tsLinkedSortMode::kSort));
         Expect(L"TSImportFields").Then(IsDisabled(L"bSearch")).Then(IsDisabled(L"bSort")).Escape();
         sheet.GetArea()->ExecuteAreaCommand(nullptr, area_command::kImportFields);
         EXPECT_EQ(products.Position(), 1);

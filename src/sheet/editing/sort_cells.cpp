@@ -16,6 +16,7 @@
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/locks.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sort_records.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
@@ -121,7 +122,7 @@ bool SortByColumn(tsTessera& sheet, int32_t column, bool ascending) {
         const tsLinkedSortMode mode = sheet.Settings().sort_by_title_click;
         const bool moves_records = mode != tsLinkedSortMode::kNever && mode != tsLinkedSortMode::kReportOnly;
         if (moves_records && !MayEdit(sheet, tsEditGate(sheet).WhyNotSortRecords())) return false;
-        if (!sheet.Links().Sort(column, ascending, mode)) return false;
+        if (!SortRecords(sheet, column, ascending, mode)) return false;
     } else {
         const VCellColumn* record = sheet.GetColumnRecord(column);
         if (!record || record->GetCellCount() == 0) return false;

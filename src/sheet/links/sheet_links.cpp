@@ -122,27 +122,6 @@ void tsSheetLinks::AdoptStoredRange(std::shared_ptr<tsLinkedRange> range) {
     Refresh();
 }
 
-bool tsSheetLinks::Sort(int32_t column, bool ascending, tsLinkedSortMode mode) {
-    const std::shared_ptr<tsLinkedRange> range = range_;
-    const std::shared_ptr<tsLinkedColumn> key = GetColumn(column);
-    if (mode == tsLinkedSortMode::kNever || !key) return false;
-    if (!key->CanSort(sheet_, mode == tsLinkedSortMode::kIndexedOnly)) return false;
-
-    if (mode != tsLinkedSortMode::kReportOnly) {
-        if (!MayChooseRecord(range->GetTable())) return false;  // The host goes to the first one.
-        const std::optional<std::vector<int32_t>> old_places = range->Sort(sheet_, *key, ascending);
-        if (!old_places) {
-            StHostRefusals::Note();
-            return false;
-        }
-        if (!old_places->empty()) sheet_.ReorderStylesAfterSort(range->GetFirstRow(), *old_places);
-        RecordsReplaced();
-        Refresh();
-    }
-    sheet_.RequestRedraw();
-    return true;
-}
-
 void tsSheetLinks::LoadRecordOfRow(int32_t row) {
     if (!range_ || range_->GetTable() == 0 || !range_->HasRecordAt(row)) return;
     if (!MayChooseRecord(range_->GetTable())) return;

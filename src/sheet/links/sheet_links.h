@@ -9,7 +9,6 @@
 #include "sheet/links/known_record.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sources/linked_range.h"
-#include "sheet/settings.h"
 
 class tsCellLinked;
 
@@ -72,8 +71,6 @@ public:
     /// as cells are.
     void AdoptStoredRange(std::shared_ptr<tsLinkedRange> range);
 
-    /// False when the mode, the column or the host does not allow it. Styles follow the elements of arrays.
-    bool Sort(int32_t column, bool ascending, tsLinkedSortMode mode);
     /// Makes the row's record the current one of the range's table, if it has one.
     void LoadRecordOfRow(int32_t row);
     /// Whether the sheet may make another record of the table current. Never while the area's own form shows

@@ -22,6 +22,7 @@
 #include "sheet/links/host_recalculation.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sort_records.h"
 #include "sheet/links/sources/array_column.h"
 #include "sheet/links/sources/field_column.h"
 #include "sheet/view/text_range.h"
@@ -371,15 +372,15 @@ TEST_F(LinkedRange, AnArrayThatTheHostDoesNotGiveIsAskedForAgainAndStaysBesideTh
 
     is_refused = true;
     const StHostRefusals refusals;
-    EXPECT_FALSE(links_.Sort(1, true, tsLinkedSortMode::kSort));
+    EXPECT_FALSE(SortRecords(*sheet_, 1, true, tsLinkedSortMode::kSort));
     EXPECT_TRUE(refusals.Any());
     is_refused = false;
     EXPECT_EQ(Column(1, 2) + L' ' + Column(2, 2), L"b|a 20|10");
 
     // Nor has one been sorted that the host leaves as it is.
     services.Refuse(Service::kSortArrays, 1);
-    EXPECT_FALSE(links_.Sort(1, true, tsLinkedSortMode::kSort));
-    EXPECT_TRUE(links_.Sort(1, true, tsLinkedSortMode::kSort));
+    EXPECT_FALSE(SortRecords(*sheet_, 1, true, tsLinkedSortMode::kSort));
+    EXPECT_TRUE(SortRecords(*sheet_, 1, true, tsLinkedSortMode::kSort));
     EXPECT_EQ(Column(1, 2) + L' ' + Column(2, 2), L"a|b 10|20");
     for (const Service way : kWays) services.AddWide(way, std::move(give.at(way)));
 }
@@ -489,9 +490,9 @@ TEST_F(LinkedRange, AnEditSavesItsOwnRecordOrNothing) {
 
     // The step finds its record again after a sort.
     EXPECT_TRUE(store(L"A1", 25));
-    EXPECT_FALSE(links_.Sort(1, true, tsLinkedSortMode::kIndexedOnly));
-    EXPECT_FALSE(links_.Sort(2, false, tsLinkedSortMode::kSort)) << "a method's values";
-    EXPECT_TRUE(links_.Sort(1, false, tsLinkedSortMode::kSort));
+    EXPECT_FALSE(SortRecords(*sheet_, 1, true, tsLinkedSortMode::kIndexedOnly));
+    EXPECT_FALSE(SortRecords(*sheet_, 2, false, tsLinkedSortMode::kSort)) << "a method's values";
+    EXPECT_TRUE(SortRecords(*sheet_, 1, false, tsLinkedSortMode::kSort));
     EXPECT_EQ(Column(1, 3), L"30|25|20");
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(Column(1, 3), L"30|10|20");
@@ -683,7 +684,7 @@ TEST_F(LinkedRange, WhileAFormShowsARecordNoOtherBecomesCurrent) {
     items_.Goto(2);
     items_.settings.idle = false;
     links_.LoadRecordOfRow(3);
-    EXPECT_FALSE(links_.Sort(1, false, tsLinkedSortMode::kSort));
+    EXPECT_FALSE(SortRecords(*sheet_, 1, false, tsLinkedSortMode::kSort));
     EXPECT_EQ(items_.Position(), 2);
     items_.settings.idle = true;
     links_.LoadRecordOfRow(3);
@@ -848,7 +849,7 @@ TEST_F(LinkedRange, ArraysAreReadEditedAndSortedInPlace) {
     EXPECT_EQ(variables_.At(L"sizes").Element(2).AsLong(), 7);
     EXPECT_EQ(sheet_.Shown(L"D1"), L"10");
 
-    EXPECT_TRUE(links_.Sort(2, true, tsLinkedSortMode::kSort));
+    EXPECT_TRUE(SortRecords(*sheet_, 2, true, tsLinkedSortMode::kSort));
     EXPECT_EQ(Column(1, 3), L"a|5|c");
     EXPECT_EQ(Column(2, 3), L"1|2|7");
 
@@ -1090,11 +1091,11 @@ TEST_F(LinkedRange, NoArraysAreSortedWithoutOneThatIsNotAllowed) {
     sheet_->AllowedNames().SetRestriction(true);
     sheet_->AllowedNames().variables = {{VText(L"names")}};
     links_.AdoptStoredRange(Read(stored));
-    EXPECT_FALSE(links_.Sort(1, true, tsLinkedSortMode::kSort));
+    EXPECT_FALSE(SortRecords(*sheet_, 1, true, tsLinkedSortMode::kSort));
     EXPECT_EQ(Column(1, 2), L"b|a");
 
     sheet_->AllowedNames().SetRestriction(false);
-    EXPECT_TRUE(links_.Sort(1, true, tsLinkedSortMode::kSort));
+    EXPECT_TRUE(SortRecords(*sheet_, 1, true, tsLinkedSortMode::kSort));
     EXPECT_EQ(Column(1, 2) + L' ' + Column(2, 2), L"a|b 10|20");
 }
 

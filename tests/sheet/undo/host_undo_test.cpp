@@ -14,6 +14,7 @@
 #include "sheet/links/column_checks.h"
 #include "sheet/links/host_data_fixture.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sort_records.h"
 #include "sheet/links/sources/host_state.h"
 #include "support/sample_database.h"
 #include "support/test_area.h"
@@ -440,7 +441,7 @@ TEST_F(HostUndo, AStepForAnArrayKnowsItsElementWhateverStandsBesideItSince) {
         return Value::Array(HostKind::kTimeArray, {Value::Time(0), Value::Time(second), Value::Time(0)});
     };
     const auto sort = [&] {
-        sheet_->Links().Sort(sheet_->Links().GetRange()->GetFirstColumn(), false, tsLinkedSortMode::kSort);
+        SortRecords(*sheet_, sheet_->Links().GetRange()->GetFirstColumn(), false, tsLinkedSortMode::kSort);
     };
     const std::pair<const char*, std::function<void()>> changes[] = {
         {"links", [&] { link(4, {VText(L"notes")}); }},

@@ -5,16 +5,19 @@
 #include <utility>
 
 #include "host/engine/engine.h"
-#include "host/engine/sorts.h"
+#include "host/engine/host_moment.h"
 #include "model/cells/range.h"
+#include "model/formula/own_changes.h"
 #include "model/host_refusals.h"
 #include "model/language_error.h"
 #include "model/stored_data.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/array_column.h"
+#include "sheet/links/sources/call_back_column.h"
 #include "sheet/links/sources/field_column.h"
+#include "sheet/links/sources/host_fields.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
+#include "views/grid/cell_scrolled_view.h"
 
 namespace {
 
@@ -24,6 +27,21 @@ constexpr int32_t kLeastStoredColumnSize = 10;
 
 bool ShowsRecords(const std::shared_ptr<tsLinkedColumn>& column) {
     return column->GetSource() != tsColumnSource::kArray;
+}
+
+/// `pane` is a pane of the sheet, or the part of one that shows the cells.
+tsRange VisibleRangeOf(const VView& pane) {
+    const auto* whole = dynamic_cast<const VSplittedPane*>(&pane);
+    const auto* cells = whole ? VCellView::GetPartView(whole) : dynamic_cast<const VCellScrolledView*>(&pane);
+    return cells ? cells->GetVisibleRange() : tsRange();
+}
+
+std::optional<tsHostElement> ElementIn(const std::shared_ptr<tsRowBlock>& block, const tsLinkedColumn& column,
+                                       int32_t record) {
+    if (!block || !block->records.Contains(record)) return std::nullopt;
+    const auto found = block->arrays.find(&column);
+    if (found == block->arrays.end()) return std::nullopt;
+    return tsHostElement::Of(found->second, record - block->records.first + 1, block);
 }
 
 }  // namespace
@@ -196,34 +214,170 @@ void tsLinkedRange::Detach() {
     ColumnsChanged();
 }
 
-std::optional<std::vector<int32_t>> tsLinkedRange::Sort(tsTessera& sheet, tsLinkedColumn& key,
-                                                        bool ascending) {
-    SetNeedsRecount();
-    if (const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(&key)) {
-        VSelectionSort sort(GetTable());
-        sort.AddKey(field->GetField(), ascending);
-        return sort.Sort() ? std::optional(std::vector<int32_t>()) : std::nullopt;
+// ---- The values of field and call-back columns
+
+std::shared_ptr<tsRowBlock> tsRowCache::Find(int32_t record) const {
+    const auto found = blocks_.lower_bound(record);
+    return found != blocks_.end() && found->second->records.Contains(record) ? found->second : nullptr;
+}
+
+std::vector<tsRecordSpan> tsRowCache::MoveWindow(const void* pane, tsRecordSpan window) {
+    windows_[pane] = window;
+    std::erase_if(blocks_, [&](const auto& entry) {
+        return std::none_of(windows_.begin(), windows_.end(),
+                            [&](const auto& shown) { return shown.second.Meets(entry.second->records); });
+    });
+
+    std::vector<tsRecordSpan> gaps;
+    int32_t next = window.first;
+    for (const auto& [last, block] : blocks_) {
+        if (!block->records.Meets(window)) continue;
+        if (block->records.first > next) gaps.push_back({next, block->records.first - 1});
+        next = last + 1;
+    }
+    if (next <= window.last) gaps.push_back({next, window.last});
+    return gaps;
+}
+
+void tsRowCache::Add(std::shared_ptr<tsRowBlock> block) {
+    const int32_t last = block->records.last;
+    blocks_[last] = std::move(block);
+}
+
+void tsRowCache::Clear() {
+    blocks_.clear();
+    windows_.clear();
+    ++generation_;
+}
+
+std::optional<tsHostElement> tsLinkedRange::FetchElement(tsTessera& sheet, const tsLinkedColumn& column,
+                                                         int32_t record, const VView* pane) {
+    if (record > GetLastRecord()) return std::nullopt;
+    // What is fetched while a method runs may lack that method's column, and so is not kept.
+    if (pane && !FindBlock(record) && !sheet.Links().IsCallingHost()) FetchWindow(sheet, *pane);
+    std::shared_ptr<tsRowBlock> block = FindBlock(record);
+    if (!block) block = FetchInTurn(sheet, column, record);
+    return ElementIn(block, column, record);
+}
+
+std::shared_ptr<tsRowBlock> tsLinkedRange::FetchInTurn(tsTessera& sheet, const tsLinkedColumn& column,
+                                                       int32_t record) {
+    constexpr int32_t kMostAtOnce = 1'000;
+    if (std::exchange(moment_, HostMoment()) != HostMoment()) in_turn_.clear();
+    const std::shared_ptr<tsRowBlock> last = in_turn_[&column];
+    if (last && last->records.Contains(record)) return last;
+    const bool goes_on = last && last->records.last + 1 == record;
+    const int32_t count = goes_on ? std::min(2 * last->records.Count(), kMostAtOnce) : 1;
+    std::shared_ptr<tsRowBlock> block =
+        FetchBlock(sheet, {record, std::min(record + count - 1, GetLastRecord())}, &column);
+    if (moment_ == HostMoment()) in_turn_[&column] = block;
+    return block;
+}
+
+void tsLinkedRange::UpdateCachedValue(const tsLinkedColumn& column, int32_t record, const VValue& value) {
+    for (const auto& block : {cache_.Find(record), prefetched_}) {
+        if (std::optional<tsHostElement> element = ElementIn(block, column, record)) element->Store(value);
+    }
+}
+
+void tsLinkedRange::RecordsMayHaveChanged(tsTessera& sheet) {
+    cache_.Clear();
+    prefetched_.reset();
+    sheet.RequestRedraw();
+    sheet.ContentChanged(sheet.GetLinkedExtent());
+}
+
+std::shared_ptr<tsRowBlock> tsLinkedRange::FindBlock(int32_t record) const {
+    if (std::shared_ptr<tsRowBlock> block = cache_.Find(record)) return block;
+    return prefetched_ && prefetched_->records.Contains(record) ? prefetched_ : nullptr;
+}
+
+tsRecordSpan tsLinkedRange::RecordsOfRows(const tsRange& rows) const {
+    return {RecordOfRow(std::max(rows.top, first_row_)),
+            std::min(RecordOfRow(std::max(rows.bottom, 0)), GetLastRecord())};
+}
+
+void tsLinkedRange::FetchWindow(tsTessera& sheet, const VView& pane) {
+    const uint32_t generation = cache_.GetGeneration();
+    for (const tsRecordSpan gap : cache_.MoveWindow(&pane, RecordsOfRows(VisibleRangeOf(pane)))) {
+        std::shared_ptr<tsRowBlock> block = FetchBlock(sheet, gap, nullptr);
+        // A method may have changed the range.
+        if (!block || cache_.GetGeneration() != generation) return;
+        cache_.Add(std::move(block));
+    }
+}
+
+bool tsLinkedRange::PrefetchRows(tsTessera& sheet, tsRecordSpan records) {
+    records = {std::max(records.first, 1), std::min(records.last, GetLastRecord())};
+    if (prefetched_ || records.Count() < 1) return false;
+    const uint32_t generation = cache_.GetGeneration();
+    std::shared_ptr<tsRowBlock> block = FetchBlock(sheet, records, nullptr);
+    if (cache_.GetGeneration() == generation) prefetched_ = std::move(block);
+    return prefetched_ != nullptr;
+}
+
+std::shared_ptr<tsRowBlock> tsLinkedRange::FetchBlock(tsTessera& sheet, tsRecordSpan records,
+                                                      const tsLinkedColumn* only) {
+    std::vector<const tsLinkedColumn*> field_columns;
+    std::vector<HostField> fields;
+    std::vector<std::shared_ptr<tsLinkedCallBackColumn>> call_backs;
+    for (const auto& column : columns_) {
+        if (only && column.get() != only) continue;
+        if (const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(column.get())) {
+            field_columns.push_back(field);
+            fields.push_back(field->GetField());
+        } else if (auto call_back = std::dynamic_pointer_cast<tsLinkedCallBackColumn>(column)) {
+            call_backs.push_back(std::move(call_back));
+        }
     }
 
-    using Order = VMultiArraySort::Order;
-    VMultiArraySort sort;
-    bool are_allowed = true;
-    std::set<HostHandle> added;  // Two columns may show the same array.
-    const auto add = [&](tsLinkedColumn& column, Order order) {
-        auto* source = dynamic_cast<tsLinkedArrayColumn*>(&column);
-        are_allowed &= !source || source->IsAllowed(sheet);
-        const std::optional<HostValue> array = source ? source->Resolve(sheet) : std::nullopt;
-        if (array && added.insert(HostHandle{array->array.elements}).second) {
-            sort.AddArray(source->GetResolvedName(), source->GetScope(), order);
+    auto block = std::make_shared<tsRowBlock>();
+    block->records = records;
+    if (!fields.empty()) {
+        std::optional<VHostArraySet> fetched = FetchFields(fields, records);
+        if (!fetched) return nullptr;
+        block->field_arrays = std::move(*fetched);
+    }
+    int32_t number = 0;
+    for (const tsLinkedColumn* column : field_columns) {
+        if (const HostValue* array = block->field_arrays.GetArray(++number)) block->arrays[column] = *array;
+    }
+    for (const auto& column : call_backs) {
+        if (std::shared_ptr<const VHostArraySet> computed = column->FetchRows(sheet, records)) {
+            block->arrays[column.get()] = *computed->GetArray(1);
+            block->call_back_arrays.push_back(std::move(computed));
         }
-    };
-    // Without one that is not allowed, or that the host does not give now, the others would part from its
-    // elements for good.
-    const StUnreadData unread;
-    add(key, ascending ? Order::kAscending : Order::kDescending);
-    for (const auto& column : tsLinkedColumns(columns_)) add(*column, Order::kCarried);
+    }
+    return block;
+}
 
-    VArrayLong positions;
-    if (!are_allowed || unread.Any() || !sort.Sort(&positions)) return std::nullopt;
-    return std::vector<int32_t>(positions.Elements().begin(), positions.Elements().end());
+std::optional<VHostArraySet> tsLinkedRange::FetchFields(const std::vector<HostField>& fields,
+                                                        tsRecordSpan records) {
+    VSelectionToArrayRequest request(GetTable());
+    for (const HostField field : fields) request.AddField(field);
+    // The host may move the record as it reads. Without the way back, a form would save its data in another
+    // one.
+    const VAnswer<int32_t> current = gEngine->GetSelectedRecordNumber(GetTable());
+    std::optional<VHostArraySet> arrays;
+    if (!current.IsRefused() || gEngine->TableService537(GetTable()).Or(false))
+        arrays = request.Execute(records.first, records.Count());
+    if (!arrays) {
+        StUnreadData::Note();
+    } else if (!current.IsRefused() && *current > 0) {
+        GoToRecord(*current);
+    }
+    return arrays;
+}
+
+void tsLinkedRange::GoToRecord(int32_t record) const {
+    const int16_t table = GetTable();
+    if (gEngine->GetSelectedRecordNumber(table).Or(0) == record) return;
+    // A second refusal leaves another record current, of which the fields' links then tell. A form's sheet
+    // knows its record (`tsRecordMark`).
+    if (gEngine->GotoSelectedRecord(table, record) != 0 && gEngine->GotoSelectedRecord(table, record) != 0)
+        return;
+    for (const auto& column : columns_) {
+        const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(column.get());
+        if (field && field->GetField().table == table) field->ClearLinkChange();
+    }
 }

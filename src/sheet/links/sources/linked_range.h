@@ -7,12 +7,44 @@
 #include <utility>
 #include <vector>
 
+#include "host/engine/selection_request.h"
 #include "model/cells/range.h"
-#include "sheet/links/sources/linked_data.h"
-#include "sheet/links/sources/row_cache.h"
+#include "sheet/links/sources/linked_column.h"
 
 /// What precedes a stored linked range. A document without one has 0 in its place.
 inline constexpr OSType kLinkedRangeCode = FourCC("DYNR");
+
+/// The values of a stretch of records: an array for each field column and call-back column that gave one.
+struct tsRowBlock {
+    tsRecordSpan records;
+    VHostArraySet field_arrays;
+    std::vector<std::shared_ptr<const VHostArraySet>> call_back_arrays;
+    /// Descriptions of the arrays in these sets.
+    std::map<const tsLinkedColumn*, HostValue> arrays;
+};
+
+/// Keeps the blocks of records that panes show, so that scrolling fetches only what comes into view.
+/// Blocks do not overlap.
+class tsRowCache {
+public:
+    /// Null when no block holds the record.
+    [[nodiscard]] std::shared_ptr<tsRowBlock> Find(int32_t record) const;
+
+    /// Notes what a pane shows now, and drops the blocks that no pane shows any more. Answers the stretches
+    /// of the window that no block holds.
+    [[nodiscard]] std::vector<tsRecordSpan> MoveWindow(const void* pane, tsRecordSpan window);
+    /// The block must fill one of those stretches.
+    void Add(std::shared_ptr<tsRowBlock> block);
+    void Clear();
+
+    /// Differs after every `Clear`.
+    [[nodiscard]] uint32_t GetGeneration() const { return generation_; }
+
+private:
+    std::map<int32_t, std::shared_ptr<tsRowBlock>> blocks_;  ///< By their last record.
+    std::map<const void*, tsRecordSpan> windows_;
+    uint32_t generation_ = 0;
+};
 
 /// A block of rows in which some columns show data of the host, a record in each row: the records of a
 /// table's selection or, without a table, the elements of arrays.
@@ -35,7 +67,7 @@ public:
     /// Without the code.
     void Write(VStream& stream) const;
 
-    // ---- Rows and records: linked_range.cpp ----
+    // ---- Rows and records ----
 
     [[nodiscard]] int32_t GetFirstRow() const { return first_row_; }
     void SetFirstRow(int32_t row) { first_row_ = std::clamp(row, 1, kLastLinkableLine); }
@@ -105,11 +137,7 @@ public:
     /// Unlinks the selection and the columns, and forgets all values.
     void Detach();
 
-    /// Has the host sort the records by a field or array column of the range. For arrays the answer is the
-    /// former number of each record. Nothing when the host refuses.
-    std::optional<std::vector<int32_t>> Sort(tsTessera& sheet, tsLinkedColumn& key, bool ascending);
-
-    // ---- The values of field and call-back columns: linked_range_rows.cpp ----
+    // ---- The values of field and call-back columns ----
 
     /// Fetches what is missing: for a pane all the records that it shows, which are kept; else this one.
     [[nodiscard]] std::optional<tsHostElement> FetchElement(tsTessera& sheet, const tsLinkedColumn& column,
