@@ -9,7 +9,7 @@
 #include "host/engine/answer.h"
 #include "host/plugin_strings.h"
 #include "model/cells/range.h"
-#include "sheet/links/known_record.h"
+#include "sheet/links/record_finder.h"
 
 class tsTessera;
 
@@ -65,4 +65,26 @@ private:
     bool was_locked_ = false;           ///< When the last event began.
     bool storing_ = false;
     uint64_t storing_call_ = 0;  ///< Of the host, in which it goes there.
+};
+
+/// The way on from an entry for the host's data, when that is stored.
+///
+/// In a linked list, who goes to another row means the record that they see there, and who stays in the row
+/// means the record of the entry. The host may sort the list as it saves the entry, so these may have moved.
+class tsWayFromEntry {
+public:
+    /// Before the entry is stored. `next` is where a key or a click leads, or `kNoCell`.
+    tsWayFromEntry(tsTessera& sheet, tsCellPosition entered, tsCellPosition next);
+
+    /// Afterwards. True when the records that `next` means have moved: then the current cell is in the one
+    /// that was meant, or the person hears that this cannot be found.
+    bool FollowRecords();
+
+private:
+    tsTessera& sheet_;
+    tsCellPosition entered_;
+    tsCellPosition next_;
+    bool is_bound_;         ///< Beside the list, to a field of its current record.
+    bool leads_to_record_;  ///< Another one than the entry's.
+    tsKnownRecord record_;
 };

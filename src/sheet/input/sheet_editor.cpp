@@ -21,7 +21,6 @@
 #include "sheet/input/key_scrolling.h"
 #include "sheet/input/pict_box.h"
 #include "sheet/input/spell_checker_com.h"
-#include "sheet/input/way_from_entry.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/known_record.h"
 #include "sheet/links/sheet_links.h"
