@@ -22,7 +22,7 @@
 #include "sheet/input/pict_box.h"
 #include "sheet/input/spell_checker_com.h"
 #include "sheet/links/entry_check.h"
-#include "sheet/links/known_record.h"
+#include "sheet/links/record_finder.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"

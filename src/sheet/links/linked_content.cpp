@@ -133,7 +133,7 @@ void tsLinkedContent::WriteToStream(VStream& stream) const {
 
 ValueKind tsLinkedContent::GetValueKind(tsTessera& sheet, tsCellPosition position) {
     const LinkedCell cell(sheet, position);
-    return cell ? cell->GetValueKind(sheet) : ValueKind::kEmpty;
+    return cell ? KindOfValues(cell->GetHostType(sheet)) : ValueKind::kEmpty;
 }
 
 std::unique_ptr<VValue> tsLinkedContent::GetValueCopy(tsTessera& sheet, tsCellPosition position) {

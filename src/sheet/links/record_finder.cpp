@@ -41,9 +41,17 @@ std::vector<tsHostState> ReadListedRecords(tsTessera& sheet, int32_t column, tsR
     return all;
 }
 
-tsHostState ReadListedRecord(tsTessera& sheet, int32_t column, int32_t number, const tsSharedFields& known) {
-    std::vector<tsHostState> states = ReadListedRecords(sheet, column, {number, number}, known);
+/// What stands in the record's place now.
+tsHostState ReadListed(tsTessera& sheet, const tsKnownRecord& record) {
+    std::vector<tsHostState> states =
+        ReadListedRecords(sheet, record.column, {record.number, record.number}, record.state.fields);
     return states.empty() ? tsHostState() : std::move(states.front());
+}
+
+/// `known` are the fields of the state that this is to be compared with.
+tsHostState ReadBound(tsTessera& sheet, tsCellPosition cell, const tsSharedFields& known = nullptr) {
+    const auto* bound = dynamic_cast<const tsCellLinked*>(sheet.GetContent(cell));
+    return bound ? bound->GetHostState(sheet, known) : tsHostState();
 }
 
 /// Whether it shows a field of the listed records themselves. What else stands beside them does not move with
@@ -88,9 +96,7 @@ tsRecordFinder::tsRecordFinder(tsTessera& sheet, const VCellRangeList& cells) : 
     if (found == range->GetColumns().end()) return;
 
     const StUnreadData unread;  // The cells are asked again, one by one.
-    tsKnownRecord record{.column = (*found)->GetColumn(),
-                         .list_size = CountListedRecords(sheet),
-                         .revision = sheet.Links().GetRecordsRevision()};
+    tsKnownRecord record{.column = (*found)->GetColumn(), .revision = sheet.Links().GetRecordsRevision()};
     const tsRecordSpan records = range->RecordsOfRows(block);
     record.number = records.first;
     for (tsHostState& state : ReadListedRecords(sheet, record.column, records, nullptr)) {
@@ -122,14 +128,10 @@ int32_t tsRecordFinder::FindColumn(const tsKnownRecord& known) const {
     return 0;
 }
 
-tsHostState tsRecordFinder::ReadNow(const tsKnownRecord& known) const {
-    return ReadListedRecord(sheet_, known.column, known.number, known.state.fields);
-}
-
 std::optional<tsKnownRecord> tsRecordFinder::Find(const tsKnownRecord& known, tsCellPosition cell) {
     tsKnownRecord found = known;
     if (known.number == 0) {
-        found.state = ReadStateBehind(sheet_, cell, known.state.fields);
+        found.state = ReadBound(sheet_, cell, known.state.fields);
         return IsSameRecord(known.state, found.state) ? std::optional(std::move(found)) : std::nullopt;
     }
     const auto is_former = [&](const tsHostState& former) {
@@ -137,20 +139,17 @@ std::optional<tsKnownRecord> tsRecordFinder::Find(const tsKnownRecord& known, ts
     };
     found.column = FindColumn(known);
     if (found.column == 0 || std::ranges::any_of(given_up_, is_former)) return std::nullopt;
-    found.list_size = CountListedRecords(sheet_);
     found.revision = sheet_.Links().GetRecordsRevision();
-    found.state = ReadNow(found);
+    found.state = ReadListed(sheet_, found);
     // The host also reports an array when only its values have changed.
     const auto has_list_stayed = [&] {
         return known.state.fields ? sheet_.Links().GetRecordsRevision() == known.revision
-                                  : found.list_size == known.list_size;
+                                  : found.state.list_size == known.state.list_size;
     };
     if (IsSame(known.state, found.state) && (!known.is_in_doubt || has_list_stayed())) return found;
 
-    if (const int32_t number = known.is_in_doubt ? 0 : Search(found.column, known); number > 0) {
-        found.number = number;
-        found.state = ReadNow(found);
-        return found;
+    if (!known.is_in_doubt) {
+        if (std::optional<tsKnownRecord> moved = Search(known, found.column)) return moved;
     }
     const bool is_in_place = has_list_stayed() && IsSameRecord(known.state, found.state);
     return is_in_place ? std::optional(std::move(found)) : std::nullopt;
@@ -164,24 +163,28 @@ std::optional<int32_t> tsRecordFinder::FindRow(const tsKnownRecord& known) {
     return sheet_.IsLinkedCell({found->column, row}) ? std::optional(row) : std::nullopt;
 }
 
-int32_t tsRecordFinder::Search(int32_t column, const tsKnownRecord& known) {
+std::optional<tsKnownRecord> tsRecordFinder::Search(const tsKnownRecord& known, int32_t column) {
     for (bool is_read_now = false;; is_read_now = true) {
         if (is_read_now || !HasWholeListOf(known)) {
             const std::vector<tsHostState> before =
                 HasWholeListOf(known) ? std::exchange(list_, {}) : std::vector<tsHostState>();
-            is_read_now = ReadAll(column, known.state.fields);
+            ReadAll(column, known.state.fields);
+            is_read_now = true;
             // To save one may have moved others, and nobody has noticed.
             if (before.empty() ? has_saved_ : !HaveStayed(before, list_, known.number - 1))
                 sheet_.Links().RecordsReplaced();
         }
         const auto is_it = [&](const tsHostState& state) { return IsSame(known.state, state); };
-        const auto found = std::ranges::find_if(list_, is_it);
-        const auto number = static_cast<int32_t>(found - list_.begin()) + 1;
-        const bool is_only_one = found != list_.end() && std::none_of(found + 1, list_.end(), is_it);
-        if (is_only_one &&
-            (is_read_now || is_it(ReadListedRecord(sheet_, column, number, known.state.fields))))
-            return number;
-        if (is_read_now) return 0;
+        const auto place = std::ranges::find_if(list_, is_it);
+        if (place != list_.end() && std::none_of(place + 1, list_.end(), is_it)) {
+            tsKnownRecord found = known;
+            found.column = column;
+            found.number = static_cast<int32_t>(place - list_.begin()) + 1;
+            found.revision = sheet_.Links().GetRecordsRevision();
+            found.state = ReadListed(sheet_, found);
+            if (is_read_now || is_it(found.state)) return found;
+        }
+        if (is_read_now) return std::nullopt;
     }
 }
 
@@ -190,9 +193,9 @@ bool tsRecordFinder::HasWholeListOf(const tsKnownRecord& known) const {
     return is_whole_ && !list_.empty() && !list_.front().fields == !known.state.fields;
 }
 
-bool tsRecordFinder::ReadAll(int32_t column, const tsSharedFields& fields) {
+void tsRecordFinder::ReadAll(int32_t column, const tsSharedFields& fields) {
     Read(column, {1, CountListedRecords(sheet_)}, fields);
-    return is_whole_ = true;
+    is_whole_ = true;
 }
 
 void tsRecordFinder::Read(int32_t column, tsRecordSpan records, tsSharedFields fields) {
@@ -238,7 +241,7 @@ void tsRecordFinder::FollowSaved(tsKnownRecord& record, tsCellPosition cell) {
 void tsRecordFinder::LocateSaved(tsKnownRecord& record, tsCellPosition cell) {
     const StUnreadData unread;
     tsHostState present =
-        record.number > 0 ? ReadNow(record) : ReadStateBehind(sheet_, cell, record.state.fields);
+        record.number > 0 ? ReadListed(sheet_, record) : ReadBound(sheet_, cell, record.state.fields);
     // What it was to be is known all the same.
     if (present.IsNothing() && unread.Any()) return;
     if (record.number == 0) {
@@ -255,7 +258,7 @@ void tsRecordFinder::LocateSaved(tsKnownRecord& record, tsCellPosition cell) {
             record.is_in_doubt = true;
             return;
         }
-        if (record.number != former_number) present = ReadNow(record);
+        if (record.number != former_number) present = ReadListed(sheet_, record);
     }
     for (size_t index = 0; index < std::min(present.signs.size(), record.state.signs.size()); ++index) {
         const bool is_own = present.signs[index].field == present.own;
@@ -263,7 +266,6 @@ void tsRecordFinder::LocateSaved(tsKnownRecord& record, tsCellPosition cell) {
             present.signs[index].kind = tsSignKind::kWorkedOut;
     }
     record.state = std::move(present);
-    record.list_size = CountListedRecords(sheet_);
     record.revision = sheet_.Links().GetRecordsRevision();
     const size_t place = record.number - first_;
     if (place < list_.size() && !list_[place].fields == !record.state.fields) {
@@ -297,22 +299,15 @@ int32_t tsRecordFinder::FindSaved(const tsKnownRecord& saved) {
     return is_whole_ && place < before.size() ? FindNewRecord(before, list_, saved.number) : 0;
 }
 
-tsHostState ReadStateBehind(tsTessera& sheet, tsCellPosition cell, const tsSharedFields& known) {
-    if (sheet.IsLinkedCell(cell)) {
-        const tsLinkedRange& range = *sheet.Links().GetRange();
-        return range.HasRecordAt(cell.row)
-                   ? ReadListedRecord(sheet, cell.column, range.RecordOfRow(cell.row), known)
-                   : tsHostState();
-    }
-    const auto* bound = dynamic_cast<const tsCellLinked*>(sheet.GetCellData(cell));
-    return bound ? bound->GetHostState(sheet, known) : tsHostState();
-}
-
 tsKnownRecord ReadRecordBehind(tsTessera& sheet, tsCellPosition cell) {
-    tsKnownRecord record{.column = cell.column, .state = ReadStateBehind(sheet, cell)};
-    if (!sheet.IsLinkedCell(cell)) return record;
-    record.number = sheet.Links().GetRange()->RecordOfRow(cell.row);
-    record.list_size = CountListedRecords(sheet);
+    tsKnownRecord record{.column = cell.column};
+    if (!sheet.IsLinkedCell(cell)) {
+        record.state = ReadBound(sheet, cell);
+        return record;
+    }
+    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
+    record.number = range->RecordOfRow(cell.row);
+    if (range->HasRecordAt(cell.row)) record.state = ReadListed(sheet, record);
     record.revision = sheet.Links().GetRecordsRevision();
     return record;
 }

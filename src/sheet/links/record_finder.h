@@ -5,11 +5,31 @@
 #include <optional>
 #include <vector>
 
+#include "host/engine/answer.h"
 #include "model/cells/range.h"
-#include "sheet/links/known_record.h"
+#include "sheet/links/sources/host_state.h"
 #include "sheet/links/sources/linked_column.h"
 
 class tsTessera;
+
+/// What somebody knows of the record, the element of an array or the variable behind a cell.
+struct tsKnownRecord {
+    int32_t column = 0;     ///< In which its value has shown.
+    int32_t number = 0;     ///< In the linked list then. 0 for what is behind a bound cell.
+    uint32_t revision = 0;  ///< See `tsSheetLinks::GetRecordsRevision`.
+    /// It may be another one, or others are the same: only its place tells, while the list stays as it is.
+    bool is_in_doubt = false;
+    tsHostState state;
+};
+
+/// Has no state when the host has nothing behind the cell.
+[[nodiscard]] tsKnownRecord ReadRecordBehind(tsTessera& sheet, tsCellPosition cell);
+/// The same for what a person sees there, and will go by. Refused when the host does not tell.
+[[nodiscard]] VAnswer<tsKnownRecord> GetSeenRecord(tsTessera& sheet, tsCellPosition cell);
+/// Whether that is still behind the cell, whatever its value. Refused when the host does not tell, or has not
+/// told what was seen.
+[[nodiscard]] VAnswer<bool> IsStillBehind(tsTessera& sheet, tsCellPosition cell,
+                                          const VAnswer<tsKnownRecord>& seen);
 
 /// Answers one question for all who write into the host's lists: which record is this?
 ///
@@ -51,15 +71,14 @@ public:
 private:
     /// Where the same field or array shows by now. 0 for nowhere.
     [[nodiscard]] int32_t FindColumn(const tsKnownRecord& known) const;
-    /// 0 for none, and for several.
-    [[nodiscard]] int32_t Search(int32_t column, const tsKnownRecord& known);
+    /// Wherever it is in the list. Nothing for none, and for several.
+    [[nodiscard]] std::optional<tsKnownRecord> Search(const tsKnownRecord& known, int32_t column);
     void LocateSaved(tsKnownRecord& record, tsCellPosition cell);
     /// Goes by what has changed in the list since `BeginSaving`. 0 for nowhere.
     [[nodiscard]] int32_t FindSaved(const tsKnownRecord& saved);
     [[nodiscard]] bool HasWholeListOf(const tsKnownRecord& known) const;
     void Read(int32_t column, tsRecordSpan records, tsSharedFields fields);
-    bool ReadAll(int32_t column, const tsSharedFields& fields);
-    [[nodiscard]] tsHostState ReadNow(const tsKnownRecord& known) const;
+    void ReadAll(int32_t column, const tsSharedFields& fields);
 
     tsTessera& sheet_;
     /// As they were when they were last read: all records or, of a long list, those around a saved one.

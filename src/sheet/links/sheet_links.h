@@ -6,8 +6,8 @@
 #include <utility>
 #include <vector>
 
-#include "sheet/links/known_record.h"
 #include "sheet/links/linked_content.h"
+#include "sheet/links/record_finder.h"
 #include "sheet/links/sources/linked_range.h"
 
 class tsCellLinked;

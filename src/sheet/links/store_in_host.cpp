@@ -7,11 +7,13 @@
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
 #include "model/styles/display_format.h"
+#include "sheet/content/follow_change.h"
+#include "sheet/content/open_document.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/undo_host_value.h"
+#include "sheet/links/sources/linked_range.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/put_back_cells.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/date.h"
 #include "values/hour.h"
@@ -74,6 +76,63 @@ bool Refuse() {
     return false;
 }
 
+/// A value that has been replaced in the host. It comes back only while the same variable, record or element
+/// still holds what the edit has left there.
+class tsUndoHostValue final : public tsUndo {
+public:
+    /// `record` is as the edit has left it, and `former` what it held before.
+    tsUndoHostValue(tsCellPosition cell, tsMakeCurrent make_current, tsKnownRecord record,
+                    std::shared_ptr<const VValue> former)
+        : tsUndo(tsUndoAction::kCellValue),
+          cell_(cell),
+          make_current_(make_current),
+          record_(std::move(record)),
+          former_(std::move(former)) {}
+
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
+
+private:
+    /// Which shows the value that the edit has left there.
+    [[nodiscard]] std::optional<tsCellPosition> FindCell(tsTessera& sheet) const;
+
+    tsCellPosition cell_;
+    tsMakeCurrent make_current_;
+    tsKnownRecord record_;  ///< As the edit has left it.
+    std::shared_ptr<const VValue> former_;
+};
+
+std::optional<tsCellPosition> tsUndoHostValue::FindCell(tsTessera& sheet) const {
+    const std::optional<tsKnownRecord> found = tsRecordFinder::OfStep(sheet).Find(record_, cell_);
+    if (!found || !HasSameValue(record_.state, found->state)) return std::nullopt;
+    if (found->number == 0) return cell_;
+    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
+    const tsCellPosition cell{found->column, range ? range->RowOfRecord(found->number) : 0};
+    return sheet.IsLinkedCell(cell) ? std::optional(cell) : std::nullopt;
+}
+
+std::optional<tsMessage> tsUndoHostValue::Run(tsTessera& sheet) {
+    const tsCellPosition former_cell = cell_;
+    cell_ = PositionAfter(cell_, sheet.UndoMgr().ChangesSince(*this)).value_or(kNoCell);
+    std::optional<tsCellPosition> cell = FindCell(sheet);
+    const bool is_locked =
+        cell && tsEditGate(sheet).WhyNotChange({tsRange::OfCell(*cell)}) == tsObstacle::kLockedCells;
+    if (cell && !is_locked && make_current_ == tsMakeCurrent::kYes) {
+        // The host hears of that, and may sort the list.
+        const tsOpenDocument document(sheet);
+        sheet.SetCurrentCell(*cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
+        cell = document.IsStillOpen() ? FindCell(sheet) : std::nullopt;
+    }
+    if (cell && !is_locked && sheet.SetCellValue(*cell, former_->Clone(), tsEntry::kRaw)) return {};
+    // The next attempt finds it from there.
+    const tsCellPosition present_cell = std::exchange(cell_, former_cell);
+    if (is_locked) return tsMessage::kCellsAreLocked;
+    tsHostState former = record_.state;
+    former.SetValue(former_);
+    tsRecordFinder::OfStep(sheet).GiveUp(former);
+    sheet.UndoMgr().NoteNotPutBack(DescribeValue(present_cell, former_.get()));
+    return tsMessage::kNotPutBack;
+}
+
 }  // namespace
 
 bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
@@ -108,7 +167,7 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     tsRecordFinder own_finder(sheet);
     // That of a step which runs has read the list already.
     if (!finder) {
-        const bool is_step = undo.IsRecording() && StPutBackCells::Find(sheet);
+        const bool is_step = undo.IsRecording() && undo.IsRunning();
         finder = is_step ? &tsRecordFinder::OfStep(sheet) : &own_finder;
     }
     if (is_known) finder->BeginSaving(record);

@@ -132,7 +132,7 @@ std::vector<tsHostState> tsLinkedArrayColumn::GetHostStates(Context context, tsR
     std::vector<tsHostState> states(std::max(records.Count(), 0));
     ReadValues(context.sheet, records, [&](int32_t record, std::unique_ptr<VValue> value) {
         tsHostState& state = states[record - records.first];
-        state = {.place = record, .own = own_key};
+        state = {.place = record, .own = own_key, .list_size = own->array.count};
         state.signs.push_back({own_key, HashOf(value.get()), tsSignKind::kEntry});
         state.value = std::move(value);
     });

@@ -103,6 +103,12 @@ bool tsHostElement::StorePicture(const VValue& value) {
     return true;
 }
 
+ValueKind KindOfValues(HostKind type) {
+    const ValueKind kind = VEngine::GetValueKindOfHostKind(type);
+    const ValueKind element_kind = GetArrayElementKind(kind);
+    return element_kind != ValueKind::kEmpty ? element_kind : kind;
+}
+
 std::vector<double> NumbersOfElements(const HostValue& array, int32_t first, int32_t last) {
     if (!HoldsNumbers(array) || !HasElement(array, first)) return {};
     last = std::min(last, array.array.count);

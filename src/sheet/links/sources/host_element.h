@@ -53,5 +53,8 @@ struct tsElements {
 /// False when the host does not take the value.
 bool StoreArrayElement(HostValue& array, int32_t index, const VValue& value);
 
+/// Of a field, or of an array's elements.
+[[nodiscard]] ValueKind KindOfValues(HostKind type);
+
 /// Those of the elements `first` to `last` that the array has. Empty unless it holds numbers.
 [[nodiscard]] std::vector<double> NumbersOfElements(const HostValue& array, int32_t first, int32_t last);

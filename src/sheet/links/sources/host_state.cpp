@@ -85,7 +85,12 @@ tsLikeness Compare(const tsHostState& known, const tsHostState& present) {
 }
 
 bool IsSame(const tsHostState& known, const tsHostState& present) {
-    return HasSameValue(known, present) && Compare(known, present) == tsLikeness::kAll;
+    size_t index = 0;
+    const auto is_kept = [&](const tsSign& sign) {
+        const tsSign* now = FindSign(present.signs, sign.field, index++);
+        return !now || now->value == sign.value;
+    };
+    return !present.IsNothing() && std::ranges::all_of(known.signs, is_kept);
 }
 
 bool IsSameRecord(const tsHostState& known, const tsHostState& present) {
@@ -93,7 +98,7 @@ bool IsSameRecord(const tsHostState& known, const tsHostState& present) {
     const tsLikeness likeness = Compare(known, present);
     const bool has_value = HasSameValue(known, present);
     // After another was deleted, a namesake may stand in the record's place.
-    if (present.place != known.place || present.selection_size < known.selection_size)
+    if (present.place != known.place || present.list_size < known.list_size)
         return has_value && likeness == tsLikeness::kAll;
     return likeness >= (has_value ? tsLikeness::kName : tsLikeness::kEntries);
 }
@@ -169,6 +174,6 @@ tsHostState StateOfCurrentRecord(HostField own, const tsSharedFields& known) {
         if (!values.back()) StUnreadData::Note();
     }
     tsHostState state = StateOfRecord(position, std::move(fields), std::move(values));
-    state.selection_size = gEngine->CountRecordsInSelection(own.table).Or(0);
+    state.list_size = gEngine->CountRecordsInSelection(own.table).Or(0);
     return state;
 }

@@ -41,8 +41,8 @@ struct tsHostState {
     size_t own = 0;  ///< The field of this value.
     /// The value's own is among them.
     std::vector<tsSign> signs = {};
-    /// Of a bound cell's field: how many records there are of which it may be.
-    int32_t selection_size = 0;
+    /// Of an element: how many the array has. Of a bound cell's field: how many records it may be of.
+    int32_t list_size = 0;
     tsSharedFields fields = nullptr;  ///< Null for a variable or an array.
 
     [[nodiscard]] bool IsNothing() const { return place == 0; }

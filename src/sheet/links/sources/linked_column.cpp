@@ -46,19 +46,13 @@ void tsLinkedColumn::Write(VStream& stream) const {
     WriteSource(stream);
 }
 
-ValueKind tsLinkedColumn::GetValueKind(tsTessera& sheet) {
-    const ValueKind kind = VEngine::GetValueKindOfHostKind(GetHostType(sheet));
-    const ValueKind element_kind = GetArrayElementKind(kind);
-    return element_kind != ValueKind::kEmpty ? element_kind : kind;
-}
-
 bool tsLinkedColumn::CanSort(tsTessera& sheet, bool) {
-    const ValueKind kind = GetValueKind(sheet);
+    const ValueKind kind = KindOfValues(GetHostType(sheet));
     return kind >= ValueKind::kBoolean && kind <= ValueKind::kString && kind != ValueKind::kBigLong;
 }
 
 std::vector<double> tsLinkedColumn::GetNumbers(Context context, tsRecordSpan records) {
-    const ValueKind kind = GetValueKind(context.sheet);
+    const ValueKind kind = KindOfValues(GetHostType(context.sheet));
     if (!IsOneOf(kind, {ValueKind::kReal, ValueKind::kWord, ValueKind::kLong, ValueKind::kHour})) return {};
     const std::optional<tsElements> elements = Fetch(context, records);
     if (!elements) return {};

@@ -72,7 +72,6 @@ public:
     /// The number of records that the source has by itself; nothing when it cannot tell.
     [[nodiscard]] virtual std::optional<int32_t> GetSourceCount(tsTessera&) { return std::nullopt; }
     [[nodiscard]] virtual HostKind GetHostType(tsTessera& sheet) = 0;
-    [[nodiscard]] ValueKind GetValueKind(tsTessera& sheet);
     [[nodiscard]] virtual bool CanSort(tsTessera& sheet, bool indexed_only);
     /// False while the host does not want its records read anew.
     [[nodiscard]] virtual bool CanRefreshAtOnce() const { return true; }
