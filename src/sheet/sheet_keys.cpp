@@ -1,4 +1,4 @@
-// What the sheet does with the keys that it gets, itself or from its editors.
+// What the sheet does with the focus, and with the keys that it gets, itself or from its editors.
 
 #include <chrono>
 
@@ -295,6 +295,11 @@ private:
     bool led_to_refusal_ = false;
 };
 
+/// The entry bar, a cell's editor, or any other frame that is not a sheet.
+bool IsOtherKind(const VFrame* frame) {
+    return frame && frame->GetKind() != tsTessera::kKind;
+}
+
 }  // namespace
 
 KeyResult tsTessera::KeyDown(VKeySwitch& key) {
@@ -305,4 +310,56 @@ KeyResult tsTessera::KeyDown(VKeySwitch& key) {
     // Like a click, any key may have changed what can be undone, copied or cleared.
     if (tsSheetOwner* area = GetArea()) area->RequestCommandUpdate();
     return result;
+}
+
+// ---- Editing by hand, and the focus
+
+bool tsTessera::IsEditing() const {
+    return editor_->IsOpen();
+}
+
+bool tsTessera::IsStoringEntry() const {
+    return editor_->IsStoring();
+}
+
+void tsTessera::EndEditing(tsEditEnd how) {
+    editor_->EndEditing(how);
+}
+
+void tsTessera::UpdateEntryBar() {
+    editor_->UpdateEntryBar();
+}
+
+void tsTessera::GainFocus() {
+    VCellView::GainFocus();
+    if (!focus_kept_) {
+        CallHostAreaEvent(tsHostEvent::kFocusGained);
+        Invalidate();
+    }
+    focus_kept_ = false;
+    editor_->ResumeTyping();
+}
+
+void tsTessera::LoseFocus(VFrame* next) {
+    VCellView::LoseFocus(next);
+    if (ready_) RequestRedraw();
+    if (IsOtherKind(next)) {
+        focus_kept_ = true;
+        return;
+    }
+    editor_->FinishEntry();
+    CallHostAreaEvent(tsHostEvent::kFocusLost);
+}
+
+void tsTessera::FocusChanged(VFrame* /*previous*/, VFrame* next) {
+    if (IsOtherKind(next)) return;
+    focus_kept_ = false;
+    Invalidate(IsEditing() ? RedrawMode::kInvalidate : RedrawMode::kNow);
+}
+
+void tsTessera::ActivateChanged(bool active) {
+    VCellView::ActivateChanged(active);
+    // The current cell has its frame in the active window only.
+    Invalidate();
+    CallHostAreaEvent(active ? tsHostEvent::kFocusGained : tsHostEvent::kFocusLost);
 }

@@ -1,4 +1,20 @@
+// What the cells of a sheet show: their own contents, or records in the linked range.
+
+#include <algorithm>
+
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
+
+namespace {
+
+/// Of the first rows.
+tsRange ExtentOf(const tsLinkedRange& range, int32_t row_count) {
+    if (range.IsEmpty()) return {};
+    return {range.GetFirstColumn(), range.GetFirstRow(), range.GetLastColumn(),
+            row_count > 0 ? range.GetFirstRow() - 1 + row_count : 0};
+}
+
+}  // namespace
 
 tsCellData* tsTessera::GetContent(tsCellPosition cell) const {
     tsCellData* linked = GetLinkedContent(cell);
@@ -44,4 +60,37 @@ VText tsTessera::GetCellTextWithStyle(tsCellPosition cell, const tsCellStyle& st
 
 tsCellStyle tsTessera::GetCellStyle(tsCellPosition cell, tsStyleDefaults defaults) const {
     return styles_.EffectiveStyle(cell, cell.IsCell() ? OwnStyleOf(GetCell(cell)) : nullptr, defaults);
+}
+
+// ---- The linked range
+
+bool tsTessera::IsLinkedRow(int32_t row) const {
+    return links_->GetRange() && links_->GetRange()->HasRow(row);
+}
+
+bool tsTessera::IsLinkedColumn(int32_t column) const {
+    return links_->GetColumn(column) != nullptr;
+}
+
+tsCellData* tsTessera::GetLinkedContent(tsCellPosition cell) const {
+    return IsLinkedRow(cell.row) && IsLinkedColumn(cell.column) ? &links_->GetContent() : nullptr;
+}
+
+tsRange tsTessera::GetLinkedExtent() const {
+    const auto& range = links_->GetRange();
+    return range ? ExtentOf(*range, range->GetRowCount()) : tsRange();
+}
+
+tsRange tsTessera::GetRecordExtent() const {
+    const auto& range = links_->GetRange();
+    return range ? ExtentOf(*range, range->GetLastRecord()) : tsRange();
+}
+
+bool tsTessera::HasLinkedCellsIn(const tsRange& cells) const {
+    if (!links_->GetRange()) return false;
+    const tsRange common = GetLinkedExtent().Intersection(cells);
+    return !common.IsEmpty() &&
+           std::ranges::any_of(links_->GetRange()->GetColumns(), [&](const auto& column) {
+               return column->GetColumn() >= common.left && column->GetColumn() <= common.right;
+           });
 }

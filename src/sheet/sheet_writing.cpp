@@ -13,8 +13,11 @@
 #include "sheet/content/open_document.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/events/host_hooks.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/cell_field.h"
+#include "sheet/links/sources/cell_variable.h"
 #include "sheet/links/sources/host_state.h"
 #include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
@@ -43,6 +46,12 @@ bool IsSameContent(tsCellData* old, tsCellData* content) {
     const tsCellFormula* old_formula = AsFormula(old);
     const tsCellFormula* formula = AsFormula(content);
     return old_formula && formula && formula->GetCode() && formula->GetCode() == old_formula->GetCode();
+}
+
+bool Bind(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellLinked> binding) {
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotStore(tsRange::OfCell(cell)))) return false;
+    sheet.ReplaceContent(cell, std::move(binding), tsReport::kNo);
+    return true;
 }
 
 }  // namespace
@@ -148,6 +157,14 @@ bool tsTessera::SendCellChangedEvents() {
     StPutBackCells::NoteTold(*this, kNoCell);
     links_->MethodsHaveAnswered();
     return true;
+}
+
+bool tsTessera::SetFieldCell(tsCellPosition cell, HostField field) {
+    return Bind(*this, cell, std::make_unique<tsCellField>(field));
+}
+
+bool tsTessera::SetVariableCell(tsCellPosition cell, const VStringView& name) {
+    return Bind(*this, cell, std::make_unique<tsCellVariable>(name));
 }
 
 void tsTessera::AddCellName(tsCellPosition cell, const VStringView& name) {

@@ -157,6 +157,10 @@ public:
     /// Reports the noted changes, in column, then row order. Whether a method has heard of them.
     bool SendCellChangedEvents();
 
+    /// Both bind a cell, with undo and recalculation. False for a position of the linked range.
+    bool SetFieldCell(tsCellPosition cell, HostField field);
+    bool SetVariableCell(tsCellPosition cell, const VStringView& name);
+
     /// With undo and recalculation. An empty name, or one that is taken, adds nothing.
     void AddCellName(tsCellPosition cell, const VStringView& name);
 
@@ -294,13 +298,10 @@ public:
     /// Replaces the selection and scrolls to it.
     void SelectRanges(const tsRangeList& ranges);
 
-    // ---- Host data: sheet_linked_cells.cpp ----
+    // ---- Host data: sheet_reading.cpp ----
 
     /// The bound cells and the linked range.
     [[nodiscard]] tsSheetLinks& Links() const { return *links_; }
-    /// Both bind a cell, with undo and recalculation. False for a position of the linked range.
-    bool SetFieldCell(tsCellPosition cell, HostField field);
-    bool SetVariableCell(tsCellPosition cell, const VStringView& name);
 
     [[nodiscard]] bool IsLinkedRow(int32_t row) const;
     [[nodiscard]] bool IsLinkedColumn(int32_t column) const;
@@ -369,7 +370,7 @@ public:
     /// Draws a value as a cell shows it or, with `show_names`, as a plain text.
     void DrawCellText(const tsCellDrawing& drawing, const VValue& value);
 
-    // ---- Editing by hand, and the focus: sheet_editing.cpp ----
+    // ---- Editing by hand, and the focus: sheet_keys.cpp ----
 
     [[nodiscard]] tsSheetEditor& Editor() const { return *editor_; }
     [[nodiscard]] bool IsEditing() const;
