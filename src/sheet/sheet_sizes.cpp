@@ -1,11 +1,43 @@
+// The sizes of columns and rows, and what their contents need.
+
+#include "graphics/painter/computing_painter.h"
 #include "model/formula/calc_request.h"
+#include "model/styles/styled_text.h"
 #include "sheet/area_command.h"
 #include "sheet/content/compute_formulas.h"
+#include "sheet/content/header.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/line_records.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
+#include "sheet/view/sheet_metrics.h"
+#include "sheet/view/text_range.h"
+
+namespace {
+
+/// The row headers are as wide as this number.
+constexpr wchar_t kWidestRowNumber[] = L"99999999";
+constexpr int32_t kRowHeaderPadding = 4;
+constexpr int32_t kColumnHeaderPadding = 6;
+constexpr int32_t kTitlePadding = 3;
+
+constexpr int32_t kWidthOfBlankHeader = 40;
+
+const VText* TitleOf(const tsHeader* header) {
+    return header && header->settings.title ? &*header->settings.title : nullptr;
+}
+
+int32_t WidthOf(const VStringView& text, VPainter& painter) {
+    return static_cast<int32_t>(painter.GetStringWidth(text));
+}
+
+}  // namespace
+
+bool tsTessera::HasNoHeight(int32_t row) const {
+    const VCellLine* record = Rows().GetRecord(row);
+    return record && record->GetSize() == 0;
+}
 
 void tsTessera::ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout layout) {
     SetLineSize(axis, line, std::min(size, kLargestLineSize));
@@ -13,7 +45,7 @@ void tsTessera::ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout
 }
 
 void tsTessera::GrowRowToFit(int32_t row, int32_t first_column, int32_t last_column) {
-    if (!LineOptions(Axis::kRows).auto_fit || !IsRowShown(row) || HasNoHeight(*this, row)) return;
+    if (!LineOptions(Axis::kRows).auto_fit || !IsRowShown(row) || HasNoHeight(row)) return;
     const int32_t needed = GetDefaultRowHeight(row, first_column, last_column);
     if (row <= GetRowCount() && needed > GetRowHeight(row, Zoom::kUnzoomed))
         SetLineSize(Axis::kRows, row, needed);
@@ -65,6 +97,82 @@ void tsTessera::AutoFitSelectedRows() {
     const StResizeLines batch(*this, Axis::kRows);
     tsLineResizer resizer(*this, Axis::kRows);
     for (const int32_t row : rows) {
-        if (!HasNoHeight(*this, row)) resizer.Resize(row, GetDefaultRowHeight(row, 1, kEndOfSheet));
+        if (!HasNoHeight(row)) resizer.Resize(row, GetDefaultRowHeight(row, 1, kEndOfSheet));
     }
+}
+
+// ---- What contents need
+
+int32_t tsTessera::GetDefaultColumnWidth(int32_t column, int32_t first_row, int32_t last_row) {
+    if (!GetColumnRecord(column)) return kStandardColumnWidth;
+    VComputingPainter painter;
+    int32_t width = kDefaultSize;
+    int32_t blank_width = kWidthOfBlankHeader;
+
+    const StCalcRequest request;
+    for (const auto [position, cell] : CellsIn({column, first_row, column, last_row})) {
+        width = std::max(
+            width, cell->GetOptimalSize(Axis::kColumns, *this, position, GetCellStyle(position), painter));
+        blank_width = kStandardColumnWidth;
+    }
+    if (GetHeader(Axis::kColumns, column)) width = std::max(width, GetNeededHeaderWidth(column, painter));
+    return width == 0 ? blank_width : std::min(width, kLargestLineSize);
+}
+
+int32_t tsTessera::GetNeededHeaderWidth(int32_t column, VPainter& painter) {
+    int32_t width = 0;
+    if (const VText* title = TitleOf(GetHeader(Axis::kColumns, column))) {
+        SetPainterFromStyle(GetCellStyle({column, kHeaderLine}).font, styles_.fonts, painter);
+        width = WidthOf(*title, painter) + kTitlePadding;
+    }
+
+    const int32_t first_row = GetLinkedExtent().top;
+    const tsCellStyle style = GetCellStyle({column, first_row});
+    for (int32_t row = first_row; row < first_row + kMeasuredRecords; ++row) {
+        tsCellData* linked = GetLinkedContent({column, row});
+        if (!linked) break;
+        width = std::max(width, linked->GetOptimalSize(Axis::kColumns, *this, {column, row}, style, painter));
+    }
+    return width;
+}
+
+int32_t tsTessera::GetDefaultRowHeight(int32_t row, int32_t first_column, int32_t last_column) {
+    // This runs for every cell that is entered.
+    VPainter& painter = VComputingPainter::Shared();
+    std::optional<int32_t> tallest;
+    const auto measure = [&](int32_t column) {
+        const tsCellPosition cell{column, row};
+        tsCellData* content = GetContent(cell);
+        if (!content || content->IsEmpty()) return;
+        const int32_t needed = content->GetOptimalSize(Axis::kRows, *this, cell, GetCellStyle(cell), painter);
+        tallest = std::max(tallest.value_or(0), needed);
+    };
+    if (first_column == last_column) {
+        measure(first_column);
+    } else {
+        for (const auto [column, record] : Columns().GetRecords().Between(first_column, last_column))
+            measure(column);
+    }
+
+    const int32_t height = tallest ? *tallest : GetRowHeight(0, Zoom::kUnzoomed);
+    if (row < 1 || row > GetRowCount()) return height;
+    const int32_t title_height = GetLineHeightOf(styles_.default_header.font, styles_.fonts) + kRowPadding;
+    return std::min(std::max(height, title_height), kLargestLineSize);
+}
+
+VExtent tsTessera::GetHeaderSizes(double zoom) const {
+    VComputingPainter painter;
+    SetPainterFromStyle(styles_.default_header.font, styles_.fonts, painter, zoom);
+    return {WidthOf(kWidestRowNumber, painter) + kRowHeaderPadding,
+            painter.GetLineHeight() + kColumnHeaderPadding};
+}
+
+VRect tsTessera::ExtendTextRect(tsCellPosition cell, VRect rect, const tsTextOverflow& overflow,
+                                Zoom zoom) const {
+    const Axis axis = overflow.axis;
+    const VGridLines& lines = Lines(axis);
+    const tsRange covered = GetTextRange(*this, cell, overflow);
+    const int32_t before = lines.GetStart(cell[axis], zoom) - lines.GetStart(covered.First(axis), zoom);
+    const int32_t after = lines.GetEnd(covered.Last(axis), zoom) - lines.GetEnd(cell[axis], zoom);
+    return WithSpan(rect, axis, StartOf(rect, axis) - before, SizeOf(rect, axis) + before + after);
 }

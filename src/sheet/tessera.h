@@ -252,6 +252,9 @@ public:
     /// Makes a shown row as tall as its content in these columns needs, but never lower. Without undo, and
     /// without laying out the frozen area.
     void GrowRowToFit(int32_t row, int32_t first_column, int32_t last_column);
+    /// Programs hide a row by giving it no height. It stays so whatever its cells get, until somebody sets or
+    /// fits the height itself.
+    [[nodiscard]] bool HasNoHeight(int32_t row) const;
     void ShowLine(Axis axis, int32_t line, bool shown, tsFrozenLayout layout = tsFrozenLayout::kUpdate);
     /// After cells have gone to other positions: tells all that keeps positions for a while.
     void CellsHaveMoved(const tsSheetChange& change);
@@ -261,7 +264,7 @@ public:
     void SetSelectedLinesSize(Axis axis, int32_t size);
     void AutoFitSelectedRows();
 
-    // ---- Measures and extents: sheet_measures.cpp, sheet_extents.cpp ----
+    // ---- Measures and extents: sheet_sizes.cpp, sheet_extents.cpp ----
 
     /// The unzoomed size that the line's content needs.
     [[nodiscard]] int32_t GetDefaultColumnWidth(int32_t column, int32_t first_row, int32_t last_row) override;
@@ -455,7 +458,7 @@ private:
     void MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjust);
     void SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line);
 
-    // sheet_measures.cpp
+    // sheet_sizes.cpp
     [[nodiscard]] int32_t GetNeededHeaderWidth(int32_t column, VPainter& painter);
 
     // sheet_freezing.cpp

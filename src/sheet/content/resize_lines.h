@@ -2,13 +2,6 @@
 
 #include "sheet/tessera.h"
 
-/// Programs hide a row by giving it no height. It stays so whatever its cells get, until somebody sets or
-/// fits the height itself.
-[[nodiscard]] inline bool HasNoHeight(const tsTessera& sheet, int32_t row) {
-    const VCellLine* record = sheet.Rows().GetRecord(row);
-    return record && record->GetSize() == 0;
-}
-
 /// Lays the sheet out once, at the end of a scope in which many columns or rows change their size.
 class StResizeLines {
 public:

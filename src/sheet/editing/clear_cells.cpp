@@ -55,7 +55,7 @@ void RefitRows(tsTessera& sheet, const std::set<int32_t>& rows) {
     if (rows.empty()) return;
     const StResizeLines batch(sheet, Axis::kRows);
     for (const int32_t row : rows) {
-        if (HasNoHeight(sheet, row)) continue;
+        if (sheet.HasNoHeight(row)) continue;
         const int32_t height = sheet.GetDefaultRowHeight(row, 1, kEndOfSheet);
         sheet.UndoMgr().Add<tsUndoLineSize>(Axis::kRows, row, height);
         sheet.ResizeLine(Axis::kRows, row, height, tsFrozenLayout::kLeave);

@@ -10,7 +10,6 @@
 #include "sheet/area_command.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/given_style.h"
-#include "sheet/content/resize_lines.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
@@ -421,7 +420,7 @@ void tsSheetEditor::CloseEditors() {
 
 void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {
     if (sheet_.GetCellStyle(cell).wrap != tsFlag::kOn || cell.row > sheet_.GetRowCount() ||
-        HasNoHeight(sheet_, cell.row))
+        sheet_.HasNoHeight(cell.row))
         return;
     const int32_t height = sheet_.GetDefaultRowHeight(cell.row, 1, kEndOfSheet);
     // Not `ResizeLine`: this height only follows the content, and undo need not spare it.
