@@ -8,7 +8,6 @@
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/grid_size.h"
-#include "sheet/editing/line_records.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/links/host_recalculation.h"
 #include "sheet/links/sheet_links.h"

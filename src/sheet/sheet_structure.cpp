@@ -7,7 +7,7 @@
 #include "sheet/content/given_style.h"
 #include "sheet/content/open_document.h"
 #include "sheet/editing/content_records.h"
-#include "sheet/editing/line_records.h"
+#include "sheet/editing/edit_lines.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"

@@ -5,7 +5,7 @@
 #include "model/sheet_value.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/content_records.h"
-#include "sheet/editing/line_records.h"
+#include "sheet/editing/edit_lines.h"
 #include "sheet/editing/look_records.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/locks.h"

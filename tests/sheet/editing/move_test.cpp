@@ -7,7 +7,6 @@
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/edit_lines.h"
-#include "sheet/editing/line_records.h"
 #include "sheet/editing/look_records.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/move_selection.h"

@@ -13,7 +13,6 @@
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/grid_size.h"
-#include "sheet/editing/line_records.h"
 #include "sheet/editing/look_records.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/move_selection.h"
