@@ -54,7 +54,7 @@ void tsTessera::MoveLooksApart(const tsLineSpan& inserted) {
 void tsTessera::MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjust) {
     const bool are_appended = inserted.first > Lines(inserted.axis).GetCount();
     cell_names_->FollowLines(tsInsertion{inserted});
-    pictures_->InsertLines(inserted);
+    pictures_->Follow(tsInsertion{inserted});
     VCellView::InsertLines(inserted.axis, inserted.first, inserted.count, adjust);
     links_->LinesInserted(inserted);
     const tsInsertion change{inserted, links_->GetResizedListStart()};
@@ -113,6 +113,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
         links_->DeleteColumns(deleted);
         if (!document.IsStillOpen()) return;
     }
+    pictures_->LeaveLines(deleted);
     if (undo_->IsRecording()) RecordWhatGoes(deleted);
     // What a program cuts off without a record has its place again when the grid grows.
     const bool is_cut = !undo_->IsRecording() && deleted.Last() == Lines(axis).GetCount();
@@ -121,7 +122,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     cell_names_->FollowLines(tsDeletion{deleted});
     edges_->DeleteLines(deleted);
     styles_.range_styles.DeleteLines(deleted);
-    pictures_->DeleteLines(deleted);
+    pictures_->Follow(tsDeletion{deleted});
     printing_->Settings().DeleteLines(deleted);
     saved_selection_.DeleteLines(deleted);
     VCellView::DeleteLines(axis, deleted.first, deleted.count, adjust);

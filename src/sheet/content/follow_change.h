@@ -46,3 +46,7 @@ void FollowLines(Ranges& ranges, const tsSheetChange& change) {
     }
     if (const auto* deletion = std::get_if<tsDeletion>(&change)) ranges.DeleteLines(deletion->lines);
 }
+template <typename Ranges>
+void FollowLines(Ranges& ranges, std::span<const tsSheetChange> changes) {
+    for (const tsSheetChange& change : changes) FollowLines(ranges, change);
+}

@@ -11,6 +11,7 @@
 #include "sheet/editing/look_records.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
@@ -255,18 +256,34 @@ tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& lines, 
       adjust_(adjust),
       lines_(sheet.UndoMgr().GetLines().GetNumbers(lines)),
       titles_(sheet, lines.axis),
+      printing_(sheet.Printing().Settings()),
+      saved_selection_(sheet.SavedSelection()),
       list_(sheet.Links().GetRows()),
       links_revision_(sheet.Links().GetRevision()) {}
 
 std::optional<tsMessage> tsUndoDeleteLines::Run(tsTessera& sheet) {
     tsUndoMgr& undo = sheet.UndoMgr();
     const bool had_titles = titles_.AreLeft(sheet);
+    tsPrintSettings& printing = sheet.Printing().Settings();
+    tsPrintSettings left = printing_;
+    tsRangeList selection_left = saved_selection_;
+    FollowLines(left, undo.ChangesSince(*this));
+    FollowLines(selection_left, undo.ChangesSince(*this));
+    const bool had_choices = printing.print_area == left.print_area && printing.titles == left.titles &&
+                             sheet.SavedSelection() == selection_left;
     undo.BringBack(axis_, lines_, [&](const tsLineSpan& lines) {
         if (lines.first > sheet.Lines(axis_).GetCount() + 1) sheet.SetLineCount(axis_, lines.first - 1);
         const StRecorded<tsUndoInsertLines> recorded(undo, lines, adjust_);
         sheet.InsertLines(axis_, lines.first, lines.count, adjust_);
     });
     if (had_titles) titles_.PutBack(sheet);
+    if (had_choices) {
+        FollowLines(printing_, undo.ChangesSince(*this));
+        FollowLines(saved_selection_, undo.ChangesSince(*this));
+        printing.print_area = printing_.print_area;
+        printing.titles = printing_.titles;
+        sheet.SavedSelection() = saved_selection_;
+    }
     // Rows that were the linked range's own have pushed it too far.
     for (const tsSheetChange& change : undo.ChangesSince(*this)) {
         if (list_) list_ = SpanAfter(*list_, change);
@@ -282,21 +299,17 @@ tsUndoDeletedLooks::tsUndoDeletedLooks(tsTessera& sheet, const tsLineSpan& lines
       names_(sheet.CellNames().GetNamesIn({CellsOf(lines)})),
       borders_(sheet.Edges()),
       styles_(sheet.Styles().range_styles),
-      own_styles_(sheet.SaveCellStyles(CellsOf(lines))),
-      choices_(sheet, lines) {
+      own_styles_(sheet.SaveCellStyles(CellsOf(lines))) {
     for (const auto [line, record] : sheet.Lines(lines.axis).GetRecords().Between(lines.first, lines.Last()))
         headers_.push_back(
             {line, record->GetSize(), record->IsShown(), sheet.GetHeaderSettings(lines.axis, line)});
-    pictures_.Remember(sheet, lines);
 }
 
 std::optional<tsMessage> tsUndoDeletedLooks::Run(tsTessera& sheet) {
     const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(*this);
     const VCellRangeList cells = RangesAfter(VCellRangeList{CellsOf(deleted_)}, changes);
-    for (const tsSheetChange& change : changes) {
-        FollowLines(borders_, change);
-        FollowLines(styles_, change);
-    }
+    FollowLines(borders_, changes);
+    FollowLines(styles_, changes);
     if (cells.empty()) return {};
     const auto place_of = [&](tsCellPosition cell) { return PositionAfter(cell, changes).value_or(kNoCell); };
     // Redo takes the names and locks off again before it empties the cells.
@@ -323,8 +336,6 @@ std::optional<tsMessage> tsUndoDeletedLooks::Run(tsTessera& sheet) {
             sheet.SetHeaderSettings(axis, line, header.settings);
         }
     }
-    choices_.PutBack(sheet, changes);
-    pictures_.Restore(sheet, cells.front().First(axis) - deleted_.first);
     sheet.RecalcVolatileCells();
     return {};
 }

@@ -5,11 +5,11 @@
 #include <utility>
 #include <vector>
 
+#include "graphics/geometry/point.h"
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
 #include "sheet/content/header.h"
-#include "sheet/pictures/picture_anchors.h"
-#include "sheet/printing/print_area_record.h"
+#include "sheet/printing/print_settings.h"
 #include "sheet/sheet_types.h"
 #include "sheet/undo/undo.h"
 #include "views/grid/grid_types.h"
@@ -128,7 +128,8 @@ private:
     tsFormerTitles titles_;
 };
 
-/// Lines that are about to go. They come back to their place, bare.
+/// Lines that are about to go. They come back to their place, bare, and with them what had been chosen for
+/// printing and exports, unless somebody has chosen anew.
 class tsUndoDeleteLines final : public tsUndo {
 public:
     tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust);
@@ -141,6 +142,8 @@ private:
     AdjustSelection adjust_;
     std::vector<tsNumberedLines> lines_;
     tsFormerTitles titles_;
+    tsPrintSettings printing_;
+    tsRangeList saved_selection_;
     std::optional<tsLineSpan> list_;  ///< The rows of the linked range.
     uint32_t links_revision_;
 };
@@ -166,6 +169,4 @@ private:
     tsEdgeList borders_;  ///< These two are those of the whole sheet, which cost nothing to keep.
     tsRangeStyleList styles_;
     std::vector<tsStyleCell> own_styles_;
-    tsDeletedChoices choices_;
-    tsPictureAnchors pictures_;
 };

@@ -6,7 +6,6 @@
 #include "graphics/pictures/host_picture_data.h"
 #include "graphics/pictures/picture.h"
 #include "host/engine/engine_object.h"
-#include "model/cells/cell_move.h"
 #include "model/stored_data.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
@@ -157,17 +156,6 @@ void tsPicture::ExtendExtent(const VGridGeometry& grid, tsCellPosition& last, co
         if (limit && settings_.anchor[axis] > limit->Last(axis)) continue;
         last[axis] = std::max(last[axis], grid.Lines(axis).LineAtClamped(EndOf(rect, axis), Zoom::kUnzoomed));
     }
-}
-
-void tsPicture::InsertLines(const tsLineSpan& inserted) {
-    settings_.anchor = CellAfter(settings_.anchor, inserted);
-}
-
-void tsPicture::DeleteLines(const tsLineSpan& deleted, int32_t lines_left) {
-    int32_t& line = settings_.anchor[deleted.axis];
-    if (line < deleted.first) return;
-    const int32_t beside = std::max(std::min(deleted.first, lines_left), 1);
-    line = std::max(line - deleted.count, beside);
 }
 
 // Drawing

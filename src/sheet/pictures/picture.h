@@ -79,10 +79,6 @@ public:
     /// beyond `limit`, which may be null.
     void ExtendExtent(const VGridGeometry& grid, tsCellPosition& last, const tsRange* limit) const;
 
-    void InsertLines(const tsLineSpan& inserted);
-    /// `lines_left` is how many the grid keeps.
-    void DeleteLines(const tsLineSpan& deleted, int32_t lines_left);
-
     /// Draws the picture, or a placeholder when the sheet's settings ask for one.
     void Draw(const tsTessera& sheet, VPainter& painter, Zoom zoom) const;
 

@@ -155,13 +155,24 @@ void tsPictureList::MoveSelected(VPoint distance, tsNudge nudge) {
 
 // Following the sheet and the host
 
-void tsPictureList::InsertLines(const tsLineSpan& inserted) {
-    for (const auto& picture : pictures_) picture->InsertLines(inserted);
+void tsPictureList::LeaveLines(const tsLineSpan& lines) {
+    const bool are_last = lines.first > 1 && lines.Last() == sheet_.Lines(lines.axis).GetCount();
+    std::vector<tsPictureChange> moves;
+    for (const auto& picture : pictures_) {
+        tsPictureSettings settings = picture->Settings();
+        int32_t& line = settings.anchor[lines.axis];
+        if (line < lines.first || line > lines.Last()) continue;
+        line = are_last ? lines.first - 1 : lines.Last() + 1;
+        moves.push_back({VWeakRef(picture.get()), settings});
+    }
+    if (!moves.empty()) ChangePictures(sheet_, std::move(moves));
 }
 
-void tsPictureList::DeleteLines(const tsLineSpan& deleted) {
-    const int32_t lines_left = sheet_.Lines(deleted.axis).GetCount() - deleted.count;
-    for (const auto& picture : pictures_) picture->DeleteLines(deleted, lines_left);
+void tsPictureList::Follow(const tsSheetChange& change) {
+    for (const auto& picture : pictures_) {
+        tsCellPosition& anchor = picture->Settings().anchor;
+        anchor = PositionAfter(anchor, change).value_or(anchor);
+    }
 }
 
 void tsPictureList::ExtendExtent(tsCellPosition& last, const tsRange* limit) const {

@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "model/cells/sheet_change.h"
 #include "sheet/pictures/picture.h"
 #include "views/windows/cursor_id.h"
 
@@ -74,9 +75,9 @@ public:
 
     // Following the sheet and the host
 
-    void InsertLines(const tsLineSpan& inserted);
-    /// Before the grid deletes them.
-    void DeleteLines(const tsLineSpan& deleted);
+    /// Moves those that are anchored in these lines, which are about to go, to the line beside them.
+    void LeaveLines(const tsLineSpan& lines);
+    void Follow(const tsSheetChange& change);
     /// See `tsPicture::ExtendExtent`.
     void ExtendExtent(tsCellPosition& last, const tsRange* limit) const;
     void RefreshFromSources();
