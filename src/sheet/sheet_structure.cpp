@@ -18,7 +18,6 @@
 
 void tsTessera::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSelection adjust) {
     if (count < 1) return;
-    EndEditing(tsEditEnd::kStore);
     const tsLineSpan inserted{axis, std::clamp(before, 1, Lines(axis).GetCount() + 1), count};
     Recalculate(tsRecalculation::kPending);
 
@@ -87,17 +86,14 @@ void tsTessera::SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line)
 
 void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelection adjust) {
     if (first < 1 || count < 1) return;
-    // The host hears of these two, and must find the document whole. It may answer by opening another, or by
-    // moving the lines.
     const tsOpenDocument document(*this);
     const StCellMoves moves(*this);
-    EndEditing(tsEditEnd::kStore);
-    tsLineSpan lines = moves.Follow({axis, first, count});
-    const tsCellPosition current = GetCurrentCell();
-    const bool loses_current =
-        current.IsCell() && current[axis] >= lines.first && current[axis] - lines.first < lines.count;
-    if (loses_current && adjust == AdjustSelection::kYes) LoseCurrentCell(*this, axis, lines.first);
-    lines = moves.Follow({axis, first, count});
+    const int32_t current = GetCurrentCell()[axis];
+    // The host hears of this, and must find the document whole. It may answer by opening another, or by
+    // moving the lines.
+    if (adjust == AdjustSelection::kYes && current >= first && current - first < count)
+        LoseCurrentCell(*this, axis, first);
+    const tsLineSpan lines = moves.Follow({axis, first, count});
 
     if (!document.IsStillOpen() || lines.count < 1 || lines.first > Lines(axis).GetCount()) return;
     const tsLineSpan deleted{axis, lines.first,

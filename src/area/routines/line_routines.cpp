@@ -79,16 +79,13 @@ void InsertCells(Request& request) {
     }
 }
 
-void DeleteLines(tsTessera& sheet, const tsLineSpan& lines) {
-    DeleteLinesWithUndo(sheet, lines);
-    ReplaceLostCurrentCell(sheet);
-}
-
 void DeleteCells(Request& request) {
     const auto range = SingleRange(request);
     if (!range) return;
-    if (const auto axis = WholeLinesOf(*range)) return DeleteLines(request.sheet, SpanOf(*range, *axis));
-    ShiftCells(request, tsDeleteCellsDialog(), DeleteAndShift);
+    const auto axis = WholeLinesOf(*range);
+    if (!axis) return ShiftCells(request, tsDeleteCellsDialog(), DeleteAndShift);
+    DeleteLinesWithUndo(request.sheet, SpanOf(*range, *axis));
+    ReplaceLostCurrentCell(request.sheet);
 }
 
 /// Zoomed. The whole sheet counts as having the default size.

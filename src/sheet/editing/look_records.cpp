@@ -48,9 +48,7 @@ void FollowSince(tsTessera& sheet, const tsUndo& record, VCellRangeList& ranges,
                  std::initializer_list<List*> lists) {
     const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(record);
     ranges = RangesAfter(std::move(ranges), changes);
-    for (const tsSheetChange& change : changes) {
-        for (List* list : lists) FollowLines(*list, change);
-    }
+    for (List* list : lists) FollowLines(*list, changes);
 }
 
 }  // namespace

@@ -141,8 +141,6 @@ private:
     /// The same as `LeaveRange` in a step that records it.
     void EndRange();
     [[nodiscard]] int32_t CountRowsIn(const tsLineSpan& rows) const;
-    /// Those with which the range makes up for deleted ones. See `LinesDeleted`.
-    [[nodiscard]] int32_t CountRowsTakenIn(const tsLineSpan& deleted) const;
     [[nodiscard]] int32_t CountRowsFor(const tsLinkedRange& range, int32_t record_count) const;
     void FitRows(tsLinkedRange& range, int32_t record_count);
     void ResizeRows(const tsLineSpan& list, int32_t count);

@@ -51,7 +51,7 @@ void tsSheetLinks::LinesDeleted(const tsLineSpan& deleted) {
         return range_->ShiftColumns(deleted.first, -deleted.count);
     }
     if (resized_list_start_ == 0)
-        range_->SetRowCount(range_->GetRowCount() - CountRowsIn(deleted) + CountRowsTakenIn(deleted));
+        range_->SetRowCount(std::max(range_->GetRowCount() - CountRowsIn(deleted), range_->GetFilledCount()));
     if (deleted.first < range_->GetFirstRow())
         range_->SetFirstRow(std::max(range_->GetFirstRow() - deleted.count, deleted.first));
 }
@@ -60,11 +60,6 @@ int32_t tsSheetLinks::CountRowsIn(const tsLineSpan& rows) const {
     if (!range_ || rows.axis != Axis::kRows) return 0;
     const int32_t first = std::max(rows.first, range_->GetFirstRow());
     return std::max(std::min(rows.Last(), range_->GetLastRow()) - first + 1, 0);
-}
-
-int32_t tsSheetLinks::CountRowsTakenIn(const tsLineSpan& deleted) const {
-    const int32_t going = CountRowsIn(deleted);
-    return going == 0 ? 0 : std::max(going - (range_->GetRowCount() - range_->GetFilledCount()), 0);
 }
 
 void tsSheetLinks::PutBackRows(const tsLineSpan& rows) {
