@@ -2,6 +2,7 @@
 
 #include "area/routines/routine.h"
 #include "core/is_one_of.h"
+#include "core/scope_exit.h"
 #include "dialogs/editing/clip_board_dialog.h"
 #include "dialogs/links/choose_table_dialog.h"
 #include "dialogs/pictures/picture_dialog.h"
@@ -39,6 +40,7 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     tsTessera* sheet = GetSheet();
     if (!sheet) return false;
     const Use use(*this);
+    const ScopeExit done([this] { RequestCommandUpdate(); });
 
     // Not through `FindCommand`, which may bring the value back in line with the sheet.
     tsAreaRequest request{*this, *sheet, sender, command, parameter};
@@ -65,7 +67,6 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
         if (!ChangesSelectedCells(command) || SeesSelection(*sheet))
             RunReportingErrors(*sheet, [&] { routine->run(request); });
     }
-    RequestCommandUpdate();
     return request.taken;
 }
 

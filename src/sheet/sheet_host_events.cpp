@@ -5,6 +5,7 @@
 #include "sheet/content/open_document.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/locks.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sources/linked_data.h"
 #include "sheet/pictures/picture_list.h"
@@ -137,6 +138,22 @@ void tsTessera::SetSelectionList(VCellRangeList ranges, SelectionChange change, 
     VCellView::SetSelectionList(*std::move(allowed), change, current, mode);
     if (mode == RedrawMode::kNow) Invalidate(mode);
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);
+}
+
+PerAxis<bool> tsTessera::GetSelectionSpans() const {
+    PerAxis<bool> spans{};
+    for (const tsRange& range : GetSelection()) {
+        spans[Axis::kColumns] |= range.right > range.left;
+        spans[Axis::kRows] |= range.bottom > range.top;
+    }
+    return spans;
+}
+
+void tsTessera::SelectRanges(const tsRangeList& ranges) {
+    if (ranges.IsEmpty()) return DeselectAll(kChooseCell, RedrawMode::kNow);
+    const tsCellPosition first = IsCommandRunning() ? kChooseCell : FindShownCell(*this, ranges.GetRanges());
+    SetSelectionList(ranges.GetRanges(), SelectionChange::kReplace, first, RedrawMode::kNow);
+    ScrollToCurrentCell();
 }
 
 CursorID tsTessera::GetCellAreaCursor(VCellScrolledView& /*view*/, VPoint point) {

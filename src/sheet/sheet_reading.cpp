@@ -94,3 +94,13 @@ bool tsTessera::HasLinkedCellsIn(const tsRange& cells) const {
                return column->GetColumn() >= common.left && column->GetColumn() <= common.right;
            });
 }
+
+bool tsTessera::SelectionTouchesLinkedRange() const {
+    const tsRange linked = GetLinkedExtent();
+    if (linked.IsEmpty()) return false;
+    const tsRange linked_rows = tsRange::OfLines(Axis::kRows, linked.top, linked.bottom);
+    const VCellRangeList& selection = GetSelection();
+    return std::ranges::any_of(selection, [&](const tsRange& range) {
+        return range.Intersects(linked_rows) && (selection.size() > 1 || !range.IsSingleCell());
+    });
+}

@@ -289,7 +289,7 @@ public:
     /// none.
     [[nodiscard]] tsCellPosition FindNextEmptyCell(Axis axis, int32_t step) const;
 
-    // ---- The selection: sheet_selection.cpp ----
+    // ---- The selection ----
 
     /// Whether more than a single cell is selected and some of it lies in the linked rows.
     [[nodiscard]] bool SelectionTouchesLinkedRange() const;
@@ -401,7 +401,7 @@ public:
     [[nodiscard]] std::wstring GetRedoText() override;
 
     [[nodiscard]] const tsRepeatCommand& GetRepeatCommand() const { return repeat_; }
-    void SetRepeatCommand(const tsRepeatCommand& repeat);
+    void SetRepeatCommand(const tsRepeatCommand& repeat) { repeat_ = repeat; }
 
     // ---- Keys and the mouse: sheet_keys.cpp, sheet_clicks.cpp ----
 

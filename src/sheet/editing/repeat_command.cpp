@@ -1,19 +1,13 @@
 #include "sheet/editing/repeat_command.h"
 
+#include "sheet/area_command.h"
 #include "sheet/editing/look_records.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/locks.h"
 #include "sheet/input/sheet_editor.h"
-#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
-
-void tsTessera::SetRepeatCommand(const tsRepeatCommand& repeat) {
-    const bool changes = repeat.command != repeat_.command;
-    repeat_ = repeat;
-    if (changes && GetArea()) GetArea()->RequestCommandUpdate();
-}
 
 void RepeatLastCommand(tsTessera& sheet) {
     const tsRepeatCommand repeat = sheet.GetRepeatCommand();
