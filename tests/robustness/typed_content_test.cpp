@@ -482,7 +482,6 @@ private:
         // Rows that the list had lost may stay in it once a step has used them, and push on what is below.
         const int32_t growth = list_end() - end_before;
         for (const auto& [cell, text] : before.texts) {
-            if (cell == clock_) continue;
             const int32_t row = cell.row > end_before ? cell.row + growth : cell.row;
             const auto now = after.texts.find({cell.column, row});
             if (now == after.texts.end() || now->second != text)
@@ -502,7 +501,9 @@ private:
             person_.User().Press(key, kEventCommandKey);
             ++times;
             NoteAlerts();
-            if (missing) *missing = Without(Without(*missing, LookAround().All()), answers_.taken);
+            // A row in which the clock has written since is not deleted again.
+            if (!missing) continue;
+            *missing = Without(Without(*missing, LookAround().All()), answers_.taken);
             Tick();
         }
         return times;
