@@ -269,21 +269,21 @@ std::optional<tsMessage> tsUndoDeleteLines::Run(tsTessera& sheet) {
     tsRangeList selection_left = saved_selection_;
     FollowLines(left, undo.ChangesSince(*this));
     FollowLines(selection_left, undo.ChangesSince(*this));
-    const bool had_choices = printing.print_area == left.print_area && printing.titles == left.titles &&
-                             sheet.SavedSelection() == selection_left;
+    // Somebody may have chosen only one of them anew.
+    const bool had_print_area = printing.print_area == left.print_area;
+    const bool had_page_titles = printing.titles[axis_] == left.titles[axis_];
+    const bool had_selection = sheet.SavedSelection() == selection_left;
     undo.BringBack(axis_, lines_, [&](const tsLineSpan& lines) {
         if (lines.first > sheet.Lines(axis_).GetCount() + 1) sheet.SetLineCount(axis_, lines.first - 1);
         const StRecorded<tsUndoInsertLines> recorded(undo, lines, adjust_);
         sheet.InsertLines(axis_, lines.first, lines.count, adjust_);
     });
     if (had_titles) titles_.PutBack(sheet);
-    if (had_choices) {
-        FollowLines(printing_, undo.ChangesSince(*this));
-        FollowLines(saved_selection_, undo.ChangesSince(*this));
-        printing.print_area = printing_.print_area;
-        printing.titles = printing_.titles;
-        sheet.SavedSelection() = saved_selection_;
-    }
+    FollowLines(printing_, undo.ChangesSince(*this));
+    FollowLines(saved_selection_, undo.ChangesSince(*this));
+    if (had_print_area) printing.print_area = printing_.print_area;
+    if (had_page_titles) printing.titles[axis_] = printing_.titles[axis_];
+    if (had_selection) sheet.SavedSelection() = saved_selection_;
     // Rows that were the linked range's own have pushed it too far.
     for (const tsSheetChange& change : undo.ChangesSince(*this)) {
         if (list_) list_ = SpanAfter(*list_, change);

@@ -106,6 +106,12 @@ TEST(PrintSettings, TheRepeatedTitlesFollowTheirLines) {
     EXPECT_EQ(titles, tsTitleSpan());
     sheet->UndoMgr().Undo();
     EXPECT_EQ(titles, (tsTitleSpan{3, 5}));
+
+    sheet->UndoMgr().Redo();
+    sheet.Select(L"A1:B2");
+    sheet->Printing().SetPrintAreaFromSelection();
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(titles, (tsTitleSpan{3, 5})) << "only the print area has been chosen anew";
 }
 
 TEST(PrintSettings, AChoiceAfterADeletionStaysAndLetsItBeUndone) {
