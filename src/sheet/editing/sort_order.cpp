@@ -59,7 +59,7 @@ KeyTable ReadKeys(tsTessera& sheet, Axis axis, const tsRange& range, std::span<c
     const StUnreadData unread;
     KeyTable table;
     // Most lists are no longer. Their tables need not grow, each time to new memory.
-    constexpr int32_t kUsualCount = 1 << 17;
+    constexpr int32_t kUsualCount = 1 << 20;
     const int32_t count = std::min(range.Last(axis) - range.First(axis) + 1, kUsualCount);
     table.lines.reserve(count);
     table.values.reserve(count * keys.size());
