@@ -39,9 +39,12 @@ set(CMAKE_CXX_COMPILE_OPTIONS_CREATE_PCH -Xclang -fno-pch-timestamp -Xclang -rel
     -isysroot ${CMAKE_SOURCE_DIR} -x c++-header -include <PCH_HEADER>)
 set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -isysroot ${CMAKE_SOURCE_DIR} -include-pch <PCH_FILE>)
 
+# A precompiled header names its build folder, so that another one cannot use it: each has a namespace of its own.
 # Without the inode cache, each call would read the whole precompiled header, which takes longer than compiling.
 find_program(CCACHE ccache)
 if(CCACHE)
-    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1
+    file(RELATIVE_PATH build_folder ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR})
+    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_NAMESPACE=${build_folder}
+        CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1
         CCACHE_INODECACHE=1 CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
 endif()
