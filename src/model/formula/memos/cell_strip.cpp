@@ -121,15 +121,18 @@ std::optional<tsCellPosition> tsCellStrip::Sum(tsTessera& sheet, tsCellPosition 
                                                tsTotal& total) {
     const Place begin = PlaceOf(first);
     const Place end = PlaceOf(last) + 1;
+    // Most columns are summed only once, and their numbers need not be learnt.
+    const bool is_first_sum = running_totals_.empty();
     tsRunningTotal* running = FindRunningTotal(begin, total);
     Place next = begin;
     if (running) {
         const tsRunningTotal::Mark& farthest = running->FarthestBy(end);
         total = farthest.total;
         next = farthest.end;
-        // While a column is being filled, each formula finds one new cell.
-        if (end - next <= tsCellBlock::kSize) next = AddFewNumbers(sheet, next, last, total);
     }
+    // While a column is being filled, each formula finds one new cell.
+    if (is_first_sum || (running && end - next <= tsCellBlock::kSize))
+        next = AddNumbers(sheet, next, last, total);
     if (next < end) {
         Summer summer(total, running);
         next = Read(sheet, next, end, summer);
@@ -138,17 +141,21 @@ std::optional<tsCellPosition> tsCellStrip::Sum(tsTessera& sheet, tsCellPosition 
     return next == end ? last : LastRead(begin, next);
 }
 
-tsCellStrip::Place tsCellStrip::AddFewNumbers(tsTessera& sheet, Place first, tsCellPosition last,
-                                              tsTotal& total) const {
-    const auto count = static_cast<int32_t>(PlaceOf(last) + 1 - first);
-    const tsRange cells{last.column, last.row - count + 1, last.column, last.row};
-    if (count == 0 || cells.top < top_) return first;
+tsCellStrip::Place tsCellStrip::AddNumbers(tsTessera& sheet, Place first, tsCellPosition last,
+                                           tsTotal& total) const {
+    const Place top = last.row - (PlaceOf(last) - first);
+    if (top < top_) return first;
+    tsRange cells{last.column, static_cast<int32_t>(top), last.column, last.row};
     double room[tsCellBlock::kSize];
-    const auto [numbers, last_row] = sheet_access::PeekNumbers(sheet, cells, room);
-    if (numbers == 0) return first;
-    total.numbers = AddInOrder(total.numbers, std::span(room, numbers));
-    total.count += static_cast<int64_t>(numbers);
-    return PlaceOf({last.column, last_row}) + 1;
+    while (!cells.IsEmpty()) {
+        const auto [numbers, last_row] = sheet_access::PeekNumbers(sheet, cells, room);
+        if (numbers == 0) break;
+        total.numbers = AddInOrder(total.numbers, std::span(room, numbers));
+        total.count += static_cast<int64_t>(numbers);
+        cells.top = last_row + 1;
+        if (numbers < std::size(room)) break;
+    }
+    return PlaceOf(cells.TopLeft());
 }
 
 std::optional<tsCellPosition> tsCellStrip::Count(tsTessera& sheet, tsCellPosition first, tsCellPosition last,

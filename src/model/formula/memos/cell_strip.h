@@ -113,10 +113,9 @@ private:
 
     /// Null the first time that it is asked for.
     [[nodiscard]] tsRunningTotal* FindRunningTotal(Place first, const tsTotal& total);
-    /// Adds the numbers of at most `tsCellBlock::kSize` cells that end with `last`, without learning them.
-    /// Answers the end of what it has added.
-    [[nodiscard]] Place AddFewNumbers(tsTessera& sheet, Place first, tsCellPosition last,
-                                      tsTotal& total) const;
+    /// Adds the numbers of the cells from `first` to `last` without learning them. Answers the end of what it
+    /// has added.
+    [[nodiscard]] Place AddNumbers(tsTessera& sheet, Place first, tsCellPosition last, tsTotal& total) const;
 
     int32_t left_;
     int32_t top_;
