@@ -67,9 +67,9 @@ void StoreReference(tsFormulaWord* words, const tsTokenCellRef& reference) {
 }
 
 tsFormulaWord* tsTokenWriter::Extend(size_t count) {
-    if (count > words_.size() - length_) throw tsEncodeError();
-    length_ += count;
-    return words_.data() + length_ - count;
+    if (count > kMaxTokenWords - words_.size()) throw tsEncodeError();
+    words_.resize(words_.size() + count);
+    return words_.data() + words_.size() - count;
 }
 
 void tsTokenWriter::PutWords(const void* data, size_t byte_count) {

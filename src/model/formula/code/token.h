@@ -3,12 +3,12 @@
 // A token is its code word followed by its data: first its counted texts (a length, the units, a zero), then
 // a literal or one or two references. Wide values stand unaligned, in the machine's byte order.
 
-#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "abi/database.h"
 #include "model/formula/code/cell_reference.h"
@@ -134,12 +134,11 @@ public:
         PutWords(words.data(), words.size_bytes());
     }
 
-    [[nodiscard]] std::span<const tsFormulaWord> GetWords() const { return {words_.data(), length_}; }
+    [[nodiscard]] std::span<const tsFormulaWord> GetWords() const { return words_; }
 
 private:
     tsFormulaWord* Extend(size_t count);
     void PutWords(const void* data, size_t byte_count);
 
-    std::array<tsFormulaWord, kMaxTokenWords> words_;  // Set up to `length_`.
-    size_t length_ = 0;
+    std::vector<tsFormulaWord> words_;
 };
