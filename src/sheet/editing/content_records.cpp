@@ -58,8 +58,8 @@ struct FormerContent {
 
 class tsUndoContents final : public tsUndo {
 public:
-    tsUndoContents(tsTessera&, tsUndoAction action, FormerContent first)
-        : tsUndo(action), first_(std::move(first)), extent_(tsRange::OfCell(first_.cell)) {
+    tsUndoContents(tsTessera&, tsUndoAction action, FormerContent&& first)
+        : tsUndo(action), extent_(tsRange::OfCell(first.cell)), first_(std::move(first)) {
         NoteWork(first_);
     }
 
@@ -113,9 +113,9 @@ private:
     [[nodiscard]] std::optional<tsCellPosition> FindCell(tsTessera& sheet, const FormerContent& former);
     std::optional<tsMessage> PutBack(tsTessera& sheet, FormerContent& former);
 
+    tsRange extent_;       ///< All of them lie in it.
     FormerContent first_;  ///< Most records have no other.
     std::vector<FormerContent> others_;
-    tsRange extent_;  ///< All of them lie in it.
     uint32_t newest_work_ = 0;
     bool may_be_locked_ = true;
 };

@@ -11,7 +11,8 @@ bool tsChangeOrigin::Answers(const tsChangeOrigin& edit) const {
 tsChangeOrigin tsPresentOrigin::Get() const {
     const uint64_t call = StHostCall::GetCurrent();
     if (!IsPrograms()) return {tsMaker::kPerson, call};
-    return method_.value_or(tsChangeOrigin{tsMaker::kProgram, call});
+    if (method_) return *method_;
+    return {tsMaker::kProgram, call};
 }
 
 bool tsPresentOrigin::IsPrograms() const {
