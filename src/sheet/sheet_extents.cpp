@@ -74,8 +74,12 @@ tsRange tsTessera::GetValueBounds(const tsRange& range) {
 
 tsCellPosition tsTessera::FindNextEmptyCell(Axis axis, int32_t step) const {
     if (!GetGridEnd().IsCell()) return kNoCell;
+    const auto is_used = [this](tsCellPosition cell) {
+        const tsCellData* content = GetContent(cell);
+        return content && content->IsUsed(*this);
+    };
     const tsCellPosition start = HasCurrentCell() ? GetCurrentCell() : tsCellPosition{1, 1};
-    if (!HasCurrentCell() && !GetContent(start)) return start;
+    if (!HasCurrentCell() && !is_used(start)) return start;
 
     tsCellPosition cell = start;
     const auto step_wraps = [&](Axis along) {
@@ -87,6 +91,6 @@ tsCellPosition tsTessera::FindNextEmptyCell(Axis axis, int32_t step) const {
     };
     do {
         if (step_wraps(axis)) step_wraps(Across(axis));
-    } while (cell != start && GetContent(cell));
+    } while (cell != start && is_used(cell));
     return cell == start ? kNoCell : cell;
 }

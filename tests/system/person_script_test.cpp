@@ -41,6 +41,13 @@ TEST_F(PersonScript, ClicksTheCellThatIsMeant) {
     }
 }
 
+// Undo still knows of it, but it is as free as any other.
+TEST_F(PersonScript, LeavesTheCellFreeThatAProgramHasEmptied) {
+    EXPECT_EQ(Run("SelectCell $area 1 1 0\nTypeText \"a\\rb\\rc\\r\"\nSetCellText $area 1 2 \"\"\n"
+                  "SetCurrentCell $area 1 1\nFindNextEmptyCell $area 1 $column $row\nprint $row"),
+              "2");
+}
+
 TEST_F(PersonScript, AnswersDialogsAndLeavesTheArea) {
     ExpectOutputs({
         {"SetClipboardText \"b\\ra\"\nPressKey 86 256\nSelectRange $area 1 1 1 2 0\n"

@@ -119,8 +119,7 @@ private:
         const tsRange grid{1, 1, sheet_.Lines(Axis::kColumns).GetCount(),
                            sheet_.Lines(Axis::kRows).GetCount()};
         for (const auto& [position, cell] : sheet_.CellsIn(grid)) {
-            // One that only stands for what Undo brings back: see `tsAuthor::kOverPerson`.
-            if (!cell->IsFilled(sheet_) && !cell->GetStyleObject()) continue;
+            if (!cell->IsUsed(sheet_)) continue;
             WriteRecord([&] {
                 stream_.PutLong(position.column);
                 stream_.PutLong(position.row);

@@ -73,6 +73,9 @@ public:
     [[nodiscard]] virtual bool HasCellControl(const VCellView& /*grid*/) const { return false; }
     /// False for a cell that carries only a style.
     [[nodiscard]] bool IsFilled(const VCellView& grid) const { return !IsEmpty() || HasCellControl(grid); }
+    /// False for one that has not even that, and only stands for what Undo brings back: see
+    /// `tsAuthor::kOverPerson`.
+    [[nodiscard]] bool IsUsed(const VCellView& grid) const { return IsFilled(grid) || style_object_; }
 
     // The content. Asking may compute a formula, or call the host, which may delete the cell: look it up
     // again afterwards.
