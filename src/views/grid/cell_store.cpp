@@ -81,7 +81,9 @@ void VCellStore::DeleteStored(Axis axis, int32_t first, int32_t count) {
     MutableLines(axis).DeleteRecords(first, count);
 }
 
-VStoredCell VCellStore::FindCellFrom(int32_t column, int64_t row, const VCellRange& range) const {
+// Inlined at each link, or a walk would wait at every step for the answer to get to memory and back.
+[[gnu::always_inline]] VStoredCell VCellStore::FindCellFrom(int32_t column, int64_t row,
+                                                            const VCellRange& range) const {
     const auto find_in = [&range](const VCellColumn& record, int32_t line, int64_t after) -> VStoredCell {
         const auto [found, cell] = record.cells_.FindNext(static_cast<int32_t>(after));
         if (!cell || found > range.bottom) return {};

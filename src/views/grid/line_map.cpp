@@ -101,7 +101,7 @@ void VLineMapBase::DeleteLines(int32_t first, int32_t count) {
 
 VObject* VLineMapBase::LookUp(int32_t line) const {
     if (const auto entry = FindInRecentBlock(line)) return blocks_[recent_block_].items[*entry].get();
-    const Place place = Locate(line);
+    const Place place = Search(line);
     return Holds(place, line) ? At(place).item : nullptr;
 }
 
