@@ -44,19 +44,29 @@ std::vector<int32_t> Inverse(const std::vector<int32_t>& order) {
 }
 
 void MoveCells(tsTessera& sheet, const tsReordering& sort) {
-    // The grid takes the cells of a column fastest from the top. When rows are sorted, no cell leaves its
-    // column; when columns are, each keeps its order.
-    const bool are_rows = sort.axis == Axis::kRows;
-    std::vector<MovingCell> cells(are_rows ? sort.range.bottom - sort.range.top + 1 : 0);
-    int32_t column = 0;
-    for (const auto [position, cell] : sheet.CellsIn(sort.range)) {
-        if (are_rows && std::exchange(column, position.column) != position.column) PutDown(sheet, cells);
-        const tsCellPosition to = *PositionAfter(position, sort);
-        if (to == position) continue;
-        MovingCell& moving = are_rows ? cells[to.row - sort.range.top] : cells.emplace_back();
-        moving = {to, sheet.SetCell(position, nullptr)};
+    const tsRange& range = sort.range;
+    std::vector<MovingCell> cells;
+    const auto take_up = [&](tsCellPosition from, tsCellPosition to) {
+        return MovingCell{to, sheet.SetCell(from, nullptr)};
+    };
+    if (sort.axis == Axis::kColumns) {
+        // Each column keeps its order.
+        for (const auto [from, cell] : sheet.CellsIn(range)) {
+            const tsCellPosition to = *PositionAfter(from, sort);
+            if (to != from) cells.push_back(take_up(from, to));
+        }
+        PutDown(sheet, cells);
+    } else {
+        // No cell leaves its column, which would have to close up for each but the last.
+        cells.resize(range.bottom - range.top + 1);
+        for (const auto [column, record] : sheet.Columns().GetRecords().Between(range.left, range.right)) {
+            for (tsCellPosition from{column, range.bottom}; from.row >= range.top; --from.row) {
+                const tsCellPosition to = *PositionAfter(from, sort);
+                if (to != from && sheet.GetCellData(from)) cells[to.row - range.top] = take_up(from, to);
+            }
+            PutDown(sheet, cells);
+        }
     }
-    PutDown(sheet, cells);
     sheet.ContentChanged(sort.range);
     sheet.MarkChanged();
 }
