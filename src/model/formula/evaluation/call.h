@@ -35,21 +35,21 @@ struct tsFrame {
     uint32_t stack_base = 0;
     int32_t program_position = 0;
     int32_t argument_count = kNoMarker;
+    uint64_t unread_before = 0;  ///< `StUnreadData::Count` as it began.
     /// False after the awaited formula was taken away, which another try could only repeat.
     bool may_wait = true;
     tsInputs inputs = tsInputs::kTracked;
     bool lacks_data = false;     ///< It has read a result that lacks some: see `tsFormulaState`.
-    uint64_t unread_before = 0;  ///< `StUnreadData::Count` as it began.
     bool has_failed = false;     ///< In an earlier request, and nothing has changed since.
     bool is_second_try = false;  ///< Of a formula that was overtaken.
     bool is_in_routine = false;  ///< What changes now, the formula's own method has changed.
     bool is_reading_on = false;  ///< See `tsEvaluator::ReadOn`.
-    int32_t whole_ranges = 0;    ///< How many ranges may have been read to their ends.
-    int32_t last_row_read = 0;   ///< In the others; 0 without any.
-    std::unique_ptr<tsProgress> progress;
-    tsUnderWay under_way;
     /// A method has read this formula, and what that method is for may be computed from it.
     bool is_read_early = false;
+    int32_t whole_ranges = 0;   ///< How many ranges may have been read to their ends.
+    int32_t last_row_read = 0;  ///< In the others; 0 without any.
+    std::unique_ptr<tsProgress> progress;
+    tsUnderWay under_way;
     /// What such methods are given in a second run, which has to come to the same.
     std::optional<tsHeldValue> assumed = {};
     /// The first result, once the second run has come to another. A third one, like the first, tells whether
