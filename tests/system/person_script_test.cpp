@@ -199,6 +199,12 @@ TEST_F(PersonScript, TurnsTheFormOfARecord) {
     });
 }
 
+TEST_F(PersonScript, StoresWhatIsBeingTypedAsTheFormTurns) {
+    EXPECT_EQ(RunWithAlerts("GotoRecord \"Products\" 1\nform = OpenForm\nTypeText \"note\"\nTurnForm 2\n"
+                            "TurnForm 1\nprint GetCellText $form 1 1"),
+              Lines{"note"});
+}
+
 // To save the sheet at once as well is no change by somebody else, of which a person would have to hear. Nor
 // does it make another record of one that is renamed meanwhile, whatever other copies the program takes.
 TEST_F(PersonScript, GoesOnWithASheetThatAProgramHasStoredItself) {

@@ -355,7 +355,10 @@ bool tsSheetEditor::GiveWay(const tsRange& cells) {
 
 void tsSheetEditor::LosePlace() {
     const tsFrameTextEdit* editor = IsOpen() ? GetChangedTextEditor() : nullptr;
-    if (editor && sheet_.IsCommandRunning()) tsSharedState::Get().NoteLostEntry(editor->GetText());
+    // A record's form saves it, and then turns to another record.
+    const bool is_saved = editor && entry_.IsStored(editor->GetText()) && !sheet_.IsModified();
+    if (editor && !is_saved && sheet_.IsCommandRunning())
+        tsSharedState::Get().NoteLostEntry(editor->GetText());
     Close(tsEditEnd::kDiscard);
 }
 
