@@ -4,6 +4,7 @@
 #include "commands/command_groups.h"
 #include "core/is_one_of.h"
 #include "graphics/pictures/image_data.h"
+#include "model/cells/cell_value.h"
 #include "model/formula/formula_cell.h"
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
@@ -51,7 +52,16 @@ void SetCellFormula(tsCommandCall& call) {
 }
 
 void SetCellReal(tsCommandCall& call) {
-    SetValue(call, std::make_unique<VReal>(call.Real(4)));
+    const tsAreaLocker sheet(call);
+    const tsCellPosition cell = sheet.CheckedUnlinkedCell(call.Cell(2));
+    const double number = call.Real(4);
+    if (sheet->ShowsHostData(cell)) {
+        sheet->SetCellValue(cell, std::make_unique<VReal>(number));
+    } else {
+        // Most cells are filled so, and hold the number without an object for it.
+        sheet->ReplaceContent(cell, std::make_unique<tsCellValue>(number), tsReport::kYes);
+    }
+    sheet.Refresh();
 }
 
 /// A day that exists, or the host's empty date.

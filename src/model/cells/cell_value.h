@@ -8,6 +8,7 @@ class tsCellValue final : public tsCellData {
 public:
     /// `value` may be null.
     explicit tsCellValue(std::unique_ptr<VValue> value) : value_(std::move(value)) {}
+    explicit tsCellValue(double number) : value_(number) {}
     /// Reads what follows the kind's code. Throws `tsLanguageError`.
     explicit tsCellValue(VStream& stream);
     tsCellValue(const tsCellValue& other);
