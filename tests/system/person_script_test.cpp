@@ -205,6 +205,13 @@ TEST_F(PersonScript, StoresWhatIsBeingTypedAsTheFormTurns) {
               Lines{"note"});
 }
 
+TEST_F(PersonScript, HearsWhichValueOfTheDatabaseUndoHasLeftThoughItsRowHasGone) {
+    EXPECT_EQ(RunWithAlerts("InsertFieldColumns $area 2 4 1 [1] [1] 0\nClickCell 2 7\nTypeText \"Sofa\\r\"\n"
+                            "FindRecords \"Products\" \"La\"\nPressKey 90 256"),
+              Lines{"The database has changed since then, so some of its data stay as they are now. "
+                    "This was not put back: Bulb"});
+}
+
 // To save the sheet at once as well is no change by somebody else, of which a person would have to hear. Nor
 // does it make another record of one that is renamed meanwhile, whatever other copies the program takes.
 TEST_F(PersonScript, GoesOnWithASheetThatAProgramHasStoredItself) {

@@ -188,5 +188,6 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
 }
 
 std::wstring DescribeValue(tsCellPosition cell, const VValue* value) {
-    return MakeCellName(cell) + L": " + (value ? TextToEdit(*value).ToWide() : std::wstring());
+    const std::wstring text = value ? TextToEdit(*value).ToWide() : std::wstring();
+    return cell.IsCell() ? MakeCellName(cell) + L": " + text : text;
 }

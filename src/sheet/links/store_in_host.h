@@ -15,5 +15,5 @@
 bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
                  tsMakeCurrent make_current, tsRecordFinder* finder = nullptr);
 
-/// "B3: 5", to tell a person what was not stored, and where it belonged.
+/// "B3: 5", to tell a person what was not stored, and where it belonged, unless that place has gone.
 [[nodiscard]] std::wstring DescribeValue(tsCellPosition cell, const VValue* value);
