@@ -150,11 +150,11 @@ bool tsTessera::SendCellChangedEvents() {
     for (const tsCellPosition changed : cells) {
         const std::optional<tsCellPosition> cell = moves.Follow(changed);
         if (!cell) continue;
-        StPutBackCells::NoteTold(*this, *cell);
+        if (StPutBackCells* step = undo_->GetPutBack()) step->NoteTold(*cell);
         CallHostAreaEvent(tsHostEvent::kCellChanged, *cell);
         if (!document.IsStillOpen()) return true;
     }
-    StPutBackCells::NoteTold(*this, kNoCell);
+    if (StPutBackCells* step = undo_->GetPutBack()) step->NoteTold(kNoCell);
     links_->MethodsHaveAnswered();
     return true;
 }

@@ -40,7 +40,7 @@ std::unique_ptr<tsCellData> CopyOfContent(const tsTessera& sheet, const tsCellDa
 /// that has put there.
 void Sign(tsCellData& content, const tsTessera& sheet, const tsCellData* former) {
     const tsUndoMgr& undo = sheet.UndoMgr();
-    if (!undo.PresentOrigin().IsPrograms())
+    if (!undo.IsProgramAtWork())
         return content.SetEnteredBy(content.IsEmpty() ? tsAuthor::kOther : tsAuthor::kPerson);
     const tsAuthor author = former ? former->GetAuthor() : tsAuthor::kOther;
     content.SetEnteredBy(author == tsAuthor::kOther ? tsAuthor::kOther : tsAuthor::kOverPerson);
@@ -157,7 +157,7 @@ std::optional<tsMessage> tsUndoContents::PutBack(tsTessera& sheet, FormerContent
         RecordFormula(sheet, *cell, CopyOfContent(sheet, present));
         sheet.SetCell(*cell, std::move(former.content));
     } else {
-        StPutBackCells& put_back = *StPutBackCells::Find(sheet);
+        StPutBackCells& put_back = *sheet.UndoMgr().GetPutBack();
         put_back.Add(*cell, former.content != nullptr);
         StoreInSheet(sheet, *cell, std::move(former.content), former.make_current);
         if (former.make_current == tsMakeCurrent::kYes) put_back.Show(*cell);
@@ -179,12 +179,11 @@ void Record(tsTessera& sheet, tsUndoAction action, FormerContent former) {
 
 bool StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content,
                   tsMakeCurrent make_current, tsOwnRecord record) {
-    if (StPutBackCells::Keeps(sheet, cell)) return false;
-    sheet.Editor().GiveWay(tsRange::OfCell(cell));
     tsUndoMgr& undo = sheet.UndoMgr();
+    if (undo.IsAnsweringUndo() && undo.GetPutBack()->Keeps(cell)) return false;
+    sheet.Editor().GiveWay(tsRange::OfCell(cell));
     const tsCellData* const former = sheet.GetCellData(cell);
-    const bool replaces_work =
-        former && former->GetAuthor() != tsAuthor::kOther && undo.PresentOrigin().IsPrograms();
+    const bool replaces_work = former && former->GetAuthor() != tsAuthor::kOther && undo.IsProgramAtWork();
     const bool clears = !content;
     if (clears && (replaces_work || OwnStyleOf(former))) content = std::make_unique<tsCellEmpty>();
     // What a step puts back is signed.
@@ -209,7 +208,7 @@ void RecordFormula(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCell
 tsUndoSelection::tsUndoSelection(tsTessera& sheet, tsUndoAction action)
     : tsUndo(action), ranges_(sheet.GetSelection()), current_(sheet.GetCurrentCell()) {
     // The lines of the step have already moved what is selected now.
-    if (const auto* step = StPutBackCells::Find(sheet))
+    if (const StPutBackCells* step = sheet.UndoMgr().GetPutBack())
         std::tie(ranges_, current_) = step->GetFormerSelection();
 }
 
@@ -218,7 +217,7 @@ std::optional<tsMessage> tsUndoSelection::Run(tsTessera& sheet) {
     const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(*this);
     const tsCellPosition current = PositionAfter(current_, changes).value_or(kNoCell);
     VCellRangeList ranges = RangesAfter(std::move(ranges_), changes);
-    if (!ranges.empty() && current.IsCell()) StPutBackCells::Find(sheet)->Select(std::move(ranges), current);
+    if (!ranges.empty() && current.IsCell()) sheet.UndoMgr().GetPutBack()->Select(std::move(ranges), current);
     return {};
 }
 

@@ -129,7 +129,7 @@ public:
         if (!has_all_lines || !AreContentsThere(sheet)) return tsMessage::kHostDataHasChanged;
         if (tsEditGate(sheet).WhyNotChange({range}) != tsObstacle::kNone) return tsMessage::kCellsAreLocked;
         ReorderLines(sheet, axis_, range, Inverse(order_), tsCarryLooks::kNo);
-        StPutBackCells::Find(sheet)->Select({range}, range.TopLeft());
+        sheet.UndoMgr().GetPutBack()->Select({range}, range.TopLeft());
         return {};
     }
 

@@ -14,6 +14,7 @@
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/put_back_cells.h"
+#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -77,7 +78,7 @@ bool IsCurrent(const tsTessera& sheet, int32_t number) {
 }  // namespace
 
 tsRecordFinder& tsRecordFinder::OfStep(tsTessera& sheet) {
-    std::shared_ptr<tsRecordFinder>& finder = StPutBackCells::Find(sheet)->RecordFinder();
+    std::shared_ptr<tsRecordFinder>& finder = sheet.UndoMgr().GetPutBack()->RecordFinder();
     if (!finder) finder = std::make_shared<tsRecordFinder>(sheet);
     return *finder;
 }

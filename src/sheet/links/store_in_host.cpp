@@ -147,8 +147,8 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
         }
         cell = *found;
     }
-    const bool is_fit = !value || (undo.PresentOrigin().IsPrograms() ? !IsNoDateOrTime(sheet, cell, *value)
-                                                                     : IsFitForHost(sheet, cell, *value));
+    const bool is_fit = !value || (undo.IsProgramAtWork() ? !IsNoDateOrTime(sheet, cell, *value)
+                                                          : IsFitForHost(sheet, cell, *value));
     if (!is_fit) return Refuse();
     undo.RequireMemory();
     const StUnreadData unread;

@@ -65,7 +65,7 @@ public:
         const tsCellPosition anchor = present.front()->Settings().anchor;
         const bool was_selected = !sheet.HasCurrentCell() && sheet.IsRangeInGrid(tsRange::OfCell(anchor));
         DeletePictures(sheet, present);
-        if (was_selected) StPutBackCells::Find(sheet)->Select({tsRange::OfCell(anchor)}, anchor);
+        if (was_selected) sheet.UndoMgr().GetPutBack()->Select({tsRange::OfCell(anchor)}, anchor);
         return {};
     }
 

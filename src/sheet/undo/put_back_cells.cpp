@@ -1,6 +1,5 @@
 #include "sheet/undo/put_back_cells.h"
 
-#include <algorithm>
 #include <ranges>
 #include <utility>
 
@@ -17,23 +16,10 @@ StPutBackCells::StPutBackCells(tsTessera& sheet)
       former_selection_(sheet.GetSelection(), sheet.GetCurrentCell()),
       is_heard_(!sheet.IsCommandRunning() && FindEventMethod(sheet, tsHostEvent::kCellChanged)) {}
 
-StPutBackCells* StPutBackCells::Find(const tsTessera& sheet) {
-    const auto found = std::ranges::find_if(
-        GetListed(), [&sheet](const StPutBackCells* cells) { return &cells->sheet_ == &sheet; });
-    return found == GetListed().end() ? nullptr : *found;
-}
-
-bool StPutBackCells::Keeps(const tsTessera& sheet, tsCellPosition cell) {
-    const StPutBackCells* const all = Find(sheet);
-    if (!all || cell == all->told_ || !sheet.UndoMgr().IsAnsweringUndo() || !sheet.IsCommandRunning() ||
-        StOwnChanges::AreUnderWay())
-        return false;
-    const tsCellData* data = sheet.GetCellData(cell);
+bool StPutBackCells::Keeps(tsCellPosition cell) const {
+    if (cell == told_ || !sheet_.IsCommandRunning() || StOwnChanges::AreUnderWay()) return false;
+    const tsCellData* data = sheet_.GetCellData(cell);
     return data && data->GetAuthor() == tsAuthor::kPerson;
-}
-
-void StPutBackCells::NoteTold(const tsTessera& sheet, tsCellPosition cell) {
-    if (StPutBackCells* cells = Find(sheet)) cells->told_ = cell;
 }
 
 void StPutBackCells::Select(VCellRangeList ranges, tsCellPosition current) {

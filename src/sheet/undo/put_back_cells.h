@@ -6,7 +6,6 @@
 #include <utility>
 #include <vector>
 
-#include "core/listed_scope.h"
 #include "sheet/content/cell_moves.h"
 #include "sheet/content/open_document.h"
 
@@ -19,16 +18,14 @@ class tsTessera;
 /// A method that hears of an article fills in its price. That must not cost the price that somebody had
 /// entered, and that has just come back with the article. So what it writes over a person's entry is left
 /// out, unless that is the cell of which it hears.
-class StPutBackCells : public StListed<StPutBackCells> {
+class StPutBackCells {
 public:
     explicit StPutBackCells(tsTessera& sheet);
 
-    /// Null while none runs.
-    [[nodiscard]] static StPutBackCells* Find(const tsTessera& sheet);
     /// Whether the cell is to keep what it holds from what a method is about to write in answer.
-    [[nodiscard]] static bool Keeps(const tsTessera& sheet, tsCellPosition cell);
+    [[nodiscard]] bool Keeps(tsCellPosition cell) const;
     /// The host hears of this cell next.
-    static void NoteTold(const tsTessera& sheet, tsCellPosition cell);
+    void NoteTold(tsCellPosition cell) { told_ = cell; }
 
     /// The cell has changed, and holds something now or not.
     void Add(tsCellPosition cell, bool is_filled) {

@@ -61,7 +61,9 @@ bool tsUndoStep::Answers(const tsUndoStep& edit) const {
     const auto overwrites_entry = [&](const auto& record) {
         return !record->MovesCells() && record->GetNewestReplacedWork() > edit.older_contents;
     };
-    return origin.Answers(edit.origin) && std::ranges::none_of(records, overwrites_entry);
+    // A program's own command may have ended an entry in its call, and does not answer that.
+    return origin.IsInCallOf(edit.origin) && origin.call != StHostCall::GetCurrent() &&
+           std::ranges::none_of(records, overwrites_entry);
 }
 
 void tsUndoStep::Append(tsUndoStep next) {
@@ -111,9 +113,32 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
     if (!record->book_) record->book_ = lines_;
     record->is_programs_ = IsChangePrograms();
     if (IsInStep()) return open_.records.push_back(std::move(record));
-    tsUndoStep step{.records = std::exchange(spare_records_, {}), .origin = present_origin_.Get()};
+    tsUndoStep step{.records = std::exchange(spare_records_, {}), .origin = GetOrigin()};
     step.records.push_back(std::move(record));
     Push(std::move(step));
+}
+
+bool tsUndoMgr::IsProgramAtWork() const {
+    return sheet_.IsCommandRunning() && !sheet_.IsStoringEntry();
+}
+
+tsChangeOrigin tsUndoMgr::GetOrigin() const {
+    const uint64_t call = StHostCall::GetCurrent();
+    if (!IsProgramAtWork()) return {tsMaker::kPerson, call};
+    return method_.value_or(tsChangeOrigin{tsMaker::kProgram, call});
+}
+
+StMethodStep::StMethodStep(tsTessera* sheet, bool is_asked) : undo_(sheet ? &sheet->UndoMgr() : nullptr) {
+    if (!undo_) return;
+    outer_ = undo_->method_;
+    // What a method's own commands lead to is a part of what it does.
+    if (outer_ && sheet->IsCommandRunning()) return;
+    undo_->method_ =
+        tsChangeOrigin{is_asked ? tsMaker::kAskedMethod : tsMaker::kProgram, StHostCall::GetCurrent()};
+}
+
+StMethodStep::~StMethodStep() {
+    if (undo_) undo_->method_ = outer_;
 }
 
 void tsUndoMgr::Push(tsUndoStep&& step) {
@@ -146,7 +171,7 @@ bool tsUndoMgr::IsAnsweringUndo() const {
 
 bool tsUndoMgr::IsAnsweringEdit() const {
     if (StOwnChanges::AreUnderWay()) return false;
-    const tsChangeOrigin now = present_origin_.Get();
+    const tsChangeOrigin now = GetOrigin();
     if (nesting_ > 0 && open_.origin.IsPersons() && now.IsInCallOf(open_.origin)) return true;
     for (const tsUndoStep& step : done_.persons | std::views::reverse) {
         if (!now.IsInCallOf(step.origin)) return false;
@@ -158,7 +183,7 @@ bool tsUndoMgr::IsAnsweringEdit() const {
 void tsUndoMgr::BeginGroup(tsUndoAction action) {
     if (!IsInStep()) {
         RequireMemoryForSheet();
-        open_ = {.action = action, .origin = present_origin_.Get()};
+        open_ = {.action = action, .origin = GetOrigin()};
         is_forgotten_ = false;
     }
     ++nesting_;
@@ -332,8 +357,12 @@ std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& t
     open_ = {.action = step.GetActionId(), .origin = {step.origin.maker}};
     running_in_call_ = StHostCall::GetCurrent();
     is_forgotten_ = false;
-    const ScopeExit ended([this] { running_in_call_.reset(); });
+    const ScopeExit ended([this] {
+        put_back_ = nullptr;
+        running_in_call_.reset();
+    });
     StPutBackCells put_back(sheet_);
+    put_back_ = &put_back;
     std::optional<tsMessage> why_not;
     {
         const ScopeExit kept([&] {

@@ -12,9 +12,33 @@
 
 #include "core/framework.h"
 #include "host/plugin_strings.h"
-#include "sheet/undo/change_origin.h"
 #include "sheet/undo/undo.h"
 #include "views/frames/redraw_mode.h"
+
+class StPutBackCells;
+
+// Who changes a sheet, and for which event. What one Undo takes back, and for whom, follows from that:
+// `docs/architecture.md` has the rule as a table.
+
+enum class tsMaker : uint8_t {
+    kPerson,
+    kAskedMethod,  ///< The host's program, as a person has asked a method of it for something.
+    kProgram,      ///< The host's program by itself.
+};
+
+/// Where a change comes from.
+struct tsChangeOrigin {
+    tsMaker maker = tsMaker::kPerson;
+    /// The `StHostCall` of a person's event, for the edit and for all that methods do about it; else that of
+    /// the program's command.
+    uint64_t call = 0;
+
+    [[nodiscard]] bool IsPersons() const { return maker == tsMaker::kPerson; }
+    /// Whether the program makes the change in the call in which that edit was made.
+    [[nodiscard]] bool IsInCallOf(const tsChangeOrigin& edit) const {
+        return !IsPersons() && call != 0 && call == edit.call;
+    }
+};
 
 /// Records that are taken back together, from the last to the first.
 struct tsUndoStep {
@@ -54,7 +78,7 @@ class tsUndoMgr {
 public:
     static constexpr int32_t kStandardDepth = 32;
 
-    explicit tsUndoMgr(tsTessera& sheet) : sheet_(sheet), present_origin_(sheet) {}
+    explicit tsUndoMgr(tsTessera& sheet) : sheet_(sheet) {}
 
     // Recording.
 
@@ -127,9 +151,10 @@ public:
     [[nodiscard]] bool IsAnsweringUndo() const;
     /// Whether a step runs, or an edit is under way. Both go on by the present positions of the cells.
     [[nodiscard]] bool IsInStep() const { return IsRunning() || nesting_ > 0; }
-    /// Of what changes in the sheet now.
-    [[nodiscard]] const tsPresentOrigin& PresentOrigin() const { return present_origin_; }
-    [[nodiscard]] tsPresentOrigin& PresentOrigin() { return present_origin_; }
+    /// What the running step puts back; null while none runs.
+    [[nodiscard]] StPutBackCells* GetPutBack() const { return put_back_; }
+    /// Whether the host's program makes what changes now, and not a person whose entry it has stored.
+    [[nodiscard]] bool IsProgramAtWork() const;
     /// For whoever asks: a person, or the host's program.
     [[nodiscard]] bool CanUndo() const { return FindNext(done_) != nullptr; }
     [[nodiscard]] bool CanRedo() const { return FindNext(undone_) != nullptr; }
@@ -152,6 +177,7 @@ public:
     void UpdateMenuItems(RedrawMode mode);
 
 private:
+    friend class StMethodStep;
     friend class StUndoRecording;
     template <typename Record>
     friend class StRecorded;
@@ -164,6 +190,8 @@ private:
 
     /// The same for all that an edit, an Undo or a Redo can change.
     void RequireMemoryForSheet() const;
+    /// Of what changes in the sheet now.
+    [[nodiscard]] tsChangeOrigin GetOrigin() const;
     /// Puts a step where it belongs by its origin.
     void Push(tsUndoStep&& step);
     /// Adds what the open group has recorded so far.
@@ -182,14 +210,14 @@ private:
     std::optional<tsMessage> RunRecords(std::vector<std::unique_ptr<tsUndo>>& records);
     /// Whether the change that is recorded now counts as the program's.
     [[nodiscard]] bool IsChangePrograms() const {
-        return running_record_ ? running_record_->IsPrograms() : present_origin_.IsPrograms();
+        return running_record_ ? running_record_->IsPrograms() : IsProgramAtWork();
     }
 
     tsTessera& sheet_;
-    tsPresentOrigin present_origin_;
     Histories done_;
     Histories undone_;
-    uint64_t entry_ = 0;  ///< The one of which the next step is a part; 0 for none.
+    std::optional<tsChangeOrigin> method_;  ///< Of what the method does that runs now.
+    uint64_t entry_ = 0;                    ///< The one of which the next step is a part; 0 for none.
     std::vector<std::unique_ptr<tsUndo>> spare_records_;  ///< Empty: its memory serves the next step.
     tsUndoStep open_;  ///< What is being recorded: an edit, or the reverse of the step that runs.
     VRef<tsLineBook> lines_ = MakeRef<tsLineBook>();
@@ -205,6 +233,7 @@ private:
     int32_t suspensions_ = 0;
     std::optional<uint64_t> running_in_call_;  ///< While a step runs.
     const tsUndo* running_record_ = nullptr;
+    StPutBackCells* put_back_ = nullptr;
     bool is_forgotten_ = false;  ///< The history was cleared while a group was open, or a step ran.
 };
 
@@ -246,6 +275,21 @@ public:
 private:
     tsUndoMgr& undo_;
     std::unique_ptr<Record> record_;
+};
+
+/// What methods of the host do in this scope has one origin: the event that they deal with. If a person has
+/// asked for it, it counts as theirs.
+class StMethodStep {
+public:
+    /// Does nothing without a sheet.
+    StMethodStep(tsTessera* sheet, bool is_asked);
+    StMethodStep(const StMethodStep&) = delete;
+    StMethodStep& operator=(const StMethodStep&) = delete;
+    ~StMethodStep();
+
+private:
+    tsUndoMgr* undo_;
+    std::optional<tsChangeOrigin> outer_;
 };
 
 /// Nothing is recorded in this scope.
