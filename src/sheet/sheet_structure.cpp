@@ -3,7 +3,6 @@
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
 #include "model/formula/dependencies/dependency_manager.h"
-#include "sheet/content/cell_moves.h"
 #include "sheet/content/given_style.h"
 #include "sheet/content/open_document.h"
 #include "sheet/editing/content_records.h"
@@ -86,7 +85,6 @@ void tsTessera::SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line)
 
 void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelection adjust) {
     if (first < 1 || count < 1) return;
-    const tsOpenDocument document(*this);
     const StCellMoves moves(*this);
     const int32_t current = GetCurrentCell()[axis];
     // The host hears of this, and must find the document whole. It may answer by opening another, or by
@@ -95,7 +93,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
         LoseCurrentCell(*this, axis, first);
     const tsLineSpan lines = moves.Follow({axis, first, count});
 
-    if (!document.IsStillOpen() || lines.count < 1 || lines.first > Lines(axis).GetCount()) return;
+    if (!moves.IsStillOpen() || lines.count < 1 || lines.first > Lines(axis).GetCount()) return;
     const tsLineSpan deleted{axis, lines.first,
                              std::min(lines.count, Lines(axis).GetCount() - lines.first + 1)};
     Recalculate(tsRecalculation::kPending);
@@ -107,7 +105,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     if (axis == Axis::kColumns) {
         // The rows of a linked range go with its last column, which may run a method of the host.
         links_->DeleteColumns(deleted);
-        if (!document.IsStillOpen()) return;
+        if (!moves.IsStillOpen()) return;
     }
     pictures_->LeaveLines(deleted);
     if (undo_->IsRecording()) RecordWhatGoes(deleted);

@@ -8,7 +8,6 @@
 #include "model/formula/formula_cell.h"
 #include "model/formula/own_changes.h"
 #include "model/sheet_value.h"
-#include "sheet/content/cell_moves.h"
 #include "sheet/content/entered_text.h"
 #include "sheet/content/open_document.h"
 #include "sheet/editing/content_records.h"
@@ -144,7 +143,6 @@ bool tsTessera::SendCellChangedEvents() {
     if (IsCommandRunning()) return false;
     const auto cells = std::exchange(changed_cells_, {});
     if (cells.empty() || !FindEventMethod(*this, tsHostEvent::kCellChanged)) return false;
-    const tsOpenDocument document(*this);
     // A method that hears of one may move or delete the others.
     const StCellMoves moves(*this);
     for (const tsCellPosition changed : cells) {
@@ -152,7 +150,7 @@ bool tsTessera::SendCellChangedEvents() {
         if (!cell) continue;
         if (StPutBackCells* step = undo_->GetPutBack()) step->NoteTold(*cell);
         CallHostAreaEvent(tsHostEvent::kCellChanged, *cell);
-        if (!document.IsStillOpen()) return true;
+        if (!moves.IsStillOpen()) return true;
     }
     if (StPutBackCells* step = undo_->GetPutBack()) step->NoteTold(kNoCell);
     links_->MethodsHaveAnswered();

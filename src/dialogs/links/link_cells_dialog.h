@@ -6,7 +6,7 @@
 #include "dialogs/paired_lists.h"
 #include "forms/dialog/dial_orbis.h"
 #include "model/cells/range.h"
-#include "sheet/content/cell_moves.h"
+#include "sheet/content/open_document.h"
 #include "sheet/gate/edit_gate.h"
 
 class tsTessera;

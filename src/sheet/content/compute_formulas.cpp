@@ -2,7 +2,7 @@
 
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
-#include "sheet/content/cell_moves.h"
+#include "sheet/content/open_document.h"
 #include "sheet/tessera.h"
 
 VCellRangeList ComputeFormulas(tsTessera& sheet, VCellRangeList ranges) {

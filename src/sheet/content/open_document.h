@@ -1,5 +1,11 @@
+// For whoever goes on after the host's program has had its turn.
 #pragma once
 
+#include <optional>
+#include <span>
+
+#include "core/listed_scope.h"
+#include "sheet/content/follow_change.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -22,7 +28,55 @@ public:
         return !sheet_.IsClosing() && sheet_.Document().serial_number == number_;
     }
 
-private:
+protected:
     const tsTessera& sheet_;
+
+private:
     uint32_t number_;
+};
+
+/// The same for a scope, as that of a dialog, and where the cells of the document have gone: the host's
+/// program may move them, too.
+class StCellMoves : public tsOpenDocument, public StListed<StCellMoves> {
+public:
+    using tsOpenDocument::tsOpenDocument;
+
+    [[nodiscard]] bool IsEmpty() const { return changes_.empty(); }
+    [[nodiscard]] size_t GetCount() const { return changes_.size(); }
+    /// Where a cell is by now that stood there as the scope began, or after as many moves. Nothing if it has
+    /// been deleted.
+    [[nodiscard]] std::optional<tsCellPosition> Follow(tsCellPosition former, size_t count = 0) const {
+        return PositionAfter(former, std::span(changes_).subspan(count));
+    }
+
+    /// Where the cells of ranges are by now, without what has come among them.
+    [[nodiscard]] VCellRangeList Follow(VCellRangeList former) const {
+        return RangesAfter(std::move(former), changes_);
+    }
+
+    /// The same for lines, with those that have come among them. None are left if they have been deleted.
+    [[nodiscard]] tsLineSpan Follow(tsLineSpan former) const {
+        for (const tsSheetChange& change : changes_) former = SpanAfter(former, change);
+        return former;
+    }
+
+    /// For a block, which goes along only with lines that come or go. One that has all lines of the sheet
+    /// keeps them.
+    [[nodiscard]] tsRange Follow(tsRange former) const {
+        for (const tsSheetChange& change : changes_) {
+            const tsLineSpan* lines = LinesOf(change);
+            if (lines && !former.IsWholeLines(Across(lines->axis))) former = BlockAfter(former, change);
+        }
+        return former;
+    }
+
+    /// For everything that moves cells.
+    static void Note(const tsTessera& sheet, const tsSheetChange& change) {
+        for (StCellMoves* moves : GetListed()) {
+            if (&moves->sheet_ == &sheet) moves->changes_.push_back(change);
+        }
+    }
+
+private:
+    mutable tsSheetChanges changes_;
 };

@@ -4,7 +4,6 @@
 #include "model/formula/formula_cell.h"
 #include "model/language_error.h"
 #include "model/stored_data.h"
-#include "sheet/content/cell_moves.h"
 #include "sheet/content/given_style.h"
 #include "sheet/content/open_document.h"
 #include "sheet/content/work_limit.h"

@@ -16,7 +16,6 @@
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/put_back_cells.h"
 #include "sheet/undo/undo_manager.h"
 #include "views/grid/a1_notation.h"
 #include "views/grid/range_joining.h"

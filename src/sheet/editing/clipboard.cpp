@@ -10,7 +10,6 @@
 #include "model/formula/calc_request.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/host_refusals.h"
-#include "sheet/content/cell_moves.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/open_document.h"
 #include "sheet/editing/cell_block.h"

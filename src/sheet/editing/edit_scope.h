@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "sheet/content/cell_moves.h"
+#include "sheet/content/open_document.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/tessera.h"

@@ -5,7 +5,6 @@
 #include "model/cells/cell_value.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/put_back_cells.h"
 #include "values/arrays/image_array.h"
 #include "values/arrays/string_array.h"
 #include "values/date.h"

@@ -6,7 +6,6 @@
 #include <string>
 #include <vector>
 
-#include "sheet/content/cell_moves.h"
 #include "sheet/content/fit_rows.h"
 #include "sheet/content/open_document.h"
 #include "sheet/editing/content_records.h"
@@ -99,7 +98,6 @@ bool EnterFields(tsTessera& sheet, std::span<const Field> fields) {
     GrowGridToHold(sheet, entered.BottomRight());
 
     const StUndoGroup step(sheet.UndoMgr());
-    const tsOpenDocument document(sheet);
     const StCellMoves moves(sheet);
     tsRecordFinder records(sheet, {entered});
     bool has_lost_cells = false;
@@ -116,7 +114,7 @@ bool EnterFields(tsTessera& sheet, std::span<const Field> fields) {
         // stale.
         sheet.ContentChanged(tsRange::OfCell(cell));
         sheet.SendCellChangedEvents();
-        if (!document.IsStillOpen()) return &field == &fields.back();
+        if (!moves.IsStillOpen()) return &field == &fields.back();
     }
     // The methods may have changed what these read.
     sheet.RecalcVolatileCells();

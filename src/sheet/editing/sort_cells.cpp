@@ -7,7 +7,6 @@
 #include <utility>
 #include <vector>
 
-#include "sheet/content/cell_moves.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/open_document.h"
 #include "sheet/content/work_limit.h"
@@ -80,7 +79,6 @@ void ReorderAfterEdit(tsTessera& sheet, Axis axis, const tsRange& range, std::sp
 /// Ends what is being typed, and computes the keys. The host's methods that run for either may move what is
 /// to be sorted, which goes along. No keys are left if they open another document.
 void PrepareSort(tsTessera& sheet, Axis axis, tsRange& block, std::vector<tsSortKey>& keys) {
-    const tsOpenDocument document(sheet);
     const StCellMoves moves(sheet);
     sheet.EndEditing(tsEditEnd::kStore);
     const auto place_of = [&](const tsSortKey& key) {
@@ -92,7 +90,7 @@ void PrepareSort(tsTessera& sheet, Axis axis, tsRange& block, std::vector<tsSort
     if (!sheet.UndoMgr().IsInStep()) ComputeFormulas(sheet, std::move(lines));
     for (tsSortKey& key : keys) key.line = place_of(key).IsEmpty() ? 0 : place_of(key).First(Across(axis));
     block = moves.Follow(block);
-    if (!document.IsStillOpen()) keys.clear();
+    if (!moves.IsStillOpen()) keys.clear();
 }
 
 }  // namespace

@@ -5,7 +5,7 @@
 
 #include "core/framework.h"
 #include "model/cells/range.h"
-#include "sheet/content/cell_moves.h"
+#include "sheet/content/open_document.h"
 
 namespace oldpack {
 class VPainter;

@@ -12,7 +12,6 @@
 StPutBackCells::StPutBackCells(tsTessera& sheet)
     : sheet_(sheet),
       moves_(sheet),
-      document_(sheet),
       former_selection_(sheet.GetSelection(), sheet.GetCurrentCell()),
       is_heard_(!sheet.IsCommandRunning() && FindEventMethod(sheet, tsHostEvent::kCellChanged)) {}
 
@@ -39,7 +38,7 @@ std::vector<tsCellPosition> StPutBackCells::FindCells() const {
 }
 
 void StPutBackCells::End() {
-    if (!document_.IsStillOpen()) return;
+    if (!moves_.IsStillOpen()) return;
     GrowRowsToFit(sheet_, FindCells());
     const std::optional<tsCellPosition> shown =
         shown_ ? moves_.Follow(shown_->cell, shown_->move_count) : std::nullopt;
@@ -50,11 +49,11 @@ void StPutBackCells::End() {
     } else if (shown) {
         sheet_.SetCurrentCell(*shown, ScrollIntoView::kYes, RedrawMode::kInvalidate);
     }
-    if (!document_.IsStillOpen()) return;
+    if (!moves_.IsStillOpen()) return;
     if (is_heard_) {
         for (const tsCellPosition cell : FindCells()) sheet_.RecordChangedCellOnce(cell);
         sheet_.SendCellChangedEvents();
     }
     // The methods may have changed what these read.
-    if (document_.IsStillOpen()) sheet_.RecalcVolatileCells();
+    if (moves_.IsStillOpen()) sheet_.RecalcVolatileCells();
 }

@@ -6,7 +6,6 @@
 #include <utility>
 #include <vector>
 
-#include "sheet/content/cell_moves.h"
 #include "sheet/content/open_document.h"
 
 class tsRecordFinder;
@@ -55,7 +54,6 @@ private:
 
     tsTessera& sheet_;
     StCellMoves moves_;
-    tsOpenDocument document_;
     std::pair<VCellRangeList, tsCellPosition> former_selection_;
     std::shared_ptr<tsRecordFinder> record_finder_;
     bool is_heard_;  ///< Whether a method of the host hears of changed cells.
