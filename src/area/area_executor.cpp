@@ -7,10 +7,16 @@
 #include "dialogs/links/choose_table_dialog.h"
 #include "dialogs/pictures/picture_dialog.h"
 #include "forms/dialog/dialog_subject.h"
+#include "host/system/system.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/editing/edit_scope.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
+#include "sheet/links/sources/linked_data.h"
+#include "sheet/shared_state.h"
+#include "values/numbers.h"
 #include "values/strings/text_parsing.h"
 #include "views/commands/command.h"
 
@@ -34,7 +40,34 @@ bool ChangesSelectedCells(CommandID command) {
                              kDeleteCells, kMoveCells, kImportFields, kLinkCells});
 }
 
+/// Unlike the methods of events, those of commands get Ctrl as the command key.
+int32_t CommandModifierFlags() {
+    const KeyModifiers held = KeyModifiers::Current();
+    return (held.control ? kEventCommandKey : 0) | (held.shift ? kEventShiftKey : 0) |
+           (VSystem::IsCapsLockOn() ? kEventCapsLock : 0) | (held.alt ? kEventOptionKey : 0);
+}
+
 }  // namespace
+
+VEngineCallback* tsPlugIn::FindCommandCallback(CommandID command) const {
+    if (GetAsker() == tsAsker::kProgram) return nullptr;
+    VEngineCallback* own = GetSheet() ? GetSheet()->HostHooks().commands.Find(command) : nullptr;
+    return own ? own : tsSharedState::Get().CommandMethods().Find(command);
+}
+
+bool tsPlugIn::HasCommandCallback(CommandID command) const {
+    return FindCommandCallback(command) != nullptr;
+}
+
+bool tsPlugIn::RunCommandCallback(CommandID command) {
+    VEngineCallback* method = FindCommandCallback(command);
+    if (!method) return false;
+    const StMethodStep step(GetSheet(), true);
+    std::ignore = method->CallFunction(VLong(static_cast<int32_t>(GetAreaReference())), VLong(command),
+                                       VLong(CommandModifierFlags()));
+    tsLinkedData::ReportChangesOfRelations();
+    return true;
+}
 
 bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t parameter) {
     tsTessera* sheet = GetSheet();

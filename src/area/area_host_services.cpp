@@ -2,26 +2,10 @@
 
 #include "area/sheet_area.h"
 #include "host/engine/engine.h"
-#include "host/system/system.h"
 #include "model/host_refusals.h"
-#include "sheet/events/host_hooks.h"
 #include "sheet/events/queued_callback.h"
 #include "sheet/links/sources/linked_data.h"
-#include "sheet/shared_state.h"
-#include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
-#include "values/numbers.h"
-
-namespace {
-
-/// Unlike the methods of events, those of commands get Ctrl as the command key.
-int32_t CommandModifierFlags() {
-    const KeyModifiers held = KeyModifiers::Current();
-    return (held.control ? kEventCommandKey : 0) | (held.shift ? kEventShiftKey : 0) |
-           (VSystem::IsCapsLockOn() ? kEventCapsLock : 0) | (held.alt ? kEventOptionKey : 0);
-}
-
-}  // namespace
 
 void tsPlugIn::QueueCallback(std::unique_ptr<tsCallback> callback) {
     queued_callbacks_.push_back(std::move(callback));
@@ -37,26 +21,6 @@ void tsPlugIn::RunQueuedCallbacks() {
     }
     tsLinkedData::ReportChangesOfRelations();
     queued_callbacks_.clear();
-}
-
-VEngineCallback* tsPlugIn::FindCommandCallback(CommandID command) const {
-    if (GetAsker() == tsAsker::kProgram) return nullptr;
-    VEngineCallback* own = GetSheet() ? GetSheet()->HostHooks().commands.Find(command) : nullptr;
-    return own ? own : tsSharedState::Get().CommandMethods().Find(command);
-}
-
-bool tsPlugIn::HasCommandCallback(CommandID command) const {
-    return FindCommandCallback(command) != nullptr;
-}
-
-bool tsPlugIn::RunCommandCallback(CommandID command) {
-    VEngineCallback* method = FindCommandCallback(command);
-    if (!method) return false;
-    const StMethodStep step(GetSheet(), true);
-    std::ignore = method->CallFunction(VLong(static_cast<int32_t>(GetAreaReference())), VLong(command),
-                                       VLong(CommandModifierFlags()));
-    tsLinkedData::ReportChangesOfRelations();
-    return true;
 }
 
 void tsPlugIn::SetSignatures(Signatures which, const VArrayString& signatures) {

@@ -61,6 +61,9 @@ public:
     // ---- Running commands: area_executor.cpp ----
 
     bool ExecuteAreaCommand(VObject* sender, CommandID command, int32_t parameter = 0) override;
+    [[nodiscard]] bool HasCommandCallback(CommandID command) const override;
+    /// Calls the host method that takes the command's place; false when there is none.
+    bool RunCommandCallback(CommandID command);
     [[nodiscard]] std::optional<tsContentFlags> AskContentFlags(tsMessage prompt) override;
     [[nodiscard]] std::optional<int16_t> AskTable(int16_t offered) override;
     void EditPicture(tsPicture& picture) override;
@@ -84,9 +87,6 @@ public:
     // ---- Host methods and the values that the host keeps: area_host_services.cpp ----
 
     void QueueCallback(std::unique_ptr<tsCallback> callback) override;
-    [[nodiscard]] bool HasCommandCallback(CommandID command) const override;
-    /// Calls the host method that takes the command's place; false when there is none.
-    bool RunCommandCallback(CommandID command);
 
     void SetSignatures(Signatures which, const VArrayString& signatures);
     /// False when the host does not tell them.
@@ -136,13 +136,15 @@ private:
     [[nodiscard]] bool NeedsRedraw() const;
     void Redraw();
 
+    // area_executor.cpp
+    [[nodiscard]] VEngineCallback* FindCommandCallback(CommandID command) const;
+
     // command_states.cpp
     void SettleCommandStates() const;
     void SettleCommandStatesIfDue();
     void SetBarSwitchValues();
 
     // area_host_services.cpp
-    [[nodiscard]] VEngineCallback* FindCommandCallback(CommandID command) const;
     void RunQueuedCallbacks();
 
     std::vector<uint8_t> stored_data_;
