@@ -6,6 +6,7 @@
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_lines.h"
+#include "sheet/editing/edit_scope.h"
 #include "sheet/editing/look_records.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/locks.h"

@@ -15,6 +15,7 @@
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/copied_cells.h"
+#include "sheet/editing/edit_scope.h"
 #include "sheet/editing/paste_text.h"
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_actions.h"

@@ -5,8 +5,19 @@
 #include "sheet/content/open_document.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/user_actions.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
+
+/// Stores what is being typed, before a command goes by the cells. False if a method that hears of it has
+/// opened another document or closed the sheet.
+[[nodiscard]] inline bool StoreEntry(tsTessera& sheet) {
+    const tsOpenDocument document(sheet);
+    sheet.Editor().EndEditing(tsEditEnd::kStore);
+    if (!document.IsStillOpen()) return false;
+    ReplaceLostCurrentCell(sheet);
+    return document.IsStillOpen();
+}
 
 /// One edit of a sheet, from the look at its cells to their last change. It begins with storing what is being
 /// typed: methods that hear of that may move the cells that are meant, or open another document.

@@ -79,9 +79,9 @@ void ComputeSearched(tsTessera& sheet, const tsSearch& search) {
 enum class Purpose { kFind, kReplace };
 
 /// A search for text, and perhaps for a style too. Its walks call `visit(cell)` until that answers true.
-class TextSearch {
+class CellTextSearch {
 public:
-    TextSearch(tsTessera& sheet, const tsSearch& search, Purpose purpose = Purpose::kFind)
+    CellTextSearch(tsTessera& sheet, const tsSearch& search, Purpose purpose = Purpose::kFind)
         : sheet_(sheet),
           request_(*search.text),
           style_(search.style),
@@ -270,8 +270,8 @@ std::unique_ptr<tsCellData> MakeReplaced(tsTessera& sheet, tsCellPosition cell, 
     return text->IsEmpty() ? nullptr : std::make_unique<tsCellValue>(std::move(text));
 }
 
-void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search, const VString& replacement,
-                 tsMakeCurrent make_current) {
+void ReplaceText(tsTessera& sheet, tsCellPosition cell, const CellTextSearch& search,
+                 const VString& replacement, tsMakeCurrent make_current) {
     tsCellData* data = sheet.GetCellData(cell);
     if (!data) return;
     const tsHeldValue::View constant = ConstantIn(data);
@@ -298,7 +298,7 @@ std::optional<tsCellPosition> ReplaceOne(tsTessera& sheet, const tsSearch& searc
                                          tsMakeCurrent make_current) {
     std::optional<tsCellPosition> found;
     if (HasText(search)) {
-        const TextSearch text_search(sheet, search, Purpose::kReplace);
+        const CellTextSearch text_search(sheet, search, Purpose::kReplace);
         const tsEditGate gate(sheet);
         const auto take_changeable = [&](tsCellPosition cell) {
             if (gate.WhyNotChange({tsRange::OfCell(cell)}) == tsObstacle::kNone) found = cell;
@@ -344,7 +344,7 @@ tsSearchResults Search(tsTessera& sheet, const tsSearch& search) {
         };
         const StCalcRequest request;
         ComputeSearched(sheet, search);
-        const TextSearch text_search(sheet, search);
+        const CellTextSearch text_search(sheet, search);
         text_search.WalkStoredCells({1, 1}, collect);
         text_search.WalkLinkedCells({1, 1}, collect);
     } else if (search.style) {
@@ -367,7 +367,7 @@ std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search,
     const tsCellPosition from = MovedCell(after, {0, 1});
     std::optional<tsCellPosition> found;
     const auto take = TakeFirstInto(found);
-    const TextSearch text_search(sheet, search);
+    const CellTextSearch text_search(sheet, search);
     // Each round goes over the stored cells and then over the linked ones. Their start again would end the
     // search at one of them, and never come to the others.
     const bool is_among_linked = !search.text->in_formulas && sheet.IsLinkedCell(after);

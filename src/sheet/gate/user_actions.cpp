@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "host/system/system.h"
-#include "sheet/content/open_document.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/locks.h"
 #include "sheet/sheet_owner.h"
@@ -130,12 +129,4 @@ void ReplaceLostCurrentCell(tsTessera& sheet) {
     if (sheet.IsCommandRunning() || sheet.HasCurrentCell() || !cell.IsCell()) return;
     for (const Axis axis : kBothAxes) cell[axis] = FindShownLine(sheet.Lines(axis), cell[axis]);
     if (cell.IsCell()) sheet.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
-}
-
-bool StoreEntry(tsTessera& sheet) {
-    const tsOpenDocument document(sheet);
-    sheet.EndEditing(tsEditEnd::kStore);
-    if (!document.IsStillOpen()) return false;
-    ReplaceLostCurrentCell(sheet);
-    return document.IsStillOpen();
 }

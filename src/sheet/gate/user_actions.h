@@ -46,7 +46,3 @@ void LoseCurrentCell(tsTessera& sheet, Axis axis, int32_t first);
 /// After a program, or the host's records, have taken it away: a person's next one is where it was, or what
 /// is typed next would be lost.
 void ReplaceLostCurrentCell(tsTessera& sheet);
-
-/// Stores what is being typed, before a command goes by the cells. False if a method that hears of it has
-/// opened another document or closed the sheet.
-[[nodiscard]] bool StoreEntry(tsTessera& sheet);
