@@ -77,11 +77,6 @@ void tsTessera::Shutdown() {
     VCellView::Shutdown();
 }
 
-void tsTessera::MarkChanged() {
-    SetModified();
-    RequestRedraw();
-}
-
 void tsTessera::ClearDocument() {
     editor_->LosePlace();
     undo_->Clear();

@@ -68,7 +68,10 @@ public:
     /// The area redraws the sheet at its next idle time.
     void RequestRedraw() { SetRedrawRequested(true); }
     /// Both of these.
-    void MarkChanged();
+    void MarkChanged() {
+        SetModified();
+        RequestRedraw();
+    }
 
     [[nodiscard]] tsSheetSettings& Settings() { return settings_; }
     [[nodiscard]] const tsSheetSettings& Settings() const { return settings_; }
