@@ -7,6 +7,7 @@
 #include "host/system/system.h"
 #include "model/formula/own_changes.h"
 #include "model/host_refusals.h"
+#include "sheet/editing/sort_cells.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
@@ -126,6 +127,8 @@ void tsPlugIn::DispatchIdle(bool after_user_event) {
         SettleCommandStatesIfDue();
         if (NeedsRedraw() && (GetTable() == 0 || GetDisplayMode() == gEngine->CallService80())) Redraw();
     }
+    if (GetSheet() && GetSheet()->Settings().pressed_title != 0 && !VSystem::IsLeftButtonDown())
+        SortByReleasedTitle(*GetSheet());
     VPlugIn::DispatchIdle(after_user_event);
 }
 

@@ -247,8 +247,6 @@ public:
     /// `title` may be null. `own_title` is for columns.
     void SetLineTitle(Axis axis, int32_t line, const VString* title, bool own_title = false);
     [[nodiscard]] bool HasPageBreak(Axis axis, int32_t line) const;
-    /// Sorts once a pressed column title has been released.
-    void Idle(bool after_user_event) override;
 
     /// Without undo. Line 0 is the default size.
     void ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout layout = tsFrozenLayout::kUpdate);

@@ -18,8 +18,20 @@
 #include "sheet/links/sort_records.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
+#include "views/grid/cell_scrolled_view.h"
 
 namespace {
+
+bool IsPointerOverTitle(const tsTessera& sheet, int32_t column) {
+    for (const VSplittedPane* pane : sheet.GetPanes()) {
+        const VCellScrolledView* header = VCellView::GetPartView(pane, PanePart::kColumnHeader);
+        if (!header) continue;
+        const VPoint pointer = header->GetMousePosition();
+        if (header->GetVisibleContent().ContainsPoint(pointer))
+            return sheet.GetColumnAt(pointer.x, Zoom::kZoomed) == column;
+    }
+    return false;
+}
 
 /// Widens the used part of a range over the controls beside it, which must stay with their lines.
 tsRange WithControls(const tsTessera& sheet, tsRange used, const tsRange& range, Axis across) {
@@ -131,4 +143,14 @@ bool SortByColumn(tsTessera& sheet, int32_t column, bool ascending) {
     sheet.Settings().sort_column = column;
     sheet.Settings().sort_order = ascending;
     return true;
+}
+
+void SortByReleasedTitle(tsTessera& sheet) {
+    tsSheetSettings& settings = sheet.Settings();
+    const int32_t column = std::exchange(settings.pressed_title, 0);
+    sheet.Invalidate();
+    if (!IsPointerOverTitle(sheet, column)) return;
+    const bool ascending = column != settings.sort_column || settings.sort_order == 0;
+    if (SortByColumn(sheet, column, ascending))
+        sheet.CallHostAreaEvent(tsHostEvent::kSorted, {column, 0}, ascending);
 }

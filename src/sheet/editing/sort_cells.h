@@ -15,3 +15,7 @@ bool SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<cons
 /// Sorts the records of the linked range when the column lies in it, or else the column's own cells, and
 /// remembers that as the sheet's last sort. False when there was nothing to sort, or it was not allowed.
 bool SortByColumn(tsTessera& sheet, int32_t column, bool ascending);
+
+/// The button is up again that has pressed a column's title. Sorts by the column, if the pointer is still
+/// there.
+void SortByReleasedTitle(tsTessera& sheet);
