@@ -3,7 +3,7 @@
 #include "host/system/system.h"
 #include "sheet/dragging/cell_dragging.h"
 #include "sheet/editing/clipboard.h"
-#include "sheet/editing/edit_lines.h"
+#include "sheet/editing/line_looks.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/locks.h"

@@ -8,7 +8,7 @@
 #include "sheet/content/header.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/work_limit.h"
-#include "sheet/editing/edit_lines.h"
+#include "sheet/editing/line_looks.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 #include "sheet/view/sheet_metrics.h"

@@ -228,10 +228,10 @@ public:
     void ApplyBordersToRange(const tsRange& range, const tsBorders& borders);
     [[nodiscard]] tsBorders GetSelectionBorders() const;
 
-    // ---- Columns and rows: sheet_structure.cpp, sheet_headers.cpp, sheet_sizes.cpp ----
+    // ---- Columns and rows: editing/edit_lines.cpp, sheet_headers.cpp, sheet_sizes.cpp ----
 
     /// Everything that the document keeps by position follows. The new lines take the styles of the line they
-    /// push on. Records no undo: see `tsUndoInsertLines`.
+    /// push on. Records no undo: see `InsertLinesWithUndo`.
     void InsertLines(Axis axis, int32_t before, int32_t count, AdjustSelection adjust) override;
     /// For the linked range: the new rows continue the row above them.
     void InsertRowsLikeAbove(int32_t before, int32_t count);
@@ -453,8 +453,7 @@ private:
                           tsStyleSharer& sharer);
     void YieldCellStylesTo(const tsRange& range, const tsCellStyle& style);
 
-    // sheet_structure.cpp
-    void RecordWhatGoes(const tsLineSpan& deleted);
+    // editing/edit_lines.cpp
     void MoveLooksApart(const tsLineSpan& inserted);
     void MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjust);
     void SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line);

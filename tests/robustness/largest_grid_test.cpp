@@ -5,7 +5,7 @@
 #include "robustness/scripted_area.h"
 #include "robustness/watchdog.h"
 #include "sheet/editing/copied_cells.h"
-#include "sheet/editing/edit_lines.h"
+#include "sheet/editing/line_looks.h"
 #include "sheet/printing/page_breaks.h"
 #include "support/printer_defaults.h"
 #include "support/scratch_folder.h"

@@ -9,7 +9,7 @@
 #include "robustness/scripted_area.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/cell_block.h"
-#include "sheet/editing/edit_lines.h"
+#include "sheet/editing/line_looks.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/page_breaks.h"
 #include "sheet/printing/sheet_printing.h"

@@ -8,7 +8,7 @@
 #include "dialogs/printing/print_dialog.h"
 #include "dialogs/printing/print_preview_dialog.h"
 #include "sheet/editing/convert_to_values.h"
-#include "sheet/editing/edit_lines.h"
+#include "sheet/editing/line_looks.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/printing/cell_listing.h"

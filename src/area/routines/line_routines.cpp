@@ -15,6 +15,7 @@
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_lines.h"
+#include "sheet/editing/line_looks.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"

@@ -5,7 +5,7 @@
 #include "model/styles/styled_text.h"
 #include "sheet/content/given_style.h"
 #include "sheet/content/resize_lines.h"
-#include "sheet/editing/edit_lines.h"
+#include "sheet/editing/line_looks.h"
 #include "sheet/editing/look_records.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/undo/undo_manager.h"

@@ -8,7 +8,7 @@
 #include "sheet/content/open_document.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/sheet_document.h"
-#include "sheet/editing/edit_lines.h"
+#include "sheet/editing/line_looks.h"
 #include "sheet/links/host_recalculation.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"

@@ -42,10 +42,13 @@ const tsLineSpan* LinesOf(const tsSheetChange& change) {
     return deletion ? &deletion->lines : nullptr;
 }
 
-int32_t LineAfter(Axis axis, int32_t line, const tsSheetChange& change) {
-    const tsLineSpan* lines = LinesOf(change);
-    if (line == 0 || !lines || lines->axis != axis) return line;
-    return PositionAfter(tsCellPosition::Along(axis, line, 1), change).value_or(kNoCell)[axis];
+int32_t LineAfter(Axis axis, int32_t line, std::span<const tsSheetChange> changes) {
+    for (const tsSheetChange& change : changes) {
+        const tsLineSpan* lines = LinesOf(change);
+        if (line != 0 && lines && lines->axis == axis)
+            line = PositionAfter(tsCellPosition::Along(axis, line, 1), change).value_or(kNoCell)[axis];
+    }
+    return line;
 }
 
 VCellRangeList RangesAfter(const VCellRangeList& ranges, const tsSheetChange& change) {

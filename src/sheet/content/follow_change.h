@@ -21,7 +21,7 @@ using tsSheetChanges = std::vector<tsSheetChange>;
 [[nodiscard]] const tsLineSpan* LinesOf(const tsSheetChange& change);
 
 /// Where a column or row is then; 0 for one that has gone. Line 0, the default, stays.
-[[nodiscard]] int32_t LineAfter(Axis axis, int32_t line, const tsSheetChange& change);
+[[nodiscard]] int32_t LineAfter(Axis axis, int32_t line, std::span<const tsSheetChange> changes);
 
 /// Where these cells are then, without those that have gone or have come among them.
 [[nodiscard]] VCellRangeList RangesAfter(const VCellRangeList& ranges, const tsSheetChange& change);

@@ -3,7 +3,7 @@
 #include "model/formula/calc_request.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/resize_lines.h"
-#include "sheet/editing/edit_lines.h"
+#include "sheet/editing/line_looks.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/undo/undo_manager.h"
 #include "views/commands/command.h"

@@ -1,47 +1,33 @@
+// Columns and rows come and go: with all that follows them in the sheet, and the records that take this back.
+
 #include "sheet/editing/edit_lines.h"
 
 #include <algorithm>
+#include <optional>
+#include <ranges>
+#include <vector>
 
-#include "sheet/area_command.h"
+#include "model/borders/edge_list.h"
+#include "model/cells/cell_names.h"
+#include "model/formula/dependencies/dependency_manager.h"
 #include "sheet/content/follow_change.h"
+#include "sheet/content/given_style.h"
+#include "sheet/content/header.h"
+#include "sheet/content/open_document.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/editing/look_records.h"
 #include "sheet/gate/user_actions.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
-
-/// The size as it was set: also while the line is hidden, and `kDefaultSize` when it follows the default.
-int32_t OwnSize(const tsTessera& sheet, Axis axis, int32_t line) {
-    if (line == 0) return sheet.Lines(axis).GetSize(0, Zoom::kUnzoomed);
-    const VCellLine* record = sheet.Lines(axis).GetRecord(line);
-    return record ? record->GetSize() : kDefaultSize;
-}
-
-bool IsHidden(const tsTessera& sheet, Axis axis, int32_t line) {
-    const VCellLine* record = sheet.Lines(axis).GetRecord(line);
-    return record && !record->IsShown();
-}
-
-VExtent HeaderSizesOf(const tsTessera& sheet) {
-    return {sheet.GetBandSize(PanePart::kRowHeader, Zoom::kUnzoomed),
-            sheet.GetBandSize(PanePart::kColumnHeader, Zoom::kUnzoomed)};
-}
-
-/// Where a line is now; 0 for one that has gone.
-int32_t FindLine(const tsTessera& sheet, const tsUndo& record, Axis axis, int32_t line) {
-    for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(record)) {
-        if (line == 0) return 0;
-        line = LineAfter(axis, line, change);
-    }
-    return line;
-}
 
 tsRange CellsOf(const tsLineSpan& lines) {
     return tsRange::OfLines(lines.axis, lines.first, lines.Last());
@@ -72,194 +58,92 @@ std::vector<tsLineSpan> FindBlankLines(const tsTessera& sheet, const tsLineSpan&
     return blank;
 }
 
-}  // namespace
-
-void InsertLinesWithUndo(tsTessera& sheet, tsLineSpan lines, AdjustSelection adjust) {
-    StEdit edit(sheet);
-    lines.first = edit.Follow(tsLineSpan{lines.axis, lines.first, 1}).first;
-    if (!edit.Begin(tsEditGate(sheet).WhyNotInsert(lines))) return;
-    if (adjust == AdjustSelection::kNo) sheet.UndoMgr().Add<tsUndoSelection>(tsUndoAction::kInsert);
-    const StRecorded<tsUndoInsertLines> recorded(sheet.UndoMgr(), lines, adjust);
-    sheet.InsertLines(lines.axis, lines.first, lines.count, adjust);
-    sheet.MarkChanged();
-}
-
-void DeleteLinesWithUndo(tsTessera& sheet, tsLineSpan lines) {
-    StEdit edit(sheet);
-    lines = edit.Follow(lines);
-    if (!edit.Begin(tsEditGate(sheet).WhyNotDelete(lines), tsUndoAction::kDelete)) return;
-    sheet.UndoMgr().Add<tsUndoSelection>(tsUndoAction::kSelection);
-    sheet.DeleteLines(lines.axis, lines.first, lines.count, AdjustSelection::kYes);
-    sheet.MarkChanged();
-}
-
-tsUndoLineSize::tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line, int32_t left)
-    : tsUndo(ResizeActionOf(axis)),
-      axis_(axis),
-      line_(line),
-      former_(OwnSize(sheet, axis, line)),
-      left_(std::min(left, kLargestLineSize)) {}
-
-std::optional<tsMessage> tsUndoLineSize::Run(tsTessera& sheet) {
-    const int32_t line = FindLine(sheet, *this, axis_, line_);
-    if (line == 0 && line_ != 0) return {};
-    // Rows may have grown with their contents since.
-    const bool grows = axis_ == Axis::kRows && sheet.LineOptions(axis_).auto_fit;
-    if (!grows && OwnSize(sheet, axis_, line) != left_) return {};
-    sheet.UndoMgr().Add<tsUndoLineSize>(axis_, line, former_);
-    sheet.ResizeLine(axis_, line, former_);
-    sheet.MarkChanged();
-    return {};
-}
-
-void tsLineResizer::Resize(int32_t line, int32_t size) {
-    const VGridLines& lines = sheet_.Lines(axis_);
-    // Measuring a line may run a method of the host, which may have made the grid smaller.
-    if (line > lines.GetCount()) return;
-    const bool is_default = size == kDefaultSize || size == lines.GetSize(0, Zoom::kUnzoomed);
-    // The first is recorded in any case, so that there is a step to undo.
-    if (std::exchange(has_recorded_, true) && is_default && line > 0 && !lines.GetRecord(line)) return;
-    sheet_.UndoMgr().Add<tsUndoLineSize>(axis_, line, size);
-    sheet_.ResizeLine(axis_, line, size, tsFrozenLayout::kLeave);
-}
-
-void SetHeaderSizes(tsTessera& sheet, VExtent sizes) {
-    sheet.SetBandSize(PanePart::kRowHeader, sizes.width);
-    sheet.SetBandSize(PanePart::kColumnHeader, sizes.height);
-    for (const Axis axis : kBothAxes) sheet.UpdateFrozenArea(axis);
-    sheet.LayoutPanes();
-}
-
-tsUndoHeaderSizes::tsUndoHeaderSizes(tsTessera& sheet)
-    : tsUndo(tsUndoAction::kNone), sizes_(HeaderSizesOf(sheet)), zoom_percent_(sheet.GetZoomPercent()) {}
-
-std::optional<tsMessage> tsUndoHeaderSizes::Run(tsTessera& sheet) {
-    sheet.UndoMgr().Add<tsUndoHeaderSizes>();
-    const int32_t zoom = sheet.GetZoomPercent();
-    SetHeaderSizes(sheet, {sizes_.width * zoom / zoom_percent_, sizes_.height * zoom / zoom_percent_});
-    sheet.MarkChanged();
-    return {};
-}
-
-void ShowLines(tsTessera& sheet, Axis axis, std::vector<int32_t> lines, bool shown) {
-    std::erase_if(lines, [&](int32_t line) {
-        return line < 1 || line > sheet.Lines(axis).GetCount() || IsHidden(sheet, axis, line) != shown;
-    });
-    if (lines.empty()) return;
-    sheet.UndoMgr().Add<tsUndoShowHideLines>(axis, lines, shown);
-    {
-        const StResizeLines batch(sheet, axis);
-        for (const int32_t line : lines) sheet.ShowLine(axis, line, shown, tsFrozenLayout::kLeave);
+/// How many lines are frozen as titles. They come back as long as nobody has frozen others since.
+class tsFormerTitles {
+public:
+    tsFormerTitles(const tsTessera& sheet, Axis axis)
+        : axis_(axis), former_(sheet.Settings().frozen[axis]), left_(former_) {}
+    void NoteAfter(const tsTessera& sheet) { left_ = sheet.Settings().frozen[axis_]; }
+    /// Whether the sheet has as many as the change has left.
+    [[nodiscard]] bool AreLeft(const tsTessera& sheet) const {
+        const tsFrozenLines& frozen = sheet.Settings().frozen[axis_];
+        return frozen.count == left_.count && frozen.freezing == former_.freezing;
     }
-    if (!shown) LeaveHiddenLine(sheet, axis);
-    sheet.MarkChanged();
-}
-
-void ShowLines(tsTessera& sheet, const tsLineSpan& span, bool shown) {
-    std::vector<int32_t> lines;
-    if (shown) {
-        for (const auto [line, record] : sheet.Lines(span.axis).GetRecords().Between(span.first, span.Last()))
-            lines.push_back(line);
-    } else {
-        for (int32_t line = span.first; line <= span.Last(); ++line) lines.push_back(line);
+    void PutBack(tsTessera& sheet) const {
+        // The last title may have taken the split with it.
+        if (!sheet.IsFrozen() || sheet.GetPaneCount(axis_) < 2) return;
+        sheet.Settings().frozen[axis_].count = former_.count;
+        sheet.UpdateFrozenArea(axis_);
     }
-    ShowLines(sheet, span.axis, std::move(lines), shown);
-}
 
-std::optional<tsMessage> tsUndoShowHideLines::Run(tsTessera& sheet) {
-    // What a person has hidden they may always bring back.
-    const bool takes_command = IsPrograms() ? !shown_ : shown_;
-    const CommandID opener = axis_ == Axis::kColumns ? area_command::kShowColumns : area_command::kShowRows;
-    if (takes_command && !sheet.IsCommandRunning() && !sheet.IsAreaCommandAllowed(opener))
-        return tsMessage::kCellsAreLocked;
-    for (int32_t& line : lines_) line = FindLine(sheet, *this, axis_, line);
-    ShowLines(sheet, axis_, std::move(lines_), !shown_);
-    return {};
-}
+private:
+    Axis axis_;
+    tsFrozenLines former_;
+    tsFrozenLines left_;
+};
 
-void TogglePageBreak(tsTessera& sheet, Axis axis, int32_t line) {
-    if (sheet.Options().selection_mode == SelectionKind::kNothing) return;
-    if (line <= 0) line = sheet.GetCurrentCell()[axis];
-    if (line < 1 || line > sheet.Lines(axis).GetCount()) return;
-    sheet.UndoMgr().Add<tsUndoPageBreak>(axis, line);
-    tsHeaderSettings header = sheet.GetHeaderSettings(axis, line);
-    header.page_break = !header.page_break;
-    sheet.SetHeaderSettings(axis, line, std::move(header));
-}
+/// Lines that are about to be inserted. They go again as far as they hold nothing.
+class tsUndoInsertLines final : public tsUndo {
+public:
+    tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust)
+        : tsUndo(tsUndoAction::kInsert), inserted_(lines), adjust_(adjust), titles_(sheet, lines.axis) {}
+    void NoteAfter(tsTessera& sheet) {
+        lines_ = sheet.UndoMgr().GetLines().GetNumbers(inserted_);
+        titles_.NoteAfter(sheet);
+    }
+    bool MovesCells() const override { return true; }
 
-tsUndoPageBreak::tsUndoPageBreak(tsTessera& sheet, Axis axis, int32_t line)
-    : tsUndo(axis == Axis::kColumns ? tsUndoAction::kColumnPageBreak : tsUndoAction::kRowPageBreak),
-      axis_(axis),
-      line_(line),
-      had_break_(sheet.GetHeaderSettings(axis, line).page_break) {}
-
-std::optional<tsMessage> tsUndoPageBreak::Run(tsTessera& sheet) {
-    const int32_t line = FindLine(sheet, *this, axis_, line_);
-    if (line == 0 || sheet.GetHeaderSettings(axis_, line).page_break == had_break_) return {};
-    sheet.UndoMgr().Add<tsUndoPageBreak>(axis_, line);
-    tsHeaderSettings header = sheet.GetHeaderSettings(axis_, line);
-    header.page_break = had_break_;
-    sheet.SetHeaderSettings(axis_, line, std::move(header));
-    sheet.MarkChanged();
-    return {};
-}
-
-tsFormerTitles::tsFormerTitles(const tsTessera& sheet, Axis axis)
-    : axis_(axis),
-      former_(sheet.Settings().frozen[axis].count),
-      freezing_(sheet.Settings().frozen[axis].freezing) {}
-
-void tsFormerTitles::NoteAfter(const tsTessera& sheet) {
-    left_ = sheet.Settings().frozen[axis_].count;
-}
-
-bool tsFormerTitles::AreLeft(const tsTessera& sheet) const {
-    const tsFrozenLines& frozen = sheet.Settings().frozen[axis_];
-    return frozen.count == left_ && frozen.freezing == freezing_;
-}
-
-void tsFormerTitles::PutBack(tsTessera& sheet) const {
-    // The last title may have taken the split with it.
-    if (!sheet.IsFrozen() || sheet.GetPaneCount(axis_) < 2) return;
-    sheet.Settings().frozen[axis_].count = former_;
-    sheet.UpdateFrozenArea(axis_);
-}
-
-tsUndoInsertLines::tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust)
-    : tsUndo(tsUndoAction::kInsert), inserted_(lines), adjust_(adjust), titles_(sheet, lines.axis) {}
-
-void tsUndoInsertLines::NoteAfter(tsTessera& sheet) {
-    lines_ = sheet.UndoMgr().GetLines().GetNumbers(inserted_);
-    titles_.NoteAfter(sheet);
-}
-
-std::optional<tsMessage> tsUndoInsertLines::Run(tsTessera& sheet) {
-    const bool had_titles = titles_.AreLeft(sheet);
-    std::vector<tsLineSpan> present = sheet.UndoMgr().GetLines().Find(inserted_.axis, lines_);
-    std::ranges::reverse(present);
-    bool has_blank = false;
-    for (const tsLineSpan& lines : present) {
-        for (const tsLineSpan& blank : FindBlankLines(sheet, lines)) {
-            sheet.DeleteLines(blank.axis, blank.first, blank.count, adjust_);
-            has_blank = true;
+    std::optional<tsMessage> Run(tsTessera& sheet) override {
+        const bool had_titles = titles_.AreLeft(sheet);
+        bool has_blank = false;
+        for (const tsLineSpan& lines :
+             sheet.UndoMgr().GetLines().Find(inserted_.axis, lines_) | std::views::reverse) {
+            for (const tsLineSpan& blank : FindBlankLines(sheet, lines)) {
+                sheet.DeleteLines(blank.axis, blank.first, blank.count, adjust_);
+                has_blank = true;
+            }
         }
+        if (!has_blank) return {};
+        if (had_titles) titles_.PutBack(sheet);
+        sheet.MarkChanged();
+        return {};
     }
-    if (!has_blank) return {};
-    if (had_titles) titles_.PutBack(sheet);
-    sheet.MarkChanged();
-    return {};
-}
 
-tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust)
-    : tsUndo(tsUndoAction::kNone),
-      axis_(lines.axis),
-      adjust_(adjust),
-      lines_(sheet.UndoMgr().GetLines().GetNumbers(lines)),
-      titles_(sheet, lines.axis),
-      printing_(sheet.Printing().Settings()),
-      saved_selection_(sheet.SavedSelection()),
-      list_(sheet.Links().GetRows()),
-      links_revision_(sheet.Links().GetRevision()) {}
+private:
+    tsLineSpan inserted_;
+    AdjustSelection adjust_;
+    std::vector<tsNumberedLines> lines_;
+    tsFormerTitles titles_;
+};
+
+/// Lines that are about to go. They come back to their place, bare, and with them what had been chosen for
+/// printing and exports, unless somebody has chosen anew.
+class tsUndoDeleteLines final : public tsUndo {
+public:
+    tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust)
+        : tsUndo(tsUndoAction::kNone),
+          axis_(lines.axis),
+          adjust_(adjust),
+          lines_(sheet.UndoMgr().GetLines().GetNumbers(lines)),
+          titles_(sheet, lines.axis),
+          printing_(sheet.Printing().Settings()),
+          saved_selection_(sheet.SavedSelection()),
+          list_(sheet.Links().GetRows()),
+          links_revision_(sheet.Links().GetRevision()) {}
+    void NoteAfter(tsTessera& sheet) { titles_.NoteAfter(sheet); }
+    bool MovesCells() const override { return true; }
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
+
+private:
+    Axis axis_;
+    AdjustSelection adjust_;
+    std::vector<tsNumberedLines> lines_;
+    tsFormerTitles titles_;
+    tsPrintSettings printing_;
+    tsRangeList saved_selection_;
+    std::optional<tsLineSpan> list_;  ///< The rows of the linked range.
+    uint32_t links_revision_;
+};
 
 std::optional<tsMessage> tsUndoDeleteLines::Run(tsTessera& sheet) {
     tsUndoMgr& undo = sheet.UndoMgr();
@@ -292,6 +176,29 @@ std::optional<tsMessage> tsUndoDeleteLines::Run(tsTessera& sheet) {
     sheet.MarkChanged();
     return {};
 }
+
+/// All that is theirs but their contents, which come back before it: the looks may lock the cells.
+class tsUndoDeletedLooks final : public tsUndo {
+public:
+    tsUndoDeletedLooks(tsTessera& sheet, const tsLineSpan& lines);
+    bool IsWorthAStep() const override { return false; }
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
+
+private:
+    struct Header {
+        int32_t line;
+        int32_t size;
+        bool shown;
+        tsHeaderSettings settings;
+    };
+
+    tsLineSpan deleted_;
+    std::vector<Header> headers_;
+    std::vector<tsCellName> names_;
+    tsEdgeList borders_;  ///< These two are those of the whole sheet, which cost nothing to keep.
+    tsRangeStyleList styles_;
+    std::vector<tsStyleCell> own_styles_;
+};
 
 tsUndoDeletedLooks::tsUndoDeletedLooks(tsTessera& sheet, const tsLineSpan& lines)
     : tsUndo(tsUndoAction::kNone),
@@ -330,7 +237,7 @@ std::optional<tsMessage> tsUndoDeletedLooks::Run(tsTessera& sheet) {
     {
         const StResizeLines batch(sheet, axis);
         for (const Header& header : headers_) {
-            const int32_t line = FindLine(sheet, *this, axis, header.line);
+            const int32_t line = LineAfter(axis, header.line, changes);
             sheet.ResizeLine(axis, line, header.size, tsFrozenLayout::kLeave);
             sheet.ShowLine(axis, line, header.shown, tsFrozenLayout::kLeave);
             sheet.SetHeaderSettings(axis, line, header.settings);
@@ -338,4 +245,163 @@ std::optional<tsMessage> tsUndoDeletedLooks::Run(tsTessera& sheet) {
     }
     sheet.RecalcVolatileCells();
     return {};
+}
+
+/// What the lines hold, and how they look.
+void RecordWhatGoes(tsTessera& sheet, const tsLineSpan& deleted) {
+    sheet.UndoMgr().Add<tsUndoDeletedLooks>(deleted);
+    std::vector<tsCellPosition> filled;
+    for (const auto [position, cell] : sheet.CellsIn(CellsOf(deleted))) {
+        if (cell->IsFilled(sheet)) filled.push_back(position);
+    }
+    // From the last, as the columns are then shortened, and filled again, at their end.
+    for (const tsCellPosition cell : filled | std::views::reverse)
+        StoreInSheet(sheet, cell, nullptr, tsMakeCurrent{cell == filled.front()});
+}
+
+}  // namespace
+
+void InsertLinesWithUndo(tsTessera& sheet, tsLineSpan lines, AdjustSelection adjust) {
+    StEdit edit(sheet);
+    lines.first = edit.Follow(tsLineSpan{lines.axis, lines.first, 1}).first;
+    if (!edit.Begin(tsEditGate(sheet).WhyNotInsert(lines))) return;
+    if (adjust == AdjustSelection::kNo) sheet.UndoMgr().Add<tsUndoSelection>(tsUndoAction::kInsert);
+    const StRecorded<tsUndoInsertLines> recorded(sheet.UndoMgr(), lines, adjust);
+    sheet.InsertLines(lines.axis, lines.first, lines.count, adjust);
+    sheet.MarkChanged();
+}
+
+void DeleteLinesWithUndo(tsTessera& sheet, tsLineSpan lines) {
+    StEdit edit(sheet);
+    lines = edit.Follow(lines);
+    if (!edit.Begin(tsEditGate(sheet).WhyNotDelete(lines), tsUndoAction::kDelete)) return;
+    sheet.UndoMgr().Add<tsUndoSelection>(tsUndoAction::kSelection);
+    sheet.DeleteLines(lines.axis, lines.first, lines.count, AdjustSelection::kYes);
+    sheet.MarkChanged();
+}
+
+void tsTessera::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSelection adjust) {
+    if (count < 1) return;
+    const tsLineSpan inserted{axis, std::clamp(before, 1, Lines(axis).GetCount() + 1), count};
+    Recalculate(tsRecalculation::kPending);
+
+    // Appended lines push nothing on, not even what has been given to lines that the grid lacks.
+    if (inserted.first <= Lines(axis).GetCount()) MoveLooksApart(inserted);
+    MoveCellsApart(inserted, adjust);
+    SpreadCellStyles(inserted, inserted.Last() + 1);
+
+    // Titles that reach into a linked list keep their number of lines while its records come and go.
+    int32_t& frozen = settings_.frozen[axis].count;
+    if (links_->GetResizedListStart() == 0 && inserted.Last() + 1 < frozen) frozen += count;
+    UpdateFrozenArea(axis);
+}
+
+void tsTessera::InsertRowsLikeAbove(int32_t before, int32_t count) {
+    if (before < 2 || count < 1) return;
+    Recalculate(tsRecalculation::kPending);
+
+    // A range grows when lines are inserted at its last one.
+    MoveLooksApart({Axis::kRows, before - 1, count});
+    const tsLineSpan inserted{Axis::kRows, before, count};
+    MoveCellsApart(inserted, AdjustSelection::kYes);
+    SpreadCellStyles(inserted, before - 1);
+}
+
+void tsTessera::MoveLooksApart(const tsLineSpan& inserted) {
+    edges_->InsertLines(inserted);
+    styles_.range_styles.InsertLines(inserted);
+    printing_->Settings().InsertLines(inserted);
+    saved_selection_.InsertLines(inserted);
+}
+
+void tsTessera::MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjust) {
+    const bool are_appended = inserted.first > Lines(inserted.axis).GetCount();
+    cell_names_->FollowLines(tsInsertion{inserted});
+    pictures_->Follow(tsInsertion{inserted});
+    VCellView::InsertLines(inserted.axis, inserted.first, inserted.count, adjust);
+    links_->LinesInserted(inserted);
+    const tsInsertion change{inserted, links_->GetResizedListStart()};
+    for (const auto [position, cell] : AllCells()) cell->Follow(*this, position, change);
+    if (!are_appended || undo_->IsBringingBack()) undo_->LinesInserted(inserted, change.list_start);
+    if (!are_appended) CellsHaveMoved(tsInsertion{inserted});
+    dependencies_->RecalcAdjustedFormulas();
+    SetModified();
+}
+
+void tsTessera::SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line) {
+    constexpr int32_t kMostColumnsStyledSingly = 256;
+    for (const auto [position, cell] : CellsIn(tsRange::OfLines(inserted.axis, model_line, model_line))) {
+        tsStyleRef style = cell->GetStyleObject();
+        if (!style) continue;
+        if (style->GetStyle().style_sheet != kIdNotSet)
+            style = MakeRef<tsStyleObject>(GetGivenStyle(*this, position));
+
+        const tsRange cells =
+            tsRange::OfCell(position).WithSpan(inserted.axis, inserted.first, inserted.Last());
+        if (inserted.axis == Axis::kRows || inserted.count > kMostColumnsStyledSingly) {
+            ApplyStyleToRange(cells, style);
+            continue;
+        }
+        for (int32_t column = cells.left; column <= cells.right; ++column) {
+            ApplyStyleToRange(tsRange::OfCell({column, position.row}), style);
+        }
+    }
+}
+
+void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelection adjust) {
+    if (first < 1 || count < 1) return;
+    const StCellMoves moves(*this);
+    const int32_t current = GetCurrentCell()[axis];
+    // The host hears of this, and must find the document whole. It may answer by opening another, or by
+    // moving the lines.
+    if (adjust == AdjustSelection::kYes && current >= first && current - first < count)
+        LoseCurrentCell(*this, axis, first);
+    const tsLineSpan lines = moves.Follow({axis, first, count});
+
+    if (!moves.IsStillOpen() || lines.count < 1 || lines.first > Lines(axis).GetCount()) return;
+    const tsLineSpan deleted{axis, lines.first,
+                             std::min(lines.count, Lines(axis).GetCount() - lines.first + 1)};
+    Recalculate(tsRecalculation::kPending);
+    RecalcLineDependents(deleted);
+
+    editor_->GiveWay(tsRange::OfLines(axis, deleted.first, deleted.Last()));
+    // The group stays open for the records of the formulas whose references die.
+    const StUndoGroup step(*undo_, tsUndoAction::kDelete);
+    if (axis == Axis::kColumns) {
+        // The rows of a linked range go with its last column, which may run a method of the host.
+        links_->DeleteColumns(deleted);
+        if (!moves.IsStillOpen()) return;
+    }
+    pictures_->LeaveLines(deleted);
+    if (undo_->IsRecording()) RecordWhatGoes(*this, deleted);
+    // What a program cuts off without a record has its place again when the grid grows.
+    const bool is_cut = !undo_->IsRecording() && deleted.Last() == Lines(axis).GetCount();
+    const StRecorded<tsUndoDeleteLines> recorded(*undo_, deleted, adjust);
+
+    cell_names_->FollowLines(tsDeletion{deleted});
+    edges_->DeleteLines(deleted);
+    styles_.range_styles.DeleteLines(deleted);
+    pictures_->Follow(tsDeletion{deleted});
+    printing_->Settings().DeleteLines(deleted);
+    saved_selection_.DeleteLines(deleted);
+    VCellView::DeleteLines(axis, deleted.first, deleted.count, adjust);
+    links_->LinesDeleted(deleted);
+    const tsDeletion change{deleted, links_->GetResizedListStart()};
+    for (const auto [position, cell] : AllCells()) cell->Follow(*this, position, change);
+    if (!is_cut) undo_->LinesDeleted(deleted, change.list_start != 0);
+    CellsHaveMoved(change);
+    dependencies_->RecalcAdjustedFormulas();
+    styles_.line_styles[axis].RemoveIds(deleted.first, deleted.count);
+    SetModified();
+
+    if (int32_t& frozen = settings_.frozen[axis].count; deleted.first <= frozen) {
+        if (links_->GetResizedListStart() == 0) frozen = std::max(deleted.first - 1, frozen - deleted.count);
+        if (frozen == 0 && IsFrozen()) RemoveSplit(axis, 1);
+        UpdateFrozenArea(axis);
+    }
+}
+
+void tsTessera::CellsHaveMoved(const tsSheetChange& change) {
+    StCellMoves::Note(*this, change);
+    editor_->Follow(change);
 }

@@ -166,10 +166,7 @@ public:
             case 4:
                 return sheet_->ApplyBordersToSelection({{{{kBorderThinnest}}, {{}, {}, {kBorderThinnest}}}});
             case 5: return sheet_->AddCellName(AnyCell(), L"name_" + std::to_wstring(Below(9)));
-            case 6: {
-                const StRecorded<tsUndoInsertLines> recorded(undo, span, AdjustSelection::kYes);
-                return sheet_->InsertLines(axis, span.first, span.count, AdjustSelection::kYes);
-            }
+            case 6: return InsertLinesWithUndo(*sheet_, span, AdjustSelection::kYes);
             case 7:
                 if (sheet_->Lines(axis).GetCount() > 4)
                     sheet_->DeleteLines(axis, span.first, span.count, AdjustSelection::kYes);

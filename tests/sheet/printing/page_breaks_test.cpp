@@ -1,7 +1,7 @@
 #include "sheet/printing/page_breaks.h"
 
 #include "graphics/print/print_session.h"
-#include "sheet/editing/edit_lines.h"
+#include "sheet/editing/line_looks.h"
 #include "sheet/printing/sheet_pages.h"
 #include "sheet/printing/sheet_printing.h"
 #include "support/canvas.h"

@@ -1,6 +1,6 @@
 #include "sheet/printing/pagination.h"
 
-#include "sheet/editing/edit_lines.h"
+#include "sheet/editing/line_looks.h"
 #include "sheet/printing/page_breaks.h"
 #include "support/test_sheet.h"
 
