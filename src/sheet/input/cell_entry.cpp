@@ -38,7 +38,6 @@ bool IsBoundToListedRecord(tsTessera& sheet, tsCellPosition cell) {
 
 void tsCellEntry::Begin(tsCellPosition cell, tsSeenRecord record, const VValue* content) {
     ++number_;
-    cell_ = cell;
     record_ = std::move(record);
     offered_text_ = GetOffer(sheet_, cell, content);
     is_recorded_ = !sheet_.UndoMgr().IsSuspended();
@@ -46,14 +45,14 @@ void tsCellEntry::Begin(tsCellPosition cell, tsSeenRecord record, const VValue* 
     was_locked_ = false;
 }
 
-void tsCellEntry::EventBegins() {
-    was_locked_ = IsLocked(sheet_, cell_);
+void tsCellEntry::EventBegins(tsCellPosition cell) {
+    was_locked_ = IsLocked(sheet_, cell);
 }
 
-bool tsCellEntry::IsUnchanged(std::wstring_view text) const {
+bool tsCellEntry::IsUnchanged(tsCellPosition cell, std::wstring_view text) const {
     // The host may hold another value by now.
     return text == offered_text_ &&
-           GetOffer(sheet_, cell_, sheet_.GetCellContentValue(cell_).get()) == offered_text_;
+           GetOffer(sheet_, cell, sheet_.GetCellContentValue(cell).get()) == offered_text_;
 }
 
 bool tsCellEntry::IsStoring() const {
@@ -82,9 +81,9 @@ void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     if (reason) GiveBackEntry(*reason, entry);
 }
 
-void tsCellEntry::StorePart(const std::wstring& text) {
-    if (!cell_.IsCell() || storing_ || IsStored(text) || IsUnchanged(text) || WhyNotStore(cell_)) return;
-    if (!Write(cell_, std::make_unique<VText>(text))) return;
+void tsCellEntry::StorePart(tsCellPosition cell, const std::wstring& text) {
+    if (!cell.IsCell() || storing_ || IsStored(text) || IsUnchanged(cell, text) || WhyNotStore(cell)) return;
+    if (!Write(cell, std::make_unique<VText>(text))) return;
     part_ = text;
     // The rest is for the same record, which is known by what it holds now.
     if (const tsKnownRecord& taker = sheet_.Links().TakerOfEntry(); taker.number != 0) record_ = taker;

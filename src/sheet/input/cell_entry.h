@@ -16,30 +16,27 @@ class tsTessera;
 /// What somebody sees behind a cell that shows the host's data. Nothing for any other.
 using tsSeenRecord = std::optional<VAnswer<tsKnownRecord>>;
 
-/// What a person is entering by hand: for which cell and record of the host, and how it gets there.
+/// What a person is entering by hand into a cell: for which record of the host, and how it gets there.
 class tsCellEntry {
 public:
     explicit tsCellEntry(tsTessera& sheet) : sheet_(sheet) {}
 
     /// `content` is what the editor shows at first, or null.
     void Begin(tsCellPosition cell, tsSeenRecord record, const VValue* content);
-    [[nodiscard]] tsCellPosition GetCell() const { return cell_; }
-    /// Lines have come or gone before it.
-    void MoveTo(tsCellPosition cell) { cell_ = cell; }
     /// Whether the cell showed the host's data.
     [[nodiscard]] bool IsForHost() const { return record_.has_value(); }
     /// A person's event, while the entry is open. Its own methods may lock the cell before it ends the edit:
     /// the entry was done by then.
-    void EventBegins();
+    void EventBegins(tsCellPosition cell);
 
     /// Whether the editor has been left as it opened, and would still open so.
-    [[nodiscard]] bool IsUnchanged(std::wstring_view text) const;
+    [[nodiscard]] bool IsUnchanged(tsCellPosition cell, std::wstring_view text) const;
     /// An entry for the host's data goes only to the record for which it was typed, and none goes into a cell
     /// that has been locked meanwhile. The person gets back what is not stored.
     void Store(tsCellPosition cell, std::unique_ptr<VValue> value);
     /// For a program, while the person is still typing. What cannot be stored so far, such as half a date,
     /// waits for the end.
-    void StorePart(const std::wstring& text);
+    void StorePart(tsCellPosition cell, const std::wstring& text);
     /// Whether the cell has taken this already.
     [[nodiscard]] bool IsStored(std::wstring_view text) const { return text == part_; }
     /// Whether the cell has taken a part of it.
@@ -55,7 +52,6 @@ private:
 
     tsTessera& sheet_;
     uint64_t number_ = 0;  ///< Of the entry, among all in this sheet.
-    tsCellPosition cell_;
     tsSeenRecord record_;
     /// How the editor showed a number, a date or the like at first. It may say less than the cell holds,
     /// which therefore stays as it is if that is the entry, and still how the cell would be shown.

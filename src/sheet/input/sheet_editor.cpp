@@ -60,7 +60,7 @@ tsFrameTextEdit* tsSheetEditor::GetActiveTextEditor() const {
 }
 
 bool tsSheetEditor::IsEditingCell(tsCellPosition cell) const {
-    return cell == GetCell() && IsOpen();
+    return cell == cell_ && IsOpen();
 }
 
 void tsSheetEditor::SetEntryEditor(tsInputEditor& editor) {
@@ -138,6 +138,7 @@ void tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     VCellScrolledView* const view = VCellView::GetPartView(sheet_.GetCurrentPane());
     if (!view) return;
 
+    cell_ = cell;
     entry_.Begin(cell, std::move(record), content.get());
     box_ = is_picture ? OpenPictBox(*view, content.get()) : OpenEditBox(*view, content.get());
     box_->RequestFocus();
@@ -148,14 +149,14 @@ void tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
 VFrame* tsSheetEditor::OpenPictBox(VCellScrolledView& view, const VValue* value) {
     auto& box = view.MakeSubFrame<tsPictBox>(sheet_);
     if (value) box.SetValue(*value);
-    sheet_.AttachCellView(GetCell(), &box, PaneScope::kCurrent, Disposal::kDispose);
+    sheet_.AttachCellView(cell_, &box, PaneScope::kCurrent, Disposal::kDispose);
     box.SetNextKeyTarget(&sheet_);
     return &box;
 }
 
 VFrame* tsSheetEditor::OpenEditBox(VCellScrolledView& view, const VValue* value) {
     auto& box = view.MakeSubFrame<tsEditBox>(sheet_);
-    sheet_.AttachCellView(GetCell(), &box, PaneScope::kCurrent, Disposal::kDispose);
+    sheet_.AttachCellView(cell_, &box, PaneScope::kCurrent, Disposal::kDispose);
     box.FitToCell();
     // Before it gets its text, which only a shown box lays out for its size.
     box.SetOption(text_option::kShown, true);
@@ -198,6 +199,7 @@ void tsSheetEditor::BeginEntryBarEdit() {
     if (IsOpen()) return;
     const tsCellPosition cell = sheet_.GetCurrentCell();
     tsSeenRecord record = GetRecordBehind(sheet_, cell);
+    cell_ = cell;
     entry_.Begin(cell, std::move(record), sheet_.GetCellContentValue(cell).get());
 }
 
@@ -303,7 +305,7 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
     if (how == tsEditEnd::kDiscard || !sheet_.IsCommandRunning() || !GetActiveTextEditor()) {
         Close(how);
     } else if (const tsFrameTextEdit* editor = GetChangedTextEditor()) {
-        entry_.StorePart(editor->GetText());
+        entry_.StorePart(cell_, editor->GetText());
         if (tsEditBox* box = GetEditBox()) box->GrowWithText();
     }
 }
@@ -311,7 +313,7 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
 bool tsSheetEditor::Close(tsEditEnd how, tsCellPosition next) {
     if (!IsOpen() && !checking_spelling_) return false;
     std::optional<tsWayFromEntry> way;
-    if (IsOpen() && entry_.IsForHost()) way.emplace(sheet_, GetCell(), next);
+    if (IsOpen() && entry_.IsForHost()) way.emplace(sheet_, cell_, next);
     if (how == tsEditEnd::kStore) {
         // The spell checker's dialog takes the focus, which would end the edit a second time. A program that
         // changes the sheet meanwhile does not wait for it, and would take an open entry along.
@@ -322,7 +324,7 @@ bool tsSheetEditor::Close(tsEditEnd how, tsCellPosition next) {
         }
     }
     const bool in_cell = box_ != nullptr;
-    const tsCellPosition cell = GetCell();
+    const tsCellPosition cell = cell_;
     std::unique_ptr<VValue> value = how == tsEditEnd::kStore ? GetEnteredValue() : nullptr;
 
     // Closed first: storing calls the host, which finds the sheet at rest.
@@ -342,7 +344,7 @@ bool tsSheetEditor::Close(tsEditEnd how, tsCellPosition next) {
 }
 
 bool tsSheetEditor::GiveWay(const tsRange& cells) {
-    if (!cells.Contains(GetCell()) || !IsOpen() || entry_.IsStoring()) return false;
+    if (!cells.Contains(cell_) || !IsOpen() || entry_.IsStoring()) return false;
     if (!sheet_.UndoMgr().IsRecording()) {
         LosePlace();
     } else {
@@ -364,18 +366,18 @@ void tsSheetEditor::LosePlace() {
 
 void tsSheetEditor::Follow(const tsSheetChange& change) {
     if (!IsOpen()) return;
-    const tsCellPosition cell = PositionAfter(GetCell(), change).value_or(kNoCell);
-    if (cell == GetCell()) return;
+    const tsCellPosition cell = PositionAfter(cell_, change).value_or(kNoCell);
+    if (cell == cell_) return;
     if (!cell.IsCell() || !LinesOf(change)) return LosePlace();
-    entry_.MoveTo(cell);
+    cell_ = cell;
     if (tsEditBox* box = GetEditBox()) box->GrowWithText();
 }
 
 void tsSheetEditor::EventBegins() {
     if (!IsOpen()) return;
-    entry_.EventBegins();
+    entry_.EventBegins(cell_);
     // A program that has stored the entry, and has led to another cell since, means the next one.
-    if (entry_.IsBegun() && GetCell() != sheet_.GetCurrentCell()) FinishEntry();
+    if (entry_.IsBegun() && cell_ != sheet_.GetCurrentCell()) FinishEntry();
 }
 
 void tsSheetEditor::EndBeforeLock(const tsCellStyle& style) {
@@ -392,7 +394,7 @@ tsFrameTextEdit* tsSheetEditor::GetChangedTextEditor() const {
 
 bool tsSheetEditor::CheckSpelling() {
     tsFrameTextEdit* editor = VNLSAPISpellChecker::IsAvailable() ? GetChangedTextEditor() : nullptr;
-    if (!editor || sheet_.GetCellStyle(GetCell()).spell_check != tsFlag::kOn) return true;
+    if (!editor || sheet_.GetCellStyle(cell_).spell_check != tsFlag::kOn) return true;
     checking_spelling_ = true;
     const ScopeExit checked([this] { checking_spelling_ = false; });
     tsSpellCheckerCom text(*editor);
@@ -403,7 +405,7 @@ bool tsSheetEditor::CheckSpelling() {
 std::unique_ptr<VValue> tsSheetEditor::GetEnteredValue() {
     if (const tsFrameTextEdit* editor = GetChangedTextEditor()) {
         const std::wstring text = editor->GetText();
-        return entry_.IsUnchanged(text) ? nullptr : std::make_unique<VText>(text);
+        return entry_.IsUnchanged(cell_, text) ? nullptr : std::make_unique<VText>(text);
     }
     const auto* picture = dynamic_cast<const tsPictBox*>(box_.Get());
     return picture ? picture->GetValue() : nullptr;

@@ -48,7 +48,7 @@ public:
     /// An edit stays with the cell at which it began, wherever the host's program puts the current cell.
     [[nodiscard]] bool IsEditingCell(tsCellPosition cell) const;
     /// The cell for which the last editor has opened.
-    [[nodiscard]] tsCellPosition GetCell() const { return entry_.GetCell(); }
+    [[nodiscard]] tsCellPosition GetCell() const { return cell_; }
 
     void SetEntryEditor(tsInputEditor& editor);
     /// Gives the entry bar a new editor, for an area that has moved to another window.
@@ -157,6 +157,7 @@ private:
     /// The grid owns it, and deletes it with the cell that it lies over.
     VWeakRef<VFrame> box_;
     VWeakRef<tsInputEditor> entry_editor_;
+    tsCellPosition cell_;  ///< See `GetCell`.
     tsCellEntry entry_;
     tsCellPosition refused_cell_ = kNoCell;  ///< Of which they have been told, and have not gone on since.
     bool pointing_ = false;
