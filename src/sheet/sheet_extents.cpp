@@ -60,7 +60,9 @@ tsRange tsTessera::GetValueBounds(const tsRange& range) {
     std::optional<tsRange> bounds;
     const auto include = [&](const tsRange& cells) { bounds = bounds.value_or(cells).Union(cells); };
     // Every record has a value in a linked column, so none is fetched.
-    if (const tsRange linked = GetRecordExtent().Intersection(range); !linked.IsEmpty()) {
+    const tsRange list = GetLinkedExtent();
+    const tsRange linked = list.WithSpan(Axis::kRows, list.top, GetRecordRows().Last()).Intersection(range);
+    if (!linked.IsEmpty()) {
         for (int32_t column = linked.left; column <= linked.right; ++column) {
             if (IsLinkedColumn(column)) include({column, linked.top, column, linked.bottom});
         }

@@ -5,17 +5,6 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 
-namespace {
-
-/// Of the first rows.
-tsRange ExtentOf(const tsLinkedRange& range, int32_t row_count) {
-    if (range.IsEmpty()) return {};
-    return {range.GetFirstColumn(), range.GetFirstRow(), range.GetLastColumn(),
-            row_count > 0 ? range.GetFirstRow() - 1 + row_count : 0};
-}
-
-}  // namespace
-
 tsCellData* tsTessera::GetContent(tsCellPosition cell) const {
     tsCellData* linked = GetLinkedContent(cell);
     return linked ? linked : GetCellData(cell);
@@ -78,12 +67,15 @@ tsCellData* tsTessera::GetLinkedContent(tsCellPosition cell) const {
 
 tsRange tsTessera::GetLinkedExtent() const {
     const auto& range = links_->GetRange();
-    return range ? ExtentOf(*range, range->GetRowCount()) : tsRange();
+    if (!range || range->IsEmpty()) return {};
+    return {range->GetFirstColumn(), range->GetFirstRow(), range->GetLastColumn(),
+            range->GetRowCount() > 0 ? range->GetLastRow() : 0};
 }
 
-tsRange tsTessera::GetRecordExtent() const {
+tsLineSpan tsTessera::GetRecordRows() const {
     const auto& range = links_->GetRange();
-    return range ? ExtentOf(*range, range->GetLastRecord()) : tsRange();
+    if (!range || range->IsEmpty()) return {Axis::kRows, 1, 0};
+    return {Axis::kRows, range->GetFirstRow(), range->GetLastRecord()};
 }
 
 bool tsTessera::HasLinkedCellsIn(const tsRange& cells) const {
@@ -96,9 +88,9 @@ bool tsTessera::HasLinkedCellsIn(const tsRange& cells) const {
 }
 
 bool tsTessera::SelectionTouchesLinkedRange() const {
-    const tsRange linked = GetLinkedExtent();
-    if (linked.IsEmpty()) return false;
-    const tsRange linked_rows = tsRange::OfLines(Axis::kRows, linked.top, linked.bottom);
+    const std::optional<tsLineSpan> list = links_->GetRows();
+    if (!list || list->count == 0) return false;
+    const tsRange linked_rows = tsRange::OfLines(Axis::kRows, list->first, list->Last());
     const VCellRangeList& selection = GetSelection();
     return std::ranges::any_of(selection, [&](const tsRange& range) {
         return range.Intersects(linked_rows) && (selection.size() > 1 || !range.IsSingleCell());

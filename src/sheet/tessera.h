@@ -315,8 +315,8 @@ public:
     /// The linked rows, from the first to the last linked column. Without records its bottom is 0; without a
     /// linked range all its bounds are.
     [[nodiscard]] tsRange GetLinkedExtent() const;
-    /// The same without the rows that await a record.
-    [[nodiscard]] tsRange GetRecordExtent() const;
+    /// The linked rows without those that await a record.
+    [[nodiscard]] tsLineSpan GetRecordRows() const;
     [[nodiscard]] bool HasLinkedCellsIn(const tsRange& cells) const;
 
     // ---- Reporting to the host: sheet_host_events.cpp ----

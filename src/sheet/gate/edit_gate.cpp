@@ -59,8 +59,7 @@ tsObstacle tsEditGate::WhyNotEnter(const VCellRangeList& cells) const {
     }
     // Where a record is awaited, the host has no place yet for what would be entered.
     const tsRange linked = sheet_.GetLinkedExtent();
-    const int32_t last_record = std::max(sheet_.GetRecordExtent().bottom, linked.top - 1);
-    const tsRange waiting = linked.WithSpan(Axis::kRows, last_record + 1, linked.bottom);
+    const tsRange waiting = linked.WithSpan(Axis::kRows, sheet_.GetRecordRows().Last() + 1, linked.bottom);
     const bool would_lose = !linked.IsEmpty() && std::ranges::any_of(cells, [&](const tsRange& range) {
         return sheet_.HasLinkedCellsIn(range.Intersection(waiting));
     });
@@ -68,11 +67,11 @@ tsObstacle tsEditGate::WhyNotEnter(const VCellRangeList& cells) const {
 }
 
 tsObstacle tsEditGate::WhyNotReachOver(const tsRange& cells) const {
-    const tsRange records = sheet_.GetRecordExtent();
+    const int32_t last_record = sheet_.GetRecordRows().Last();
     // What lands there looks like more records, and stands where a total did.
-    return ObstacleIf(
-        IsPerson() && cells.bottom > records.bottom && sheet_.HasLinkedCellsIn(cells.Intersection(records)),
-        tsObstacle::kEndOfList);
+    return ObstacleIf(IsPerson() && cells.bottom > last_record &&
+                          sheet_.HasLinkedCellsIn(cells.WithSpan(Axis::kRows, cells.top, last_record)),
+                      tsObstacle::kEndOfList);
 }
 
 tsObstacle tsEditGate::WhyNotStore(const tsRange& cells) const {
@@ -160,11 +159,11 @@ tsObstacle tsEditGate::WhyNotInsert(const tsLineSpan& lines) const {
 }
 
 tsObstacle tsEditGate::WhyNotDelete(const tsLineSpan& lines) const {
-    const tsRange deleted = tsRange::OfLines(lines.axis, lines.first, lines.Last());
     // The host still has the records, which would take the next rows.
-    if (lines.axis == Axis::kRows && deleted.Intersects(sheet_.GetRecordExtent()))
+    const tsLineSpan records = sheet_.GetRecordRows();
+    if (lines.axis == Axis::kRows && lines.first <= records.Last() && lines.Last() >= records.first)
         return tsObstacle::kLinkedRows;
-    return WhyNotTakeAway(lines.axis, deleted);
+    return WhyNotTakeAway(lines.axis, tsRange::OfLines(lines.axis, lines.first, lines.Last()));
 }
 
 tsObstacle tsEditGate::WhyNotTakeAway(Axis axis, const tsRange& cells) const {
@@ -183,17 +182,14 @@ tsObstacle tsEditGate::WhyNotLink(const tsRange& cells) const {
 }
 
 bool tsEditGate::IsRecord(tsCellPosition cell) const {
-    return sheet_.IsLinkedCell(cell) && cell.row <= sheet_.GetRecordExtent().bottom;
+    return sheet_.IsLinkedCell(cell) && cell.row <= sheet_.GetRecordRows().Last();
 }
 
 bool MayEdit(tsTessera& sheet, tsObstacle obstacle) {
     if (obstacle == tsObstacle::kNone) return true;
     if (sheet.IsCommandRunning()) sheet.RaiseError(ErrorOf(obstacle));
     std::wstring text = MessageText(MessageOf(obstacle));
-    if (obstacle == tsObstacle::kEndOfList) {
-        const tsRange records = sheet.GetRecordExtent();
-        text += std::to_wstring(records.bottom - records.top + 1);
-    }
+    if (obstacle == tsObstacle::kEndOfList) text += std::to_wstring(sheet.GetRecordRows().count);
     AlertUser(sheet, text);
     return false;
 }

@@ -50,6 +50,7 @@ void tsSheetLinks::LinesDeleted(const tsLineSpan& deleted) {
         }
         return range_->ShiftColumns(deleted.first, -deleted.count);
     }
+    if (deleted.first > range_->GetLastRow()) return;
     if (resized_list_start_ == 0)
         range_->SetRowCount(std::max(range_->GetRowCount() - CountRowsIn(deleted), range_->GetFilledCount()));
     if (deleted.first < range_->GetFirstRow())
