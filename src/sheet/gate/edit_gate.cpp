@@ -42,17 +42,17 @@ bool tsEditGate::HasShownContent(const tsRange& cells) const {
 }
 
 tsObstacle tsEditGate::WhyNotChange(const VCellRangeList& cells) const {
-    return ObstacleIf(locks_.Hold(cells), tsObstacle::kLockedCells);
+    return ObstacleIf(Hold(cells), tsObstacle::kLockedCells);
 }
 
 tsObstacle tsEditGate::WhyNotGiveStyleSheet(const VCellRangeList& cells) const {
     // A style sheet that says whether cells are locked says so of the titles too.
-    return IsPerson() && locks_.HasLockedStyle(cells) ? tsObstacle::kLockedCells
-                                                      : WhyNotChange(locks_.WithoutTitles(cells));
+    return is_person_ && HasLockedStyle(cells) ? tsObstacle::kLockedCells
+                                               : WhyNotChange(WithoutTitles(cells));
 }
 
 tsObstacle tsEditGate::WhyNotEnter(const VCellRangeList& cells) const {
-    if (!IsPerson()) return tsObstacle::kNone;
+    if (!is_person_) return tsObstacle::kNone;
     for (const tsRange& range : cells) {
         if (const tsObstacle obstacle = WhyNotReachOver(range); obstacle != tsObstacle::kNone)
             return obstacle;
@@ -69,14 +69,14 @@ tsObstacle tsEditGate::WhyNotEnter(const VCellRangeList& cells) const {
 tsObstacle tsEditGate::WhyNotReachOver(const tsRange& cells) const {
     const int32_t last_record = sheet_.GetRecordRows().Last();
     // What lands there looks like more records, and stands where a total did.
-    return ObstacleIf(IsPerson() && cells.bottom > last_record &&
+    return ObstacleIf(is_person_ && cells.bottom > last_record &&
                           sheet_.HasLinkedCellsIn(cells.WithSpan(Axis::kRows, cells.top, last_record)),
                       tsObstacle::kEndOfList);
 }
 
 tsObstacle tsEditGate::WhyNotStore(const tsRange& cells) const {
     if (sheet_.HasLinkedCellsIn(cells)) return tsObstacle::kLinkedCells;
-    if (!IsPerson()) return tsObstacle::kNone;
+    if (!is_person_) return tsObstacle::kNone;
     // An Undo asks for each of its cells.
     const tsObstacle obstacle = cells.IsSingleCell() ? tsObstacle::kNone : WhyNotChange({cells});
     return obstacle == tsObstacle::kNone ? WhyNotGrowTo(cells.BottomRight()) : obstacle;
@@ -91,7 +91,7 @@ tsObstacle tsEditGate::WhyNotSort(Axis axis, const tsRange& cells) const {
     if (cells.IsEmpty()) return tsObstacle::kNone;
     const tsRange linked = sheet_.GetLinkedExtent();
     const bool meets_records = cells.top <= linked.bottom && cells.bottom >= linked.top;
-    if (IsPerson()) return meets_records ? tsObstacle::kLinkedRows : WhyNotChange({cells});
+    if (is_person_) return meets_records ? tsObstacle::kLinkedRows : WhyNotChange({cells});
     // A line that changes places with a linked one would leave its cells beneath that.
     const auto may_vanish = [&](tsCellPosition cell) {
         return axis == Axis::kRows ? sheet_.IsLinkedColumn(cell.column) : sheet_.IsLinkedRow(cell.row);
@@ -102,7 +102,7 @@ tsObstacle tsEditGate::WhyNotSort(Axis axis, const tsRange& cells) const {
 
 tsObstacle tsEditGate::WhyNotSortRecords() const {
     const tsRange linked = sheet_.GetLinkedExtent();
-    if (!IsPerson() || linked.IsEmpty()) return tsObstacle::kNone;
+    if (!is_person_ || linked.IsEmpty()) return tsObstacle::kNone;
     if (HasShownContent(tsRange::OfLines(Axis::kRows, linked.top, linked.bottom)))
         return tsObstacle::kLinkedRows;
     return ObstacleIf(HasLockedRows(linked), tsObstacle::kLockedCells);
@@ -124,7 +124,7 @@ bool tsEditGate::HasLockedRows(const tsRange& list) const {
 
 tsObstacle tsEditGate::WhyNotMove(const tsBlockMove& move) const {
     const tsRange linked = sheet_.GetLinkedExtent();
-    if (IsPerson()) {
+    if (is_person_) {
         VCellRangeList touched;
         for (const tsRange& range : {move.source, move.destination, move.overwritten}) {
             if (!range.IsEmpty()) touched.push_back(range);
@@ -155,7 +155,7 @@ tsObstacle tsEditGate::WhyNotInsert(const tsLineSpan& lines) const {
     // of it moves.
     if (lines.axis == Axis::kRows && lines.first > linked.top && lines.first <= linked.bottom)
         return tsObstacle::kLinkedRows;
-    return ObstacleIf(lines.first <= locks_.CountTitleLines(lines.axis), tsObstacle::kLockedCells);
+    return ObstacleIf(lines.first <= CountTitleLines(lines.axis), tsObstacle::kLockedCells);
 }
 
 tsObstacle tsEditGate::WhyNotDelete(const tsLineSpan& lines) const {
@@ -167,17 +167,16 @@ tsObstacle tsEditGate::WhyNotDelete(const tsLineSpan& lines) const {
 }
 
 tsObstacle tsEditGate::WhyNotTakeAway(Axis axis, const tsRange& cells) const {
-    if (!IsPerson()) return tsObstacle::kNone;
+    if (!is_person_) return tsObstacle::kNone;
     // Blank cells among the titles of the other axis are no reason to keep a line.
-    const tsRange titles =
-        cells.Intersection(cells.WithSpan(Across(axis), 1, locks_.CountTitleLines(Across(axis))));
-    return ObstacleIf(cells.First(axis) <= locks_.CountTitleLines(axis) || HasShownContent(titles) ||
-                          locks_.HasLockedStyle({cells}),
-                      tsObstacle::kLockedCells);
+    const tsRange titles = cells.Intersection(cells.WithSpan(Across(axis), 1, CountTitleLines(Across(axis))));
+    return ObstacleIf(
+        cells.First(axis) <= CountTitleLines(axis) || HasShownContent(titles) || HasLockedStyle({cells}),
+        tsObstacle::kLockedCells);
 }
 
 tsObstacle tsEditGate::WhyNotLink(const tsRange& cells) const {
-    if (!IsPerson()) return tsObstacle::kNone;
+    if (!is_person_) return tsObstacle::kNone;
     return HasShownContent(cells) ? tsObstacle::kFilledCells : WhyNotChange({cells});
 }
 

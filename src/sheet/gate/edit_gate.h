@@ -22,11 +22,9 @@ enum class tsObstacle : uint8_t {
 /// the host's records work below this gate.
 ///
 /// Asking changes nothing, reads no value and never calls the host.
-class tsEditGate {
+class tsEditGate : tsLocks {
 public:
-    /// For whoever is at work on the sheet now.
-    explicit tsEditGate(const tsTessera& sheet) : sheet_(sheet), locks_(sheet) {}
-    tsEditGate(const tsTessera& sheet, tsAsker asker) : sheet_(sheet), locks_(sheet, asker) {}
+    using tsLocks::tsLocks;
 
     /// Cells lose or change their contents or their whole style. What is linked stays linked.
     [[nodiscard]] tsObstacle WhyNotChange(const VCellRangeList& cells) const;
@@ -58,7 +56,6 @@ public:
     [[nodiscard]] bool IsRecord(tsCellPosition cell) const;
 
 private:
-    [[nodiscard]] bool IsPerson() const { return locks_.IsForPerson(); }
     /// Whether a cell that counts has contents of its own, and shows them.
     [[nodiscard]] bool HasShownContent(const tsRange& cells,
                                        const std::function<bool(tsCellPosition)>& counts) const;
@@ -66,9 +63,6 @@ private:
     /// Whether range styles lock some records of a list and not others. A cell's own lock goes with its
     /// record when they change places; these stay, and would guard another one.
     [[nodiscard]] bool HasLockedRows(const tsRange& list) const;
-
-    const tsTessera& sheet_;
-    tsLocks locks_;
 };
 
 /// True for no obstacle. Else a person is told of it, and a program's command fails with its error.

@@ -25,8 +25,8 @@ bool IsLocked(const tsCellStyle& style) {
     return style.locked != tsFlag::kOff || style.hidden != tsFlag::kOff;
 }
 
-tsLocks::tsLocks(const tsTessera& sheet)
-    : tsLocks(sheet, sheet.IsCommandRunning() ? tsAsker::kProgram : tsAsker::kPerson) {}
+tsLocks::tsLocks(const tsTessera& sheet, std::optional<tsAsker> asker)
+    : sheet_(sheet), is_person_(asker ? asker != tsAsker::kProgram : !sheet.IsCommandRunning()) {}
 
 bool tsLocks::Hold(const VCellRangeList& cells) const {
     return is_person_ &&

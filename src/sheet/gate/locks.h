@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "model/allowed_names.h"
@@ -12,11 +13,9 @@ class tsTessera;
 /// program.
 class tsLocks {
 public:
-    /// For whoever is at work on the sheet now.
-    explicit tsLocks(const tsTessera& sheet);
-    tsLocks(const tsTessera& sheet, tsAsker asker) : sheet_(sheet), is_person_(asker != tsAsker::kProgram) {}
+    /// Without an asker, for whoever is at work on the sheet now.
+    explicit tsLocks(const tsTessera& sheet, std::optional<tsAsker> asker = {});
 
-    [[nodiscard]] bool IsForPerson() const { return is_person_; }
     /// Whether some of the cells are locked, hidden or titles.
     [[nodiscard]] bool Hold(const VCellRangeList& cells) const;
     /// The same by their styles alone, whoever asks.
@@ -37,7 +36,7 @@ public:
     /// sheet that has opened them stays, as a program may close a form by it.
     [[nodiscard]] std::vector<tsRangeStyle> KeepOpen(const VCellRangeList& cells) const;
 
-private:
+protected:
     const tsTessera& sheet_;
     bool is_person_;
 };
