@@ -36,7 +36,10 @@ public:
                        tsMessage::kRemovePageBreak);
         TitlePageBreak(kRowPageBreak, Axis::kRows, tsMessage::kInsertRowPageBreak,
                        tsMessage::kRemoveRowPageBreak);
-        sheet_.UndoMgr().UpdateMenuItems(mode_);
+        sheet_.SetCommandTitle(command_id::kUndo, sheet_.GetUndoText());
+        sheet_.SetCommandTitle(command_id::kRedo, sheet_.GetRedoText());
+        Enable({command_id::kUndo}, sheet_.UndoMgr().CanUndo());
+        Enable({command_id::kRedo}, sheet_.UndoMgr().CanRedo());
         UpdateRepeatCommand();
     }
 

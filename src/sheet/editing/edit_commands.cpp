@@ -1,6 +1,7 @@
 #include "sheet/editing/edit_commands.h"
 
 #include "host/engine/engine.h"
+#include "host/plugin_strings.h"
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
 #include "model/host_refusals.h"
@@ -16,6 +17,23 @@
 #include "sheet/undo/undo_manager.h"
 
 namespace {
+
+constexpr int16_t kMenuTextList = 12277;
+constexpr int16_t kActionList = 12278;
+
+/// Items of `kMenuTextList`.
+struct MenuTexts {
+    int16_t nothing;
+    int16_t prefix;
+};
+constexpr MenuTexts kUndoTexts{1, 3};
+constexpr MenuTexts kRedoTexts{2, 4};
+
+std::wstring MenuText(MenuTexts texts, const tsUndoStep* step) {
+    if (!step) return PlugInString(kMenuTextList, texts.nothing);
+    return PlugInString(kMenuTextList, texts.prefix) +
+           PlugInString(kActionList, static_cast<int16_t>(step->GetActionId()));
+}
 
 std::optional<tsContentFlags> AskContentFlags(tsTessera& sheet, tsMessage prompt) {
     tsSheetOwner* area = sheet.GetArea();
@@ -124,9 +142,9 @@ bool tsTessera::AcceptsScrapKind(OSType kind) {
 }
 
 std::wstring tsTessera::GetUndoText() {
-    return undo_->GetUndoText();
+    return MenuText(kUndoTexts, undo_->GetNextUndo());
 }
 
 std::wstring tsTessera::GetRedoText() {
-    return undo_->GetRedoText();
+    return MenuText(kRedoTexts, undo_->GetNextRedo());
 }

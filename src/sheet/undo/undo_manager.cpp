@@ -9,36 +9,17 @@
 #include "core/memory/memory_reserve.h"
 #include "core/scope_exit.h"
 #include "host/engine/incoming_call.h"
-#include "host/plugin_strings.h"
 #include "model/formula/own_changes.h"
 #include "model/host_refusals.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/put_back_cells.h"
-#include "views/commands/command.h"
 
 namespace {
 
 /// What an edit, an Undo or a Redo takes at most for each cell, between its first change and its last. Only a
 /// paste may take more, for what it brings.
 constexpr size_t kBytesOfEdit = 250;
-
-constexpr int16_t kMenuTextList = 12277;
-constexpr int16_t kActionList = 12278;
-
-/// Items of `kMenuTextList`.
-struct MenuTexts {
-    int16_t nothing;
-    int16_t prefix;
-};
-constexpr MenuTexts kUndoTexts{1, 3};
-constexpr MenuTexts kRedoTexts{2, 4};
-
-std::wstring MenuText(MenuTexts texts, const tsUndoStep* step) {
-    if (!step) return PlugInString(kMenuTextList, texts.nothing);
-    return PlugInString(kMenuTextList, texts.prefix) +
-           PlugInString(kActionList, static_cast<int16_t>(step->GetActionId()));
-}
 
 }  // namespace
 
@@ -301,23 +282,6 @@ const tsUndoStep* tsUndoMgr::FindNext(const Histories& histories) const {
         return step.waited_in_call != StHostCall::GetCurrent();
     });
     return next == steps.rend() ? nullptr : &*next;
-}
-
-std::wstring tsUndoMgr::GetUndoText() const {
-    return MenuText(kUndoTexts, FindNext(done_));
-}
-
-std::wstring tsUndoMgr::GetRedoText() const {
-    return MenuText(kRedoTexts, FindNext(undone_));
-}
-
-void tsUndoMgr::UpdateMenuItems(RedrawMode mode) {
-    sheet_.SetCommandTitle(command_id::kUndo, GetUndoText());
-    sheet_.SetCommandEnabled(command_id::kUndo, CanUndo() && sheet_.IsAreaCommandAllowed(command_id::kUndo),
-                             mode);
-    sheet_.SetCommandTitle(command_id::kRedo, GetRedoText());
-    sheet_.SetCommandEnabled(command_id::kRedo, CanRedo() && sheet_.IsAreaCommandAllowed(command_id::kRedo),
-                             mode);
 }
 
 void tsUndoMgr::Run(Histories& from, Histories& to) {

@@ -13,7 +13,6 @@
 #include "core/framework.h"
 #include "host/plugin_strings.h"
 #include "sheet/undo/undo.h"
-#include "views/frames/redraw_mode.h"
 
 class StPutBackCells;
 
@@ -155,9 +154,11 @@ public:
     [[nodiscard]] StPutBackCells* GetPutBack() const { return put_back_; }
     /// Whether the host's program makes what changes now, and not a person whose entry it has stored.
     [[nodiscard]] bool IsProgramAtWork() const;
-    /// For whoever asks: a person, or the host's program.
-    [[nodiscard]] bool CanUndo() const { return FindNext(done_) != nullptr; }
-    [[nodiscard]] bool CanRedo() const { return FindNext(undone_) != nullptr; }
+    /// The step to run next for whoever asks, a person or the host's program. Null for none.
+    [[nodiscard]] const tsUndoStep* GetNextUndo() const { return FindNext(done_); }
+    [[nodiscard]] const tsUndoStep* GetNextRedo() const { return FindNext(undone_); }
+    [[nodiscard]] bool CanUndo() const { return GetNextUndo() != nullptr; }
+    [[nodiscard]] bool CanRedo() const { return GetNextRedo() != nullptr; }
     /// Both do nothing while a step runs, or an edit is under way.
     void Undo() { Run(done_, undone_); }
     void Redo() { Run(undone_, done_); }
@@ -170,11 +171,6 @@ public:
     }
     /// Since the last call. A tab stands between two.
     [[nodiscard]] std::wstring TakeNotPutBack() { return std::exchange(not_put_back_, {}); }
-
-    [[nodiscard]] std::wstring GetUndoText() const;
-    [[nodiscard]] std::wstring GetRedoText() const;
-    /// Sets the titles and the enabled states of the sheet's Undo and Redo commands.
-    void UpdateMenuItems(RedrawMode mode);
 
 private:
     friend class StMethodStep;

@@ -1070,7 +1070,7 @@ TEST(Undo, GivesATotalBackADeletedRowThoughAProgramHasDeletedThoseBesideIt) {
         Interfere(sheet, [&, row = is_last_step ? first : first + 1] {
             sheet->DeleteLines(Axis::kRows, row, 2, AdjustSelection::kNo);
         });
-        while (sheet->UndoMgr().GetUndoText() != L"Undo Entry") sheet->UndoMgr().Undo();
+        while (sheet->GetUndoText() != L"Undo Entry") sheet->UndoMgr().Undo();
         EXPECT_EQ(sheet.Typed(L"C1") + sheet.Shown(L"C1"), total);
     }
 }
