@@ -106,7 +106,8 @@ bool tsUndoMgr::IsProgramAtWork() const {
 tsChangeOrigin tsUndoMgr::GetOrigin() const {
     const uint64_t call = StHostCall::GetCurrent();
     if (!IsProgramAtWork()) return {tsMaker::kPerson, call};
-    return method_.value_or(tsChangeOrigin{tsMaker::kProgram, call});
+    if (method_) return *method_;
+    return {tsMaker::kProgram, call};
 }
 
 StMethodStep::StMethodStep(tsTessera* sheet, bool is_asked) : undo_(sheet ? &sheet->UndoMgr() : nullptr) {
