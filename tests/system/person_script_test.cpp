@@ -243,13 +243,13 @@ TEST_F(PersonScript, FindsEachSheetInItsOwnRecordWhenAProgramHasLeftIt) {
 
 // A bound cell beside the list went on to show the record of the cell before.
 TEST_F(PersonTest, GoingToACellOfAListGoesToItsRecord) {
-    Run("LinkFields $area 1 [1] [1] [\"\"]\nClickCell 1 1");
-    const std::string name = "\nprint Evaluate \"[Products]Name\"";
-    EXPECT_EQ(Run("print GetCellText $area 1 1" + name), "Lamp|Lamp");
-    const std::string last =
-        Run("Choose 130\nGetCurrentCell $area $column $row\nprint GetCellText $area 1 $row" + name);
-    EXPECT_EQ(last.substr(0, last.find('|')), last.substr(last.find('|') + 1));
-    EXPECT_NE(last, "Lamp|Lamp");
+    Run("LinkFields $area 1 [1] [1] [\"\"]");
+    const std::string names =
+        "\nGetCurrentCell $area $column $row\nprint GetCellText $area 1 $row\nprint Evaluate "
+        "\"[Products]Name\"";
+    // Go to Last Cell, and Ctrl+End.
+    for (const std::string go : {"Choose 130", "PressKey 35 256"})
+        ExpectOutputs({{"ClickCell 1 1" + names, "Lamp|Lamp"}, {go + names, "Shelf|Shelf"}});
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "sheet/input/key_scrolling.h"
 
 #include "sheet/gate/user_actions.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "views/grid/cell_scrolled_view.h"
 
@@ -52,6 +53,7 @@ void ScrollPageTowards(tsTessera& sheet, tsSheetEnd end) {
 void GoToLastUsedCell(tsTessera& sheet) {
     if (!GetScrollingView(sheet) || !sheet.GetGridEnd().IsCell()) return;
     sheet.SetCurrentCell(FindLastCell(sheet), ScrollIntoView::kYes, RedrawMode::kNow);
+    sheet.Links().LoadRecordOfRow(sheet.GetCurrentCell().row);
 }
 
 bool IsFrozenLine(const tsTessera& sheet, Axis axis, int32_t line) {
