@@ -212,6 +212,14 @@ TEST_F(PersonScript, HearsWhichValueOfTheDatabaseUndoHasLeftThoughItsRowHasGone)
                     "This was not put back: Bulb"});
 }
 
+// Its first row is left, and holds nothing of the host's.
+TEST_F(PersonScript, DeletesRowsAcrossAListWithoutRecords) {
+    EXPECT_EQ(RunWithAlerts("SetCellText $area 1 9 \"below\"\nInsertFieldColumns $area 2 4 1 [1] [1] 0\n"
+                            "FindRecords \"Products\" \"none\"\nSelectRows $area 3 4 0\nChoose $DeleteCells\n"
+                            "print GetCellText $area 1 8"),
+              Lines{"below"});
+}
+
 // To save the sheet at once as well is no change by somebody else, of which a person would have to hear. Nor
 // does it make another record of one that is renamed meanwhile, whatever other copies the program takes.
 TEST_F(PersonScript, GoesOnWithASheetThatAProgramHasStoredItself) {

@@ -161,7 +161,8 @@ tsObstacle tsEditGate::WhyNotInsert(const tsLineSpan& lines) const {
 tsObstacle tsEditGate::WhyNotDelete(const tsLineSpan& lines) const {
     // The host still has the records, which would take the next rows.
     const tsLineSpan records = sheet_.GetRecordRows();
-    if (lines.axis == Axis::kRows && lines.first <= records.Last() && lines.Last() >= records.first)
+    if (lines.axis == Axis::kRows &&
+        std::max(lines.first, records.first) <= std::min(lines.Last(), records.Last()))
         return tsObstacle::kLinkedRows;
     return WhyNotTakeAway(lines.axis, tsRange::OfLines(lines.axis, lines.first, lines.Last()));
 }
