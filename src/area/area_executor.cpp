@@ -50,7 +50,7 @@ int32_t CommandModifierFlags() {
 }  // namespace
 
 VEngineCallback* tsPlugIn::FindCommandCallback(CommandID command) const {
-    if (GetAsker() == tsAsker::kProgram) return nullptr;
+    if (IsCommandRunning()) return nullptr;
     VEngineCallback* own = GetSheet() ? GetSheet()->HostHooks().commands.Find(command) : nullptr;
     return own ? own : tsSharedState::Get().CommandMethods().Find(command);
 }

@@ -65,7 +65,7 @@ uint32_t tsTessera::GetAreaReference() const {
 
 bool tsTessera::IsCommandRunning() const {
     const tsSheetOwner* area = GetArea();
-    return area && area->GetAsker() == tsAsker::kProgram;
+    return area && area->IsCommandRunning();
 }
 
 bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16_t detail, KeyCode key) {

@@ -6,7 +6,6 @@
 #include "core/framework.h"
 #include "forms/area/plug_in.h"
 #include "host/plugin_strings.h"
-#include "model/allowed_names.h"
 #include "model/cells/range.h"
 #include "sheet/area_command.h"
 #include "sheet/content_flags.h"
@@ -32,23 +31,23 @@ public:
     class Scope {
     public:
         Scope(tsSheetOwner& area, Activity activity)
-            : use_(area), area_(area), activity_(activity), outer_asker_(area.asker_) {
+            : use_(area), area_(area), activity_(activity), was_command_running_(area.is_command_running_) {
             ++area.DepthOf(activity);
-            if (activity == Activity::kLanguageCommand) area.asker_ = tsAsker::kProgram;
-            if (activity == Activity::kEvent) area.asker_ = tsAsker::kPerson;
+            if (activity == Activity::kLanguageCommand) area.is_command_running_ = true;
+            if (activity == Activity::kEvent) area.is_command_running_ = false;
         }
         Scope(const Scope&) = delete;
         Scope& operator=(const Scope&) = delete;
         ~Scope() {
             --area_.DepthOf(activity_);
-            area_.asker_ = outer_asker_;
+            area_.is_command_running_ = was_command_running_;
         }
 
     private:
         Use use_;
         tsSheetOwner& area_;
         Activity activity_;
-        tsAsker outer_asker_;
+        bool was_command_running_;
     };
 
     using VPlugIn::VPlugIn;
@@ -56,10 +55,10 @@ public:
     /// Null before the content is made.
     [[nodiscard]] tsTessera* GetSheet() const;
     tsSheetOwner* AsSheetArea() override { return this; }
-    /// Whether a language command has not ended yet. It may be waiting: `GetAsker` tells whose turn it is.
+    /// Whether a language command has not ended yet. It may be waiting for a person.
     [[nodiscard]] bool IsBusy() const { return IsDoing(Activity::kLanguageCommand); }
-    /// The host's program, or a person: whichever came last.
-    [[nodiscard]] tsAsker GetAsker() const { return asker_; }
+    /// Whether a language command is at work, and not a person. It is the turn of whoever came last.
+    [[nodiscard]] bool IsCommandRunning() const { return is_command_running_; }
     [[nodiscard]] bool IsDoing(Activity activity) const { return depths_[static_cast<size_t>(activity)] > 0; }
 
     // Area commands.
@@ -104,5 +103,5 @@ private:
     int32_t& DepthOf(Activity activity) { return depths_[static_cast<size_t>(activity)]; }
 
     std::array<int32_t, kActivityCount> depths_ = {};
-    tsAsker asker_ = tsAsker::kPerson;
+    bool is_command_running_ = false;
 };
