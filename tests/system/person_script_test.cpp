@@ -59,10 +59,10 @@ TEST_F(PersonScript, AnswersDialogsAndLeavesTheArea) {
     });
 }
 
-// A letter opens it, and it waits for a choice.
+// Space opens it, and it waits for a choice.
 TEST_F(PersonScript, LeavesNoListOpenInWhichNobodyChooses) {
     EXPECT_EQ(Run("woods = [\"Ash\" \"Elm\"]\nSetCellControl $area 2 2 4 \"woods\" \"\" \"\"\n"
-                  "SelectCell $area 2 2 0\nTypeText \"E\"\nSelectCell $area 3 3 0\nTypeText \"on\\r\"\n"
+                  "SelectCell $area 2 2 0\nTypeText \" \"\nSelectCell $area 3 3 0\nTypeText \"on\\r\"\n"
                   "print GetCellText $area 3 3"),
               "on");
 }

@@ -20,19 +20,12 @@ namespace {
 /// What the inner control leaves free for the grid lines.
 constexpr VExtent kMargin = {2, 1};
 
-/// What the pane shows of a cell control.
-VRect ShownPartOf(const VFrame& control) {
-    const auto* cells = dynamic_cast<const VScrolledView*>(control.GetParent());
-    return cells ? cells->GetVisibleContent().Intersect(control.GetBounds()) : control.GetBounds();
-}
-
 /// A drop-down in a cell, which Tab leaves for the next cell.
 class tsTextDropDown final : public VTextDropDown {
 public:
-    tsTextDropDown(VView* parent, std::shared_ptr<tsControlBinding> binding)
-        : VTextDropDown(parent), binding_(std::move(binding)), sheet_(binding_->GetSheet()) {
+    tsTextDropDown(VView* parent, tsTessera& sheet, bool editable) : VTextDropDown(parent), sheet_(sheet) {
         SetBordered(false);
-        SetEditable(binding_->Settings().kind == tsControlKind::kComboBox);
+        SetEditable(editable);
     }
 
     bool MouseDown(VClic& click) override {
@@ -45,48 +38,18 @@ public:
     }
 
     KeyResult KeyDown(VKeySwitch& key) override {
-        // A program or a command may have hidden its line since. What is typed now is meant for the sheet.
-        if (!IsOpen() && ShownPartOf(*GetParent()).IsEmpty()) {
-            tsTessera& sheet = sheet_;
-            return sheet.RequestFocus() ? sheet.DispatchKeyDown(key) : KeyResult::kHandled;
-        }
-        if (IsOpen()) {
-            was_closed_by_return_ = key.GetKey() == key::kReturn;
-            return VTextDropDown::KeyDown(key);
-        }
-        if (key.GetKey() == key::kTab) {
-            tsTessera& sheet = sheet_;
-            if (!sheet.RequestFocus()) return KeyResult::kHandled;
-            key.IsShiftKeyDown() ? sheet.MoveToPreviousCell({}, RedrawMode::kNow)
-                                 : sheet.MoveToNextCell({}, RedrawMode::kNow);
-            return KeyResult::kHandled;
-        }
-        if (!IsOneOf(key.GetKey(), {key::kReturn, key::kEnter, key::kEscape}) || !IsInCurrentCell())
-            return VTextDropDown::KeyDown(key);
+        // Whoever has clicked into another cell's combo box goes on typing there.
+        const bool is_tab = key.GetKey() == key::kTab;
+        const bool ends = IsOneOf(key.GetKey(), {key::kReturn, key::kEnter, key::kEscape});
+        if (IsOpen() || !(is_tab || (ends && IsInCurrentCell()))) return VTextDropDown::KeyDown(key);
+        tsTessera& sheet = sheet_;
         const bool cancels = key.GetKey() == key::kEscape;
         if (cancels) VTextDropDown::KeyDown(key);
-        ReturnToSheet(cancels ? nullptr : &key);
+        if (!sheet.RequestFocus() || cancels) return KeyResult::kHandled;
+        if (!is_tab) return sheet.DispatchKeyDown(key);
+        key.IsShiftKeyDown() ? sheet.MoveToPreviousCell({}, RedrawMode::kNow)
+                             : sheet.MoveToNextCell({}, RedrawMode::kNow);
         return KeyResult::kHandled;
-    }
-
-    /// See `WorkControl`.
-    bool WorkByKey(VKeySwitch& key) {
-        if (!IsEditable() && !(HasChoices() && TypesCharacter(key))) return false;
-        SetFocusable(true);
-        if (!TakeFocus()) return true;
-        if (IsEditable()) {
-            if (key.GetKey() != key::kEnter) VTextDropDown::KeyDown(key);
-            return true;
-        }
-        const VWeakRef<VFrame> self(this);
-        opening_key_ = key;
-        was_closed_by_return_ = false;
-        OpenPopup(VClic(INT16_MIN, INT16_MIN));
-        if (!self) return true;
-        opening_key_.reset();
-        VKeySwitch return_key(0, key::kReturn);
-        ReturnToSheet(was_closed_by_return_ ? &return_key : nullptr);
-        return true;
     }
 
     /// The field follows the variable too, until the user types in it. What is typed next replaces a text
@@ -114,38 +77,12 @@ public:
         return VTextDropDown::Notify(sender, code, argument);
     }
 
-protected:
-    void BuildPopupContent(VDropWindow& window) override {
-        VTextDropDown::BuildPopupContent(window);
-        // The list takes it now, and what is typed next.
-        if (opening_key_ && opening_key_->GetCharacter() != L' ') VTextDropDown::KeyDown(*opening_key_);
-    }
-
 private:
-    /// Else the person has clicked here, and their keys lead nowhere.
     [[nodiscard]] bool IsInCurrentCell() const {
         return sheet_.FindCellOfAttachedView(GetParent()) == sheet_.GetCurrentCell();
     }
 
-    /// Stores the entry. The key, which may be null, leads on from its cell as it does from any other.
-    void ReturnToSheet(VKeySwitch* key) {
-        tsTessera& sheet = sheet_;
-        if (sheet.RequestFocus() && key) sheet.DispatchKeyDown(*key);
-    }
-
-    void OpenPopup(const VClic& click) override {
-        // The control may go while its list is open, and so may the sheet.
-        const std::shared_ptr<tsControlBinding> binding = binding_;
-        const VWeakRef<VFrame> sheet(&sheet_);
-        binding->ListOpens();
-        VTextDropDown::OpenPopup(click);
-        if (sheet) binding->ListCloses();
-    }
-
-    std::shared_ptr<tsControlBinding> binding_;
     tsTessera& sheet_;
-    std::optional<VKeySwitch> opening_key_;
-    bool was_closed_by_return_ = false;
 };
 
 }  // namespace
@@ -158,11 +95,11 @@ tsCellControl::tsCellControl(VView* parent, std::shared_ptr<tsControlBinding> bi
 }
 
 VControl& tsCellControl::MakeInnerControl() {
-    switch (binding_->Settings().kind) {
+    switch (const tsControlKind kind = binding_->Settings().kind) {
         case tsControlKind::kPushButton: return MakeSubFrame<VPushButton>();
         case tsControlKind::kRadioButton: return MakeSubFrame<VRadioButton>();
         case tsControlKind::kCheckBox: return MakeSubFrame<VCheckBox>();
-        default: return MakeSubFrame<tsTextDropDown>(binding_);
+        default: return MakeSubFrame<tsTextDropDown>(binding_->GetSheet(), kind == tsControlKind::kComboBox);
     }
 }
 
@@ -201,16 +138,17 @@ bool tsCellControl::DispatchClick(VClic& click) {
     const VWeakRef<VFrame> self(this);
     if (!click.IsContextClick() && !click.IsMouseUp()) {
         tsTessera& sheet = binding_->GetSheet();
-        const std::shared_ptr<tsControlBinding> binding = binding_;
-        const tsControlBinding::HostState seen = binding->GetHostState();
+        const tsControlBinding::HostState seen = binding_->GetHostState();
         sheet.EndEditing(tsEditEnd::kStore);
-        // A method may have sorted the array in answer to the entry. They can click again.
-        if (self && binding->GetHostState().IsSortedSince(seen)) {
-            StHostRefusals::Note();
-            return true;
+        if (self && !binding_->Settings().HasList()) {
+            // A method may have sorted the array in answer to the entry. They can click again.
+            if (binding_->GetHostState().IsSortedSince(seen)) {
+                StHostRefusals::Note();
+                return true;
+            }
+            // This has a combo box store what was typed, before a button's method looks for it.
+            sheet.RequestFocus();
         }
-        // This has a combo box store what was typed, before a button's method looks for it.
-        if (self && !binding_->Settings().HasList()) sheet.RequestFocus();
     }
     return !self || VView::DispatchClick(click);
 }
@@ -224,8 +162,14 @@ bool tsCellControl::Notify(VObject* sender, int32_t code, VNoticeArgument argume
 }
 
 bool tsCellControl::WorkByKey(VKeySwitch& key) {
-    if (auto* list = dynamic_cast<tsTextDropDown*>(&inner_)) return list->WorkByKey(key);
-    if (key.GetCharacter() != L' ' && key.GetKey() != key::kEnter) return false;
+    const bool is_enter = key.GetKey() == key::kEnter;
+    if (binding_->Settings().kind == tsControlKind::kComboBox) {
+        const VWeakRef<VFrame> self(this);
+        inner_.SetFocusable(true);
+        if (inner_.RequestFocus() && self && !is_enter) inner_.KeyDown(key);
+        return true;
+    }
+    if (!is_enter && key.GetCharacter() != L' ') return false;
     VClic press(0, 0);
     inner_.MouseDown(press);
     return true;
@@ -243,11 +187,13 @@ bool WorkControl(tsTessera& sheet, VKeySwitch& key) {
     sheet.ScrollToCurrentCell();
     auto* control = dynamic_cast<tsCellControl*>(
         sheet.GetAttachedView(cell, VCellView::GetPartView(sheet.GetCurrentPane())));
-    return control && !ShownPartOf(*control).IsEmpty() && control->WorkByKey(key);
+    return control && !control->GetBounds().IsEmpty() && control->WorkByKey(key);
 }
 
 void LeaveControlOutOfSight(tsTessera& sheet) {
     const auto* list = dynamic_cast<const tsTextDropDown*>(sheet.GetFocusFrame());
     const VFrame* control = list && list->GetField() ? list->GetParent() : nullptr;
-    if (control && ShownPartOf(*control).Size() != control->GetBounds().Size()) sheet.RequestFocus();
+    const auto* cells = control ? dynamic_cast<const VScrolledView*>(control->GetParent()) : nullptr;
+    if (cells && cells->GetVisibleContent().Intersect(control->GetBounds()) != control->GetBounds())
+        sheet.RequestFocus();
 }

@@ -34,8 +34,8 @@ private:
     VControl& inner_;
 };
 
-/// Somebody types or erases in the current cell: Space and Enter press its button, and a text goes into its
-/// combo box or opens its list. False if there is no control that takes the key.
+/// Somebody types or erases in the current cell: a text goes into its combo box, and Space and Enter work any
+/// other control. False if there is none that takes the key.
 [[nodiscard]] bool WorkControl(tsTessera& sheet, VKeySwitch& key);
 
 /// After a scroll. What somebody is typing into a combo box is stored once that no longer shows whole, as an

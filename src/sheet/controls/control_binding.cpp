@@ -81,13 +81,8 @@ bool tsControlBinding::RegisterLink(const HostLink& link) {
     return true;
 }
 
-void tsControlBinding::ListCloses() {
-    if (--open_lists_ == 0 && std::exchange(has_changed_behind_list_, false)) ReadVariable();
-}
-
 void tsControlBinding::HostDataChanged(tsTessera& sheet) {
-    has_changed_behind_list_ = open_lists_ > 0;
-    if (!has_changed_behind_list_) ReadVariable();
+    ReadVariable();
     // Formulas name the variable too.
     sheet.RecalcVolatileCells();
 }
@@ -111,7 +106,6 @@ bool tsControlBinding::HasElement(const HostValue& array) const {
 
 void tsControlBinding::ReadVariable() {
     HostValue variable = FetchVariable();
-    if (variable.kind != HostKind::kUndefined) is_array_ = VEngine::IsArrayKind(variable);
     if (settings_.HasList()) return ReadList(variable);
     std::unique_ptr<VValue> value = ReadButtonValue(variable);
     if (value && value->GetKind() == ValueKind::kEmpty) value.reset();
@@ -173,7 +167,6 @@ void tsControlBinding::StoreValue(tsCellPosition cell, const VValue& value) {
     if (!HasValue() && !LacksValue()) return;
 
     HostState before = GetHostState();
-    FollowChoices();
     if (!WriteVariable({value.Clone(), FindChosenElement()})) {
         // The variable of a push button may be an array that its method is given.
         if (HasValue()) StHostRefusals::Note();
@@ -216,8 +209,6 @@ bool tsControlBinding::PutBack(const HostState& state) {
 
 bool tsControlBinding::WriteVariable(const HostState& state) {
     HostValue variable = FetchVariable();
-    // The host does not give the array now, and would put a single value in the place of all of it.
-    if (is_array_ && variable.kind == HostKind::kUndefined) return false;
     if (!settings_.HasList() && settings_.element == tsControlSettings::kWholeVariable) {
         if (IsShownByNoCell(variable) || !state.value) return false;
         if (!gEngine->SetVariable(*InKindOf(variable, *state.value), variable_.bare, variable_.scope))
@@ -249,18 +240,13 @@ bool tsControlBinding::StoreChoice(HostValue& array, const HostState& state) con
     return true;
 }
 
-void tsControlBinding::FollowChoices() {
-    if (!settings_.HasList() || !command_.GetChoiceList()) return;
+int32_t tsControlBinding::FindChosenElement() {
+    if (!settings_.HasList() || !command_.GetChoiceList()) return 0;
     const int32_t picked = command_.GetChoiceList()->GetCurrentElement();
+    // A program may have sorted the list since the host last told of a change.
     HostValue variable = FetchVariable();
     ReadChoices(variable);
-    if (command_.GetChoiceList()) command_.GetChoiceList()->SetCurrentElement(picked);
-}
-
-int32_t tsControlBinding::FindChosenElement() const {
-    if (!settings_.HasList() || !command_.GetChoiceList()) return 0;
     // Of equal texts, it is the row that the user has picked.
-    const int32_t picked = command_.GetChoiceList()->GetCurrentElement();
     const bool is_picked = picked > 0 && command_.GetChoiceText(picked) == command_.GetValueText();
     return is_picked ? picked : command_.FindChoice();
 }

@@ -37,11 +37,6 @@ public:
     /// What stood in the variable is one Undo away.
     void Commit(tsCellPosition cell);
 
-    /// An open list stays as the person sees it, who may be about to choose from it. `ListCloses` catches up
-    /// with the variable.
-    void ListOpens() { ++open_lists_; }
-    void ListCloses();
-
     [[nodiscard]] HostState GetHostState() const;
     /// Writes a state that the host held before. False when it does not take that.
     [[nodiscard]] bool PutBack(const HostState& state);
@@ -73,11 +68,8 @@ private:
     /// These change the record, and answer false when it does not suit the control.
     [[nodiscard]] bool StoreElement(HostValue& array, const HostState& state) const;
     [[nodiscard]] bool StoreChoice(HostValue& array, const HostState& state) const;
-    /// Reads the list again once the user has chosen from it: a program may have sorted it since the host
-    /// last told of a change.
-    void FollowChoices();
     /// The element with the text that the user has chosen or typed; 0 for none.
-    [[nodiscard]] int32_t FindChosenElement() const;
+    [[nodiscard]] int32_t FindChosenElement();
 
     void QueueMethod(tsCellPosition cell) const;
 
@@ -85,7 +77,4 @@ private:
     const tsControlSettings settings_;
     const tsVariableName variable_;
     VCommand command_{tsControlSettings::kCommand};
-    int32_t open_lists_ = 0;
-    bool has_changed_behind_list_ = false;
-    bool is_array_ = false;  ///< The variable, when it was last read.
 };

@@ -82,18 +82,12 @@ TEST_F(CellControls, ButtonsReadAndWriteOnlyWhatTheyAreBoundTo) {
     links_.Notify();
     EXPECT_EQ(Command(L"B3").GetValueLong(), 1);
 
-    // A host that does not give the array now would take one value in the place of all.
-    for (const wchar_t* cell : {L"B3", L"B5"}) {
-        SCOPED_TRACE(cell);
-        for (const Service service : {Service::kGetProcessVariable, Service::kGetVariableDirect})
-            TestHost().Services().Refuse(service, 100);
-        alerts_.TakeShown();
-        Use(cell, L"0");
-        for (const Service service : {Service::kGetProcessVariable, Service::kGetVariableDirect})
-            TestHost().Services().Refuse(service, 0);
-        EXPECT_EQ(variables_.At(L"flags").Record().kind, HostKind::kRealArray);
-        EXPECT_EQ(VEngine::GetArrayElementReal(variables_.At(L"flags").Record(), 2), 1);
-    }
+    for (const Service service : {Service::kGetProcessVariable, Service::kGetVariableDirect})
+        TestHost().Services().Refuse(service, 100);
+    Use(L"B3", L"0");
+    for (const Service service : {Service::kGetProcessVariable, Service::kGetVariableDirect})
+        TestHost().Services().Refuse(service, 0);
+    EXPECT_EQ(VEngine::GetArrayElementReal(variables_.At(L"flags").Record(), 2), 1);
 }
 
 // A press shows on the button as a number, which replaced texts and dates and cut reals.
@@ -178,35 +172,6 @@ TEST_F(CellControls, AChoiceIsTheTextThatWasChosenThoughAProgramHasSortedTheList
     }
 }
 
-// The host tells of the change at once, and has the current element of its own.
-TEST_F(CellControls, AnOpenListStaysAsThePersonSeesIt) {
-    window_.Show();
-    window_.Settle();
-    for (const tsControlKind kind : {kDropDown, kComboBox}) {
-        SCOPED_TRACE(static_cast<int>(kind));
-        variables_.Set(L"sizes", Value::TextArray({L"S", L"M", L"L"}));
-        Place(L"B4", kind, L"sizes");
-        auto& list = static_cast<VTextDropDown&>(*static_cast<VView*>(View(L"B4"))->GetSubFrames().First());
-        VKeySwitch down(0, key::kDown);
-        int32_t round = 0;
-        const ServiceSpy host(Service::kYield, [&](ServiceRecord&) {
-            VKeySwitch enter(0, key::kReturn);
-            if (++round <= 2) list.KeyDown(down);
-            if (round == 3) {
-                variables_.Set(L"sizes", Value::TextArray({L"XL", L"L", L"M", L"S"}));
-                links_.Notify();
-                EXPECT_EQ(Command(L"B4").GetValueText(), L"M");
-            }
-            if (round > 3) list.KeyDown(enter);
-        });
-        list.RequestFocus();
-        list.KeyDown(down);
-        EXPECT_EQ(variables_.At(L"sizes").Record().array.current, 3);
-        EXPECT_EQ(Command(L"B4").GetChoiceText(1), L"XL");
-        sheet_.RequestFocus();
-    }
-}
-
 // What a click replaces stands nowhere but in the host.
 TEST_F(CellControls, AChoiceIsUndoneWhileTheHostStillHoldsIt) {
     variables_.Set(L"share", Value::Real(0.25));
@@ -253,6 +218,35 @@ TEST_F(CellControls, AChoiceIsUndoneWhileTheHostStillHoldsIt) {
     sheet_.Notify(nullptr, command_id::kUndo);
     EXPECT_EQ(state(), chosen);
     EXPECT_EQ(alerts_.TakeShown().size(), 1u);
+}
+
+// As where the method of a combo box adds what is new to the choices.
+TEST_F(CellControls, AChoiceIsUndoneThoughItsListHasGrown) {
+    variables_.Set(L"sizes", Value::TextArray({L"S", L"M"}));
+    RecordingMethod method(L"OnEntry", [&] {
+        HostValue& sizes = variables_.At(L"sizes").Record();
+        EXPECT_TRUE(gEngine->ResizeArray(sizes, sizes.array.count + 1));
+        EXPECT_TRUE(gEngine->SetArrayElementText(sizes, sizes.array.count, VText(L"XL")));
+        return Value();
+    });
+    Place(L"A1", kComboBox, L"sizes", L"OnEntry");
+    Place(L"A2", kDropDown, L"sizes", L"OnEntry");
+    const auto entry = [&] {
+        VText text;
+        VEngine::GetArrayElementText(variables_.At(L"sizes").Record(), 0, text);
+        return text.ToWide() + std::to_wstring(variables_.At(L"sizes").Record().array.current);
+    };
+    Use(L"A1", L"XL");
+    EXPECT_EQ(entry(), L"XL0");
+    Use(L"A2", L"M");
+    EXPECT_EQ(entry(), L"XL2");
+    EXPECT_EQ(method.TakeCalls().size(), 2u);
+    sheet_.Notify(nullptr, command_id::kUndo);
+    EXPECT_EQ(entry(), L"XL0");
+    sheet_.Notify(nullptr, command_id::kUndo);
+    EXPECT_EQ(entry(), L"0");
+    EXPECT_EQ(variables_.At(L"sizes").Record().array.count, 4);
+    EXPECT_EQ(alerts_.TakeShown(), std::vector<std::wstring>());
 }
 
 // A button is bound to a place in the array, and somebody means what they see beside it. Nothing in the array
@@ -461,14 +455,16 @@ TEST_F(CellControls, KeysWorkTheOneInTheCurrentCell) {
     Press(key::kReturn);
     {
         const ServiceSpy host(Service::kYield, [&](ServiceRecord&) {
+            VKeySwitch m(L'm', 0);
             VKeySwitch enter(0, key::kReturn);
             auto& view = static_cast<VView&>(*View(L"A4"));
-            static_cast<VTextDropDown&>(*view.GetSubFrames().First()).KeyDown(enter);
+            for (VKeySwitch* key : {&m, &enter})
+                static_cast<VTextDropDown&>(*view.GetSubFrames().First()).KeyDown(*key);
         });
-        Type(L"m");
+        Type(L" ");
     }
     EXPECT_EQ(variables_.At(L"sizes").Record().array.current, 2);
-    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A5"));
+    EXPECT_TRUE(sheet_.HasFocus());
 }
 
 TEST_F(CellControls, ATextThatIsPastedOverOneIsRefusedAndSaysWhy) {
@@ -479,26 +475,14 @@ TEST_F(CellControls, ATextThatIsPastedOverOneIsRefusedAndSaysWhy) {
     EXPECT_NE(View(L"B4"), nullptr);
 }
 
-// Nobody would see what became of it.
-TEST_F(CellControls, AComboBoxThatNoLongerShowsTakesNoTyping) {
+TEST_F(CellControls, ATextComesBackWhoseComboBoxAProgramTakesAway) {
     variables_.Set(L"sizes", Value::TextArray({L"S", L"M"}));
     Place(L"B4", kComboBox, L"sizes");
     window_.Show();
     window_.Settle();
-    const auto inner = [&](VFrame* control) { return static_cast<VView*>(control)->GetSubFrames().First(); };
-    inner(View(L"B4"))->RequestFocus();
-    Type(L"XL");
-    sheet_.ResizeLine(Axis::kRows, 4, 0);
-    Type(L"new");
-    Press(key::kReturn);
-    EXPECT_EQ(Command(L"B4").GetValueText(), L"XL");
-    EXPECT_EQ(Shown(L"A1"), L"new");
-    sheet_.ResizeLine(Axis::kRows, 4, 20);
-
-    // A program may also take away the pane in which somebody types.
     ASSERT_TRUE(sheet_.CreateSplit(Axis::kColumns, 1, 200));
     const VCellScrolledView* second = VCellView::GetPartView(sheet_.GetLastPane());
-    inner(sheet_.GetAttachedView(At(L"B4"), second))->RequestFocus();
+    static_cast<VView*>(sheet_.GetAttachedView(At(L"B4"), second))->GetSubFrames().First()->RequestFocus();
     Type(L"XXL");
     alerts_.TakeShown();
     sheet_.RemoveSplit(Axis::kColumns, 1);
