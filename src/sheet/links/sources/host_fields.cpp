@@ -37,12 +37,6 @@ bool CanBeEmptied(HostKind type) {
     return type == HostKind::kAlpha || type == HostKind::kText || type == HostKind::kPictureField;
 }
 
-bool StoreInField(HostField field, const VValue& value) {
-    const bool clears_text = value.GetKind() == ValueKind::kEmpty &&
-                             VEngine::GetValueKindOfHostKind(TypeOfField(field)) == ValueKind::kString;
-    return clears_text ? gEngine->SetFieldValue(VText(), field) : gEngine->SetFieldValue(value, field);
-}
-
 void SaveCurrentRecord(int16_t table) {
     if (gEngine->TableService537(table).Or(false)) static_cast<void>(gEngine->CallTableService2(table));
 }

@@ -29,8 +29,6 @@
 VAnswer<bool> IsFieldLocked(HostField field);
 /// Whether a field of this type can be without a value. Numbers, dates and booleans cannot.
 [[nodiscard]] bool CanBeEmptied(HostKind type);
-/// Writes the field of the current record; the empty value clears it. False when the host refuses.
-bool StoreInField(HostField field, const VValue& value);
 
 /// Before the host goes to other records: it would drop what a bound cell has put into the current one. A
 /// form saves its record itself.
