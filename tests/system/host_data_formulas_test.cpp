@@ -302,20 +302,6 @@ TEST_F(FormulasOnHostData, ATotalDoesNotFailIfItsColumnIsNewAtEachReading) {
     EXPECT_EQ(Run("print GetCellText $s 2 2"), "N");
 }
 
-// It would hear that there is no such area.
-TEST_F(FormulasOnHostData, AColumnsMethodThatClosesItsAreaIsNotRunAgain) {
-    Run(R"x(closings = 0.0
-           t = NewOffscreenArea
-           method Close $sheet $column $type $array $first
-             closings = Evaluate "closings+1"
-             GetCellReal $t 2 1
-             DeleteOffscreenArea $t
-           end
-           LinkFields $t 1 [0] [1] ["Close"]
-           SetCellFormula $t 2 1 "=SUM(A1:A5)")x");
-    EXPECT_EQ(Run("print Evaluate \"closings\""), "1");
-}
-
 TEST_F(FormulasOnHostData, EachColumnMayBeComputedFromTheOneBesideIt) {
     Run(R"x(method Beside $sheet $column $type $array $first
              left = Evaluate "column-1"

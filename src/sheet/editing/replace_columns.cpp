@@ -75,9 +75,7 @@ void ReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, int16_t table, ts
                 links.LeaveRange();
             }
         }
-        const std::shared_ptr<tsLinkedRange> successor = links.GetRange();
         if (!columns.empty()) links.AttachColumns(first_row, table, columns);
-        if (successor && links.GetRange() == successor) links.DropIdleRows();
     });
     sheet.MarkChanged();
 }

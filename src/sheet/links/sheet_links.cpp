@@ -92,7 +92,7 @@ void tsSheetLinks::CloseUpLinkedColumns(int32_t first, int32_t count) {
 void tsSheetLinks::SucceedRange(int16_t table) {
     ++revision_;
     auto successor = std::make_shared<tsLinkedRange>(range_->GetFirstRow(), table);
-    successor->SetRowCount(range_->GetRowCount());
+    successor->SetCounts(range_->GetRowCount(), range_->GetRowCount());
     ExchangeRange(std::move(successor));
 }
 

@@ -56,10 +56,9 @@ public:
     /// Unlinks these columns and refreshes; the links after them move up to close the gap, and cells stay
     /// where they are. With the last column go the range and its rows.
     void CloseUpLinkedColumns(int32_t first, int32_t count);
-    /// Puts a range without columns in the place of the present one, whose rows it takes over.
+    /// Puts a range without columns in the place of the present one. It takes over the rows, of which the
+    /// next `Refresh` leaves those that are in use or have a record.
     void SucceedRange(int16_t table);
-    /// Deletes the last rows that have no record and are not in use.
-    void DropIdleRows();
     /// Unlinks all columns, and deletes the last rows of the list that are not in use.
     void LeaveRange();
 
@@ -127,9 +126,6 @@ public:
     [[nodiscard]] bool IsCallingHost() const { return call_back_depth_ > 0; }
     void BeginCallBack() { ++call_back_depth_; }
     void EndCallBack() { --call_back_depth_; }
-    /// For a method that has closed the area. None is run again then.
-    void NoteClosingCallBack() { has_closing_call_back_ = true; }
-    [[nodiscard]] bool HasClosingCallBack() const { return has_closing_call_back_; }
 
 private:
     friend class StResizedList;
@@ -159,7 +155,6 @@ private:
     tsLinkedContent content_;
     tsKnownRecord taker_of_entry_;
     int32_t call_back_depth_ = 0;
-    bool has_closing_call_back_ = false;
     bool refresh_due_ = false;
     int32_t resized_list_start_ = 0;  ///< See `GetResizedListStart`.
 };

@@ -142,14 +142,6 @@ bool tsSheetLinks::LeaveRowsFrom(int32_t first) {
     return true;
 }
 
-void tsSheetLinks::DropIdleRows() {
-    if (!range_) return;
-    const int32_t record_count = range_->GetLastRecord();
-    // As if all of them had lost their records just now.
-    range_->SetCounts(range_->GetRowCount(), range_->GetRowCount());
-    FitRows(*range_, record_count);
-}
-
 void tsSheetLinks::EndRange() {
     if (!range_) return;
     const tsLineSpan list = range_->GetRows();

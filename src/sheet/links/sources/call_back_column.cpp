@@ -115,9 +115,6 @@ std::shared_ptr<const VHostArraySet> tsLinkedCallBackColumn::FetchRows(tsTessera
                                                                        tsRecordSpan records) {
     const TemporaryArray* temporary = TemporaryArrayFor(type_);
     if (!temporary || !IsAllowed(sheet)) return nullptr;
-    // A formula that reads the column may try again, although the method has closed the area. Where somebody
-    // else has, the sheet may still have to be printed or saved.
-    if (sheet.Links().HasClosingCallBack()) return nullptr;
     const auto running = gFillings.find({gEngine->GetCurrentProcess(), temporary->kind, this});
     if (running != gFillings.end()) {
         running->second->NoteReading();
@@ -140,13 +137,10 @@ std::shared_ptr<const VHostArraySet> tsLinkedCallBackColumn::RunMethod(tsTessera
     gFillings[filling] = &under_way;
     // The method may close the area, whose cells a formula of another one may be reading.
     std::optional<VPlugIn::Use> in_use;
-    tsSheetOwner* const area = sheet.GetArea();
-    if (area) in_use.emplace(*area);
-    const bool is_open = area && !area->HasClosed();
+    if (tsSheetOwner* area = sheet.GetArea()) in_use.emplace(*area);
     sheet.Links().BeginCallBack();
     const ScopeExit end_use([&] {
         sheet.Links().EndCallBack();
-        if (is_open && area->HasClosed()) sheet.Links().NoteClosingCallBack();
         gFillings.erase(filling);
         if (half_filled &&
             !gEngine->SetVariableFromHostValue(*half_filled, temporary->name, VariableScope::kProcess, true))
