@@ -147,10 +147,10 @@ void tsSheetLinks::RecordsReplaced() {
 
 StPrefetchedRows::StPrefetchedRows(tsTessera& sheet, const tsRange& block)
     : range_(sheet.Links().GetRange()) {
-    const bool wanted = !sheet.GetLinkedExtent().Intersection(block).IsEmpty();
-    if (!wanted || !range_->PrefetchRows(sheet, range_->RecordsOfRows(block))) range_.reset();
+    if (range_ && !sheet.GetLinkedExtent().Intersection(block).IsEmpty())
+        range_->FetchWindow(sheet, this, range_->RecordsOfRows(block));
 }
 
 StPrefetchedRows::~StPrefetchedRows() {
-    if (range_) range_->DropPrefetchedRows();
+    if (range_) range_->DropWindow(this);
 }

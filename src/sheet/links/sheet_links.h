@@ -182,5 +182,5 @@ public:
     ~StPrefetchedRows();
 
 private:
-    std::shared_ptr<tsLinkedRange> range_;  ///< Null unless this has fetched.
+    std::shared_ptr<tsLinkedRange> range_;
 };

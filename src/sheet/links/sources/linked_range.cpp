@@ -147,7 +147,6 @@ void tsLinkedRange::NumberFieldColumns() {
 
 void tsLinkedRange::ForgetValues() {
     cache_.Clear();
-    prefetched_.reset();
     in_turn_.clear();
 }
 
@@ -221,8 +220,8 @@ std::shared_ptr<tsRowBlock> tsRowCache::Find(int32_t record) const {
     return found != blocks_.end() && found->second->records.Contains(record) ? found->second : nullptr;
 }
 
-std::vector<tsRecordSpan> tsRowCache::MoveWindow(const void* pane, tsRecordSpan window) {
-    windows_[pane] = window;
+std::vector<tsRecordSpan> tsRowCache::MoveWindow(const void* viewer, tsRecordSpan window) {
+    windows_[viewer] = window;
     std::erase_if(blocks_, [&](const auto& entry) {
         return std::none_of(windows_.begin(), windows_.end(),
                             [&](const auto& shown) { return shown.second.Meets(entry.second->records); });
@@ -253,9 +252,8 @@ void tsRowCache::Clear() {
 std::optional<tsHostElement> tsLinkedRange::FetchElement(tsTessera& sheet, const tsLinkedColumn& column,
                                                          int32_t record, const VView* pane) {
     if (record > GetLastRecord()) return std::nullopt;
-    // What is fetched while a method runs may lack that method's column, and so is not kept.
-    if (pane && !FindBlock(record) && !sheet.Links().IsCallingHost()) FetchWindow(sheet, *pane);
-    std::shared_ptr<tsRowBlock> block = FindBlock(record);
+    if (pane && !cache_.Find(record)) FetchWindow(sheet, pane, RecordsOfRows(VisibleRangeOf(*pane)));
+    std::shared_ptr<tsRowBlock> block = cache_.Find(record);
     if (!block) block = FetchInTurn(sheet, column, record);
     return ElementIn(block, column, record);
 }
@@ -275,21 +273,13 @@ std::shared_ptr<tsRowBlock> tsLinkedRange::FetchInTurn(tsTessera& sheet, const t
 }
 
 void tsLinkedRange::UpdateCachedValue(const tsLinkedColumn& column, int32_t record, const VValue& value) {
-    for (const auto& block : {cache_.Find(record), prefetched_}) {
-        if (std::optional<tsHostElement> element = ElementIn(block, column, record)) element->Store(value);
-    }
+    if (auto element = ElementIn(cache_.Find(record), column, record)) element->Store(value);
 }
 
 void tsLinkedRange::RecordsMayHaveChanged(tsTessera& sheet) {
     cache_.Clear();
-    prefetched_.reset();
     sheet.RequestRedraw();
     sheet.ContentChanged(sheet.GetLinkedExtent());
-}
-
-std::shared_ptr<tsRowBlock> tsLinkedRange::FindBlock(int32_t record) const {
-    if (std::shared_ptr<tsRowBlock> block = cache_.Find(record)) return block;
-    return prefetched_ && prefetched_->records.Contains(record) ? prefetched_ : nullptr;
 }
 
 tsRecordSpan tsLinkedRange::RecordsOfRows(const tsRange& rows) const {
@@ -297,23 +287,16 @@ tsRecordSpan tsLinkedRange::RecordsOfRows(const tsRange& rows) const {
             std::min(RecordOfRow(std::max(rows.bottom, 0)), GetLastRecord())};
 }
 
-void tsLinkedRange::FetchWindow(tsTessera& sheet, const VView& pane) {
+void tsLinkedRange::FetchWindow(tsTessera& sheet, const void* viewer, tsRecordSpan records) {
+    // What is fetched while a method runs may lack that method's column, and so is not kept.
+    if (sheet.Links().IsCallingHost()) return;
     const uint32_t generation = cache_.GetGeneration();
-    for (const tsRecordSpan gap : cache_.MoveWindow(&pane, RecordsOfRows(VisibleRangeOf(pane)))) {
+    for (const tsRecordSpan gap : cache_.MoveWindow(viewer, records)) {
         std::shared_ptr<tsRowBlock> block = FetchBlock(sheet, gap, nullptr);
         // A method may have changed the range.
         if (!block || cache_.GetGeneration() != generation) return;
         cache_.Add(std::move(block));
     }
-}
-
-bool tsLinkedRange::PrefetchRows(tsTessera& sheet, tsRecordSpan records) {
-    records = {std::max(records.first, 1), std::min(records.last, GetLastRecord())};
-    if (prefetched_ || records.Count() < 1) return false;
-    const uint32_t generation = cache_.GetGeneration();
-    std::shared_ptr<tsRowBlock> block = FetchBlock(sheet, records, nullptr);
-    if (cache_.GetGeneration() == generation) prefetched_ = std::move(block);
-    return prefetched_ != nullptr;
 }
 
 std::shared_ptr<tsRowBlock> tsLinkedRange::FetchBlock(tsTessera& sheet, tsRecordSpan records,

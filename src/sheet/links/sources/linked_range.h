@@ -23,16 +23,16 @@ struct tsRowBlock {
     std::map<const tsLinkedColumn*, HostValue> arrays;
 };
 
-/// Keeps the blocks of records that panes show, so that scrolling fetches only what comes into view.
-/// Blocks do not overlap.
+/// Keeps the blocks of records that somebody looks at, a pane or a command, so that scrolling fetches only
+/// what comes into view. Blocks do not overlap.
 class tsRowCache {
 public:
     /// Null when no block holds the record.
     [[nodiscard]] std::shared_ptr<tsRowBlock> Find(int32_t record) const;
 
-    /// Notes what a pane shows now, and drops the blocks that no pane shows any more. Answers the stretches
-    /// of the window that no block holds.
-    [[nodiscard]] std::vector<tsRecordSpan> MoveWindow(const void* pane, tsRecordSpan window);
+    /// Notes what somebody looks at now, and drops the blocks at which nobody looks any more. Answers the
+    /// stretches of the window that no block holds.
+    std::vector<tsRecordSpan> MoveWindow(const void* viewer, tsRecordSpan window);
     /// The block must fill one of those stretches.
     void Add(std::shared_ptr<tsRowBlock> block);
     void Clear();
@@ -152,10 +152,9 @@ public:
     [[nodiscard]] std::optional<VHostArraySet> FetchFields(const std::vector<HostField>& fields,
                                                            tsRecordSpan records);
 
-    /// Fetches these records at once and keeps them until they are dropped. False, without fetching, while
-    /// others are kept.
-    bool PrefetchRows(tsTessera& sheet, tsRecordSpan records);
-    void DropPrefetchedRows() { prefetched_.reset(); }
+    /// Fetches what is missing of these records at once, and keeps them until the viewer looks at others.
+    void FetchWindow(tsTessera& sheet, const void* viewer, tsRecordSpan records);
+    void DropWindow(const void* viewer) { cache_.MoveWindow(viewer, {}); }
 
     /// Makes a record current, without the host reporting that as a change.
     void GoToRecord(int32_t record) const;
@@ -167,11 +166,9 @@ private:
 
     void ColumnsChanged();
     void NumberFieldColumns();
-    [[nodiscard]] std::shared_ptr<tsRowBlock> FindBlock(int32_t record) const;
     /// Of one column or, for null, of all. Null when the host fails.
     [[nodiscard]] std::shared_ptr<tsRowBlock> FetchBlock(tsTessera& sheet, tsRecordSpan records,
                                                          const tsLinkedColumn* only);
-    void FetchWindow(tsTessera& sheet, const VView& pane);
     /// For formulas that each read their own record, one after the other: fetches more and more at once, and
     /// keeps them for as long as the host's data cannot have changed.
     [[nodiscard]] std::shared_ptr<tsRowBlock> FetchInTurn(tsTessera& sheet, const tsLinkedColumn& column,
@@ -185,7 +182,6 @@ private:
     int16_t table_ = 0;
     tsLinkedColumns columns_;
     tsRowCache cache_;
-    std::shared_ptr<tsRowBlock> prefetched_;
     /// By column, as of `moment_`.
     std::map<const tsLinkedColumn*, std::shared_ptr<tsRowBlock>> in_turn_;
     uint64_t moment_ = 0;
