@@ -13,8 +13,7 @@
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/input/sheet_editor.h"
-#include "sheet/links/linked_content.h"
-#include "sheet/links/sources/cell_linked.h"
+#include "sheet/links/entry_check.h"
 #include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -69,8 +68,10 @@ VCellRangeList CellsToClear(const tsTessera& sheet, const tsClearing& how) {
 /// The data of the host that clearing would leave.
 VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
     std::vector<tsRange> found;
-    const auto note = [&](tsCellPosition cell) {
-        if (!IsBlank(sheet.GetCellValueCopy(cell).get())) found.push_back(tsRange::OfCell(cell));
+    const auto ask = [&](tsCellPosition cell) {
+        if (!how.spared.contains(cell) && !CanBeEmptied(sheet, cell) &&
+            !IsBlank(sheet.GetCellValueCopy(cell).get()))
+            found.push_back(tsRange::OfCell(cell));
     };
     for (const tsRange& range : CellsToClear(sheet, how)) {
         std::vector<tsCellPosition> bound;
@@ -79,15 +80,9 @@ VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what, const
                 bound.push_back(position);
         }
         for (const tsCellPosition cell : bound) {
-            const auto* content = dynamic_cast<const tsCellLinked*>(sheet.GetCellData(cell));
-            if (content && !how.spared.contains(cell) && !sheet.IsLinkedCell(cell) &&
-                !content->CanBeEmptied(sheet))
-                note(cell);
+            if (sheet.ShowsHostData(cell) && !sheet.IsLinkedCell(cell)) ask(cell);
         }
-        if (!what.values || how.keeps_records) continue;
-        ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
-            if (!how.spared.contains(cell) && !tsLinkedContent::CanBeEmptied(sheet, cell)) note(cell);
-        });
+        if (what.values && !how.keeps_records) ForEachLinkedCell(sheet, range, ask);
     }
     return JoinRanges(found);
 }

@@ -81,6 +81,15 @@ bool IsShownByNoCell(HostValue& variable) {
     return variable.kind != HostKind::kPicture && !gEngine->NewValueFromHostValue(variable);
 }
 
+bool CanBeEmptied(tsTessera& sheet, tsCellPosition cell) {
+    const bool is_field = sheet.IsLinkedCell(cell)
+                              ? sheet.Links().GetColumn(cell.column)->GetSource() == tsColumnSource::kField
+                              : sheet.GetCellData(cell)->IsField();
+    const ValueKind kind = sheet.GetValueKindAt(cell);
+    return !IsLockedByHost(sheet, cell).Or(true) &&
+           (!is_field || kind == ValueKind::kString || IsPicture(kind));
+}
+
 std::optional<tsMessage> WhyNotReplace(tsTessera& sheet, tsCellPosition cell) {
     const bool is_listed = sheet.IsLinkedCell(cell);
     const tsCellData* content = is_listed ? nullptr : sheet.GetCellData(cell);

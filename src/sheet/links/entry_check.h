@@ -20,6 +20,10 @@ class tsTessera;
 /// could Undo bring it back.
 [[nodiscard]] bool IsShownByNoCell(HostValue& variable);
 
+/// Whether clearing the host's data behind the cell would leave none. A field's number, date or boolean stays
+/// one, and where a variable or an array keeps nothing else, a zero counts as none.
+[[nodiscard]] bool CanBeEmptied(tsTessera& sheet, tsCellPosition cell);
+
 /// Why nobody can type over what the cell shows: it is a control, or data that the host keeps read-only.
 /// `kEntryNotTaken` when the host does not tell. That is no lock, which would swallow the first keys of an
 /// entry.

@@ -85,12 +85,6 @@ VAnswer<bool> tsLinkedContent::IsLocked(tsTessera& sheet, tsCellPosition positio
     return cell->IsLocked(cell.Context(), cell.Record());
 }
 
-bool tsLinkedContent::CanBeEmptied(tsTessera& sheet, tsCellPosition position) {
-    const LinkedCell cell(sheet, position);
-    if (!cell || !cell.Context().range.HasRecordAt(position.row)) return true;
-    return cell->CanBeEmptied(cell.Context(), cell.Record());
-}
-
 std::vector<double> tsLinkedContent::GetNumbers(tsTessera& sheet, const tsRange& cells) {
     const LinkedCell top(sheet, cells.TopLeft());
     if (!top) return {};

@@ -14,7 +14,6 @@ class tsLinkedContent final : public tsCellData {
 public:
     /// Whether the user may not edit the position. Asking may make its record the table's current one.
     static VAnswer<bool> IsLocked(tsTessera& sheet, tsCellPosition position);
-    [[nodiscard]] static bool CanBeEmptied(tsTessera& sheet, tsCellPosition position);
     /// `cells` are linked rows of one column, of which those without a record have no number.
     [[nodiscard]] static std::vector<double> GetNumbers(tsTessera& sheet, const tsRange& cells);
     /// The same for all that they hold: a value for each row, or none at all when the host fails.

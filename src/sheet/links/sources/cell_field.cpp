@@ -37,10 +37,6 @@ tsHostState tsCellField::GetHostState(tsTessera&, const tsSharedFields& known) c
     return StateOfCurrentRecord(field_, known);
 }
 
-bool tsCellField::CanBeEmptied(tsTessera&) const {
-    return ::CanBeEmptied(TypeOfField(field_)) && !IsFieldLocked(field_).Or(true);
-}
-
 ValueKind tsCellField::GetValueKind(tsTessera&, tsCellPosition) {
     return VEngine::GetValueKindOfHostKind(TypeOfField(field_));
 }

@@ -18,7 +18,6 @@ public:
     /// "[Table]Field".
     VText GetLinkName(FieldNumbering numbering = FieldNumbering::kDisplayed) const override;
     tsHostState GetHostState(tsTessera&, const tsSharedFields& known) const override;
-    bool CanBeEmptied(tsTessera&) const override;
 
     /// That of the field's type, with or without a current record.
     ValueKind GetValueKind(tsTessera&, tsCellPosition) override;

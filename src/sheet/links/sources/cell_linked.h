@@ -12,8 +12,6 @@ public:
     /// Has no owner when the host has no value for the cell, or may not be asked. `known` are the fields of
     /// the state that this is to be compared with.
     [[nodiscard]] virtual tsHostState GetHostState(tsTessera& sheet, const tsSharedFields& known) const = 0;
-    /// Whether storing no value would leave none.
-    [[nodiscard]] virtual bool CanBeEmptied(tsTessera&) const { return true; }
     /// Where it stands, or last stood.
     [[nodiscard]] tsCellPosition GetPosition() const { return position_; }
 

@@ -145,10 +145,6 @@ VAnswer<bool> tsLinkedFieldColumn::IsLocked(Context context, int32_t record) {
     return true;
 }
 
-bool tsLinkedFieldColumn::CanBeEmptied(Context context, int32_t record) {
-    return ::CanBeEmptied(TypeOfField(field_)) && !IsLocked(context, record).Or(true);
-}
-
 bool tsLinkedFieldColumn::SetValue(Context context, int32_t record, const VValue& value) {
     if (IsLocked(context, record).Or(true)) return false;
     const std::unique_ptr<VValue> old = gEngine->GetFieldValue(field_);

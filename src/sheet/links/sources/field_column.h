@@ -38,7 +38,6 @@ public:
     std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
                                            const tsSharedFields& known) override;
     VAnswer<bool> IsLocked(Context context, int32_t record) override;
-    bool CanBeEmptied(Context context, int32_t record) override;
     /// Makes the record current and saves it.
     bool SetValue(Context context, int32_t record, const VValue& value) override;
 

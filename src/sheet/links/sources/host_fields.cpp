@@ -33,10 +33,6 @@ VAnswer<bool> IsFieldLocked(HostField field) {
     return *mode != kTableOpenForEntry;
 }
 
-bool CanBeEmptied(HostKind type) {
-    return type == HostKind::kAlpha || type == HostKind::kText || type == HostKind::kPictureField;
-}
-
 void SaveCurrentRecord(int16_t table) {
     if (gEngine->TableService537(table).Or(false)) static_cast<void>(gEngine->CallTableService2(table));
 }

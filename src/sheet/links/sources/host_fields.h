@@ -27,8 +27,6 @@
 
 /// Whether the host keeps a person from writing the field of the current record.
 VAnswer<bool> IsFieldLocked(HostField field);
-/// Whether a field of this type can be without a value. Numbers, dates and booleans cannot.
-[[nodiscard]] bool CanBeEmptied(HostKind type);
 
 /// Before the host goes to other records: it would drop what a bound cell has put into the current one. A
 /// form saves its record itself.

@@ -101,10 +101,6 @@ public:
         Context context, tsRecordSpan records, const std::shared_ptr<const tsRecordFields>& known);
     /// Whether a person may not write the value. Asking may make the record its table's current one.
     virtual VAnswer<bool> IsLocked(Context context, int32_t record) = 0;
-    /// Whether storing no value would leave none, or a zero where the host keeps nothing else.
-    [[nodiscard]] virtual bool CanBeEmptied(Context context, int32_t record) {
-        return !IsLocked(context, record).Or(true);
-    }
     /// False when the value was not written.
     virtual bool SetValue(Context context, int32_t record, const VValue& value) = 0;
 
