@@ -4,10 +4,6 @@
 
 class tsTessera;
 
-/// How many of these rows there are down to the last one in which anything is stored, also beneath a linked
-/// column, or that has a name or a title. How a row looks does not count.
-[[nodiscard]] int32_t CountRowsFilled(const tsTessera& sheet, const tsLineSpan& rows);
-
 /// How many rows of a list have to stay, from the first on: `least`, and all down to the last one that is in
 /// use, since it is filled, has a picture, or is read by a formula that would lose sight of it.
 [[nodiscard]] int32_t CountRowsInUse(tsTessera& sheet, const tsLineSpan& list, int32_t least);

@@ -3,7 +3,6 @@
 #include <functional>
 #include <map>
 #include <memory>
-#include <utility>
 #include <vector>
 
 #include "sheet/links/linked_content.h"
@@ -128,15 +127,12 @@ public:
     void EndCallBack() { --call_back_depth_; }
 
 private:
-    friend class StResizedList;
-
     [[nodiscard]] tsLinkedColumns GetColumnsIn(int32_t first, int32_t last) const;
     void SetHeaderLink(int32_t column, std::shared_ptr<tsLinkedColumn> link);
     /// The caller holds the column.
     void Unlink(tsLinkedColumn& column);
-    /// The same as `LeaveRange` in a step that records it.
+    /// The same as `LeaveRange`, for a step that records it, and without telling the host.
     void EndRange();
-    [[nodiscard]] int32_t CountRowsIn(const tsLineSpan& rows) const;
     [[nodiscard]] int32_t CountRowsFor(const tsLinkedRange& range, int32_t record_count) const;
     void FitRows(tsLinkedRange& range, int32_t record_count);
     void ResizeRows(const tsLineSpan& list, int32_t count);
@@ -157,20 +153,6 @@ private:
     int32_t call_back_depth_ = 0;
     bool refresh_due_ = false;
     int32_t resized_list_start_ = 0;  ///< See `GetResizedListStart`.
-};
-
-/// While it lives, rows come or go at the end of the list that starts in this row.
-class StResizedList {
-public:
-    StResizedList(tsSheetLinks& links, int32_t start)
-        : links_(links), outer_(std::exchange(links.resized_list_start_, start)) {}
-    StResizedList(const StResizedList&) = delete;
-    StResizedList& operator=(const StResizedList&) = delete;
-    ~StResizedList() { links_.resized_list_start_ = outer_; }
-
-private:
-    tsSheetLinks& links_;
-    int32_t outer_;
 };
 
 /// While it lives, the linked cells in the rows of a block are read from one fetch, not from one each.

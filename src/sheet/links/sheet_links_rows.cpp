@@ -1,9 +1,11 @@
 // How the rows of a sheet follow the records that its linked range shows.
 
 #include <algorithm>
+#include <utility>
 
 #include "core/scope_exit.h"
 #include "forms/area/plug_in_doc_mgr.h"
+#include "sheet/content/follow_change.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/links/rows_in_use.h"
 #include "sheet/links/sheet_links.h"
@@ -51,16 +53,9 @@ void tsSheetLinks::LinesDeleted(const tsLineSpan& deleted) {
         return range_->ShiftColumns(deleted.first, -deleted.count);
     }
     if (deleted.first > range_->GetLastRow()) return;
-    if (resized_list_start_ == 0)
-        range_->SetRowCount(std::max(range_->GetRowCount() - CountRowsIn(deleted), range_->GetFilledCount()));
-    if (deleted.first < range_->GetFirstRow())
-        range_->SetFirstRow(std::max(range_->GetFirstRow() - deleted.count, deleted.first));
-}
-
-int32_t tsSheetLinks::CountRowsIn(const tsLineSpan& rows) const {
-    if (!range_ || rows.axis != Axis::kRows) return 0;
-    const int32_t first = std::max(rows.first, range_->GetFirstRow());
-    return std::max(std::min(rows.Last(), range_->GetLastRow()) - first + 1, 0);
+    const tsLineSpan rows = SpanAfter(range_->GetRows(), tsDeletion{deleted});
+    if (resized_list_start_ == 0) range_->SetRowCount(std::max(rows.count, range_->GetFilledCount()));
+    range_->SetFirstRow(rows.first);
 }
 
 void tsSheetLinks::PutBackRows(const tsLineSpan& rows) {
@@ -74,13 +69,12 @@ void tsSheetLinks::PutBackRows(const tsLineSpan& rows) {
 
 void tsSheetLinks::GiveRowsBack(const tsLineSpan& lost) {
     ChangeRowsForHost([&] {
+        tsLineSpan list{Axis::kRows, lost.first, 0};
         if (range_ && lost.first == range_->GetLastRow() + 1) {
-            const tsLineSpan list = range_->GetRows();
+            list = range_->GetRows();
             range_->SetCounts(list.count + lost.count, range_->GetFilledCount());
-            return ResizeRows(list, list.count + lost.count);
         }
-        const StResizedList resized(*this, lost.first);
-        sheet_.InsertLines(Axis::kRows, lost.first, lost.count, AdjustSelection::kYes);
+        ResizeRows(list, list.count + lost.count);
     });
 }
 
@@ -122,7 +116,9 @@ int32_t tsSheetLinks::CountRowsFor(const tsLinkedRange& range, int32_t record_co
 }
 
 void tsSheetLinks::FitRows(tsLinkedRange& range, int32_t record_count) {
-    const StResizedList resized(*this, range.GetFirstRow());
+    const ScopeExit resized([this, outer = std::exchange(resized_list_start_, range.GetFirstRow())] {
+        resized_list_start_ = outer;
+    });
     int32_t row_count = CountRowsFor(range, record_count);
     if (LeaveRowsFrom(range.GetFirstRow() + row_count)) {
         // The host has heard of this, and may have done anything.
@@ -156,14 +152,13 @@ void tsSheetLinks::LeaveRange() {
     // As the host hears of this, it may link other columns.
     if (LeaveRowsFrom(range->GetFirstRow() + CountRowsInUse(sheet_, range_->GetRows(), 0)) && range_ != range)
         return;
-    const tsLineSpan list = range_->GetRows();
-    ExchangeRange(nullptr);
-    ChangeRowsForHost([&] { ResizeRows(list, CountRowsInUse(sheet_, list, 0)); });
+    ChangeRowsForHost([this] { EndRange(); });
 }
 
 void tsSheetLinks::ResizeRows(const tsLineSpan& rows, int32_t count) {
     if (count == rows.count) return;
-    const StResizedList resized(*this, rows.first);
+    const ScopeExit resized(
+        [this, outer = std::exchange(resized_list_start_, rows.first)] { resized_list_start_ = outer; });
     const int32_t end = rows.first + rows.count;
     if (count < rows.count)
         return sheet_.DeleteLines(Axis::kRows, rows.first + count, rows.count - count, AdjustSelection::kYes);

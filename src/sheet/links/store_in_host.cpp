@@ -22,12 +22,6 @@
 
 namespace {
 
-bool HasValue(tsTessera& sheet, tsCellPosition cell) {
-    const std::unique_ptr<VValue> value = sheet.GetCellValueCopy(cell);
-    const auto* text = dynamic_cast<const VString*>(value.get());
-    return value && value->GetKind() != ValueKind::kEmpty && !(text && text->IsEmpty());
-}
-
 /// Whether the host would only empty a date or a time for a text, though that says something else.
 bool IsNoDateOrTime(tsTessera& sheet, tsCellPosition cell, const VValue& value) {
     const auto* text = dynamic_cast<const VString*>(&value);
@@ -87,8 +81,8 @@ public:
     std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
-    /// Which shows the value that the edit has left there.
-    [[nodiscard]] std::optional<tsCellPosition> FindCell(tsTessera& sheet) const;
+    /// Which shows the value that the edit has left there. `place` is where its cell is by now.
+    [[nodiscard]] std::optional<tsCellPosition> FindCell(tsTessera& sheet, tsCellPosition place) const;
 
     tsCellPosition cell_;
     tsMakeCurrent make_current_;
@@ -96,35 +90,32 @@ private:
     std::shared_ptr<const VValue> former_;
 };
 
-std::optional<tsCellPosition> tsUndoHostValue::FindCell(tsTessera& sheet) const {
-    const std::optional<tsKnownRecord> found = tsRecordFinder::OfStep(sheet).Find(record_, cell_);
+std::optional<tsCellPosition> tsUndoHostValue::FindCell(tsTessera& sheet, tsCellPosition place) const {
+    const std::optional<tsKnownRecord> found = tsRecordFinder::OfStep(sheet).Find(record_, place);
     if (!found || !HasSameValue(record_.state, found->state)) return std::nullopt;
-    if (found->number == 0) return cell_;
+    if (found->number == 0) return place;
     const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
     const tsCellPosition cell{found->column, range ? range->RowOfRecord(found->number) : 0};
     return sheet.IsLinkedCell(cell) ? std::optional(cell) : std::nullopt;
 }
 
 std::optional<tsMessage> tsUndoHostValue::Run(tsTessera& sheet) {
-    const tsCellPosition former_cell = cell_;
-    cell_ = PositionAfter(cell_, sheet.UndoMgr().ChangesSince(*this)).value_or(kNoCell);
-    std::optional<tsCellPosition> cell = FindCell(sheet);
+    const tsCellPosition place = PositionAfter(cell_, sheet.UndoMgr().ChangesSince(*this)).value_or(kNoCell);
+    std::optional<tsCellPosition> cell = FindCell(sheet, place);
     const bool is_locked =
         cell && tsEditGate(sheet).WhyNotChange({tsRange::OfCell(*cell)}) == tsObstacle::kLockedCells;
     if (cell && !is_locked && make_current_ == tsMakeCurrent::kYes) {
         // The host hears of that, and may sort the list.
         const tsOpenDocument document(sheet);
         sheet.SetCurrentCell(*cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
-        cell = document.IsStillOpen() ? FindCell(sheet) : std::nullopt;
+        cell = document.IsStillOpen() ? FindCell(sheet, place) : std::nullopt;
     }
     if (cell && !is_locked && sheet.SetCellValue(*cell, former_->Clone(), tsEntry::kRaw)) return {};
-    // The next attempt finds it from there.
-    const tsCellPosition present_cell = std::exchange(cell_, former_cell);
     if (is_locked) return tsMessage::kCellsAreLocked;
     tsHostState former = record_.state;
     former.SetValue(former_);
     tsRecordFinder::OfStep(sheet).GiveUp(former);
-    sheet.UndoMgr().NoteNotPutBack(DescribeValue(present_cell, former_.get()));
+    sheet.UndoMgr().NoteNotPutBack(DescribeValue(place, former_.get()));
     return tsMessage::kNotPutBack;
 }
 
@@ -172,7 +163,7 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     // Reading what the host has may have run a method, which can replace the content.
     tsCellData* content = sheet.GetContent(cell);
     if (!content || !content->StoreValue(sheet, cell, std::move(value)))
-        return is_entry || HasValue(sheet, cell) ? Refuse() : false;
+        return is_entry || !IsBlank(sheet.GetCellValueCopy(cell).get()) ? Refuse() : false;
     if (is_known) {
         finder->FollowSaved(record, former_cell);
         if (is_typed) sheet.Links().TakerOfEntry() = record;

@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr int32_t kNoRow = -1;
-
 #pragma pack(push, 2)
 /// An element of an array of arrays.
 struct HostArrayRow {
@@ -59,7 +57,7 @@ tsVariableName tsLinkedArrayColumn::GetVariable() const {
 
 VText tsLinkedArrayColumn::GetResolvedName() const {
     const std::wstring name = GetVariable().bare.ToWide();
-    return VText(row_.value_or(kNoRow) == kNoRow ? name : name + L'{' + std::to_wstring(*row_) + L'}');
+    return VText(row_.value_or(0) == 0 ? name : name + L'{' + std::to_wstring(*row_) + L'}');
 }
 
 bool tsLinkedArrayColumn::IsAllowed(const tsTessera& sheet) const {
@@ -73,7 +71,7 @@ std::optional<HostValue> tsLinkedArrayColumn::Resolve(tsTessera& sheet) {
     const std::optional<std::wstring_view> index = GetIndexText();
     const std::unique_ptr<VValue> index_value =
         index && !row_ ? sheet.AllowedNames().Evaluate(chooser_, *index) : nullptr;
-    const int32_t row = row_ ? *row_ : index_value ? index_value->GetLong() : kNoRow;
+    const int32_t row = row_ ? *row_ : index_value ? index_value->GetLong() : 0;
 
     std::optional<HostValue> array(std::in_place);
     if (!gEngine->GetVariable(*array, GetVariable().bare, name_.scope)) {
