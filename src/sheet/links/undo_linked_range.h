@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "sheet/links/moved_columns.h"
 #include "sheet/undo/undo.h"
 
 class tsLinkedRange;
@@ -12,14 +11,11 @@ class tsLinkedRange;
 class tsUndoLinkedRange final : public tsUndo {
 public:
     explicit tsUndoLinkedRange(tsTessera& sheet);
-    /// For formulas that have followed columns to other places: what they were.
-    void NoteMoved(const tsTessera& sheet, tsFormerFormulas formulas);
+    /// After columns have moved, and formulas with them.
+    void NoteMoved(const tsTessera& sheet);
     std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
-    void PutBackFormulas(tsTessera& sheet);
-
     std::shared_ptr<tsLinkedRange> range_;  ///< Null for none.
     uint32_t revision_;
-    tsFormerFormulas formulas_;
 };
