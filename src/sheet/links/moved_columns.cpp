@@ -51,36 +51,38 @@ bool Follow(tsReferenceToken& reference, tsCellPosition origin, const tsSheetExt
     return has_changed;
 }
 
-/// After the sheet has got other links than these, which stood in the rows `list`. False if no formula
-/// follows.
-bool FollowLinkedColumns(tsTessera& sheet, const tsLinkedColumns& former, const tsLineSpan& list) {
+}  // namespace
+
+std::unique_ptr<tsCellData> ExchangeFormula(tsTessera& sheet, tsCellPosition cell,
+                                            std::unique_ptr<tsCellData> formula) {
+    std::unique_ptr<tsCellData> former = sheet.GetCellData(cell)->Clone();
+    sheet.SetCell(cell, std::move(formula));
+    sheet.ContentChanged(tsRange::OfCell(cell));
+    return former;
+}
+
+tsFormerFormulas FollowLinkedColumns(tsTessera& sheet, const tsLinkedColumns& former,
+                                     const tsLineSpan& list) {
     const auto& range = sheet.Links().GetRange();
     const Places places = FindPlaces(former, range ? range->GetColumns() : tsLinkedColumns());
     const auto has_moved = [](const auto& place) { return place.second != 0 && place.first != place.second; };
-    if (std::ranges::none_of(places, has_moved)) return false;
+    if (std::ranges::none_of(places, has_moved)) return {};
 
     const tsSheetExtent extent = sheet_access::GetExtent(sheet);
-    std::vector<std::pair<tsCellPosition, std::unique_ptr<tsCellData>>> changed;
+    tsFormerFormulas changed;
     for (const auto [position, cell] : sheet.AllCells()) {
         const tsCellFormula* formula = AsFormula(cell);
         if (!formula || !formula->GetCode()) continue;
-        const tsReferenceList before = GetReferences(formula->GetCode());
-        tsReferenceList references = before;
+        tsReferenceList references = GetReferences(formula->GetCode());
         const auto follow = [&, origin = position](tsReferenceToken& reference) {
             return Follow(reference, origin, extent, list, places);
         };
-        if (std::ranges::count_if(references, follow) == 0) continue;
-        sheet_access::RecordReferences(sheet, position, *formula, before);
-        changed.emplace_back(position, formula->CloneWith(references));
+        if (std::ranges::count_if(references, follow) > 0)
+            changed.emplace_back(position, formula->CloneWith(references));
     }
-    for (auto& [position, formula] : changed) {
-        sheet.SetCell(position, std::move(formula));
-        sheet.ContentChanged(tsRange::OfCell(position));
-    }
-    return !changed.empty();
+    for (auto& [position, formula] : changed) formula = ExchangeFormula(sheet, position, std::move(formula));
+    return changed;
 }
-
-}  // namespace
 
 void ChangeLinkedColumns(tsTessera& sheet, const std::function<void()>& change) {
     const auto& range = sheet.Links().GetRange();
@@ -90,8 +92,8 @@ void ChangeLinkedColumns(tsTessera& sheet, const std::function<void()>& change) 
     tsUndoMgr& undo = sheet.UndoMgr();
     auto record = undo.IsRecording() ? undo.Make<tsUndoLinkedRange>() : nullptr;
     change();
-    const StUndoGroup step(undo);
-    if (!FollowLinkedColumns(sheet, former, list) || !record) return;
-    record->NoteMoved(sheet);
+    tsFormerFormulas formulas = FollowLinkedColumns(sheet, former, list);
+    if (formulas.empty() || !record) return;
+    record->NoteMoved(sheet, std::move(formulas));
     undo.Add(std::move(record));
 }

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "sheet/links/moved_columns.h"
 #include "sheet/undo/undo.h"
 
 class tsLinkedRange;
@@ -11,11 +12,14 @@ class tsLinkedRange;
 class tsUndoLinkedRange final : public tsUndo {
 public:
     explicit tsUndoLinkedRange(tsTessera& sheet);
-    /// After columns have moved, and formulas with them.
-    void NoteMoved(const tsTessera& sheet);
+    /// For formulas that have followed columns to other places: what they were.
+    void NoteMoved(const tsTessera& sheet, tsFormerFormulas formulas);
     std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
+    void PutBackFormulas(tsTessera& sheet);
+
     std::shared_ptr<tsLinkedRange> range_;  ///< Null for none.
     uint32_t revision_;
+    tsFormerFormulas formulas_;
 };
