@@ -268,6 +268,19 @@ TEST_F(LinkedRangeCommands, EmptyFieldsOfEachKindForBlanks) {
     EXPECT_EQ(Run("RunAreaCommand $s $Redo\n" + read), "|0|rod|0");
 }
 
+// Made a text or a number of, it would leave the field empty.
+TEST_F(LinkedRangeCommands, TakeNoPictureForATextOrANumber) {
+    Run(R"(LinkFields $s 1 [1 1] [1 2] ["" ""]
+           picture = RangeToPicture $s 1 1 1 1 0
+           SetCellPicture $s 5 1 $picture
+           SelectCell $s 5 1 0
+           block = SelectionToBlob $s)");
+    for (const char* cell : {"1 2", "2 2"})
+        EXPECT_EQ(ErrorOf(std::string("SelectCell $s ") + cell + " 0\nBlobToSelection $s $block 1 1 1 1"),
+                  kErrorCommandFailed);
+    EXPECT_EQ(Run("print GetCellText $s 1 2\nprint GetCellReal $s 2 2"), "bolt|2");
+}
+
 TEST_F(LinkedRangeCommands, KeepWhatTheHostDoesNotLetAPastedBlockReplace) {
     Run(R"(LinkFields $s 1 [1 1] [1 2] ["" ""]
            ArrayToCells $s 0 5 1 1 ["nut" "7"]

@@ -86,8 +86,9 @@ bool CanBeEmptied(tsTessera& sheet, tsCellPosition cell) {
                               ? sheet.Links().GetColumn(cell.column)->GetSource() == tsColumnSource::kField
                               : sheet.GetCellData(cell)->IsField();
     const ValueKind kind = sheet.GetValueKindAt(cell);
-    return !IsLockedByHost(sheet, cell).Or(true) &&
-           (!is_field || kind == ValueKind::kString || IsPicture(kind));
+    // Asking for the lock may go to the cell's record.
+    return (!is_field || kind == ValueKind::kString || IsPicture(kind)) &&
+           !IsLockedByHost(sheet, cell).Or(true);
 }
 
 std::optional<tsMessage> WhyNotReplace(tsTessera& sheet, tsCellPosition cell) {

@@ -43,9 +43,14 @@ std::unique_ptr<VValue> AsHeld(tsTessera& sheet, tsCellPosition cell, std::uniqu
     const ValueKind kind = sheet.GetValueKindAt(cell);
     // A program gives a variable that is no number whatever kind it likes.
     const tsCellData* content = sheet.GetContent(cell);
-    if (value && sheet.IsCommandRunning() && content && content->IsVariable() &&
-        IsOneOf(kind, {kDate, kHour, kString}) && !IsOneOf(given.GetKind(), {kString, kLong8}))
+    const bool is_variable = content && content->IsVariable();
+    if (value && sheet.IsCommandRunning() && is_variable && IsOneOf(kind, {kDate, kHour, kString}) &&
+        !IsOneOf(given.GetKind(), {kString, kLong8}))
         return value;
+    // The host refuses these for a field, where a conversion would leave a zero. Only in a list does a blank
+    // empty the numbers, too, as no record is to be a mixture of two.
+    const bool is_bound_field = content && content->IsField();
+    if (IsPicture(given.GetKind()) ? !is_variable : !value && is_bound_field && kind != kString) return value;
     if (kind == kDate) return std::make_unique<VDate>(GetDateOf(given));
     if (kind == kHour) return std::make_unique<VHour>(GetTimeOf(given));
     if (kind == kString) return std::make_unique<VText>(GetTextOf(given));

@@ -82,9 +82,12 @@ TEST_F(CellCommands, BoundCellsFollowTheHost) {
          "GetCellField $s 1 1 $t $f\nprint $f",
          "1|2|0"},
     });
-    ExpectErrors({{"SetCellField $s 1 1 9 1", kErrorNoSuchField},
-                  {"SetCellField $s 1 1 1 8", kErrorBadFieldType},
-                  {"SetSheetProperty $s $Restricted 1\nSetCellString $s 1 1 \"refused\"", kErrorBadFormula}});
+    ExpectErrors(
+        {{"SetCellField $s 1 1 9 1", kErrorNoSuchField},
+         // A price cannot be empty, and would become 0.
+         {"GotoRecord \"Products\" 1\nSelectCell $s 3 1 0\nClearSelection $s 1 1 0 0", kErrorCommandFailed},
+         {"SetCellField $s 1 1 1 8", kErrorBadFieldType},
+         {"SetSheetProperty $s $Restricted 1\nSetCellString $s 1 1 \"refused\"", kErrorBadFormula}});
 }
 
 TEST_F(CellCommands, TheLinkedRangeIsReadButNotWritten) {
