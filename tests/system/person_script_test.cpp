@@ -71,6 +71,13 @@ TEST_F(PersonScript, KeepsATotalRightWhereAProgramHasLinkedOtherColumns) {
               "=SUM(A1:A5)|324.5|");
 }
 
+TEST_F(PersonScript, TypesIntoNoComboBoxThatTheyHaveHidden) {
+    EXPECT_EQ(Run("woods = [\"Ash\" \"Elm\"]\nSetCellControl $area 2 2 5 \"woods\" \"\" \"\"\n"
+                  "SelectCell $area 2 2 0\nTypeText \"Fir\"\nprint Choose $HideColumns\nTypeText \"on\\r\"\n"
+                  "print GetCellText $area 3 2\nprint Evaluate \"woods{0}\""),
+              "1|on|Fir");
+}
+
 // Space opens it, and it waits for a choice.
 TEST_F(PersonScript, LeavesNoListOpenInWhichNobodyChooses) {
     EXPECT_EQ(Run("woods = [\"Ash\" \"Elm\"]\nSetCellControl $area 2 2 4 \"woods\" \"\" \"\"\n"

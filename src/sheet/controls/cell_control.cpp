@@ -41,7 +41,10 @@ public:
         // Whoever has clicked into another cell's combo box goes on typing there.
         const bool is_tab = key.GetKey() == key::kTab;
         const bool ends = IsOneOf(key.GetKey(), {key::kReturn, key::kEnter, key::kEscape});
-        if (IsOpen() || !(is_tab || (ends && IsInCurrentCell()))) return VTextDropDown::KeyDown(key);
+        // Nobody would see what became of it where its line has been hidden meanwhile.
+        const bool is_hidden = GetParent()->GetBounds().IsEmpty();
+        if (IsOpen() || !(is_hidden || is_tab || (ends && IsInCurrentCell())))
+            return VTextDropDown::KeyDown(key);
         tsTessera& sheet = sheet_;
         const bool cancels = key.GetKey() == key::kEscape;
         if (cancels) VTextDropDown::KeyDown(key);
