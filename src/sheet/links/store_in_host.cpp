@@ -32,36 +32,36 @@ bool IsNoDateOrTime(tsTessera& sheet, tsCellPosition cell, const VValue& value) 
     return is_empty && std::ranges::any_of(text->ToWide(), says_something);
 }
 
-/// In the kind that is kept there. The host would make something else of it, such as a text of a date's
-/// seconds. A variable that is not defined yet becomes what any other cell makes of the same entry.
-std::unique_ptr<VValue> AsHeld(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value) {
+/// The host has no date with a time: a text field would get its seconds, and another no date. Of a text, a
+/// field may make a wrong time, and a variable becomes whatever it is given, which only a program may mean.
+/// One that is not defined yet becomes what any other cell makes of the same entry.
+std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value) {
     using enum ValueKind;
-    const VEmpty none;
-    const VValue& given = value ? *value : static_cast<const VValue&>(none);
-    // Undo brings a variable back that was undefined.
-    if (value && given.GetKind() == kEmpty && sheet.UndoMgr().IsRunning()) return value;
-    const ValueKind kind = sheet.GetValueKindAt(cell);
-    // A program gives a variable that is no number whatever kind it likes.
-    const tsCellData* content = sheet.GetContent(cell);
-    const bool is_variable = content && content->IsVariable();
-    if (value && sheet.IsCommandRunning() && is_variable && IsOneOf(kind, {kDate, kHour, kString}) &&
-        !IsOneOf(given.GetKind(), {kString, kLong8}))
-        return value;
-    // The host refuses these for a field, where a conversion would leave a zero. Only in a list does a blank
-    // empty the numbers, too, as no record is to be a mixture of two.
-    const bool is_bound_field = content && content->IsField();
-    if (IsPicture(given.GetKind()) ? !is_variable : !value && is_bound_field && kind != kString) return value;
-    if (kind == kDate) return std::make_unique<VDate>(GetDateOf(given));
-    if (kind == kHour) return std::make_unique<VHour>(GetTimeOf(given));
-    if (kind == kString) return std::make_unique<VText>(GetTextOf(given));
-    if (IsOneOf(kind, {kBoolean, kWord, kLong, kReal})) {
-        std::unique_ptr<VValue> held = NewValueOfKind(kind);
-        held->FromValue(given);
-        return held;
+    const ValueKind given = value ? value->GetKind() : kEmpty;
+    const bool is_number = IsOneOf(given, {kBoolean, kWord, kLong, kReal, kHour, kDate});
+    if (!IsOneOf(given, {kString, kLong8}) && !(is_number && !sheet.IsCommandRunning())) return value;
+    switch (sheet.GetValueKindAt(cell)) {
+        case kDate: return std::make_unique<VDate>(GetDateOf(*value));
+        case kHour: return std::make_unique<VHour>(GetTimeOf(*value));
+        case kString: return std::make_unique<VText>(GetTextOf(*value));
+        case kEmpty: break;
+        default: return value;
     }
-    const bool is_typed = kind == kEmpty && given.GetKind() == kString && sheet.IsStoringEntry();
-    std::unique_ptr<VValue> spelled = is_typed ? static_cast<const VString&>(given).GuessValue() : nullptr;
+    const bool is_typed = given == kString && sheet.IsStoringEntry();
+    std::unique_ptr<VValue> spelled = is_typed ? static_cast<const VString&>(*value).GuessValue() : nullptr;
     return spelled ? ConvertToSheetValue(std::move(spelled)) : std::move(value);
+}
+
+/// As the host is going to hold it. Null for a picture, which it tells by itself.
+std::shared_ptr<const VValue> AsHeld(tsTessera& sheet, tsCellPosition cell, const VValue* value) {
+    const VEmpty none;
+    const VValue& entered = value ? *value : none;
+    const ValueKind kind = sheet.GetValueKindAt(cell);
+    if (kind == ValueKind::kString) return std::make_unique<VText>(GetTextOf(entered));
+    std::unique_ptr<VValue> held = NewValueOfKind(kind);
+    if (held->GetKind() == ValueKind::kEmpty) return nullptr;
+    held->FromValue(entered);
+    return held;
 }
 
 /// The value stays where it is.
@@ -143,14 +143,14 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     if (!is_fit) return Refuse();
     undo.RequireMemory();
     const StUnreadData unread;
-    const bool is_entry = value != nullptr;
-    value = AsHeld(sheet, cell, std::move(value));
+    value = AsHostTakesIt(sheet, cell, std::move(value));
     const bool is_undoable = undo.IsRecording();
     const bool is_typed = sheet.IsStoringEntry();
     // The other rows and the current cell go by it, also when nothing can be undone.
     tsKnownRecord record =
         is_undoable || is_typed || finder ? ReadRecordBehind(sheet, cell) : tsKnownRecord();
     const bool is_known = !record.state.IsNothing();
+    const bool is_entry = value != nullptr;
     // Undo could not bring back what the host does not give now. A person's entry is told, and can be made
     // again; a program keeps its own data.
     const bool must_be_undoable = !is_entry || !sheet.IsCommandRunning();
@@ -163,8 +163,7 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     }
     if (is_known) finder->BeginSaving(record);
     std::shared_ptr<const VValue> former = record.state.value;
-    // The host tells a picture by itself.
-    if (is_known) record.state.SetValue(value && !IsPicture(value->GetKind()) ? value->Clone() : nullptr);
+    if (is_known) record.state.SetValue(AsHeld(sheet, cell, value.get()));
     // Reading what the host has may have run a method, which can replace the content.
     tsCellData* content = sheet.GetContent(cell);
     if (!content || !content->StoreValue(sheet, cell, std::move(value)))

@@ -59,12 +59,12 @@ std::optional<VText> tsCellField::GetEditText(tsTessera&, tsCellPosition) {
 bool tsCellField::StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue> value) {
     if (!value) value = std::make_unique<VEmpty>();
     const std::unique_ptr<VValue> former = gEngine->GetFieldValue(field_);
-    if (!gEngine->SetFieldValue(*value, field_)) return false;
+    if (!StoreInField(field_, *value)) return false;
     // Whoever goes on to a list of these records makes another one current, and the host would drop the
     // entry. A form saves its record itself.
     if (tsLinkedData::AreListed(field_.table) && gEngine->TableService537(field_.table).Or(false)) {
         if (!gEngine->CallTableService2(field_.table)) {
-            if (former) static_cast<void>(gEngine->SetFieldValue(*former, field_));
+            if (former) StoreInField(field_, *former);
             return false;
         }
         tsLinkedData::ReportChangesOfLists(field_.table);

@@ -9,6 +9,7 @@
 #include "model/styles/display_format.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 #include "values/hour.h"
 #include "values/numbers.h"
 #include "values/streams/stream.h"
@@ -25,6 +26,27 @@ VText RefusalText() {
 
 bool IsNumberKind(ValueKind kind) {
     return kind == ValueKind::kReal || kind == ValueKind::kWord || kind == ValueKind::kLong;
+}
+
+/// An undefined variable would take on the kind of the next entry, so that a text became a number.
+std::unique_ptr<VValue> EmptyValueOf(ValueKind kind) {
+    switch (kind) {
+        case ValueKind::kHour: return std::make_unique<VHour>(0);
+        case ValueKind::kPicture: return std::make_unique<CKIT_VPictureData>(nullptr, /*owns=*/false);
+        default: return NewValueOfKind(kind);
+    }
+}
+
+std::unique_ptr<VValue> ConvertedTo(ValueKind kind, std::unique_ptr<VValue> value) {
+    if (!value) return EmptyValueOf(kind);
+    switch (kind) {
+        case ValueKind::kBoolean: return std::make_unique<VBoolean>(value->GetBoolean());
+        case ValueKind::kWord: return std::make_unique<VWord>(value->GetWord());
+        case ValueKind::kLong: return std::make_unique<VLong>(value->GetLong());
+        case ValueKind::kReal: return std::make_unique<VReal>(value->GetReal());
+        case ValueKind::kLong8: return std::make_unique<VLong8>(value->GetLong8());
+        default: return value;
+    }
 }
 
 }  // namespace
@@ -101,10 +123,9 @@ bool tsCellVariable::StoreValue(tsTessera& sheet, tsCellPosition position, std::
         IsShownByNoCell(held)) {
         return false;
     }
-    // Without a kind, it would take on that of the next entry.
-    if (!value && GetValueKind(sheet, position) == ValueKind::kPicture)
-        value = std::make_unique<CKIT_VPictureData>(nullptr, /*owns=*/false);
-    if (!value) value = std::make_unique<VEmpty>();
+    // Undo brings a variable back that was undefined, which takes a value of any kind.
+    const bool was_undefined = value && value->GetKind() == ValueKind::kEmpty && sheet.UndoMgr().IsRunning();
+    if (!was_undefined) value = ConvertedTo(GetValueKind(sheet, position), std::move(value));
     if (!gEngine->SetVariable(*value, name_.bare, name_.scope)) return false;
     gEngine->VariableChanged(name_.bare, name_.scope);
     ReportChangeToOthers(name_);

@@ -148,11 +148,13 @@ VAnswer<bool> tsLinkedFieldColumn::IsLocked(Context context, int32_t record) {
 bool tsLinkedFieldColumn::SetValue(Context context, int32_t record, const VValue& value) {
     if (IsLocked(context, record).Or(true)) return false;
     const std::unique_ptr<VValue> old = gEngine->GetFieldValue(field_);
-    if (!gEngine->SetFieldValue(value, field_)) return false;
+    // Where there can't be none, a zero stands for no value, as when somebody empties the cell in its editor.
+    const bool is_cleared = value.GetKind() == ValueKind::kEmpty && IsPlainFieldType(TypeOfField(field_));
+    if (!StoreInField(field_, is_cleared ? static_cast<const VValue&>(VText()) : value)) return false;
     // A record that is open in a form is saved by that, whatever the host says to this.
     const bool is_saved = gEngine->CallTableService2(field_.table);
     if (!is_saved && CanRefreshAtOnce()) {
-        if (old) static_cast<void>(gEngine->SetFieldValue(*old, field_));
+        if (old) StoreInField(field_, *old);
         return false;
     }
     if (is_saved) {

@@ -33,6 +33,12 @@ VAnswer<bool> IsFieldLocked(HostField field) {
     return *mode != kTableOpenForEntry;
 }
 
+bool StoreInField(HostField field, const VValue& value) {
+    const bool clears_text = value.GetKind() == ValueKind::kEmpty &&
+                             VEngine::GetValueKindOfHostKind(TypeOfField(field)) == ValueKind::kString;
+    return clears_text ? gEngine->SetFieldValue(VText(), field) : gEngine->SetFieldValue(value, field);
+}
+
 void SaveCurrentRecord(int16_t table) {
     if (gEngine->TableService537(table).Or(false)) static_cast<void>(gEngine->CallTableService2(table));
 }

@@ -27,6 +27,8 @@
 
 /// Whether the host keeps a person from writing the field of the current record.
 VAnswer<bool> IsFieldLocked(HostField field);
+/// Writes the field of the current record; the empty value clears it. False when the host refuses.
+bool StoreInField(HostField field, const VValue& value);
 
 /// Before the host goes to other records: it would drop what a bound cell has put into the current one. A
 /// form saves its record itself.
