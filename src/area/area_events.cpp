@@ -128,7 +128,7 @@ void tsPlugIn::DispatchIdle(bool after_user_event) {
         if (NeedsRedraw() && (GetTable() == 0 || GetDisplayMode() == gEngine->CallService80())) Redraw();
     }
     if (GetSheet() && GetSheet()->Settings().pressed_title != 0 && !VSystem::IsLeftButtonDown())
-        SortByReleasedTitle(*GetSheet());
+        static_cast<void>(AlertingOfErrors([this] { SortByReleasedTitle(*GetSheet()); }));
     VPlugIn::DispatchIdle(after_user_event);
 }
 
