@@ -389,7 +389,7 @@ enum class Service : int16_t {
 
     // Single services
     kQueryUSID = -565,
-    kSingle80 = -80,
+    kGetShownFormPage = -80,
     kSingle106 = -106,
     kSingle107 = -107,
     kSingle108 = -108,

@@ -78,7 +78,7 @@ bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16
     if (event == tsHostEvent::kKeyDown) {
         gEngine->SetStringListVariable(StatusVariable::kSheetStatus, VLong(TranslateKeyForHost(key)));
     }
-    gEngine->SignalHost65();
+    gEngine->SignalChanges();
     // Only a click asks a method for something. Whoever moves about, or presses the keys for Undo, does not
     // mean what it writes then.
     using enum tsHostEvent;

@@ -91,8 +91,8 @@ private:
             sheet_.RequestRedraw();
             return kHandled;
         }
-        const bool for_host =
-            gEngine->GetHostFlag535() && !sheet_.IsAreaCommandAllowed(area_command::kRecalculate);
+        const bool for_host = gEngine->KeepsKeysOfDisabledCommands() &&
+                              !sheet_.IsAreaCommandAllowed(area_command::kRecalculate);
         return for_host ? kNotHandled : kHandled;
     }
 

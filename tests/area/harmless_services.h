@@ -59,7 +59,7 @@ constexpr Service kHarmlessServices[] = {
     kRegisterKeyboardSettings, kGetKeyboardSettings, kGetMessageTarget, kGetNextEvent, kGetHostMode,
     kSingle663, kQueryUSID, kSingle444, kSingle443, kSingle432, kSingle426, kSingle403, kSingle402,
     kSingle400, kSingle255, kSingle183, kSingle181, kSingle152, kSingle151, kSingle150, kSingle149,
-    kSingle148, kSingle147, kSingle142, kSingle108, kSingle107, kSingle106, kSingle80, kRequest165,
+    kSingle148, kSingle147, kSingle142, kSingle108, kSingle107, kSingle106, kGetShownFormPage, kRequest165,
     kRequest184, kRequest441, kSetHostText, kHandleOperation, kDisposeHostValue, kIsSamePointer,
     kGetPointerByName, kTouchVariableWithText, kTouchVariable, kSetInterprocessVariable,
     kGetInterprocessVariable, kVariable514, kSignalChanges, kClearLinkChange, kIsProcessAborted,

@@ -45,11 +45,11 @@ bool TestArea::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
     if (code == notice::kRedrawNow) {
         const VRedrawNowParam* request = argument.As<VRedrawNowParam>();
         const VRect rect = request && request->rect ? *request->rect : GetWindowBounds();
-        gEngine->AreaService714(kAreaReference, !request || request->redraw, rect.ToMacRect());
+        gEngine->RedrawArea(kAreaReference, !request || request->redraw, rect.ToMacRect());
         return true;
     }
     if (code == notice::kUpdateNow) {
-        gEngine->AreaService716(kAreaReference);
+        gEngine->UpdateArea(kAreaReference);
         return true;
     }
     if (code == notice::kMayTakeFocus || code == notice::kFocusWillChange) return true;

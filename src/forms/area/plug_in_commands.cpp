@@ -140,7 +140,7 @@ bool VPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
             return true;
         case notice::kDrawSizeBox:
             return !FillsWindow() || (window_ && window_->Notify(sender, code, argument));
-        case notice::kUpdateNow: gEngine->AreaService716(reference_); return true;
+        case notice::kUpdateNow: gEngine->UpdateArea(reference_); return true;
         case notice::kRedrawNow: AskHostToRedraw(argument.As<VRedrawNowParam>()); return true;
         case notice::kSetActiveDragger: SetActiveDragger(argument.As<VDragger>()); return true;
         default: return false;
@@ -174,7 +174,7 @@ bool VPlugIn::RunCommand(VObject* sender, CommandID command, VNoticeArgument arg
 void VPlugIn::AskHostToRedraw(const VRedrawNowParam* request) const {
     std::optional<HostRect> rect;
     if (request && request->rect) rect = request->rect->ToMacRect();
-    gEngine->AreaService714(reference_, !request || request->redraw, rect);
+    gEngine->RedrawArea(reference_, !request || request->redraw, rect);
 }
 
 bool VPlugIn::AskHostForFocus() {

@@ -173,7 +173,7 @@ KeyResult VPlugIn::RunShortcut() {
     const ScopeExit clear_hilite([] { mac::ClearMenuHilite(); });
     const CommandID id = shortcut->GetCommandID();
     if (!CanRunCommand(id)) {
-        const bool for_host = gEngine->GetHostFlag535() && IsUnavailableCommand(id);
+        const bool for_host = gEngine->KeepsKeysOfDisabledCommands() && IsUnavailableCommand(id);
         return for_host ? KeyResult::kNotHandled : KeyResult::kHandled;
     }
     if (shortcut->GetFlag()) SetCommandValueLong(id, GetCommandValueLong(id) == command_value::kOff);

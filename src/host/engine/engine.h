@@ -247,7 +247,7 @@ public:
     /// Nothing for a field that the host does not know.
     [[nodiscard]] std::optional<HostKind> GetFieldType(HostField field, HostVariant variant = {});
     /// Whether the field is indexed.
-    [[nodiscard]] bool IsFieldFlagged(HostField field, HostVariant variant = {});
+    [[nodiscard]] bool IsFieldIndexed(HostField field, HostVariant variant = {});
     [[nodiscard]] bool IsFieldVisible(HostField field, HostVariant variant = {});
     VAnswer<bool> IsFieldEnterable(HostField field, HostVariant variant = {});
     /// Whether a cell may write the field whatever the table's access mode.
@@ -294,7 +294,7 @@ public:
     [[nodiscard]] int16_t GotoSelectedRecord(int16_t table, int32_t position, bool first_flag = false,
                                              bool second_flag = false);
     /// Saves the table's current record.
-    [[nodiscard]] bool CallTableService2(int16_t table);
+    [[nodiscard]] bool SaveRecord(int16_t table);
     /// Both show the host's own editor to the user.
     void SortSelection(int16_t table);
     void QuerySelection(int16_t table);
@@ -302,9 +302,9 @@ public:
     VAnswer<double> ComputeFieldValue(HostField field, FieldAggregate aggregate);
 
     VAnswer<bool> IsTableReadOnly(int16_t table);
-    VAnswer<bool> TableState533(int16_t table, TableState state);
+    VAnswer<bool> GetTableState(int16_t table, TableState state);
     /// Whether the plug-in may move the table's current record now, and so refresh linked columns at once.
-    VAnswer<bool> TableService537(int16_t table);
+    VAnswer<bool> IsTableIdle(int16_t table);
     /// kTableOpenForEntry lets cells of the table be written.
     VAnswer<int32_t> GetTableAccessMode(int16_t table);
 
@@ -347,7 +347,7 @@ public:
     void VariableService514(int32_t number, const VStringView& name,
                             VariableScope scope = VariableScope::kFromName);
     /// Sent after linked values have changed, and before a host method is called for an area event.
-    void SignalHost65();
+    void SignalChanges();
 
     // ---- Pasteboards: engine_pasteboards.cpp ----
     // A type is named by a text of at most 254 characters.
@@ -427,11 +427,11 @@ public:
     /// Hands the host a message that an editor does not handle.
     void PassNativeMessage(const MSG& message, const MSG& following, bool flag, int32_t number);
     /// The number for PassNativeMessage; below 1 when the host has none.
-    [[nodiscard]] int16_t GetService567Number();
+    [[nodiscard]] int16_t GetMessageTarget();
     /// False when no event came within `wait` ticks.
     bool GetNextHostEvent(int16_t mask, EventRecord& event, int32_t wait);
     /// Whether the host is in the mode in which it keeps the keys of unavailable commands from others.
-    [[nodiscard]] bool GetHostFlag535();
+    [[nodiscard]] bool KeepsKeysOfDisabledCommands();
 
     [[nodiscard]] void* GetRegisteredKeyboardSettings();
     // These three answer the host's error.
@@ -525,11 +525,11 @@ public:
     void SetHostCursor(HostHandle cursor);
     void ShowHostCursor(bool shown);
     /// Has the host show the current cursor again.
-    void HostCursorOp4();
+    void RestoreHostCursor();
     /// Has the host redraw a rectangle of its window, or the whole area; with `at_once`, before it returns.
-    void AreaService714(uint32_t area, bool at_once, std::optional<HostRect> rect);
+    void RedrawArea(uint32_t area, bool at_once, std::optional<HostRect> rect);
     /// Has the host draw what is invalid of the area now.
-    void AreaService716(uint32_t area);
+    void UpdateArea(uint32_t area);
 
     // ---- Plug-in areas: engine_areas.cpp ----
 
@@ -581,7 +581,7 @@ public:
 
     USIDAnswer QueryUSID(int64_t value);
     /// The page that the current form shows.
-    int32_t CallService80();
+    int32_t GetShownFormPage();
     void CallService107();
     void CallService108();
     void CallService142(const VStringView& name);

@@ -27,17 +27,17 @@ void VEngine::ShowHostCursor(bool shown) {
     RunCursorOperation(CursorOperation::kSetShown, {.param3 = shown});
 }
 
-void VEngine::HostCursorOp4() {
+void VEngine::RestoreHostCursor() {
     RunCursorOperation(CursorOperation::kRestore);
 }
 
-void VEngine::AreaService714(uint32_t area, bool at_once, std::optional<HostRect> rect) {
+void VEngine::RedrawArea(uint32_t area, bool at_once, std::optional<HostRect> rect) {
     ServiceRecord record = {
         .handle = ParamAddress<void>(area), .param1 = at_once, .param2 = rect ? AddressParam(&*rect) : 0};
     CallHost(Service::kRedrawArea, record);
 }
 
-void VEngine::AreaService716(uint32_t area) {
+void VEngine::UpdateArea(uint32_t area) {
     ServiceRecord record = {.handle = ParamAddress<void>(area)};
     CallHost(Service::kUpdateArea, record);
 }

@@ -48,7 +48,7 @@ void VEngine::PassNativeMessage(const MSG& message, const MSG& following, bool f
     CallHost(Service::kPassNativeMessage, record);
 }
 
-int16_t VEngine::GetService567Number() {
+int16_t VEngine::GetMessageTarget() {
     return static_cast<int16_t>(CallHost(Service::kGetMessageTarget).param1);
 }
 
@@ -58,7 +58,7 @@ bool VEngine::GetNextHostEvent(int16_t mask, EventRecord& event, int32_t wait) {
     return static_cast<int16_t>(record.param4) != 0;
 }
 
-bool VEngine::GetHostFlag535() {
+bool VEngine::KeepsKeysOfDisabledCommands() {
     return CallHost(Service::kGetHostMode, kAskOnly).param1 == kKeysAreKept;
 }
 

@@ -59,7 +59,7 @@ void VEngine::VariableService514(int32_t number, const VStringView& name, Variab
     CallHost(Service::kVariable514, record);
 }
 
-void VEngine::SignalHost65() {
+void VEngine::SignalChanges() {
     CallHost(Service::kSignalChanges);
 }
 

@@ -66,13 +66,13 @@ VAnswer<bool> VEngine::IsTableReadOnly(int16_t table) {
     return answer.param1 == 1;
 }
 
-VAnswer<bool> VEngine::TableState533(int16_t table, TableState state) {
+VAnswer<bool> VEngine::GetTableState(int16_t table, TableState state) {
     const ServiceRecord answer = CallForTable(Service::kGetTableState, table, static_cast<int64_t>(state));
     if (answer.error != 0) return std::nullopt;
     return answer.param1 != 0;
 }
 
-VAnswer<bool> VEngine::TableService537(int16_t table) {
+VAnswer<bool> VEngine::IsTableIdle(int16_t table) {
     const ServiceRecord answer = CallForTable(Service::kIsTableIdle, table);
     if (answer.error != 0) return std::nullopt;
     return answer.flag != 0;
@@ -84,7 +84,7 @@ VAnswer<int32_t> VEngine::GetTableAccessMode(int16_t table) {
     return int32_t{answer.position};
 }
 
-bool VEngine::CallTableService2(int16_t table) {
+bool VEngine::SaveRecord(int16_t table) {
     return CallForTable(Service::kSaveRecord, table).error == 0;
 }
 

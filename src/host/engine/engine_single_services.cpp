@@ -45,8 +45,8 @@ USIDAnswer VEngine::QueryUSID(int64_t value) {
             record.param3};
 }
 
-int32_t VEngine::CallService80() {
-    return static_cast<int32_t>(CallHost(Service::kSingle80).param1);
+int32_t VEngine::GetShownFormPage() {
+    return static_cast<int32_t>(CallHost(Service::kGetShownFormPage).param1);
 }
 
 void VEngine::CallService107() {

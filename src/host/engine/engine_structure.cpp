@@ -85,7 +85,7 @@ std::optional<HostKind> VEngine::GetFieldType(HostField field, HostVariant varia
     return static_cast<HostKind>(answer->param1);
 }
 
-bool VEngine::IsFieldFlagged(HostField field, HostVariant variant) {
+bool VEngine::IsFieldIndexed(HostField field, HostVariant variant) {
     const auto answer = Ask(Service::kDescribeField, field, variant);
     return answer && answer->param3 != 0;
 }

@@ -153,7 +153,7 @@ void tsControlBinding::Commit(tsCellPosition cell) {
     } else if (const VValue* value = command_.GetValue()) {
         StoreValue(cell, *value);
     }
-    gEngine->SignalHost65();
+    gEngine->SignalChanges();
     QueueMethod(cell);
 }
 

@@ -163,7 +163,7 @@ bool tsLinkedContent::StoreValue(tsTessera& sheet, tsCellPosition position, std:
     const LinkedCell cell(sheet, position);
     if (!value) value = std::make_unique<VEmpty>();
     if (!cell || !cell->SetValue(cell.Context(), cell.Record(), *value)) return false;
-    gEngine->SignalHost65();
+    gEngine->SignalChanges();
     return true;
 }
 

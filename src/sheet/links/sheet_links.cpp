@@ -132,7 +132,7 @@ bool tsSheetLinks::MayChooseRecord(int16_t table) const {
     if (table == 0) return true;
     tsSheetOwner* area = sheet_.GetArea();
     const bool is_on_record = area && area->GetTable() == table && area->GetDocMgr().IsBound();
-    return !is_on_record && gEngine->TableService537(table).Or(false);
+    return !is_on_record && gEngine->IsTableIdle(table).Or(false);
 }
 
 void tsSheetLinks::MethodsHaveAnswered() {

@@ -153,7 +153,7 @@ void NativeTextEdit::PassEventToHost(const MSG& message) {
     const bool is_typed = message.message == WM_CHAR || message.message == WM_SYSCHAR;
     if (is_typed && frame_ && MarksModified(message)) frame_->SetModified(true);
 
-    const int16_t event_process = gEngine->GetService567Number();
+    const int16_t event_process = gEngine->GetMessageTarget();
     gEngine->PassNativeMessage(is_typed ? GetKeyOf(message) : message, message, false,
                                event_process > 0 ? event_process : process_);
     ::PostMessageW(message.hwnd, kEventPostedMessage, 0, 0);

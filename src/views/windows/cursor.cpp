@@ -74,7 +74,7 @@ void VCursor::SetCursorShown(bool shown) {
 }
 
 void VCursor::RestoreCursor() {
-    gEngine->HostCursorOp4();
+    gEngine->RestoreHostCursor();
 }
 
 }  // namespace oldpack

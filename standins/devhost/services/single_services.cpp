@@ -6,7 +6,7 @@ namespace devhost {
 void AddSingleServices(ServiceTable& services) {
     using enum Service;
     for (Service service : {kQueryUSID,
-                            kSingle80,
+                            kGetShownFormPage,
                             kSingle107,
                             kSingle108,
                             kSingle142,

@@ -36,8 +36,8 @@ TEST_F(HostFields, AreFoundByNameAndNamedByNumber) {
     EXPECT_EQ(gEngine->FindTableByName(L"Suppliers"), Sample::kSuppliers);
     EXPECT_EQ(gEngine->GetFieldReference(Sample::kOpens), L"[Suppliers]Opens");
     EXPECT_EQ(gEngine->GetFieldType(Sample::kOpens), HostKind::kTime);
-    EXPECT_TRUE(gEngine->IsFieldFlagged(Sample::kName));
-    EXPECT_FALSE(gEngine->IsFieldFlagged(Sample::kPrice));
+    EXPECT_TRUE(gEngine->IsFieldIndexed(Sample::kName));
+    EXPECT_FALSE(gEngine->IsFieldIndexed(Sample::kPrice));
 
     constexpr HostField kMissing = {2, 9};
     EXPECT_EQ(gEngine->FindFieldByName(L"[Suppliers]Closes"), HostField());
@@ -126,7 +126,7 @@ TEST_F(HostFields, AnEditLastsOnlyWhenTheRecordIsSaved) {
         ASSERT_EQ(gEngine->GotoSelectedRecord(Sample::kProducts, position), 0);
         EXPECT_EQ(*gEngine->GetSelectedRecordNumber(Sample::kProducts), position);
         ASSERT_TRUE(gEngine->SetFieldValue(VLong(99), Sample::kStock));
-        EXPECT_TRUE(position != 3 || gEngine->CallTableService2(Sample::kProducts));
+        EXPECT_TRUE(position != 3 || gEngine->SaveRecord(Sample::kProducts));
     }
     EXPECT_EQ(*gEngine->ComputeFieldValue(Sample::kStock, FieldAggregate::kSum), 12 + 3 + 99 + 140);
     EXPECT_NE(gEngine->GotoSelectedRecord(Sample::kProducts, 6), 0);

@@ -62,8 +62,8 @@ bool tsCellField::StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue>
     if (!StoreInField(field_, *value)) return false;
     // Whoever goes on to a list of these records makes another one current, and the host would drop the
     // entry. A form saves its record itself.
-    if (tsLinkedData::AreListed(field_.table) && gEngine->TableService537(field_.table).Or(false)) {
-        if (!gEngine->CallTableService2(field_.table)) {
+    if (tsLinkedData::AreListed(field_.table) && gEngine->IsTableIdle(field_.table).Or(false)) {
+        if (!gEngine->SaveRecord(field_.table)) {
             if (former) StoreInField(field_, *former);
             return false;
         }

@@ -52,11 +52,11 @@ HostKind tsLinkedFieldColumn::GetHostType(tsTessera&) {
 }
 
 bool tsLinkedFieldColumn::CanSort(tsTessera& sheet, bool indexed_only) {
-    return tsLinkedColumn::CanSort(sheet, indexed_only) && (!indexed_only || gEngine->IsFieldFlagged(field_));
+    return tsLinkedColumn::CanSort(sheet, indexed_only) && (!indexed_only || gEngine->IsFieldIndexed(field_));
 }
 
 bool tsLinkedFieldColumn::CanRefreshAtOnce() const {
-    return gEngine->TableService537(field_.table).Or(false);
+    return gEngine->IsTableIdle(field_.table).Or(false);
 }
 
 std::optional<VText> tsLinkedFieldColumn::GetWidthSample() const {
@@ -133,7 +133,7 @@ VAnswer<bool> tsLinkedFieldColumn::IsLocked(Context context, int32_t record) {
     if (!type) return std::nullopt;
     if (!IsPlainFieldType(*type) && *type != HostKind::kPictureField) return true;
 
-    const VAnswer<bool> is_idle = gEngine->TableService537(field_.table);
+    const VAnswer<bool> is_idle = gEngine->IsTableIdle(field_.table);
     if (is_idle.IsRefused()) return std::nullopt;
     const bool may_choose = *is_idle && context.sheet.Links().MayChooseRecord(field_.table);
     if (may_choose) context.range.GoToRecord(record);
@@ -152,7 +152,7 @@ bool tsLinkedFieldColumn::SetValue(Context context, int32_t record, const VValue
     const bool is_cleared = value.GetKind() == ValueKind::kEmpty && IsPlainFieldType(TypeOfField(field_));
     if (!StoreInField(field_, is_cleared ? static_cast<const VValue&>(VText()) : value)) return false;
     // A record that is open in a form is saved by that, whatever the host says to this.
-    const bool is_saved = gEngine->CallTableService2(field_.table);
+    const bool is_saved = gEngine->SaveRecord(field_.table);
     if (!is_saved && CanRefreshAtOnce()) {
         if (old) StoreInField(field_, *old);
         return false;

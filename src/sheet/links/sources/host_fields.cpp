@@ -19,7 +19,7 @@ VText FieldReference(HostField field, FieldNumbering numbering) {
 VAnswer<bool> IsFieldLocked(HostField field) {
     const VAnswer<bool> is_read_only = gEngine->IsTableReadOnly(field.table);
     if (is_read_only.IsRefused() || *is_read_only) return is_read_only;
-    const VAnswer<bool> is_table_open = gEngine->TableState533(field.table, TableState::kWritable);
+    const VAnswer<bool> is_table_open = gEngine->GetTableState(field.table, TableState::kWritable);
     if (is_table_open.IsRefused()) return std::nullopt;
     const VAnswer<bool> is_enterable = gEngine->IsFieldEnterable(field);
     if (is_enterable.IsRefused()) return std::nullopt;
@@ -40,7 +40,7 @@ bool StoreInField(HostField field, const VValue& value) {
 }
 
 void SaveCurrentRecord(int16_t table) {
-    if (gEngine->TableService537(table).Or(false)) static_cast<void>(gEngine->CallTableService2(table));
+    if (gEngine->IsTableIdle(table).Or(false)) static_cast<void>(gEngine->SaveRecord(table));
 }
 
 HostField ReadField(VStream& stream) {

@@ -113,7 +113,7 @@ tsSharedFields FieldsOfRecords(HostField own) {
         is_any_known |= type != HostKind::kUndefined;
         if (!IsPlainFieldType(type)) continue;
         fields.all.push_back(field);
-        fields.kinds.push_back(gEngine->IsFieldFlagged(field) ? tsSignKind::kName
+        fields.kinds.push_back(gEngine->IsFieldIndexed(field) ? tsSignKind::kName
                                : type == HostKind::kReal      ? tsSignKind::kWorkedOut
                                                               : tsSignKind::kEntry);
     }

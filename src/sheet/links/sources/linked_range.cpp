@@ -342,7 +342,7 @@ std::optional<VHostArraySet> tsLinkedRange::FetchFields(const std::vector<HostFi
     // one.
     const VAnswer<int32_t> current = gEngine->GetSelectedRecordNumber(GetTable());
     std::optional<VHostArraySet> arrays;
-    if (!current.IsRefused() || gEngine->TableService537(GetTable()).Or(false))
+    if (!current.IsRefused() || gEngine->IsTableIdle(GetTable()).Or(false))
         arrays = request.Execute(records.first, records.Count());
     if (!arrays) {
         StUnreadData::Note();
