@@ -121,7 +121,7 @@ struct AreaCreationRecord {
     int32_t data_size = 0;
     uint8_t is_enterable = 0;
     uint8_t is_printing = 0;
-    int16_t display_mode = 0;
+    int16_t form_page = 0;
     int16_t table = 0;
     uint8_t reserved2[10] = {};
     int16_t look = 0;  ///< The look's number plus 1.

@@ -125,7 +125,7 @@ void tsPlugIn::DispatchIdle(bool after_user_event) {
         GetSheet()->Links().RefreshIfDue();
         if (GetSheet() && !IsBusy()) ReplaceLostCurrentCell(*GetSheet());
         SettleCommandStatesIfDue();
-        if (NeedsRedraw() && (GetTable() == 0 || GetDisplayMode() == gEngine->GetShownFormPage())) Redraw();
+        if (NeedsRedraw() && (GetTable() == 0 || GetFormPage() == gEngine->GetShownFormPage())) Redraw();
     }
     if (GetSheet() && GetSheet()->Settings().pressed_title != 0 && !VSystem::IsLeftButtonDown())
         static_cast<void>(AlertingOfErrors([this] { SortByReleasedTitle(*GetSheet()); }));

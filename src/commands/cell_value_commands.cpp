@@ -45,7 +45,7 @@ void SetCellFormula(tsCommandCall& call) {
     VText text = call.Text(4);
     sheet.Require(text.View().starts_with(L'='), kErrorBadFormula);
     const tsCellData* content = sheet->GetContent(cell);
-    if (content && content->IsLinked()) return EnterText(sheet, cell, std::move(text));
+    if (content && content->ShowsHostData()) return EnterText(sheet, cell, std::move(text));
     // Also into a cell that keeps entries as text.
     sheet->ReplaceContent(cell, sheet->MakeFormulaCell(cell, text), tsReport::kYes);
     sheet.Refresh();

@@ -12,7 +12,7 @@ tsCellData* tsTessera::GetContent(tsCellPosition cell) const {
 
 bool tsTessera::ShowsHostData(tsCellPosition cell) const {
     const tsCellData* content = GetContent(cell);
-    return content && content->IsLinked();
+    return content && content->ShowsHostData();
 }
 
 ValueKind tsTessera::GetValueKindAt(tsCellPosition cell) {

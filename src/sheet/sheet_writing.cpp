@@ -47,7 +47,7 @@ bool IsSameContent(tsCellData* old, tsCellData* content) {
     return old_formula && formula && formula->GetCode() && formula->GetCode() == old_formula->GetCode();
 }
 
-bool Bind(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellLinked> binding) {
+bool Bind(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsBoundCell> binding) {
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotStore(tsRange::OfCell(cell)))) return false;
     sheet.ReplaceContent(cell, std::move(binding), tsReport::kNo);
     return true;
@@ -99,7 +99,7 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
     // What a formula's method writes, it writes again after an Undo, which would never get past it.
     const tsOwnRecord record{!StOwnChanges::AreUnderWay()};
     if (!StoreInSheet(*this, cell, std::move(content), tsMakeCurrent::kYes, record)) return;
-    if (report == tsReport::kYes) RecordChangedCell(cell);
+    if (report == tsReport::kYes) NoteChangedCell(cell);
     FinishChange(cell, report);
 }
 
@@ -131,12 +131,12 @@ std::unique_ptr<tsCellData> tsTessera::SetCell(tsCellPosition cell, std::unique_
     return std::unique_ptr<tsCellData>(static_cast<tsCellData*>(taken.release()));
 }
 
-void tsTessera::RecordChangedCell(tsCellPosition cell) {
+void tsTessera::NoteChangedCell(tsCellPosition cell) {
     if (!IsCommandRunning()) changed_cells_.insert(cell);
 }
 
-void tsTessera::RecordChangedCellOnce(tsCellPosition cell) {
-    if (!changed_cells_.contains(cell)) RecordChangedCell(cell);
+void tsTessera::NoteChangedCellOnce(tsCellPosition cell) {
+    if (!changed_cells_.contains(cell)) NoteChangedCell(cell);
 }
 
 bool tsTessera::SendCellChangedEvents() {

@@ -154,9 +154,9 @@ public:
     std::unique_ptr<tsCellData> SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data);
 
     /// Notes a change for the host, unless its own program makes it.
-    void RecordChangedCell(tsCellPosition cell);
+    void NoteChangedCell(tsCellPosition cell);
     /// The same for an edit that may come to a cell more than once.
-    void RecordChangedCellOnce(tsCellPosition cell);
+    void NoteChangedCellOnce(tsCellPosition cell);
     /// Reports the noted changes, in column, then row order. Whether a method has heard of them.
     bool SendCellChangedEvents();
 

@@ -41,7 +41,7 @@ void OpenDocument(Host& host, const std::filesystem::path& path) {
 }
 
 ScriptOutcome RunWithArea(Host& host, const CommandLine& line) {
-    AreaWindow window(host, kTitle, {.display_mode = kPage});
+    AreaWindow window(host, kTitle, {.form_page = kPage});
     SideWindows side_windows(host, window);
     ScriptedPerson person(host, window);
     window.Area().ShowPage(kPage, 0);

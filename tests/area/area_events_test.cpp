@@ -240,7 +240,7 @@ TEST(AreaEvents, MoveTheFocusInAndOutOfTheSheet) {
 }
 
 TEST(AreaEvents, ATooSmallAreaRefusesTheFocusUntilItIsExpanded) {
-    const SheetWindow window({.display_mode = 1});
+    const SheetWindow window({.form_page = 1});
     tsPlugIn& area = window.PlugIn();
     EXPECT_FALSE(area.IsVisible());
     window.Area().ShowPage(1, 0);
@@ -265,7 +265,7 @@ TEST(AreaEvents, ATooSmallAreaRefusesTheFocusUntilItIsExpanded) {
 }
 
 TEST(AreaEvents, TheHostExpandsAPlaceholderThatIsClickedUntilTheWindowIsClosed) {
-    SheetWindow window({.object_name = L"Placeholder", .display_mode = 1}, {140, 90});
+    SheetWindow window({.object_name = L"Placeholder", .form_page = 1}, {140, 90});
     window.Area().ShowPage(1, 0);
     window.Show();
     const auto shows_editor = [&] {

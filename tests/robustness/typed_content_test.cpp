@@ -333,7 +333,7 @@ private:
         Look look;
         const std::shared_ptr<tsLinkedRange> range = Sheet().Links().GetRange();
         for (const auto [position, data] : Sheet().AllCells()) {
-            if (data->IsLinked()) continue;
+            if (data->ShowsHostData()) continue;
             Numbers typed;
             const std::wstring text = data->GetEditText(Sheet(), position).value_or(VText()).ToWide();
             FindTyped(text, typed);
@@ -344,7 +344,7 @@ private:
         }
         // The host's cells take only what suits them.
         const tsCellData* edited = Sheet().GetContent(Sheet().GetCurrentCell());
-        if (!edited || !edited->IsLinked()) FindTyped(EditedText(), look.in_editor);
+        if (!edited || !edited->ShowsHostData()) FindTyped(EditedText(), look.in_editor);
         const auto find_in_host = [&](const devhost::Value& value) {
             FindTyped(value.AsText(), look.in_host);
             if (devhost::IsNumber(value)) FindTyped(std::to_wstring(value.AsLong()), look.in_host);

@@ -32,6 +32,6 @@ protected:
         return listener.lines;
     }
 
-    devhost::AreaWindow window_{host_, L"Person", {.display_mode = 1}};
+    devhost::AreaWindow window_{host_, L"Person", {.form_page = 1}};
     devhost::ScriptedPerson person_{host_, window_};
 };

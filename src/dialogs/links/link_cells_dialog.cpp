@@ -25,7 +25,7 @@ bool IsInGrid(const tsTessera& sheet, tsCellPosition cell) {
 
 tsLinkCellsDialog::tsLinkCellsDialog(tsTessera& sheet)
     : VDialOrbis(nullptr, "TSLinkedCells"), sheet_(sheet), current_cell_(sheet.GetCurrentCell()) {
-    for (const tsCellLinked* bound : sheet.Links().GetLinkedCells()) {
+    for (const tsBoundCell* bound : sheet.Links().GetBoundCells()) {
         const HostField field =
             bound->IsField() ? static_cast<const tsCellField*>(bound)->GetField() : HostField();
         links_.push_back(
@@ -113,15 +113,15 @@ void tsLinkCellsDialog::ApplyDialog() {
     std::erase_if(links_, [](const Link& link) { return link.cell == kNoCell; });
     for (const tsCellPosition cell : unlinked_) {
         const tsCellData* content = sheet_.GetCellData(cell);
-        if (!content || !content->IsLinked()) continue;
+        if (!content || !content->ShowsHostData()) continue;
         sheet_.ReplaceContent(cell, nullptr, tsReport::kNo);
-        sheet_.RecordChangedCellOnce(cell);
+        sheet_.NoteChangedCellOnce(cell);
     }
     for (const Link& link : links_) {
         if (!link.is_new || !IsInGrid(sheet_, link.cell)) continue;
         const bool is_bound = link.field.IsSet() ? sheet_.SetFieldCell(link.cell, link.field)
                                                  : sheet_.SetVariableCell(link.cell, link.source_name);
-        if (is_bound) sheet_.RecordChangedCellOnce(link.cell);
+        if (is_bound) sheet_.NoteChangedCellOnce(link.cell);
     }
     sheet_.MarkChanged();
 }

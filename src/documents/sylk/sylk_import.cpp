@@ -239,8 +239,7 @@ void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInser
     const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kInsert);
     if (new_rows.count > 0) InsertLinesWithUndo(sheet, new_rows, AdjustSelection::kYes);
     sheet.SetSelection(cells, SelectionChange::kReplace, cells.TopLeft(), RedrawMode::kNone);
-    if (!ClearCells(sheet, {.report = false}, {.bound = tsBoundCells::kUnbind, .keeps_records = true}))
-        return;
+    if (!ClearCells(sheet, {.report = false}, {.bound = tsWhenBound::kUnbind, .keeps_records = true})) return;
     sylk::ReadRecords(sheet, records, cells, insertion.with_formats);
     GrowRowsToFit(sheet, cells);
 }

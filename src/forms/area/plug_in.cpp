@@ -88,10 +88,10 @@ void VPlugIn::JoinHost(AreaParameters& parameters) {
     interprocess_ = static_cast<uint8_t>(event.where.v) != 0;
     if (AreaEventOf(event) == AreaEvent::kInitialize) {
         table_ = static_cast<int16_t>(event.when == UINT32_MAX ? 0 : event.when);
-        display_mode_ = event.where.h;
+        form_page_ = event.where.h;
     } else if (const auto* creation = ParamAddress<const AreaCreationRecord>(event.message)) {
         table_ = creation->table;
-        display_mode_ = creation->display_mode;
+        form_page_ = creation->form_page;
     }
     object_name_ = ReadObjectName(parameters);
 

@@ -79,7 +79,7 @@ public:
     [[nodiscard]] int16_t GetTable() const { return table_; }
     [[nodiscard]] bool FillsWindow() const { return table_ < 0; }
     /// The form's page with the area: 0 for every page, negative outside a form with pages.
-    [[nodiscard]] int16_t GetDisplayMode() const { return display_mode_; }
+    [[nodiscard]] int16_t GetFormPage() const { return form_page_; }
 
     /// Makes and binds the manager on first use.
     [[nodiscard]] VPlugInDocMgr& GetDocMgr();
@@ -261,7 +261,7 @@ private:
     IAreaDialog* dialog_ = nullptr;
     int32_t host_process_;
     int16_t table_ = 0;
-    int16_t display_mode_ = -1;
+    int16_t form_page_ = -1;
     bool in_dialog_ = false;
     bool interprocess_ = false;
     bool off_screen_ = false;

@@ -118,7 +118,7 @@ void VPlugIn::OnCreate(AreaParameters& parameters) {
         event.modifiers = kAwaitsReloadEvent;
     }
     // The host shows it when its page comes up.
-    if (display_mode_ >= 0) SetVisible(false);
+    if (form_page_ >= 0) SetVisible(false);
 }
 
 void VPlugIn::OnClose(EventRecord& event) {
@@ -163,10 +163,10 @@ void VPlugIn::LoadBoundDocument() {
 }
 
 void VPlugIn::OnShowOrHide(const EventRecord& event) {
-    if (display_mode_ < 0) return;
+    if (form_page_ < 0) return;
     const auto new_page = static_cast<int16_t>(event.when);
     const int16_t old_page = event.where.h;
-    if (display_mode_ > 0 || (new_page > 0 && old_page == 0)) {
+    if (form_page_ > 0 || (new_page > 0 && old_page == 0)) {
         SetVisible(true);
     } else if (new_page == 0 && old_page > 0) {
         SetVisible(false);

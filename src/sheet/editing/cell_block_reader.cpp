@@ -190,7 +190,8 @@ std::set<tsCellPosition> FindRefilledCells(tsTessera& sheet, const Content& cont
             const tsCellPosition cell = MovedCell(stored.position, origin);
             if (is_program && !sheet.IsLinkedCell(cell)) continue;
             const tsCellData* present = sheet.GetContent(cell);
-            if (present && present->IsLinked() && !present->IsReadOnly() && PastedContent(*stored.data, what))
+            if (present && present->ShowsHostData() && !present->IsReadOnly() &&
+                PastedContent(*stored.data, what))
                 refilled.insert(cell);
         }
     });
@@ -243,11 +244,11 @@ private:
         if (cell.column > sheet_.GetColumnCount() || cell.row > sheet_.GetRowCount()) return;
         // A copied column fills another one behind its frozen title.
         if (locks_.HasTitles(tsRange::OfCell(cell))) return;
-        if (sheet_.IsLinkedCell(cell) || (refilled_.contains(cell) && !stored.IsLinked())) {
+        if (sheet_.IsLinkedCell(cell) || (refilled_.contains(cell) && !stored.ShowsHostData())) {
             EnterInHost(cell, ValueForHost(sheet_, cell, stored, what_));
         } else if (std::unique_ptr<tsCellData> content = PastedContent(stored, what_)) {
             StoreInSheet(sheet_, cell, std::move(content), tsMakeCurrent::kNo);
-            if (what_.report) sheet_.RecordChangedCellOnce(cell);
+            if (what_.report) sheet_.NoteChangedCellOnce(cell);
         }
         if (style) ApplyOwnStyle(cell, style);
     }
@@ -307,7 +308,7 @@ void Paste(tsTessera& sheet, Content& content, Target& target, const tsContentFl
     // stay, and take its blanks like its values: else a record would be a mixture of two.
     // Hidden cells are in no block, so that its blanks say nothing about those that it meets.
     const tsClearing room{.spared = FindRefilledCells(sheet, content, target, what),
-                          .bound = sheet.IsCommandRunning() ? tsBoundCells::kUnbind : tsBoundCells::kEmpty,
+                          .bound = sheet.IsCommandRunning() ? tsWhenBound::kUnbind : tsWhenBound::kEmpty,
                           .cells = CopiedParts(sheet, target.ranges),
                           .records = &records};
     // A record is not to be pasted over by halves: blanks would empty its texts and leave its numbers.

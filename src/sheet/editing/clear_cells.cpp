@@ -31,12 +31,12 @@ void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFla
             !(cell->IsValue() ? what.values : what.other_contents))
             continue;
         const bool stays =
-            how.bound == tsBoundCells::kEmpty && (cell->IsLinked() || cell->HasCellControl(sheet));
-        if (cell->IsLinked() && how.bound != tsBoundCells::kUnbind)
+            how.bound == tsWhenBound::kEmpty && (cell->ShowsHostData() || cell->HasCellControl(sheet));
+        if (cell->ShowsHostData() && how.bound != tsWhenBound::kUnbind)
             StoreInHost(sheet, position, nullptr, tsMakeCurrent::kNo);
         if (!stays) StoreInSheet(sheet, position, nullptr);
         if (sheet.GetCellStyle(position).wrap == tsFlag::kOn) wrapped_rows.insert(position.row);
-        if (what.report) sheet.RecordChangedCell(position);
+        if (what.report) sheet.NoteChangedCell(position);
     }
 }
 
@@ -76,7 +76,7 @@ VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what, const
     for (const tsRange& range : CellsToClear(sheet, how)) {
         std::vector<tsCellPosition> bound;
         for (const auto [position, cell] : sheet.CellsIn(range)) {
-            if (what.other_contents && how.bound != tsBoundCells::kUnbind && cell->IsLinked())
+            if (what.other_contents && how.bound != tsWhenBound::kUnbind && cell->ShowsHostData())
                 bound.push_back(position);
         }
         for (const tsCellPosition cell : bound) {
@@ -125,7 +125,7 @@ bool ClearSelection(tsTessera& sheet, const tsContentFlags& what) {
 }
 
 void EmptySelection(tsTessera& sheet) {
-    ClearSelected(sheet, {.styles = false, .borders = false}, {.bound = tsBoundCells::kEmpty});
+    ClearSelected(sheet, {.styles = false, .borders = false}, {.bound = tsWhenBound::kEmpty});
 }
 
 void ClearLooks(tsTessera& sheet, const VCellRangeList& cells, const tsContentFlags& what) {

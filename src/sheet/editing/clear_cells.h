@@ -11,7 +11,7 @@ class tsRecordFinder;
 class tsTessera;
 
 /// What becomes of cells that are bound to the host's data.
-enum class tsBoundCells : uint8_t {
+enum class tsWhenBound : uint8_t {
     kClear,   ///< The host's values are emptied, and the cells are bound no longer.
     kEmpty,   ///< The same, as if somebody had typed nothing there: they stay bound. Controls stay too.
     kUnbind,  ///< The host keeps its values.
@@ -19,7 +19,7 @@ enum class tsBoundCells : uint8_t {
 
 struct tsClearing {
     std::set<tsCellPosition> spared = {};  ///< They keep their contents.
-    tsBoundCells bound = tsBoundCells::kClear;
+    tsWhenBound bound = tsWhenBound::kClear;
     /// Linked columns lose nothing.
     bool keeps_records = false;
     /// In place of the selected cells.

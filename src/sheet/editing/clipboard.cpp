@@ -32,7 +32,7 @@ namespace {
 /// the host may not have told.
 void RecalculateAfterPaste(tsTessera& sheet) {
     const tsSheetLinks& links = sheet.Links();
-    const bool all_follow = sheet.IsAutoRecalc() && links.GetLinkedCells().empty() && !links.GetRange() &&
+    const bool all_follow = sheet.IsAutoRecalc() && links.GetBoundCells().empty() && !links.GetRange() &&
                             !sheet.Dependencies().ReadsOtherAreas();
     sheet.Recalculate(all_follow ? tsRecalculation::kPending : tsRecalculation::kAll);
 }
@@ -171,7 +171,7 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     const VCellRangeList selected = tsLocks(sheet).WithoutTitles(sheet.GetSelection());
     const VCellRangeList taken =
         sheet.IsCommandRunning() ? CopiedParts(sheet, selected) : PartsInShownLines(sheet, selected);
-    tsClearing cut{.bound = tsBoundCells::kUnbind, .keeps_records = true, .cells = taken};
+    tsClearing cut{.bound = tsWhenBound::kUnbind, .keeps_records = true, .cells = taken};
     // Asked first, as a copy replaces what is on the clipboard, and perhaps nowhere else.
     if (picture_count == 0 && !MayClearCells(sheet, what, cut)) return;
     if (!CopySelection(sheet) || !document.IsStillOpen()) return;

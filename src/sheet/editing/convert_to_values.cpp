@@ -27,7 +27,7 @@ namespace {
 std::vector<tsCellPosition> ChangeablePositions(tsTessera& sheet) {
     std::vector<tsCellPosition> positions;
     for (const auto [position, cell] : sheet.AllCells()) {
-        if ((cell->IsFormula() || cell->IsLinked()) && !sheet.IsLinkedCell(position))
+        if ((cell->IsFormula() || cell->ShowsHostData()) && !sheet.IsLinkedCell(position))
             positions.push_back(position);
     }
     if (const auto& range = sheet.Links().GetRange()) {

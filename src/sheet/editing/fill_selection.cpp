@@ -33,7 +33,7 @@ std::unique_ptr<tsCellData> ContentToRepeat(tsTessera& sheet, tsCellPosition sou
 void Store(tsTessera& sheet, tsCellPosition cell, const tsCellData& content) {
     if (sheet.IsLinkedCell(cell)) return;
     StoreInSheet(sheet, cell, content.Clone());
-    sheet.RecordChangedCell(cell);
+    sheet.NoteChangedCell(cell);
 }
 
 /// `targets` are the cells of one line that follow the source.

@@ -75,13 +75,13 @@ void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell, tsMak
                 tsRecordFinder& records) {
     auto text = std::make_unique<VText>(field.text);
     const tsCellData* content = sheet.GetContent(cell);
-    if (content && content->IsLinked()) {
+    if (content && content->ShowsHostData()) {
         StoreInHost(sheet, cell, std::move(text), make_current, cell == field.cell ? &records : nullptr);
         return;
     }
     StoreInSheet(sheet, cell, sheet.MakeCellFromValue(cell, ReadEditedText(sheet, cell, std::move(text))),
                  make_current);
-    sheet.RecordChangedCell(cell);
+    sheet.NoteChangedCell(cell);
 }
 
 /// All of them lie in it.

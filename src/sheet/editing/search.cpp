@@ -278,12 +278,12 @@ void ReplaceText(tsTessera& sheet, tsCellPosition cell, const CellTextSearch& se
     const std::optional<VText> held = constant ? TextToEdit(*constant) : search.TextOfCell(cell, *data);
     // The host does not give it any more, or has only numbers for the fields of a formula: with another
     // digit, one would be another field.
-    if (data->IsLinked() ? !held : data->IsFormula() && HasNameless(held->View()))
+    if (data->ShowsHostData() ? !held : data->IsFormula() && HasNameless(held->View()))
         return StHostRefusals::Note();
     auto text = std::make_unique<VText>(held.value_or(VText()));
     text->Replace(search.Pattern(), replacement, 1, kMostReplacementsInACell);
 
-    if (data->IsLinked()) {
+    if (data->ShowsHostData()) {
         StoreInHost(sheet, cell, std::move(text), make_current);
     } else {
         std::unique_ptr<tsCellData> replaced = MakeReplaced(sheet, cell, std::move(text), *data);

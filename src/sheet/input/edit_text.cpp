@@ -38,7 +38,7 @@ VText GetEditingText(tsTessera& sheet, tsCellPosition cell, const VValue& conten
 std::unique_ptr<VValue> ReadEditedText(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> text) {
     const auto* entry = dynamic_cast<const VString*>(text.get());
     const tsCellData* edited = sheet.GetContent(cell);
-    if (!entry || (edited && edited->IsLinked()) || KeepsEntriesAsText(sheet, cell)) return text;
+    if (!entry || (edited && edited->ShowsHostData()) || KeepsEntriesAsText(sheet, cell)) return text;
     const ValueKind kind = edited && edited->IsValue() ? sheet.GetValueKindAt(cell) : ValueKind::kEmpty;
     std::unique_ptr<VValue> read;
     if (kind == ValueKind::kLong8) {

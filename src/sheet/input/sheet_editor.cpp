@@ -333,7 +333,7 @@ bool tsSheetEditor::Close(tsEditEnd how, tsCellPosition next) {
         entry_.Store(cell, std::move(value));
     } else if (entry_.IsBegun()) {
         // What a program has stored of it stays, and methods have yet to hear.
-        sheet_.RecordChangedCell(cell);
+        sheet_.NoteChangedCell(cell);
     }
     if (in_cell && !sheet_.IsClosing()) FitWrappingRow(cell);
     const bool has_led_on = way && way->FollowRecords();

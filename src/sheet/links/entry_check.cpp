@@ -110,7 +110,7 @@ std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell) {
 
 bool IsFitForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entry) {
     const tsCellData* content = sheet.GetContent(cell);
-    if (!content || !content->IsLinked() || IsBlank(&entry)) return true;
+    if (!content || !content->ShowsHostData() || IsBlank(&entry)) return true;
     const ValueKind kind = sheet.GetValueKindAt(cell);
     // Only a variable may have no kind yet. That of a field is one that the host does not tell.
     const bool is_untold = kind == ValueKind::kEmpty && content->IsField();

@@ -3,14 +3,14 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/cell_linked.h"
+#include "sheet/links/sources/bound_cell.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/tessera.h"
 
 namespace {
 
 void RecalcReadersOfBoundCells(tsTessera& sheet) {
-    for (const tsCellLinked* cell : sheet.Links().GetLinkedCells())
+    for (const tsBoundCell* cell : sheet.Links().GetBoundCells())
         sheet.RecalcRangeDependents(tsRange::OfCell(cell->GetPosition()));
 }
 
@@ -29,6 +29,6 @@ void RecalcOpenedDocument(tsTessera& sheet) {
         sheet.SetAutoRecalc(false);
     }
     RecalcReadersOfBoundCells(sheet);
-    const bool shows_host_data = !sheet.Links().GetLinkedCells().empty() || sheet.Links().GetRange();
+    const bool shows_host_data = !sheet.Links().GetBoundCells().empty() || sheet.Links().GetRange();
     sheet.Dependencies().RecalcStoredResults(NextCalcStamp(), shows_host_data);
 }

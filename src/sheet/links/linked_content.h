@@ -24,7 +24,7 @@ public:
 
     std::unique_ptr<tsCellData> Clone() const override;
     void WriteToStream(VStream& stream) const override;
-    bool IsLinked() const override { return true; }
+    bool ShowsHostData() const override { return true; }
 
     ValueKind GetValueKind(tsTessera& sheet, tsCellPosition position) override;
     /// The empty value for a record without one. Integers, and times kept in fields, come as reals.

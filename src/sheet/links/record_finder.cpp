@@ -8,7 +8,7 @@
 #include "model/host_refusals.h"
 #include "sheet/links/list_changes.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/cell_linked.h"
+#include "sheet/links/sources/bound_cell.h"
 #include "sheet/links/sources/field_column.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/sheet_owner.h"
@@ -51,7 +51,7 @@ tsHostState ReadListed(tsTessera& sheet, const tsKnownRecord& record) {
 
 /// `known` are the fields of the state that this is to be compared with.
 tsHostState ReadBound(tsTessera& sheet, tsCellPosition cell, const tsSharedFields& known = nullptr) {
-    const auto* bound = dynamic_cast<const tsCellLinked*>(sheet.GetContent(cell));
+    const auto* bound = dynamic_cast<const tsBoundCell*>(sheet.GetContent(cell));
     return bound ? bound->GetHostState(sheet, known) : tsHostState();
 }
 

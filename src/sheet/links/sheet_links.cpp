@@ -6,7 +6,7 @@
 #include "host/engine/engine.h"
 #include "model/host_refusals.h"
 #include "sheet/content/header.h"
-#include "sheet/links/sources/cell_linked.h"
+#include "sheet/links/sources/bound_cell.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 
@@ -14,17 +14,17 @@ tsSheetLinks::tsSheetLinks(tsTessera& sheet) : sheet_(sheet) {}
 
 tsSheetLinks::~tsSheetLinks() = default;
 
-std::vector<tsCellLinked*> tsSheetLinks::GetLinkedCells() const {
-    std::vector<tsCellLinked*> cells;
+std::vector<tsBoundCell*> tsSheetLinks::GetBoundCells() const {
+    std::vector<tsBoundCell*> cells;
     for (auto entry = cells_.rbegin(); entry != cells_.rend(); ++entry) cells.push_back(entry->second);
     return cells;
 }
 
-void tsSheetLinks::AddLinkedCell(tsCellLinked& cell) {
+void tsSheetLinks::AddBoundCell(tsBoundCell& cell) {
     cells_[cell.GetLinkId()] = &cell;
 }
 
-void tsSheetLinks::RemoveLinkedCell(const tsCellLinked& cell) {
+void tsSheetLinks::RemoveBoundCell(const tsBoundCell& cell) {
     cells_.erase(cell.GetLinkId());
 }
 

@@ -9,7 +9,7 @@
 #include "sheet/links/record_finder.h"
 #include "sheet/links/sources/linked_range.h"
 
-class tsCellLinked;
+class tsBoundCell;
 
 /// What a sheet's linked range shows.
 enum class tsLinkedSource : int16_t { kNothing = 0, kRecords = 1, kArrays = 2 };
@@ -28,10 +28,10 @@ public:
     // ---- Bound cells ----
 
     /// The one that was stored last comes first.
-    [[nodiscard]] std::vector<tsCellLinked*> GetLinkedCells() const;
+    [[nodiscard]] std::vector<tsBoundCell*> GetBoundCells() const;
     /// For the cells themselves, while they are linked.
-    void AddLinkedCell(tsCellLinked& cell);
-    void RemoveLinkedCell(const tsCellLinked& cell);
+    void AddBoundCell(tsBoundCell& cell);
+    void RemoveBoundCell(const tsBoundCell& cell);
 
     // ---- Looking at the linked range ----
 
@@ -144,7 +144,7 @@ private:
     void ChangeRowsForHost(const std::function<void()>& change);
 
     tsTessera& sheet_;
-    std::map<uint32_t, tsCellLinked*> cells_;  ///< By link id.
+    std::map<uint32_t, tsBoundCell*> cells_;  ///< By link id.
     std::shared_ptr<tsLinkedRange> range_;
     uint32_t revision_ = 0;
     uint32_t records_revision_ = 0;

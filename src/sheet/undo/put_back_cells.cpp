@@ -51,7 +51,7 @@ void StPutBackCells::End() {
     }
     if (!moves_.IsStillOpen()) return;
     if (is_heard_) {
-        for (const tsCellPosition cell : FindCells()) sheet_.RecordChangedCellOnce(cell);
+        for (const tsCellPosition cell : FindCells()) sheet_.NoteChangedCellOnce(cell);
         sheet_.SendCellChangedEvents();
     }
     // The methods may have changed what these read.

@@ -408,7 +408,7 @@ void FormWindow::Paint() {
 void FormWindow::OpenAreas() {
     for (FormObject& object : form_.Objects()) {
         if (!object.area_procedure) continue;
-        AreaCreationRecord creation = {.is_enterable = true, .display_mode = kAlwaysVisible};
+        AreaCreationRecord creation = {.is_enterable = true, .form_page = kAlwaysVisible};
         EventRecord create = MakeAreaEvent(AreaEvent::kCreate);
         create.message = AddressParam(&creation);
         SendToArea(object, create);

@@ -25,7 +25,7 @@ RecordWindow::RecordWindow(Host& host, TableForm form)
       window_(host, form_.Heading(host),
               {.object_name = form_.object_name,
                .table = form_.table,
-               .display_mode = kEveryPage,
+               .form_page = kEveryPage,
                .stored_data = form_.stored_data},
               kSize) {
     table_.settings.idle = false;

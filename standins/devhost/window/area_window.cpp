@@ -87,7 +87,7 @@ AreaWindow::AreaWindow(Host& host, const std::wstring& title, AreaSetup setup, S
       window_(MakeWindow(Procedure, title, size)),
       menus_(window_),
       port_(mac::NewWindowPort(window_)),
-      page_(setup.display_mode) {
+      page_(setup.form_page) {
     AddEditMenu();
     mac::SetMainWindow(window_);
     try {

@@ -23,7 +23,7 @@ FormArea::FormArea(Host& host, mac::Port port, HostRect bounds, AreaSetup setup)
                                 .data = setup.stored_data.data(),
                                 .data_size = static_cast<int32_t>(setup.stored_data.size()),
                                 .is_enterable = true,
-                                .display_mode = setup.display_mode,
+                                .form_page = setup.form_page,
                                 .table = setup.table,
                                 .look = kSystemLook + 1};
     EventRecord create = MakeAreaEvent(AreaEvent::kCreate);

@@ -24,7 +24,7 @@ inline constexpr int16_t kSystemLook = 6;
 struct AreaSetup {
     std::wstring object_name = L"Sheet";
     int16_t table = 0;
-    int16_t display_mode = -1;
+    int16_t form_page = -1;
     /// What the form editor stored with the area.
     std::vector<uint8_t> stored_data = {};
 };

@@ -172,7 +172,7 @@ TEST(Cut, TakesNothingThatIsNotOnTheClipboard) {
         sheet.Select(L"A1:C2");
         // A person is not let near hidden contents.
         ClearCells(*sheet, {},
-                   {.bound = tsBoundCells::kUnbind,
+                   {.bound = tsWhenBound::kUnbind,
                     .keeps_records = true,
                     .cells = CopiedParts(*sheet, {Block(L"A1:C2")})});
         sheet->Settings().cell_text.with_hidden_lines = true;

@@ -39,10 +39,10 @@ TEST_F(BoundCells, AVariableIsShownWrittenInItsKindAndFollowedWhereverItsCellMov
 
     sheet_->DeleteLines(Axis::kColumns, 3, 1, AdjustSelection::kYes);
     EXPECT_EQ(host_links_.Count(), 0u);
-    EXPECT_TRUE(sheet_->Links().GetLinkedCells().empty());
+    EXPECT_TRUE(sheet_->Links().GetBoundCells().empty());
     sheet_->UndoMgr().Undo();
-    ASSERT_EQ(sheet_->Links().GetLinkedCells().size(), 1u);
-    EXPECT_EQ(sheet_->Links().GetLinkedCells()[0]->GetPosition(), At(L"C1"));
+    ASSERT_EQ(sheet_->Links().GetBoundCells().size(), 1u);
+    EXPECT_EQ(sheet_->Links().GetBoundCells()[0]->GetPosition(), At(L"C1"));
     EXPECT_EQ(Column(3, 2), L"10|20");
 }
 
@@ -168,7 +168,7 @@ TEST_F(BoundCells, ClearingOneClearsItsVariableUntilThatIsUndone) {
     sheet_.Select(L"A1");
     ClearCells(*sheet_, {.styles = false});
     EXPECT_EQ(variables_.At(L"total").AsLong(), 0);
-    EXPECT_TRUE(sheet_->Links().GetLinkedCells().empty());
+    EXPECT_TRUE(sheet_->Links().GetBoundCells().empty());
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(variables_.At(L"total").AsLong(), 4);
     EXPECT_EQ(sheet_.Shown(L"A1"), L"4");
@@ -342,7 +342,7 @@ TEST_F(BoundCells, AFieldFollowsTheCurrentRecord) {
 }
 
 TEST_F(BoundCells, StoredFormsKeepTheBinding) {
-    const auto reread = [](const tsCellLinked& cell) {
+    const auto reread = [](const tsBoundCell& cell) {
         VHandleStream stream;
         stream.OpenWriting();
         cell.WriteToStream(stream);

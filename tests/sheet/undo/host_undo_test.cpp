@@ -1611,7 +1611,7 @@ TEST_F(HostUndo, ABlockIsNotPastedIntoAFieldThatNobodyMayEnter) {
     CopyOver(L"B1", L"A1");
     EXPECT_EQ(alerts.TakeShown().size(), 1u);
     EXPECT_EQ(items_.Get(kName.field).AsText(), L"item 1");
-    EXPECT_TRUE(sheet_->GetCellData(At(L"A1"))->IsLinked());
+    EXPECT_TRUE(sheet_->GetCellData(At(L"A1"))->ShowsHostData());
 }
 
 // Until then, no empty picture takes its place in the record or in the step.

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "sheet/links/sources/cell_linked.h"
+#include "sheet/links/sources/bound_cell.h"
 
 /// A cell that is bound to a field of its table's current record.
-class tsCellField final : public tsCellLinked {
+class tsCellField final : public tsBoundCell {
 public:
     explicit tsCellField(HostField field) : field_(field) {}
     /// Reads what follows the kind's code. Throws `tsLanguageError`.

@@ -109,7 +109,7 @@ std::optional<VText> tsCellVariable::GetEditText(tsTessera& sheet, tsCellPositio
 }
 
 VText tsCellVariable::GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) {
-    return IsAllowed(sheet) ? tsCellLinked::GetDisplayText(sheet, position, style) : RefusalText();
+    return IsAllowed(sheet) ? tsBoundCell::GetDisplayText(sheet, position, style) : RefusalText();
 }
 
 std::unique_ptr<VValue> tsCellVariable::GetShownValue(tsTessera& sheet) {

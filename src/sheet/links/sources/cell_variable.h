@@ -1,11 +1,11 @@
 #pragma once
 
-#include "sheet/links/sources/cell_linked.h"
+#include "sheet/links/sources/bound_cell.h"
 #include "sheet/links/sources/variable_name.h"
 
 /// A cell that is bound to a variable. One that the sheet does not allow is neither read nor written: the
 /// cell has no value then, and shows a refusal.
-class tsCellVariable final : public tsCellLinked {
+class tsCellVariable final : public tsBoundCell {
 public:
     /// The name may begin with the prefix of its scope.
     explicit tsCellVariable(const VStringView& name) : name_(tsVariableName::Parse(name)) {}

@@ -5,7 +5,7 @@
 #include "sheet/links/sources/linked_data.h"
 
 /// A cell that shows and edits a value kept by the host. It is linked while it stands in a sheet.
-class tsCellLinked : public tsCellData, public tsLinkedData {
+class tsBoundCell : public tsCellData, public tsLinkedData {
 public:
     /// What the cell is bound to. `numbering` matters to fields only.
     [[nodiscard]] virtual VText GetLinkName(FieldNumbering numbering = FieldNumbering::kDisplayed) const = 0;
@@ -15,7 +15,7 @@ public:
     /// Where it stands, or last stood.
     [[nodiscard]] tsCellPosition GetPosition() const { return position_; }
 
-    bool IsLinked() const final { return true; }
+    bool ShowsHostData() const final { return true; }
     VText GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) override;
     void GetHostValue(tsTessera& sheet, HostValue& out) final;
     void Draw(const tsCellDrawing& drawing) final;
