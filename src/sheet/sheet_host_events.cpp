@@ -3,6 +3,7 @@
 #include "core/is_one_of.h"
 #include "host/engine/engine.h"
 #include "sheet/content/open_document.h"
+#include "sheet/controls/cell_control.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_actions.h"
@@ -111,6 +112,7 @@ void tsTessera::StoreCurrentCell(VCellPosition cell) {
     host_hooks_->previous_current_cell = GetCurrentCell();
     host_hooks_->lost_current_cell = kNoCell;
     VCellView::StoreCurrentCell(cell);
+    FollowCurrentCell(*this);
     editor_->UpdateEntryBar();
     host_hooks_->entry_refused = false;
     CallHostAreaEvent(tsHostEvent::kCurrentCellChanged, cell);

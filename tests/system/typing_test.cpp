@@ -469,7 +469,7 @@ TEST_F(Typing, IsGivenBackFromAComboBoxThatAProgramLocksOrTakesAway) {
 TEST_F(Typing, IsUndoneFromWithinAComboBox) {
     const std::string shown = "\nprint Evaluate \"woods{0}\"";
     Run("woods = [\"Ash\" \"Oak\"]\nSetCellControl $area 2 2 5 \"woods\" \"\" \"\"\n"
-        "ClickCell 2 2\nTypeText \"Elm\\rYew\\r\"");
+        "ClickCell 2 2\nTypeText \"Elm\\r\"\nSelectCell $area 2 2 0\nTypeText \"Yew\\r\"\nClickCell 2 2");
     EXPECT_EQ(Run("PressKey 90 256" + shown), "Elm");
     EXPECT_EQ(Run("PressKey 90 256" + shown), "");
     EXPECT_EQ(Run("PressKey 89 256\nTypeText \"x\"\nPressKey 90 256\nPressKey 13" + shown), "x");

@@ -5,12 +5,15 @@
 #include "model/host_refusals.h"
 #include "sheet/controls/control_cell.h"
 #include "sheet/gate/edit_gate.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/input/cell_text_edit.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "text/controls/text_drop_down.h"
 #include "views/controls/check_radio_button.h"
 #include "views/controls/push_button.h"
+#include "views/grid/cell_scrolled_view.h"
 #include "views/input/click.h"
 #include "views/input/key_switch.h"
 #include "views/scrolling/scrolled_view.h"
@@ -38,21 +41,14 @@ public:
     }
 
     KeyResult KeyDown(VKeySwitch& key) override {
-        // Whoever has clicked into another cell's combo box goes on typing there.
-        const bool is_tab = key.GetKey() == key::kTab;
-        const bool ends = IsOneOf(key.GetKey(), {key::kReturn, key::kEnter, key::kEscape});
+        const bool ends = IsOneOf(key.GetKey(), {key::kTab, key::kReturn, key::kEnter, key::kEscape});
         // Nobody would see what became of it where its line has been hidden meanwhile.
         const bool is_hidden = GetParent()->GetBounds().IsEmpty();
-        if (IsOpen() || !(is_hidden || is_tab || (ends && IsInCurrentCell())))
-            return VTextDropDown::KeyDown(key);
+        if (IsOpen() || !(is_hidden || ends)) return VTextDropDown::KeyDown(key);
         tsTessera& sheet = sheet_;
         const bool cancels = key.GetKey() == key::kEscape;
         if (cancels) VTextDropDown::KeyDown(key);
-        if (!sheet.RequestFocus() || cancels) return KeyResult::kHandled;
-        if (!is_tab) return sheet.DispatchKeyDown(key);
-        key.IsShiftKeyDown() ? sheet.MoveToPreviousCell({}, RedrawMode::kNow)
-                             : sheet.MoveToNextCell({}, RedrawMode::kNow);
-        return KeyResult::kHandled;
+        return sheet.RequestFocus() && !cancels ? sheet.DispatchKeyDown(key) : KeyResult::kHandled;
     }
 
     /// The field follows the variable too, until the user types in it. What is typed next replaces a text
@@ -81,12 +77,13 @@ public:
     }
 
 private:
-    [[nodiscard]] bool IsInCurrentCell() const {
-        return sheet_.FindCellOfAttachedView(GetParent()) == sheet_.GetCurrentCell();
-    }
-
     tsTessera& sheet_;
 };
+
+/// The one in which the keyboard is, or null.
+tsTextDropDown* FindFocusedList(tsTessera& sheet) {
+    return dynamic_cast<tsTextDropDown*>(sheet.GetFocusFrame());
+}
 
 }  // namespace
 
@@ -143,6 +140,7 @@ bool tsCellControl::DispatchClick(VClic& click) {
         tsTessera& sheet = binding_->GetSheet();
         const tsControlBinding::HostState seen = binding_->GetHostState();
         sheet.EndEditing(tsEditEnd::kStore);
+        if (self) MakeCellCurrent();
         if (self && !binding_->Settings().HasList()) {
             // A method may have sorted the array in answer to the entry. They can click again.
             if (binding_->GetHostState().IsSortedSince(seen)) {
@@ -154,6 +152,23 @@ bool tsCellControl::DispatchClick(VClic& click) {
         }
     }
     return !self || VView::DispatchClick(click);
+}
+
+void tsCellControl::MakeCellCurrent() {
+    // What a button does may be meant for the cell in which the frame is, such as to delete its line.
+    if (binding_->Settings().kind == tsControlKind::kPushButton) return;
+    tsTessera& sheet = binding_->GetSheet();
+    const SelectionKind mode = sheet.Options().selection_mode;
+    VSplittedPane& pane = static_cast<VCellScrolledView*>(GetParent())->GetPane();
+    if (mode == SelectionKind::kNothing || !sheet.Editor().CanEditInPane(&pane)) return;
+    const tsCellPosition cell = sheet.FindCellOfAttachedView(this);
+    if (!sheet.IsCurrentPane(pane)) sheet.SetCurrentPane(pane);
+    if (sheet.Settings().allowed_actions == 0 || LineAxisOf(mode)) {
+        GoToCell(sheet, cell);
+    } else {
+        sheet.SelectCell(cell, SelectionChange::kReplace, cell, RedrawMode::kNow);
+    }
+    sheet.Editor().CurrentCellMoved();
 }
 
 bool tsCellControl::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
@@ -193,8 +208,19 @@ bool WorkControl(tsTessera& sheet, VKeySwitch& key) {
     return control && !control->GetBounds().IsEmpty() && control->WorkByKey(key);
 }
 
+void LeaveControl(tsTessera& sheet) {
+    if (FindFocusedList(sheet)) sheet.RequestFocus();
+}
+
+void FollowCurrentCell(tsTessera& sheet) {
+    const tsTextDropDown* list = FindFocusedList(sheet);
+    if (list && sheet.HasCurrentCell() &&
+        sheet.FindCellOfAttachedView(list->GetParent()) != sheet.GetCurrentCell())
+        sheet.RequestFocus();
+}
+
 void LeaveControlOutOfSight(tsTessera& sheet) {
-    const auto* list = dynamic_cast<const tsTextDropDown*>(sheet.GetFocusFrame());
+    const tsTextDropDown* list = FindFocusedList(sheet);
     const VFrame* control = list && list->GetField() ? list->GetParent() : nullptr;
     const auto* cells = control ? dynamic_cast<const VScrolledView*>(control->GetParent()) : nullptr;
     if (cells && cells->GetVisibleContent().Intersect(control->GetBounds()) != control->GetBounds())

@@ -29,6 +29,8 @@ public:
 
 private:
     [[nodiscard]] VControl& MakeInnerControl();
+    /// For a click. The host hears of it, and may take the control away.
+    void MakeCellCurrent();
 
     std::shared_ptr<tsControlBinding> binding_;
     VControl& inner_;
@@ -37,6 +39,12 @@ private:
 /// Somebody types or erases in the current cell: a text goes into its combo box, and Space and Enter work any
 /// other control. False if there is none that takes the key.
 [[nodiscard]] bool WorkControl(tsTessera& sheet, VKeySwitch& key);
+
+/// Brings the keyboard back to the sheet, which stores what is being typed into a combo box.
+void LeaveControl(tsTessera& sheet);
+
+/// Where the current cell has gone, the keyboard goes.
+void FollowCurrentCell(tsTessera& sheet);
 
 /// After a scroll. What somebody is typing into a combo box is stored once that no longer shows whole, as an
 /// entry in a cell is: its field would lie over the headers and the bars.

@@ -1,6 +1,7 @@
 #include "sheet/controls/control_binding.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
@@ -141,6 +142,9 @@ void tsControlBinding::ReadList(HostValue& variable) {
 // Writing
 
 void tsControlBinding::Commit(tsCellPosition cell) {
+    // Also where a program's command is what ends their typing.
+    std::optional<tsSheetOwner::Scope> persons_turn;
+    if (tsSheetOwner* area = sheet_.GetArea()) persons_turn.emplace(*area, tsSheetOwner::Activity::kEvent);
     const tsObstacle obstacle =
         HasValue() ? tsEditGate(sheet_).WhyNotChange({tsRange::OfCell(cell)}) : tsObstacle::kNone;
     if (obstacle != tsObstacle::kNone) {

@@ -365,24 +365,24 @@ TEST_F(CellControls, AClickEndsTheEditAndTabLeavesAComboBox) {
     Type(L"XL");
     Press(key::kTab);
     EXPECT_TRUE(sheet_.HasFocus());
-    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B1"));
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"C4"));
     VText entry;
     VEngine::GetArrayElementText(variables_.At(L"sizes").Record(), 0, entry);
     EXPECT_EQ(entry.ToWide(), L"XL");
     click(L"B4");
     Press(key::kTab, {.shift = true});
-    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A1"));
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A4"));
 
     // The host tells of the variable's change, which leaves the text selected for what is typed next.
     click(L"B4");
-    Type(L"L");
-    Press(key::kReturn);
+    EXPECT_TRUE(gEngine->SetArrayElementText(variables_.At(L"sizes").Record(), 0, VText(L"L")));
     links_.Notify();
     Type(L"XS");
     Press(key::kReturn);
     EXPECT_EQ(Command(L"B4").GetValueText(), L"XS");
 
     // The field would lie over the bars.
+    Select(L"B4");
     Type(L"M");
     sheet_.ScrollPanes({0, 2}, {1, 1}, RedrawMode::kNone, {true, true});
     EXPECT_FALSE(sheet_.HasFocus());
