@@ -5,7 +5,8 @@
 /// Limits the memory that formulas fill, and the time that they take for it, between two changes that they
 /// have not made themselves: forty cells, each of which doubles the text before, would need all there is.
 ///
-/// Whatever formulas do with a text, they first copy or make it. What goes beyond the limit fails.
+/// What counts is what formulas join, and what they keep as their results; that fails beyond the limit.
+/// Reading a text is free, or the lengths of many long ones would come to a total that lacks some.
 class tsLongTexts {
 public:
     /// For such a change.

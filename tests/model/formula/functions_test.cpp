@@ -85,6 +85,16 @@ TEST_F(FormulaFunctions, AggregatesTakeEachCellOfALongMixedRangeOnce) {
     ExpectValues({{L"=SUM(E2:F399)", "159339"}, {L"=MAX(E1:F300)", "300"}, {L"=AVERAGE(F1:F400)", "200.5"}});
 }
 
+// What formulas make of long texts has a limit. A total of their lengths would silently lack some.
+TEST_F(FormulaFunctions, LongTextsAreReadWithoutLimit) {
+    constexpr int32_t kRows = 14'000;
+    sheet_->SetRowCount(kRows);
+    sheet_.Set("A1", std::wstring(5'000, L'x'));
+    for (int32_t row = 1; row <= kRows; ++row)
+        sheet_.Set({5, row}, L"=LENGTH(A$1)+LENGTH(SUBSTRING(A$1;1;1))");
+    ExpectValues({{L"=SUM(E1:E14000)", "70014000"}});
+}
+
 TEST_F(FormulaFunctions, Numbers) {
     ExpectValues({
         {L"=ABS(-3)", "3"},

@@ -2,18 +2,7 @@
 
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
-#include "model/formula/long_texts.h"
 #include "model/sheet_access.h"
-
-namespace {
-
-/// To be asked before a formula's result is copied: to copy long ones in vain would take as long.
-bool IsWithinLimit(const VValue& value) {
-    return value.GetKind() != ValueKind::kString ||
-           tsLongTexts::Allow(static_cast<const VString&>(value).GetLength());
-}
-
-}  // namespace
 
 tsOperand tsCall::Read(tsCellRef reference) {
     if (!tsDependencyManager::IsSheetOpen(reference.sheet)) return Abort(tsFormulaError::kUnknownArea);
@@ -31,9 +20,7 @@ tsOperand tsCall::Read(tsCellRef reference, tsCellData* cell, Texts texts) {
         return {};
     }
     tsOperand value = tsOperand::Adopt(cell->GetValueCopy(*sheet, position));
-    if (!value.Is(tsOperand::Kind::kText)) return value;
-    if (texts == Texts::kAsEmpty) return {};
-    return IsWithinLimit(value.AsText()) ? std::move(value) : tsFormulaError::kOutOfDomain;
+    return texts == Texts::kAsEmpty && value.Is(tsOperand::Kind::kText) ? tsOperand() : std::move(value);
 }
 
 tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts texts) {
@@ -48,7 +35,7 @@ tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts
     const auto [value, error] = formula.GetOutcome();
     if (error != tsFormulaError::kNone) return error;
     if (!value || (texts == Texts::kAsEmpty && value->GetKind() == ValueKind::kString)) return {};
-    return IsWithinLimit(*value) ? tsOperand::CopyOf(*value) : tsFormulaError::kOutOfDomain;
+    return tsOperand::CopyOf(*value);
 }
 
 bool tsCall::MustWaitFor(tsCellRef reference, tsCellData& cell) {

@@ -8,6 +8,7 @@
 #include "model/formula/evaluation/range_walk.h"
 #include "model/formula/evaluation/routine_table.h"
 #include "model/formula/formula_cell.h"
+#include "model/formula/long_texts.h"
 #include "model/formula/syntax/formula_cursor.h"
 #include "model/host_syntax.h"
 #include "model/sheet_access.h"
@@ -303,6 +304,8 @@ void tsEvaluator::EndProgram(tsFrame& frame, tsToken token) {
     tsOperand& result = call[0];
     if (result.Is(Kind::kFailure) || result.Is(Kind::kCellRange))
         return Fail(frame, result.Refusal().AsError());
+    if (result.Is(Kind::kText) && !tsLongTexts::Allow(result.AsText().GetLength()))
+        return Fail(frame, tsFormulaError::kOutOfDomain);
     tsHeldValue value = result.TakeHeldValue();
     if (frame.is_read_early && !Prove(frame, value)) return;
     frame.formula->EndWithResult(frame, std::move(value));
