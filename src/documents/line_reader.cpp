@@ -4,10 +4,6 @@
 
 tsLineReader::tsLineReader(VStream& stream, char line_end) : bytes_(ReadRest(stream)), line_end_(line_end) {}
 
-bool tsLineReader::EndsWithLine() const {
-    return bytes_.empty() || bytes_.back() == line_end_ || bytes_.back() == '\n';
-}
-
 std::optional<std::string_view> tsLineReader::Next() {
     const std::string_view bytes(reinterpret_cast<const char*>(bytes_.data()), bytes_.size());
     const std::string_view rest = bytes.substr(taken_);

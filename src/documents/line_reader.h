@@ -20,8 +20,6 @@ public:
 
     /// Valid as long as this object. The last line needs no end.
     [[nodiscard]] std::optional<std::string_view> Next();
-    /// False when the bytes end in the midst of a line.
-    [[nodiscard]] bool EndsWithLine() const;
     /// Goes back to the first line.
     void Rewind() { taken_ = 0; }
 

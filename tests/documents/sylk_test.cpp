@@ -262,8 +262,6 @@ TEST_F(Sylk, DataThatCannotBeTakenLeavesTheSheetAlone) {
     EXPECT_EQ(Import(*sheet_, kSylk, std::string()), kErrorNotSylk);
     EXPECT_EQ(Read("C;X99999999999999;K1"), kErrorColumnOutside);
     EXPECT_EQ(Read("NN;Nfar;ER300000000C1"), kErrorRowOutside);
-    EXPECT_EQ(Import(*sheet_, kSylk, std::string("ID;PX\rC;X1;Y1;K12")), kErrorDamagedData)
-        << "what is left of a longer number";
     EXPECT_THROW(InsertSylkAtCell(*sheet_, "C;K1", {At(L"A1")}), tsLanguageError);
     EXPECT_EQ(sheet_.Shown(L"A1"), L"kept");
 
@@ -271,11 +269,13 @@ TEST_F(Sylk, DataThatCannotBeTakenLeavesTheSheetAlone) {
     EXPECT_EQ(sheet_->GetCellNumber({5000, 200000000}), 1);
 }
 
+// Other programs may leave out the last record, and the end of the last line. So may a download that broke
+// off.
 TEST_F(Sylk, APersonHearsOfAMissingEnd) {
     auto& alerts = TestHost().Get<devhost::Alerts>();
-    for (const auto& [end, shown] : {std::pair{"E", 0u}, {"", 1u}}) {
+    for (const auto& [end, shown] : {std::pair{"\r\nE", 0u}, {"\r\n", 1u}, {"", 1u}}) {
         alerts.TakeShown();
-        ASSERT_EQ(Import(*sheet_, kSylk, "ID;PX\r\nC;X1;Y1;K12\r\n" + std::string(end)), kErrorNone);
+        ASSERT_EQ(Import(*sheet_, kSylk, "ID;PX\r\nC;X1;Y1;K12" + std::string(end)), kErrorNone);
         EXPECT_EQ(sheet_->GetCellNumber(At(L"A1")), 12);
         EXPECT_EQ(alerts.TakeShown().size(), shown) << end;
     }

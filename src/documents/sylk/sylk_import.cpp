@@ -210,8 +210,6 @@ void ReadRecords(tsTessera& sheet, RecordReader& records, const tsRange& cells, 
 void ImportSylk(tsTessera& sheet, VStream& stream) {
     sylk::RecordReader records(stream);
     const auto [cells, reach] = sylk::ScanSylkExtent(records, {1, 1});
-    // What is left of a number may be another number.
-    RequireDirectly(!records.BreaksOff(), kErrorDamagedData);
     StartImportedDocument(sheet, reach.BottomRight());
     {
         const StUndoSuspension no_undo(sheet.UndoMgr());

@@ -57,8 +57,6 @@ public:
     [[nodiscard]] std::optional<Record> Next();
     /// Whether the record "E" has been met, before or after a `Rewind`.
     [[nodiscard]] bool HasEnd() const { return has_end_; }
-    /// Whether the data breaks off in the midst of a record.
-    [[nodiscard]] bool BreaksOff() const { return !has_end_ && !lines_.EndsWithLine(); }
     /// Goes back to the second record.
     void Rewind();
 
