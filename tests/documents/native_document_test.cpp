@@ -12,6 +12,7 @@
 #include "model/allowed_names.h"
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
+#include "model/formula/code/token_code.h"
 #include "sheet/content/header.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/input/sheet_editor.h"
@@ -278,19 +279,62 @@ TEST_F(NativeDocument, OpensAgainThoughSomethingLiesOutsideItsGrid) {
     ExpectFurnished(target_);
 }
 
-TEST_F(NativeDocument, IsRefusedRatherThanOpenedWithoutADamagedCell) {
+// Other hosts have cells outside their grid, and later versions have more kinds of values and functions.
+TEST_F(NativeDocument, IsNotRefusedForWhatOnlyOneCellHas) {
     const TestSheet sheet;
+    sheet.Enter(L"A1", L"1");
     sheet.Enter(L"C3", L"2.5");
     const Bytes saved = Saved(sheet);
     const size_t record = std::ranges::search(saved, CountBytes(3, 3)).begin() - saved.begin();
-    ASSERT_LT(record, saved.size());
-    constexpr size_t kPlaceAndKinds = 4 + 4 + 4 + 2 + 4;
-    for (size_t bit = 0; bit < kPlaceAndKinds * 8; ++bit) {
-        Bytes damaged = saved;
-        damaged[record + bit / 8] ^= 1 << bit % 8;
-        const TSLanguageErrorKind error = Load(target_, damaged);
-        EXPECT_TRUE(error != kErrorNone || target_->GetContentExtent()) << bit;
+    constexpr size_t kCellKind = 8, kValueKind = 14;
+    const struct {
+        size_t place;
+        uint8_t byte;
+        TSLanguageErrorKind error;
+    } cases[] = {
+        {3, 0x7F, kErrorNone},
+        {kValueKind, 99, kErrorNone},
+        {kCellKind, 99, kErrorDamagedData},
+    };
+    for (const auto& [place, byte, error] : cases) {
+        Bytes changed = saved;
+        changed[record + place] = byte;
+        target_.Enter(L"C3", L"old");
+        ASSERT_EQ(Load(target_, changed), error) << place;
+        EXPECT_EQ(target_.Shown(L"C3"), error == kErrorNone ? L"" : L"old") << place;
+        EXPECT_EQ(target_.Shown(L"A1"), L"1") << place;
     }
+}
+
+TEST_F(NativeDocument, KeepsAFunctionOfALaterVersion) {
+    const auto replace = [](Bytes& document, TSFormulaToken from, TSFormulaToken to) {
+        const auto found = std::ranges::search(document, std::bit_cast<std::array<uint8_t, 2>>(from));
+        ASSERT_FALSE(found.empty());
+        std::ranges::copy(std::bit_cast<std::array<uint8_t, 2>>(to), found.begin());
+    };
+    constexpr TSFormulaToken kKnown = FunctionToken(tsFunction::kVariance);
+    constexpr TSFormulaToken kLater = TokenAfter(TSFormulaToken::kFunctionBase, kFunctionCount + 9);
+    const TestSheet sheet;
+    sheet.Enter(L"A1", L"7");
+    sheet.Enter(L"C3", L"=VARIANCE(A1:A2)+1");
+    Bytes later = Saved(sheet);
+    replace(later, kKnown, kLater);
+
+    ASSERT_EQ(Load(target_, later), kErrorNone);
+    target_->InsertLines(Axis::kRows, 1, 1, AdjustSelection::kYes);
+    EXPECT_EQ(target_.Shown(L"C4"), L"1") << "as it was stored";
+    target_.Enter(L"A2", L"8");
+    EXPECT_EQ(target_->GetCellNumber(At(L"C4")), std::nullopt);
+    EXPECT_NE(target_.Shown(L"C4"), L"");
+    target_.Enter(L"C5", target_.Typed(L"C4") + L"+1");
+
+    Bytes saved = Saved(target_);
+    replace(saved, kLater, kKnown);
+    replace(saved, kLater, kKnown);
+    ASSERT_EQ(Load(target_, saved), kErrorNone);
+    EXPECT_EQ(target_.Typed(L"C4"), L"=VARIANCE(A2:A3)+1");
+    EXPECT_EQ(target_.Shown(L"C4"), L"1");
+    EXPECT_EQ(target_.Shown(L"C5"), L"2");
 }
 
 // Other hosts write such lines, as Tessera once did, and one of them kept the whole document from opening.

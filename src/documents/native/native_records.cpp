@@ -53,7 +53,7 @@ public:
         ReadCells();
         ReadLists();
         ReadView();
-        CheckCells();
+        DropCellsOutside();
         ReadBlocks();
         return std::move(document_);
     }
@@ -137,10 +137,10 @@ private:
         }
     }
 
-    /// One outside the grid would vanish without a word.
-    void CheckCells() const {
+    /// A host may have lowered the grid since they were stored.
+    void DropCellsOutside() {
         const tsRange grid{1, 1, document_.lines[Axis::kColumns].count, document_.lines[Axis::kRows].count};
-        for (const auto& [position, cell] : document_.cells) CheckData(grid.Contains(position));
+        std::erase_if(document_.cells, [&](const StoredCell& cell) { return !grid.Contains(cell.position); });
     }
 
     void ReadLists() {

@@ -13,12 +13,7 @@ constexpr OSType kNoValueCode = FourCC("NONE");
 
 tsCellValue::tsCellValue(VStream& stream) {
     ReadVersion(stream, kVersion);
-    const uint32_t start = stream.GetPosition();
-    value_ = stream.GetValue();
-    if (!value_ && stream.Ok()) {
-        stream.SetPosition(start);
-        CheckData(stream.GetUnsignedLong() == kNoValueCode);
-    }
+    value_ = stream.GetValue();  // None for a kind that only later versions have.
     CheckStream(stream);
 }
 

@@ -23,7 +23,8 @@ tsEncodedFormula Shared(const tsEncodedFormula& code) {
     return code;
 }
 
-tsEncodedFormula ReadCode(VStream& stream) {
+/// A formula that cannot be read is an error of its cell alone.
+tsEncodedFormula ReadCode(VStream& stream, tsFormulaError& error) {
     const int32_t size = stream.GetLong();
     if (size <= 0) return {};
     if (!stream.Require(size)) throw tsLanguageError(kErrorDamagedData);
@@ -31,8 +32,8 @@ tsEncodedFormula ReadCode(VStream& stream) {
     std::vector<uint8_t> bytes(size);
     stream.GetBlock(bytes.data(), size);
     const std::optional<tsEncodedFormula> code = tsEncodedFormula::FromStoredBlock(bytes, stream.NeedsSwap());
-    if (!code) throw tsLanguageError(kErrorDamagedData);
-    return Shared(*code);
+    if (!code) error = tsFormulaError::kUnexpectedToken;
+    return code ? Shared(*code) : tsEncodedFormula();
 }
 
 uint32_t CountVolatileTokens(const tsEncodedFormula& code) {
@@ -47,7 +48,7 @@ tsCellFormula::tsCellFormula(tsCellPosition position, VStream& stream) : tsCellF
     const int16_t version = ReadVersion(stream, kCurrentVersion);
     const uint32_t unresolved_count = stream.GetUnsignedLong();
     uint32_t volatile_count = version >= kVersionWithVolatileCount ? stream.GetUnsignedLong() : 0;
-    const auto error = static_cast<tsFormulaError>(stream.GetUnsignedLong());
+    auto error = static_cast<tsFormulaError>(stream.GetUnsignedLong());
     const bool in_error = error != tsFormulaError::kNone;
 
     if (in_error || version >= kVersionWithResult) SetResult(stream.GetValue());
@@ -57,13 +58,13 @@ tsCellFormula::tsCellFormula(tsCellPosition position, VStream& stream) : tsCellF
     // now.
     if (kind == ValueKind::kWord || kind == ValueKind::kLong)
         SetResult(tsHeldValue(GetResult().GetView()->GetReal()));
-    if (!in_error || version >= kVersionWithResult) code_ = ReadCode(stream);
+    if (!in_error || version >= kVersionWithResult) code_ = ReadCode(stream, error);
     CheckStream(stream);
     if (version < kVersionWithVolatileCount) volatile_count = CountVolatileTokens(code_);
     SetTokenCounts(unresolved_count, volatile_count);
 
-    if (!in_error) return;
-    if (GetResult() || code_) {
+    if (error == tsFormulaError::kNone) return;
+    if (GetResult() || code_ || !in_error) {
         KeepSyntaxError(error, GetResult() ? KeptText() : GetFormulaText(position));
     } else {
         SetTokenCounts(0, 0);

@@ -10,8 +10,9 @@
 namespace oldpack {
 namespace {
 
-bool IsStoredSet(int32_t code) {
-    return code >= static_cast<int32_t>(CharSet::kMac) && code <= static_cast<int32_t>(CharSet::kUtf16);
+CharSet StoredSet(int32_t code) {
+    const auto set = static_cast<CharSet>(code);
+    return set == CharSet::kMac || set == CharSet::kUtf16 ? set : CharSet::kAnsi;
 }
 
 uint32_t UnitSize(CharSet set) {
@@ -42,9 +43,7 @@ VError VString::LoadFromStream(VStream& stream, OSType /*format*/) {
         return stream.Ok() ? kErrorEmptyString : stream.GetError();
     }
 
-    const int32_t set_code = stream.GetLong();
-    if (!IsStoredSet(set_code)) return stream.Fail(kErrorEndOfStream);
-    const auto set = static_cast<CharSet>(set_code);
+    const CharSet set = StoredSet(stream.GetLong());
     const uint32_t count = static_cast<uint32_t>(length) + 1;
     if (!stream.Require(count, UnitSize(set))) return stream.GetError();
 

@@ -126,21 +126,25 @@ TEST_F(FormulaStream, SharesTheCodeOfFormulasWithTheSameProgram) {
     EXPECT_EQ(sheet_.Value(kC3), "3.14159265359");
 }
 
-TEST_F(FormulaStream, RefusesDamagedBlocks) {
+// One formula is no reason to refuse the whole document.
+TEST_F(FormulaStream, DamagedCodeIsAnErrorOfItsCell) {
     const std::pair<size_t, uint8_t> damages[] = {
-        {kBlockSizeOffset + 3, 0x7F},  // Larger than the stream.
-        {kBlockOffset, 4},             // The counts disagree with the size.
-        {kBlockOffset + 6, 3},         // A text that runs past the tokens.
-        {kBlockOffset + 7, 0x7F},      // An unknown token.
-        {kBlockOffset + 8, 1},         // No end token.
-        {kBlockOffset + 10, 3},        // An entry past the tokens.
-        {kBlockOffset + 12, 0x30},     // A jump in place of the end.
+        {kBlockOffset, 4},          // The counts disagree with the size.
+        {kBlockOffset + 6, 3},      // A text that runs past the tokens.
+        {kBlockOffset + 7, 0x7F},   // An unknown token.
+        {kBlockOffset + 8, 1},      // No end token.
+        {kBlockOffset + 10, 3},     // An entry past the tokens.
+        {kBlockOffset + 12, 0x30},  // A jump in place of the end.
     };
     for (const auto& [offset, byte] : damages) {
         Bytes bytes = kStoredPi;
         bytes[offset] = byte;
-        EXPECT_EQ(ErrorOfReading(bytes), kErrorDamagedData) << offset;
+        sheet_->SetCell(kC3, Read(bytes));
+        EXPECT_EQ(sheet_.Formula(kC3).GetSyntaxError(), tsFormulaError::kUnexpectedToken) << offset;
     }
+    Bytes endless = kStoredPi;
+    endless[kBlockSizeOffset + 3] = 0x7F;
+    EXPECT_EQ(ErrorOfReading(endless), kErrorDamagedData);
 }
 
 TEST_F(FormulaStream, WhateverIsAcceptedCanBeShownComputedAndAdjusted) {

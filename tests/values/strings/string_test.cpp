@@ -264,6 +264,7 @@ TEST(StringOnStream, IsConvertedOrSkippedAndTheStreamStaysInStep) {
     StoredBytesReader stream({0, 0, 0, 1, 0, 0, 0, 0, 0x8E, 'x',                        //
                               0, 0, 0, 3, 0, 0, 0, 2, 0,    'a', 0, 'b', 0, 'c', 0, 0,  //
                               0, 0, 0, 1, 0, 0, 0, 2, 0,    'z', 1, 1,                  //
+                              0, 0, 0, 1, 0, 0, 1, 9, 0xE9, 0,  // An unknown set counts as ANSI.
                               0, 0, 0, 0});
     VStr<2> text;
     EXPECT_EQ(text.LoadFromStream(stream), kNoError);
@@ -271,6 +272,8 @@ TEST(StringOnStream, IsConvertedOrSkippedAndTheStreamStaysInStep) {
     EXPECT_STREQ(text.GetCPointer(), L"é");
     EXPECT_EQ(text.LoadFromStream(stream), kNoError);
     EXPECT_STREQ(text.GetCPointer(), L"z");
+    EXPECT_EQ(text.LoadFromStream(stream), kNoError);
+    EXPECT_STREQ(text.GetCPointer(), L"é");
     EXPECT_EQ(text.LoadFromStream(stream), kErrorEmptyString);
     EXPECT_EQ(text.LoadFromStream(stream), kErrorEndOfStream);
 }
@@ -278,8 +281,6 @@ TEST(StringOnStream, IsConvertedOrSkippedAndTheStreamStaysInStep) {
 TEST(StringOnStream, IsRefusedWhenDamaged) {
     const StoredBytes damaged[] = {
         {0x7F, 0xFF, 0xFF, 0xFF, 0, 0, 0, 2, 0, 'a', 0, 0},
-        {0, 0, 0, 1, 0, 0, 0, 3, 'a', 0, 0, 0},
-        {0, 0, 0, 1, 0, 0, 1, 1, 'a', 0},
         {0, 0, 0, 1, 0, 0, 0, 1, 'a'},
         {0, 0, 0, 1, 0},
     };

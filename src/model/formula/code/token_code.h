@@ -147,16 +147,25 @@ static_assert(kFunctionCount == 51);
     return code >= TSFormulaToken::kEqual && code <= TSFormulaToken::kUnaryMinus;
 }
 
-/// A built-in function, a host method or a host command.
+[[nodiscard]] constexpr bool IsHostMethod(TSFormulaToken code) {
+    return code == TSFormulaToken::kMarkedMethod || code == TSFormulaToken::kMethod;
+}
+
+/// A function that only later versions have. It has its place between the built-in ones and the commands.
+[[nodiscard]] constexpr bool IsLaterFunction(TSFormulaToken code) {
+    return TokenOffset(code, TSFormulaToken::kFunctionBase) > kFunctionCount &&
+           code < TSFormulaToken::kHostCommandBase;
+}
+
+/// A function, a host method or a host command.
 [[nodiscard]] constexpr bool IsCallToken(TSFormulaToken code) {
-    return code == TSFormulaToken::kMarkedMethod || code == TSFormulaToken::kMethod ||
-           FunctionOf(code) != tsFunction::kNone || HostCommandOf(code) != 0;
+    return IsHostMethod(code) || FunctionOf(code) != tsFunction::kNone || IsLaterFunction(code) ||
+           HostCommandOf(code) != 0;
 }
 
 /// Whether computing the token has the host run something.
 [[nodiscard]] constexpr bool CallsHost(TSFormulaToken code) {
-    const tsFunction function = FunctionOf(code);
-    return IsCallToken(code) && (function == tsFunction::kNone || function == tsFunction::kEvaluate);
+    return IsHostMethod(code) || HostCommandOf(code) != 0 || FunctionOf(code) == tsFunction::kEvaluate;
 }
 
 /// A literal, a name or a reference.

@@ -252,7 +252,9 @@ void tsEvaluator::RunRoutine(tsFrame& frame, tsToken token) {
     const tsRoutine routine = RoutineOf(code);
     if (const tsFormulaError error = CheckArgumentCount(frame, routine); error != tsFormulaError::kNone) {
         const bool no_match = error == tsFormulaError::kIncomplete && FunctionOf(code) == tsFunction::kLookup;
-        return no_match ? Fail(frame, tsFormulaError::kOutOfDomain) : Reject(frame, error);
+        if (no_match) return Fail(frame, tsFormulaError::kOutOfDomain);
+        // A syntax error would be saved with the formula, and keep a later version from computing it.
+        return IsLaterFunction(code) ? Fail(frame, error) : Reject(frame, error);
     }
 
     tsCall call(frame, token, std::span(stack_).last(frame.argument_count));

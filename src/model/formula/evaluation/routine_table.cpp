@@ -128,7 +128,8 @@ tsRoutine FunctionRoutine(tsFunction function) {
 
 tsRoutine RoutineOf(TSFormulaToken code) {
     if (!IsCallToken(code)) return OperatorRoutine(code);
-    if (FunctionOf(code) != tsFunction::kNone) return FunctionRoutine(FunctionOf(code));
+    if (FunctionOf(code) != tsFunction::kNone || IsLaterFunction(code))
+        return FunctionRoutine(FunctionOf(code));
     return {HostCommandOf(code) != 0 ? EvalHostCommand : EvalHostMethod, 0, kMaxArguments,
             tsArguments::kValuesOrEmpty};
 }

@@ -114,12 +114,13 @@ private:
         if (const tsFunction function = FunctionOf(token.Code()); function != tsFunction::kNone) {
             return WriteFunctionName(function);
         }
-        if (const int16_t command = HostCommandOf(token.Code())) {
-            const std::wstring name = host_access::GetCommandName(command);
-            text_ += name.empty() ? TextOfNameless(command) : name;
-        } else {
+        if (IsHostMethod(token.Code())) {
             text_ += token.Text();
+            return;
         }
+        const auto command = static_cast<int16_t>(TokenOffset(token.Code(), kHostCommandBase));
+        const std::wstring name = command > 0 ? host_access::GetCommandName(command) : L"";
+        text_ += name.empty() ? TextOfNameless(command) : name;
     }
 
     void WriteFunctionName(tsFunction function) {

@@ -164,8 +164,9 @@ private:
     }
 
     bool PutHostCommand(int16_t command) {
-        if (command <= 0 || command > TokenOffset(kLastHostCommand, kHostCommandBase)) return false;
-        Put(TokenAfter(kHostCommandBase, command));
+        const TSFormulaToken code = TokenAfter(kHostCommandBase, command);
+        if (HostCommandOf(code) == 0 && !IsLaterFunction(code)) return false;
+        Put(code);
         return true;
     }
 

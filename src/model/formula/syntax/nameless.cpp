@@ -8,12 +8,14 @@ namespace {
 constexpr wchar_t kMark = L'?';
 
 std::optional<int16_t> AcceptNumber(tsFormulaCursor& cursor) {
-    if (cursor.Peek() != kMark || !IsAsciiDigit(cursor.Peek(1))) return std::nullopt;
-    cursor.Take();
+    const bool negative = cursor.Peek(1) == L'-';
+    if (cursor.Peek() != kMark || !IsAsciiDigit(cursor.Peek(1 + negative))) return std::nullopt;
+    cursor.Take(1 + negative);
     int32_t number = 0;
     while (IsAsciiDigit(cursor.Peek()) && number <= INT16_MAX)
         number = number * 10 + (cursor.Take().front() - L'0');
-    return number <= INT16_MAX ? std::optional(static_cast<int16_t>(number)) : std::nullopt;
+    if (number > INT16_MAX) return std::nullopt;
+    return static_cast<int16_t>(negative ? -number : number);
 }
 
 }  // namespace

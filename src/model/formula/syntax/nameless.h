@@ -12,7 +12,7 @@
 
 /// "[?1]?3", in the host's brackets.
 [[nodiscard]] std::wstring TextOfNameless(HostField field);
-/// As if it were a field of table 0.
+/// As if it were a field of table 0. A function of a later version has a number below those of the commands.
 [[nodiscard]] inline std::wstring TextOfNameless(int16_t command) {
     return TextOfNameless(HostField{0, command});
 }
