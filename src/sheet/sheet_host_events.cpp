@@ -8,6 +8,7 @@
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/linked_data.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/shared_state.h"
@@ -156,6 +157,7 @@ void tsTessera::SelectRanges(const tsRangeList& ranges) {
     const tsCellPosition first = IsCommandRunning() ? kChooseCell : FindShownCell(*this, ranges.GetRanges());
     SetSelectionList(ranges.GetRanges(), SelectionChange::kReplace, first, RedrawMode::kNow);
     ScrollToCurrentCell();
+    Links().LoadRecordOfRow(GetCurrentCell().row);
 }
 
 CursorID tsTessera::GetCellAreaCursor(VCellScrolledView& /*view*/, VPoint point) {

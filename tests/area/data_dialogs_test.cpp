@@ -7,6 +7,7 @@
 #include "devhost/formats/display_format.h"
 #include "devhost/forms/form_window.h"
 #include "devhost/services/variables.h"
+#include "dialogs/search/search_dialog.h"
 #include "graphics/painter/picture_recorder.h"
 #include "graphics/pictures/emf_data.h"
 #include "host/engine/engine_object.h"
@@ -207,6 +208,31 @@ TEST_F(DataDialogs, ManyNamesAreListedDeletedAndGoneTo) {
         .DoubleClick(L"arCells");
     Run(L"A1", kGoToName);
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B50001"));
+}
+
+// The host's Delete button deletes the current record, which has to be the one that a person sees framed.
+TEST_F(DataDialogs, TheRecordOfARowComesAlongWithEveryCommandThatGoesThere) {
+    constexpr int32_t kDesk = 2, kBulb = 4;
+    sheet_.Links().AttachColumns(1, SampleDatabase::kProducts,
+                                 MakeRecordColumns(SampleDatabase::kProducts, 1, {{{database_.kName, {}}}}));
+    sheet_.AddCellName(At(L"A4"), L"Last");
+    Select(L"A4");
+    Run(kSaveSelection);
+    const auto record_after = [&](CommandID command) {
+        database_.Products().Goto(kDesk);
+        Run(L"A2", command);
+        EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A4")) << command;
+        return database_.Products().Position();
+    };
+    Expect(L"TSSearch").Type(L"vToFind", L"Bulb").Click(L"bReplace");
+    EXPECT_EQ(record_after(kFind), kBulb);
+    Expect(L"TSSearch").Click(L"bSelect").Escape();
+    EXPECT_EQ(record_after(kFind), kBulb);
+    EXPECT_EQ(record_after(kFindAgain), kBulb);
+    EXPECT_EQ(record_after(kRestoreSelection), kBulb);
+    Expect(L"TSGotoName").Choose(L"arCells", 1).Click(L"bOK");
+    EXPECT_EQ(record_after(kGoToName), kBulb);
+    tsSearchDialog::ClearCriteria();
 }
 
 TEST_F(DataDialogs, PreferencesAreHeldToTheirLimitsAndKeepWhatWasNotChosen) {

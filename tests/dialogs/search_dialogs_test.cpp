@@ -216,6 +216,29 @@ TEST_F(SearchDialogs, ReplacingAgainLeavesACellThatStillMatches) {
     EXPECT_EQ(StyleAt(L"C1").font.size, 18);
 }
 
+// It stayed where it was, changed the same cell each time, and found the same one.
+TEST_F(SearchDialogs, GoFromMatchToMatchWhereOnlyWholeLinesCanBeSelected) {
+    for (const SelectionKind mode : {SelectionKind::kOneRow, SelectionKind::kColumnBlocks}) {
+        sheet_.Options().selection_mode = mode;
+        for (const auto& [cell, text] : {std::pair{L"A2", L"Oak"}, {L"A4", L"Oak"}, {L"B3", L"Oak"}})
+            sheet_.SetCellValue(At(cell), std::make_unique<VText>(text));
+        Expect(L"TSReplace")
+            .Type(L"vToFind", L"Oak")
+            .Type(L"vReplaceBy", L"Oakwood")
+            .Click(L"r2")
+            .Click(L"bReplace");
+        Run(L"A1", kReplace);
+        EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A2"));
+        for (int more = 0; more < 2; ++more) Run(kReplaceAgain);
+        EXPECT_EQ(TextAt(L"A2") + TextAt(L"A4") + TextAt(L"B3"), L"OakwoodOakwoodOakwood");
+        for (const wchar_t* next : {L"A2", L"A4", L"B3"}) {
+            Run(kFindAgain);
+            EXPECT_EQ(sheet_.GetCurrentCell(), At(next));
+            EXPECT_TRUE(sheet_.IsCellSelected(At(next)));
+        }
+    }
+}
+
 TEST_F(SearchDialogs, AStyleAloneIsReplacedInAllOfItsRanges) {
     const tsRange columns = tsRange::OfLines(Axis::kColumns, 5, 6);
     sheet_.ApplyStyle(columns, {.back_color = {.even = kRedRGB, .odd = kRedRGB}, .formats = {.picture = 2}});

@@ -8,6 +8,7 @@
 #include "sheet/events/language_errors.h"
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_messages.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "views/grid/a1_notation.h"
 
@@ -110,9 +111,10 @@ void tsCriteriaDialog::ReadSettings() {
 bool tsCriteriaDialog::GoToMatch(tsTessera& sheet, std::optional<tsCellPosition> match, tsMessage otherwise) {
     if (!match) {
         AlertUser(sheet, otherwise);
-    } else if (MaySelect(sheet, {tsRange::OfCell(*match)})) {
+    } else if (LimitSelection(sheet, {tsRange::OfCell(*match)}, *match)) {
         sheet.SelectCell(*match, SelectionChange::kReplace, *match, RedrawMode::kNow);
         sheet.ScrollToCurrentCell();
+        sheet.Links().LoadRecordOfRow(match->row);
     } else {
         AlertUser(sheet, MessageText(tsMessage::kFoundUnseen) + MakeCellName(*match));
     }

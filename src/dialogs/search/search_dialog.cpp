@@ -1,6 +1,7 @@
 #include "dialogs/search/search_dialog.h"
 
 #include "sheet/gate/user_messages.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 
 void tsSearchDialog::FindAgain(tsTessera& sheet) {
@@ -17,4 +18,5 @@ void tsSearchDialog::ActOnAll() {
     if (!SelectMatches(sheet_, Search(sheet_, settings_.MakeSearch(sheet_.Styles()))))
         return AlertUser(sheet_, tsMessage::kNothingFound);
     sheet_.Invalidate(RedrawMode::kNow);
+    sheet_.Links().LoadRecordOfRow(sheet_.GetCurrentCell().row);
 }
