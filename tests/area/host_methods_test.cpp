@@ -204,6 +204,33 @@ TEST(HostEvents, AMethodMayMoveCellsWhileAMoveIsUndone) {
     }
 }
 
+// It reported success and sorted nothing.
+TEST(HostEvents, AMethodMaySortWhatUndoAndRedoLeave) {
+    const OffScreenArea area;
+    tsTessera& sheet = area.Sheet();
+    const auto show = [&] {
+        std::wstring shown;
+        for (int32_t row = 1; row <= 3; ++row) shown += sheet.GetCellText({1, row}).ToWide();
+        return shown;
+    };
+    for (const auto& [cell, text] : {std::pair{L"A1", L"d"}, {L"A2", L"b"}, {L"A3", L"c"}, {L"A3", L"a"}})
+        sheet.SetCellValue(At(cell), std::make_unique<VText>(text));
+    RecordingMethod method(L"Sort", [&] {
+        const StHostCall call;
+        const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
+        EXPECT_TRUE(SortLines(sheet, Axis::kRows, Block(L"A1:A3"), std::array{tsSortKey{1, true}}));
+        return Value();
+    });
+    Register(sheet, tsHostEvent::kCellChanged, method.Name());
+    sheet.UndoMgr().Undo();
+    EXPECT_EQ(show(), L"bcd");
+    EXPECT_FALSE(method.TakeCalls().empty());
+    Register(sheet, tsHostEvent::kCellChanged, VText());
+    for (int step = 0; step < 9; ++step) sheet.UndoMgr().Undo();
+    for (int step = 0; step < 9; ++step) sheet.UndoMgr().Redo();
+    EXPECT_EQ(show().size(), 3u) << "nothing that was typed has gone: " << show();
+}
+
 // Its cut is no new step, which would end what can be redone, and ends no history while Undo is off.
 TEST(HostEvents, AMethodMayFitTheGridToWhatUndoAndRedoLeave) {
     for (const bool is_recorded : {true, false}) {

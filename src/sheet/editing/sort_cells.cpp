@@ -66,16 +66,16 @@ void Reorder(tsTessera& sheet, Axis axis, const SortedCells& sorted, std::span<c
     tsUndoMgr& undo = sheet.UndoMgr();
     std::vector<int32_t> order = SortedOrder(sheet, axis, sorted.lines, keys);
     std::optional<StUndoRecording> recorded;
-    if (undo.IsAnsweringEdit()) recorded.emplace(undo);
+    if (undo.IsAnsweringEdit() && !undo.IsRunning()) recorded.emplace(undo);
     const bool is_step = undo.IsRecording() && !undo.IsInStep() && !recorded;
     if (!is_step && std::ranges::is_sorted(order)) return;
     const StUndoGroup step(undo);
     ReorderLines(sheet, axis, sorted.cells, std::move(order));
 }
 
-/// For a method that answers an edit with a sort while that is under way. The cells that have yet to be
-/// written go by their positions, and would replace others. If lines come or go until then, other cells may
-/// be in the range, and nothing is sorted.
+/// For a method that answers an edit or an Undo with a sort while that is under way. The cells that have yet
+/// to be written go by their positions, and would replace others. If lines come or go until then, other cells
+/// may be in the range, and nothing is sorted.
 void ReorderAfterEdit(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys) {
     sheet.UndoMgr().CallAfterEdit([&sheet, axis, range, keys = std::vector(keys.begin(), keys.end()),
                                    document = tsOpenDocument(sheet), end = sheet.GetGridEnd()] {
@@ -108,8 +108,6 @@ void PrepareSort(tsTessera& sheet, Axis axis, tsRange& block, std::vector<tsSort
 }  // namespace
 
 bool SortLines(tsTessera& sheet, Axis axis, const tsRange& chosen, std::span<const tsSortKey> chosen_keys) {
-    // What a method sorts for an edit comes back with that, and in its former order.
-    if (sheet.UndoMgr().IsRunning()) return true;
     tsRange block = chosen;
     std::vector<tsSortKey> keys(chosen_keys.begin(), chosen_keys.end());
     PrepareSort(sheet, axis, block, keys);

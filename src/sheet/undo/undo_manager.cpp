@@ -172,14 +172,16 @@ void tsUndoMgr::BeginGroup(tsUndoAction action) {
 }
 
 void tsUndoMgr::EndGroup() noexcept {
-    if (nesting_ == 1 && !IsRunning()) {
-        try {
-            for (const auto& change : std::exchange(after_edit_, {})) change();
-        } catch (...) {
-            // Its scope may end because of an exception already, and the host would end with a second one.
-        }
-    }
+    if (nesting_ == 1 && !IsRunning()) MakeLateChanges();
     if (--nesting_ == 0) PushGroup();
+}
+
+void tsUndoMgr::MakeLateChanges() noexcept {
+    try {
+        for (const auto& change : std::exchange(after_edit_, {})) change();
+    } catch (...) {
+        // Its scope may end because of an exception already, and the host would end with a second one.
+    }
 }
 
 void tsUndoMgr::PushGroup() noexcept {
@@ -343,6 +345,8 @@ std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& t
         why_not = RunRecords(step.records);
     }
     put_back.End();
+    const StUndoSuspension unrecorded(*this);
+    MakeLateChanges();
     return why_not;
 }
 

@@ -162,7 +162,7 @@ public:
     /// Both do nothing while a step runs, or an edit is under way.
     void Undo() { Run(done_, undone_); }
     void Redo() { Run(undone_, done_); }
-    /// Calls it at the end of the edit that is under way, as a part of it.
+    /// Calls it at the end of the edit that is under way, as a part of it, or else of the step that runs.
     void CallAfterEdit(std::function<void()> change) { after_edit_.push_back(std::move(change)); }
 
     /// The host was to get this back, and has other data there by now.
@@ -190,6 +190,7 @@ private:
     [[nodiscard]] tsChangeOrigin GetOrigin() const;
     /// Puts a step where it belongs by its origin.
     void Push(tsUndoStep&& step);
+    void MakeLateChanges() noexcept;
     /// Adds what the open group has recorded so far.
     void PushGroup() noexcept;
     [[nodiscard]] bool HasSteps() const;
