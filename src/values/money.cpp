@@ -1,6 +1,6 @@
 #include "values/money.h"
 
-#include "values/truncate.h"
+#include "values/rounding.h"
 
 namespace oldpack {
 

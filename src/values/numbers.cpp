@@ -1,9 +1,9 @@
 #include "values/numbers.h"
 
 #include "core/byte_order.h"
+#include "values/rounding.h"
 #include "values/streams/stream.h"
 #include "values/strings/string.h"
-#include "values/truncate.h"
 
 namespace oldpack {
 namespace {

@@ -7,8 +7,8 @@
 #include "values/date.h"
 #include "values/hour.h"
 #include "values/numbers.h"
+#include "values/rounding.h"
 #include "values/strings/text.h"
-#include "values/truncate.h"
 
 namespace oldpack {
 namespace {

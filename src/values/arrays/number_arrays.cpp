@@ -7,9 +7,9 @@
 #include <type_traits>
 #include <vector>
 
+#include "values/rounding.h"
 #include "values/streams/stream.h"
 #include "values/strings/string.h"
-#include "values/truncate.h"
 
 namespace oldpack {
 namespace {

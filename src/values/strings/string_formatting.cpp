@@ -12,8 +12,8 @@
 #include "core/byte_order.h"
 #include "core/hex_digits.h"
 #include "values/host_services.h"
+#include "values/rounding.h"
 #include "values/strings/text.h"
-#include "values/truncate.h"
 
 namespace oldpack {
 namespace {
@@ -164,8 +164,7 @@ void VString::AppendReal(double number, NumberFormat format, int32_t precision) 
     switch (format) {
         case NumberFormat::kDecimal:
             // A small negative number must not come out as "-0".
-            return AppendChars(*this, std::abs(number) < 1 ? 0.0 : std::trunc(number),
-                               std::chars_format::fixed, 0);
+            return AppendChars(*this, WholePart(number) + 0.0, std::chars_format::fixed, 0);
         case NumberFormat::kFixed: return AppendChars(*this, number, std::chars_format::fixed, precision);
         case NumberFormat::kExponent:
             return AppendChars(*this, number, std::chars_format::scientific, kExponentPrecision);

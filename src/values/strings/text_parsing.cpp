@@ -11,7 +11,7 @@
 #include "core/ascii.h"
 #include "values/hour.h"
 #include "values/intl/intl_manager.h"
-#include "values/truncate.h"
+#include "values/rounding.h"
 
 namespace oldpack {
 namespace {

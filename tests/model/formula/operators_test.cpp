@@ -68,6 +68,40 @@ TEST_F(FormulaOperators, WholeNumbersOfTheHostComputeLikeAnyOthers) {
     });
 }
 
+// Correct wages did not add up to the total below them, and five days of 8 hours were less than 40.
+TEST_F(FormulaOperators, NumbersThatAgreeInFifteenDigitsAreTheSame) {
+    sheet_.Set("C1", L"=0.1+0.2");
+    for (int32_t row = 1; row <= 40; ++row) sheet_.Set({4, row}, L"=" + std::to_wstring(row) + L"/10");
+    ExpectValues({
+        {L"=IF(0.1+0.2=0.3;'ok';'differs')", "'ok'"},
+        {L"=7.6+7.8+8.4+8.3+7.9<40", "false"},
+        {L"=0.3-0.1-0.2", "0"},
+        {L"=0.1+0.2+-0.3", "0"},
+        {L"=?3:00?*115%", "time 12420"},
+        {L"=0.57*100\u00F71", "57"},
+        {L"=0.57*100\\10", "7"},
+        {L"=!1/1/2000!+0.57*100", "2000-2-27"},
+        {L"=ADDTODATE(!1/1/2000!;0.57*100)", "2000-2-27"},
+        {L"=ROUND(10145.3*(1-5%);2)", "9638.04"},
+        {L"=ROUND(162.92*37.5;0)", "6110"},
+        {L"=LOOKUP(C1;D1:D5;D1:D5)", "0.3"},
+        {L"=LOOKUP(C1;D1:D40;D1:D40)", "0.3"},
+    });
+}
+
+TEST_F(FormulaOperators, OtherNumbersDiffer) {
+    ExpectValues({
+        {L"=990000862471854=990000862471853", "false"},  // Two telephones.
+        {L"=4111111111111112-4111111111111111", "1"},
+        {L"=100000000000.01>100000000000", "true"},
+        {L"=0.0000000001=0", "false"},
+        {L"=10^308=1.5*10^308", "false"},
+        {L"=11.9999999999\u00F71", "11"},
+        {L"=?7:10?/900*900", "time 25200"},  // Quarters of an hour.
+        {L"=ROUND(2.4999999999;0)", "2"},
+    });
+}
+
 TEST_F(FormulaOperators, EmptyCells) {
     ExpectValues({
         {L"=A9", "empty"},
@@ -101,7 +135,10 @@ TEST_F(FormulaOperators, DatesAndTimes) {
         {L"=A2+!2/28/2000!", "2000-3-1"},
         {L"=!3/1/2000!-1", "2000-2-29"},
         {L"=!3/1/2000!-!1/1/2000!", "60"},
+        {L"=!3/1/2000!+20260301", "#out-of-domain"},
         {L"=?1:00?+60", "time 3660"},
+        {L"=?300000:00?+?300000:00?", "#out-of-domain"},
+        {L"=?300000:00?*2", "#out-of-domain"},
         {L"=A9-?1:00?", "time -3600"},
         {L"=2*?1:00?/0.5", "time 14400"},
         {L"=?1:00?*?1:00?", "#wrong-kind"},

@@ -1,9 +1,9 @@
 #include "model/formula/evaluation/operators.h"
 #include "model/formula/long_texts.h"
 #include "values/hour.h"
+#include "values/rounding.h"
 #include "values/strings/find_literally.h"
 #include "values/strings/string.h"
-#include "values/truncate.h"
 
 namespace {
 
@@ -17,11 +17,11 @@ constexpr int32_t Pair(tsOperand::Kind left, tsOperand::Kind right) {
 
 /// What a number adds to a date: its whole days.
 int64_t SecondsOfDays(const tsOperand& number) {
-    return WrappingMultiply(number.AsLong8(), kSecondsPerDay);
+    return Truncate<int64_t>(WholePart(number.AsReal()) * kSecondsPerDay);
 }
 
 int64_t WrappingSubtract(int64_t a, int64_t b) {
-    return WrappingAdd(a, WrappingMultiply(b, -1));
+    return static_cast<int64_t>(static_cast<uint64_t>(a) - static_cast<uint64_t>(b));
 }
 
 bool IsAdditive(const tsOperand& operand) {
@@ -55,11 +55,11 @@ tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
     }
 
     switch (Pair(left.GetKind(), right.GetKind())) {
-        case Pair(kReal, kReal): return tsOperand::Real(left.AsReal() + right.AsReal());
+        case Pair(kReal, kReal): return tsOperand::Real(SumOf(left.AsReal(), right.AsReal()));
         case Pair(kText, kText): return Concatenate(left.AsText(), right.AsText());
         case Pair(kReal, kTime):
         case Pair(kTime, kReal):
-        case Pair(kTime, kTime): return tsOperand::Time(int64_t{left.AsLong()} + right.AsLong());
+        case Pair(kTime, kTime): return tsOperand::Time(WrappingAdd(left.AsLong8(), right.AsLong8()));
         case Pair(kReal, kDate): return EvalAdd(right, left);
         case Pair(kDate, kReal):
             return tsOperand::DateOfSeconds(WrappingAdd(left.AsLong8(), SecondsOfDays(right)));
@@ -85,12 +85,12 @@ tsOperand EvalSubtract(tsOperand& left, tsOperand& right) {
 
     switch (Pair(left.GetKind(), right.GetKind())) {
         case Pair(kEmpty, kReal): return EvalNegate(right);
-        case Pair(kReal, kReal): return tsOperand::Real(left.AsReal() - right.AsReal());
+        case Pair(kReal, kReal): return tsOperand::Real(SumOf(left.AsReal(), -right.AsReal()));
         case Pair(kText, kText): return RemoveFirst(left, right.AsText());
         case Pair(kEmpty, kTime):
         case Pair(kReal, kTime):
         case Pair(kTime, kReal):
-        case Pair(kTime, kTime): return tsOperand::Time(int64_t{left.AsLong()} - right.AsLong());
+        case Pair(kTime, kTime): return tsOperand::Time(WrappingSubtract(left.AsLong8(), right.AsLong8()));
         case Pair(kDate, kReal):
             return tsOperand::DateOfSeconds(WrappingSubtract(left.AsLong8(), SecondsOfDays(right)));
         case Pair(kDate, kDate):

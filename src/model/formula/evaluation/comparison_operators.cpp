@@ -1,4 +1,5 @@
 #include "model/formula/evaluation/operators.h"
+#include "values/rounding.h"
 
 namespace {
 
@@ -27,7 +28,7 @@ std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right) {
     }
     if (left.Is(kEmpty)) left = NothingLike(right);
     if (right.Is(kEmpty)) right = NothingLike(left);
-    if (left.Is(kReal) && right.Is(kReal)) return CompareOrdered(left.AsReal(), right.AsReal());
+    if (left.Is(kReal) && right.Is(kReal)) return CompareNumbers(left.AsReal(), right.AsReal());
 
     const std::unique_ptr<VValue> left_value = left.TakeValue();
     const std::unique_ptr<VValue> right_value = right.TakeValue();

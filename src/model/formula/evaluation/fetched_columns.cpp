@@ -8,6 +8,7 @@
 #include "model/formula/calc_request.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/host_access.h"
+#include "values/rounding.h"
 
 namespace {
 
@@ -43,7 +44,7 @@ tsFetchedColumns::Stretch& tsFetchedColumns::StretchFor(const tsTessera& sheet, 
 }
 
 int32_t tsFetchedColumns::Stretch::LastRowBelow(double key) {
-    const auto is_below = [key](const Peak& peak) { return !(peak.number >= key); };
+    const auto is_below = [key](const Peak& peak) { return CompareNumbers(peak.number, key) < 0; };
     // One search needs no more of them.
     for (; peaks.empty() || is_below(peaks.back()); ++ranked_count) {
         const std::optional<double> number =

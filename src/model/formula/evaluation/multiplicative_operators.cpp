@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "model/formula/evaluation/operators.h"
+#include "values/rounding.h"
 #include "values/strings/find_literally.h"
 #include "values/strings/string.h"
 
@@ -46,7 +47,7 @@ tsOperand EvalDivide(tsOperand& left, tsOperand& right) {
 tsOperand EvalQuotient(tsOperand& left, tsOperand& right) {
     return OnNumbers(left, right, [&] {
         tsOperand quotient = Divided(left, right);
-        return quotient.Is(kReal) ? tsOperand::Real(std::trunc(quotient.AsReal())) : std::move(quotient);
+        return quotient.Is(kReal) ? tsOperand::Real(WholePart(quotient.AsReal())) : std::move(quotient);
     });
 }
 
@@ -55,10 +56,10 @@ tsOperand EvalRemainder(tsOperand& left, tsOperand& right) {
         return tsOperand::Real(FindLiterally(VStringView(left.AsText()), VStringView(right.AsText())));
     }
     return OnNumbers(left, right, [&]() -> tsOperand {
-        const double divisor = std::trunc(right.AsReal());
+        const double divisor = WholePart(right.AsReal());
         if (divisor == 0) return tsFormulaError::kDivisionByZero;
         // Exact for whole numbers of any size. Adding 0 drops the sign of a negative zero.
-        return tsOperand::Real(std::fmod(std::trunc(left.AsReal()), divisor) + 0.0);
+        return tsOperand::Real(std::fmod(WholePart(left.AsReal()), divisor) + 0.0);
     });
 }
 

@@ -3,8 +3,8 @@
 #include "values/date.h"
 #include "values/hour.h"
 #include "values/numbers.h"
+#include "values/rounding.h"
 #include "values/strings/text.h"
-#include "values/truncate.h"
 
 tsOperand::tsOperand(tsCellRef cell)
     : kind_(Kind::kCellRef), bounds_(tsRange::OfCell(cell.position)), sheet_(cell.sheet) {}
@@ -25,6 +25,8 @@ tsOperand tsOperand::Date(DateRecord date) {
 }
 
 tsOperand tsOperand::DateOfSeconds(int64_t seconds) {
+    static const int64_t kMost = VDate({.day = 31, .month = 12, .year = INT16_MAX}).GetSeconds();
+    if (seconds < -kMost || seconds > kMost) return tsFormulaError::kOutOfDomain;
     VDate date;
     date.SetFromSeconds(seconds);
     return Date(date.GetDate());
@@ -91,7 +93,7 @@ void tsOperand::SetApostrophe(bool present) {
 
 tsOperand tsOperand::InOwnKind(double number) const {
     if (Is(Kind::kReal)) return Real(number);
-    return Is(Kind::kEmpty) ? tsOperand() : tsOperand(kind_, Truncate<int32_t>(number));
+    return Is(Kind::kEmpty) ? tsOperand() : Time(Truncate<int64_t>(number));
 }
 
 std::unique_ptr<VValue> tsOperand::TakeValue() {

@@ -49,13 +49,16 @@ public:
     tsOperand(tsFormulaError error) : tsOperand(Kind::kFailure, static_cast<int64_t>(error)) {}
 
     static tsOperand Boolean(bool flag) { return {Kind::kBoolean, flag}; }
-    /// Keeps the low 32 bits.
-    static tsOperand Time(int64_t seconds) { return {Kind::kTime, static_cast<int32_t>(seconds)}; }
+    /// These two fail for more than such a value can hold.
+    static tsOperand Time(int64_t seconds) {
+        return seconds == static_cast<int32_t>(seconds) ? tsOperand(Kind::kTime, seconds)
+                                                        : tsFormulaError::kOutOfDomain;
+    }
+    /// The day in which that second falls.
+    static tsOperand DateOfSeconds(int64_t seconds);
     static tsOperand DateTime(int64_t seconds) { return {Kind::kDateTime, seconds}; }
     static tsOperand Real(double number);
     static tsOperand Date(DateRecord date);
-    /// The day in which that second falls.
-    static tsOperand DateOfSeconds(int64_t seconds);
     static tsOperand Text(std::wstring_view text);
     static tsOperand Interruption() { return {Kind::kInterruption, 0}; }
     /// A value that cannot be copied, as an empty picture of the host, gives the empty one.
@@ -65,6 +68,10 @@ public:
 
     [[nodiscard]] Kind GetKind() const { return kind_; }
     [[nodiscard]] bool Is(Kind kind) const { return kind_ == kind; }
+    /// Also for the empty date, which stands for a missing one.
+    [[nodiscard]] bool IsNothing() const {
+        return Is(Kind::kEmpty) || (Is(Kind::kDate) && date_ == DateRecord{});
+    }
 
     [[nodiscard]] bool AsBoolean() const { return integer_ != 0; }
     /// For the empty value, reals, times and date-times. In the others, a real is cut toward zero.
@@ -82,7 +89,7 @@ public:
     [[nodiscard]] tsCellRange AsCellRange() const { return {sheet_, bounds_}; }
     [[nodiscard]] tsFormulaError AsError() const { return static_cast<tsFormulaError>(integer_); }
 
-    /// `number` in the kind of this real or time, cut toward zero for a time. The empty value
+    /// `number` in the kind of this real or time, cut toward zero for a time, which may fail. The empty value
     /// stays empty.
     [[nodiscard]] tsOperand InOwnKind(double number) const;
 
@@ -122,11 +129,7 @@ private:
     std::unique_ptr<VValue> value_;  // Also for a null value of a kind held in place, to pass it on as null.
 };
 
-/// Sums and products of integers wrap in two's complement.
+/// Sums of integers wrap in two's complement.
 [[nodiscard]] constexpr int64_t WrappingAdd(int64_t a, int64_t b) {
     return static_cast<int64_t>(static_cast<uint64_t>(a) + static_cast<uint64_t>(b));
-}
-
-[[nodiscard]] constexpr int64_t WrappingMultiply(int64_t a, int64_t b) {
-    return static_cast<int64_t>(static_cast<uint64_t>(a) * static_cast<uint64_t>(b));
 }

@@ -8,7 +8,7 @@
 #include "model/formula/functions/functions.h"
 #include "model/sheet_access.h"
 #include "values/hour.h"
-#include "values/truncate.h"
+#include "values/rounding.h"
 
 namespace {
 

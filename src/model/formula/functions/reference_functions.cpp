@@ -5,6 +5,7 @@
 #include "model/formula/functions/functions.h"
 #include "model/formula/syntax/reference_scanner.h"
 #include "model/sheet_access.h"
+#include "values/rounding.h"
 #include "values/strings/text.h"
 #include "views/grid/a1_notation.h"
 
@@ -54,7 +55,7 @@ bool MarksTexts(const tsRangeWalk::Stop& stop) {
 }
 
 bool IsNotBelow(tsOperand& value, const VValue& key) {
-    if (value.Is(kReal)) return value.AsReal() >= key.GetReal();
+    if (value.Is(kReal)) return CompareNumbers(value.AsReal(), key.GetReal()) >= 0;
     return value.TakeValue()->CompareTo(key) >= 0;
 }
 

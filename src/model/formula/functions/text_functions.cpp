@@ -2,8 +2,8 @@
 #include "model/sheet_access.h"
 #include "model/sheet_value.h"
 #include "model/styles/display_format.h"
+#include "values/rounding.h"
 #include "values/strings/text.h"
-#include "values/truncate.h"
 
 namespace {
 

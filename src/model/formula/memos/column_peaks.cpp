@@ -4,6 +4,7 @@
 
 #include "model/formula/formula_cell.h"
 #include "values/intl/intl_manager.h"
+#include "values/rounding.h"
 
 namespace {
 
@@ -11,7 +12,7 @@ constexpr size_t kCellsAtOnce = 32;
 
 /// A NaN is below everything, itself included.
 bool IsBelow(const tsHeldValue& real, double key) {
-    return !(*real.GetReal() >= key);
+    return CompareNumbers(*real.GetReal(), key) < 0;
 }
 
 bool IsBelow(const tsHeldValue& value, const VValue& key) {
@@ -45,7 +46,8 @@ void tsColumnPeaks::Run::Forget(int32_t row) {
 
 bool tsColumnPeaks::Run::Add(double number, int32_t row) {
     if (!peaks.empty() && peaks.back().value.GetKind() != ValueKind::kReal) return false;
-    const bool is_peak = !std::isnan(number) && (peaks.empty() || IsBelow(peaks.back().value, number));
+    // Some key may lie between two numbers that are as good as the same.
+    const bool is_peak = !std::isnan(number) && (peaks.empty() || *peaks.back().value.GetReal() < number);
     if (is_peak) peaks.push_back({tsHeldValue(number), row});
     last_row = row;
     return true;
