@@ -86,13 +86,13 @@ enum class LinkedAggregate : uint8_t { kSum, kMin, kMax };
 
 struct LinkedTotal {
     double value = 0;
-    int32_t count = 0;     ///< Of the numbers that it comes from.
-    bool is_time = false;  ///< They are the seconds of times.
+    int32_t count = 0;                  ///< Of the numbers that it comes from.
+    ValueKind kind = ValueKind::kReal;  ///< What they are: those of times and dates are seconds.
 };
 
 [[nodiscard]] tsRange GetLinkedExtent(tsTessera& sheet);
 [[nodiscard]] bool IsLinkedColumn(tsTessera& sheet, int32_t column);
-/// None when the cells hold no numbers.
+/// None when the cells hold neither numbers nor dates.
 [[nodiscard]] std::optional<LinkedTotal> AggregateLinked(tsTessera& sheet, const tsRange& cells,
                                                          LinkedAggregate aggregate);
 void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers);

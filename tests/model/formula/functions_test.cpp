@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "model/formula/formula_sheet.h"
+#include "values/date.h"
 #include "values/hour.h"
 #include "values/numbers.h"
 
@@ -66,11 +67,33 @@ TEST_F(FormulaFunctions, Aggregates) {
         {L"=AVERAGE(!1/31/2000!;!2/2/2000!)", "2000-2-1"},
         {L"=AVERAGE(D1;?3:00?)", "time 7200"},
         {L"=AVERAGE(D2:D3)", "time 2000000000"},
+        {L"=SUM(D2:D3)", "#out-of-domain"},
+        {L"=SUM(?8:00?-?8:00?)>?0:00?", "false"},
         {L"=COUNT(A1:C9;B1:B1)", "11"},
         {L"=COUNT(A1)", "#wrong-kind"},
         {L"=VARIANCE(2;4;4;4;5;5;7;C1:C9)", "4"},
         {L"=STDEV(2;4;4;4;5;5;7;9)", "2"},
         {L"=VARIANCE(B1:B4)", "0"},
+    });
+}
+
+// The first day of a project was 0.
+TEST_F(FormulaFunctions, ExtremesOfDatesAndTimesAreDatesAndTimes) {
+    for (int32_t row = 1; row <= 100; ++row) {
+        const VDate day({.day = static_cast<int16_t>(row % 28 + 1), .month = 3, .year = 2024});
+        sheet_.Put({7, row}, row % 10 == 0 ? VDate() : day);  // Each tenth is missing.
+        sheet_.Put({8, row}, VHour(60 * row));
+        sheet_.Put({9, row}, VLong8(day.GetSeconds() + row));
+    }
+    ExpectValues({
+        {L"=MIN(G1:G100)", "2024-3-1"},
+        {L"=MAX(G1:G10)", "2024-3-10"},
+        {L"=AVERAGE(G9:G11)", "2024-3-11"},
+        {L"=MIN(H2:H100;?0:01?)", "time 60"},
+        {L"=MAX(H1:H100)", "time 6000"},
+        {L"=MAX(I1:I100)-!3/28/2024!", "long8 83"},
+        {L"=MAX(G1:I1;5)", "5"},
+        {L"=MAX(G1:H1)", "#wrong-kind"},
     });
 }
 

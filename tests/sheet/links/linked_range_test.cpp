@@ -862,12 +862,20 @@ TEST_F(LinkedRange, ArraysAreReadEditedAndSortedInPlace) {
     EXPECT_EQ(sheet_.Shown(L"D1"), L"15");
 }
 
-// SUM over a timesheet was 0.
-TEST_F(LinkedRange, TotalsOfLinkedTimesAreTimes) {
-    variables_.Set(L"hours", Value::Array(HostKind::kTimeArray, {Value::Time(3600), Value::Time(60)}));
-    LinkArrays({VText(L"hours")});
+// SUM over a timesheet was 0, and AVERAGE of dates was no number.
+TEST_F(LinkedRange, TotalsOfLinkedTimesAndDatesAreSuch) {
+    variables_.Set(L"hours",
+                   Value::Array(HostKind::kTimeArray, {Value::Time(3600), Value::Time(60), Value::Time(0)}));
+    variables_.Set(L"days", Value::Array(HostKind::kDateArray, {Value::Date({3, 5, 2024}), Value::Date({}),
+                                                                Value::Date({1, 5, 2024})}));
+    LinkArrays({VText(L"hours"), VText(L"days")});
     for (const auto& [formula, shown] : {std::pair{L"=SUM(A1:A2)", L"01:01:00"},
                                          {L"=AVERAGE(A1:A2)", L"00:30:30"},
+                                         {L"=MIN(A1:A2)", L"00:01:00"},
+                                         {L"=AVERAGE(B1:B3)", L"5/2/2024"},
+                                         {L"=SUM(A1:B2)", L"01:01:00"},
+                                         {L"=MIN(B1:B3)", L"5/1/2024"},
+                                         {L"=MAX(B1:B2)", L"5/3/2024"},
                                          {L"=LOOKUP(A1;A1:A2;A1:A2)", L"01:00:00"}}) {
         sheet_.Enter(L"D1", formula);
         EXPECT_EQ(sheet_.Shown(L"D1"), shown);

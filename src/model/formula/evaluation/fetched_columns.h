@@ -25,8 +25,8 @@ public:
     /// A row down to which all values from the cell on are below `key`; the row above it when nothing is
     /// known. This does not ask the host.
     [[nodiscard]] static int32_t LastRowBelow(const tsTessera& sheet, tsCellPosition cell, double key);
-    /// What the cells of one linked column come to; none when they hold no numbers. This may run a method of
-    /// the host, which can close the sheet.
+    /// What the cells of one linked column come to; none when they hold neither numbers nor dates. This may
+    /// run a method of the host, which can close the sheet.
     [[nodiscard]] static std::optional<sheet_access::LinkedTotal> Aggregate(
         tsTessera& sheet, const tsRange& cells, sheet_access::LinkedAggregate aggregate);
     /// The numbers of one linked column. This may run a method of the host, which can close the sheet.

@@ -26,7 +26,7 @@ public:
             const tsOperand& argument = call[argument_];
             if (argument.Is(kCellRange)) {
                 if (std::optional<tsOperand> stop = RunRange(call, argument.AsCellRange())) return stop;
-            } else if (!argument.Is(kEmpty) && !Add(argument)) {
+            } else if (!argument.IsNothing() && !Add(argument)) {
                 return argument.Refusal();
             }
         }
@@ -42,8 +42,8 @@ protected:
     virtual bool AddLinked(tsTessera& sheet, const tsRange& cells) = 0;
     /// False for a value that the aggregate refuses.
     virtual bool AddOther(const tsOperand& /*value*/) { return false; }
-    /// Whether cells other than numbers count at all.
-    [[nodiscard]] virtual bool LooksAtOtherCells() const { return false; }
+    /// Whether a cell of a range counts that is no number.
+    [[nodiscard]] virtual bool CountsOther(const tsOperand& /*cell*/) const { return false; }
 
 private:
     bool Add(const tsOperand& value) {
@@ -63,7 +63,7 @@ private:
                 continue;
             }
             // What is remembered takes in headings like all other cells.
-            const bool all_count = stop->section == tsRangeWalk::Section::kStored || !LooksAtOtherCells();
+            const bool all_count = stop->section == tsRangeWalk::Section::kStored;
             if ((all_count && AddRemembered(*walk_)) || AddReadyNumbers()) continue;
             tsOperand value = call.Read(stop->reference, stop->cell, tsCall::Texts::kAsEmpty);
             if (value.Is(kInterruption)) return value;
@@ -82,9 +82,7 @@ private:
 
     /// What stands above a linked column's records is its heading, of which only numbers count.
     [[nodiscard]] bool Counts(const tsOperand& cell, tsRangeWalk::Section section) const {
-        if (cell.Is(kReal)) return true;
-        return LooksAtOtherCells() && section == tsRangeWalk::Section::kStored && !cell.Is(kEmpty) &&
-               !cell.Is(kFailure);
+        return cell.Is(kReal) || (section == tsRangeWalk::Section::kStored && CountsOther(cell));
     }
 
     int32_t argument_ = 0;
@@ -94,7 +92,15 @@ private:
 template <LinkedAggregate kWhich>
 class Extreme final : public Fold {
 public:
-    [[nodiscard]] tsOperand Result() const { return tsOperand::Real(extreme_.value_or(0)); }
+    /// Beside numbers, times and dates do not count.
+    [[nodiscard]] tsOperand Result() const {
+        if (extreme_) return tsOperand::Real(*extreme_);
+        const int64_t seconds = kWhich == LinkedAggregate::kMin ? others_.earliest : others_.latest;
+        if (others_.times > 0 && others_.dates > 0) return tsFormulaError::kWrongKind;
+        if (others_.times > 0) return tsOperand::Time(seconds);
+        if (others_.date_times > 0) return tsOperand::DateTime(seconds);
+        return others_.dates > 0 ? tsOperand::DateOfSeconds(seconds) : tsOperand::Real(0);
+    }
 
 private:
     void AddNumbers(std::span<const double> numbers) override {
@@ -108,31 +114,47 @@ private:
         tsTally tally;
         if (!walk.Count(tally)) return false;
         if (tally.numbers > 0) AddNumber(kWhich == LinkedAggregate::kMin ? tally.least : tally.most);
+        others_.Add(tally);
         return true;
     }
     bool AddLinked(tsTessera& sheet, const tsRange& cells) override {
-        if (const auto extreme = tsFetchedColumns::Aggregate(sheet, cells, kWhich)) AddNumber(extreme->value);
-        return true;
+        const auto extreme = tsFetchedColumns::Aggregate(sheet, cells, kWhich);
+        if (!extreme) return true;
+        const auto seconds = static_cast<int64_t>(extreme->value);
+        switch (extreme->kind) {
+            case ValueKind::kHour: return AddOther(tsOperand::Time(seconds));
+            case ValueKind::kDate: return AddOther(tsOperand::DateOfSeconds(seconds));
+            default: AddNumber(extreme->value); return true;
+        }
+    }
+    bool AddOther(const tsOperand& value) override { return others_.AddOther(value); }
+    bool CountsOther(const tsOperand& cell) const override {
+        return !cell.IsNothing() && (cell.Is(kTime) || cell.Is(kDate) || cell.Is(kDateTime));
     }
 
     std::optional<double> extreme_;
+    tsTally others_;
 };
 
 class Total final : public Fold {
 public:
-    [[nodiscard]] tsOperand Sum() const { return SharedBy(1); }
-    [[nodiscard]] tsOperand Average() const { return SharedBy(static_cast<double>(total_.count)); }
+    [[nodiscard]] tsOperand Sum() const { return Shared(total_, 1); }
+    [[nodiscard]] tsOperand Average() const {
+        const tsTotal& total = total_.count > 0 ? total_ : linked_dates_;
+        return Shared(total, static_cast<double>(total.count));
+    }
 
 private:
     /// Numbers add to times as seconds, and to dates as days.
-    [[nodiscard]] tsOperand SharedBy(double count) const {
-        const auto& [numbers, date_seconds, time_seconds, _] = total_;
-        if (time_seconds != 0) {
-            return tsOperand::Time(Truncate<int64_t>((static_cast<double>(time_seconds) + numbers) / count));
+    [[nodiscard]] static tsOperand Shared(const tsTotal& total, double count) {
+        const auto seconds = static_cast<double>(total.seconds);
+        switch (total.kind) {
+            case kTime: return tsOperand::Time(Truncate<int64_t>((seconds + total.numbers) / count));
+            case kDate:
+                return tsOperand::DateOfSeconds(
+                    Truncate<int64_t>((seconds + total.numbers * kSecondsPerDay) / count));
+            default: return tsOperand::Real(total.numbers / count);
         }
-        if (date_seconds == 0) return tsOperand::Real(numbers / count);
-        return tsOperand::DateOfSeconds(
-            Truncate<int64_t>((static_cast<double>(date_seconds) + numbers * kSecondsPerDay) / count));
     }
     void AddNumbers(std::span<const double> numbers) override {
         total_.numbers = AddInOrder(total_.numbers, numbers);
@@ -142,15 +164,18 @@ private:
     bool AddLinked(tsTessera& sheet, const tsRange& cells) override {
         const auto sum = tsFetchedColumns::Aggregate(sheet, cells, LinkedAggregate::kSum);
         if (!sum) return true;
-        if (sum->is_time) return total_.AddTimes(sum->count, Truncate<int64_t>(sum->value));
+        const auto seconds = Truncate<int64_t>(sum->value);
+        if (sum->kind == ValueKind::kHour) return total_.AddOthers(kTime, sum->count, seconds);
+        if (sum->kind == ValueKind::kDate) return linked_dates_.AddOthers(kDate, sum->count, seconds);
         total_.numbers += sum->value;
         total_.count += sum->count;
         return true;
     }
     bool AddOther(const tsOperand& value) override { return total_.AddOther(value); }
-    bool LooksAtOtherCells() const override { return true; }
+    bool CountsOther(const tsOperand& cell) const override { return !cell.IsNothing() && !cell.Is(kFailure); }
 
     tsTotal total_;
+    tsTotal linked_dates_;  ///< A list may have some beside its prices, which are to be summed.
 };
 
 class Spread final : public Fold {

@@ -5,6 +5,8 @@
 
 namespace {
 
+using enum tsOperand::Kind;
+
 /// The bits of the cells before `end`.
 constexpr uint64_t Before(int32_t end) {
     return end == tsCellBlock::kSize ? ~uint64_t{0} : (uint64_t{1} << end) - 1;
@@ -17,17 +19,32 @@ void tsTally::Add(const tsTally& other) {
     numbers += other.numbers;
     times += other.times;
     dates += other.dates;
+    date_times += other.date_times;
     unsummable += other.unsummable;
     seconds = WrappingAdd(seconds, other.seconds);
+    earliest = std::min(earliest, other.earliest);
+    latest = std::max(latest, other.latest);
     sum += other.sum;
     least = std::min(least, other.least);
     most = std::max(most, other.most);
 }
 
+bool tsTally::AddOther(const tsOperand& value) {
+    const bool is_time = value.Is(kTime);
+    const bool is_date_time = value.Is(kDateTime);
+    if (!is_time && !is_date_time && !value.Is(kDate)) return false;
+    Add({.times = is_time,
+         .dates = !is_time,
+         .date_times = is_date_time,
+         .earliest = value.AsLong8(),
+         .latest = value.AsLong8()});
+    return true;
+}
+
 bool tsTally::AddOthersTo(tsTotal& total) const {
     if (unsummable > 0 || (times > 0 && dates > 0)) return false;
-    if (times > 0) return total.AddTimes(times, seconds);
-    return dates == 0 || total.AddDates(dates, seconds);
+    if (times > 0) return total.AddOthers(kTime, times, seconds);
+    return dates == 0 || total.AddOthers(kDate, dates, seconds);
 }
 
 void tsCellBlock::ForgetFrom(int32_t index) {
@@ -47,18 +64,22 @@ void tsCellBlock::AddNumber(int32_t index, double number) {
 
 void tsCellBlock::AddOther(int32_t index, const tsOperand& value) {
     filled_ |= Bit(index);
-    const bool is_time = value.Is(tsOperand::Kind::kTime);
-    if (!is_time && !value.Is(tsOperand::Kind::kDate)) {
-        unsummable_ |= Bit(index);
-        return;
-    }
-    (is_time ? times_ : dates_) |= Bit(index);
-    seconds_.push_back(value.AsLong8());
+    const bool is_date = value.Is(kDate) || value.Is(kDateTime);
+    if (value.Is(kTime)) times_ |= Bit(index);
+    if (is_date) dates_ |= Bit(index);
+    if (!value.Is(kTime) && !value.Is(kDate)) unsummable_ |= Bit(index);
+    if (value.Is(kTime) || is_date) seconds_.push_back(value.AsLong8());
 }
 
 std::span<const double> tsCellBlock::NumbersIn(int32_t first, int32_t end) const {
     const int begin = std::popcount(numbers_ & Before(first));
     return std::span(values_).subspan(begin, std::popcount(numbers_ & Before(end)) - begin);
+}
+
+std::span<const int64_t> tsCellBlock::SecondsIn(int32_t first, int32_t end) const {
+    const uint64_t others = times_ | dates_;
+    const int begin = std::popcount(others & Before(first));
+    return std::span(seconds_).subspan(begin, std::popcount(others & Before(end)) - begin);
 }
 
 tsTally tsCellBlock::CountIn(int32_t first, int32_t end) const {
@@ -68,10 +89,9 @@ tsTally tsCellBlock::CountIn(int32_t first, int32_t end) const {
 
     tally.times = std::popcount(times_ & cells);
     tally.dates = std::popcount(dates_ & cells);
+    tally.date_times = std::popcount(dates_ & unsummable_ & cells);
     tally.unsummable = std::popcount(unsummable_ & cells);
-    const auto seconds = seconds_.begin() + std::popcount((times_ | dates_) & Before(first));
-    for (int32_t index = 0; index < tally.times + tally.dates; ++index)
-        tally.seconds = WrappingAdd(tally.seconds, seconds[index]);
+    for (const int64_t seconds : SecondsIn(first, end)) tally.seconds = WrappingAdd(tally.seconds, seconds);
     return tally;
 }
 
@@ -81,6 +101,11 @@ tsTally tsCellBlock::TallyOf(int32_t first, int32_t end) const {
         tally.sum += number;
         tally.least = std::min(tally.least, number);
         tally.most = std::max(tally.most, number);
+    }
+    if (tally.times + tally.dates > 0) {
+        const auto [earliest, latest] = std::ranges::minmax(SecondsIn(first, end));
+        tally.earliest = earliest;
+        tally.latest = latest;
     }
     return tally;
 }

@@ -12,14 +12,19 @@ struct tsTally {
     int32_t filled = 0;  ///< The cells that are not empty.
     int32_t numbers = 0;
     int32_t times = 0;
-    int32_t dates = 0;
-    int32_t unsummable = 0;  ///< Booleans and the like.
+    int32_t dates = 0;       ///< With a time or without.
+    int32_t date_times = 0;  ///< Those with one.
+    int32_t unsummable = 0;  ///< These, booleans and the like.
     int64_t seconds = 0;     ///< Of the times and dates.
-    double sum = 0;          ///< Of the numbers, but rounded in some other order.
+    int64_t earliest = std::numeric_limits<int64_t>::max();
+    int64_t latest = std::numeric_limits<int64_t>::min();
+    double sum = 0;  ///< Of the numbers, but rounded in some other order.
     double least = std::numeric_limits<double>::infinity();
     double most = -std::numeric_limits<double>::infinity();
 
     void Add(const tsTally& other);
+    /// False for a value that is no time or date.
+    bool AddOther(const tsOperand& value);
     /// Adds all but the numbers. False, and nothing is added, when these cells have to be summed one by one.
     [[nodiscard]] bool AddOthersTo(tsTotal& total) const;
 };
@@ -45,6 +50,8 @@ public:
     // Known cells from `first` to before `end`.
 
     [[nodiscard]] std::span<const double> NumbersIn(int32_t first, int32_t end) const;
+    /// Of the times and dates.
+    [[nodiscard]] std::span<const int64_t> SecondsIn(int32_t first, int32_t end) const;
     /// All but the extremes.
     [[nodiscard]] tsTally CountIn(int32_t first, int32_t end) const;
     [[nodiscard]] tsTally TallyOf(int32_t first, int32_t end) const;

@@ -26,7 +26,7 @@ bool AddCell(tsTessera& sheet, const sheet_access::StoredCell& stored, int32_t i
         return true;
     }
     const tsOperand value = tsOperand::Adopt(cell->GetValueCopy(sheet, position));
-    if (value.Is(tsOperand::Kind::kEmpty)) {
+    if (value.IsNothing()) {
         block.AddText(index);
     } else if (value.Is(tsOperand::Kind::kReal)) {
         block.AddNumber(index, value.AsReal());

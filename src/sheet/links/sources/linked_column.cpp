@@ -13,6 +13,7 @@
 #include "sheet/links/sources/field_column.h"
 #include "sheet/links/sources/host_state.h"
 #include "sheet/tessera.h"
+#include "values/date.h"
 #include "values/streams/stream.h"
 
 namespace {
@@ -67,17 +68,30 @@ std::vector<double> tsLinkedColumn::GetNumbers(Context context, tsRecordSpan rec
 
 std::optional<sheet_access::LinkedTotal> tsLinkedColumn::Aggregate(Context context, tsRecordSpan records,
                                                                    FieldAggregate aggregate) {
-    const std::vector<double> numbers = GetNumbers(context, records);
+    const HostKind type = GetHostType(context.sheet);
+    const bool are_dates = KindOfValues(type) == ValueKind::kDate;
+    const std::vector<double> numbers =
+        are_dates ? GetSecondsOfDates(context, records) : GetNumbers(context, records);
     if (numbers.empty()) return std::nullopt;
-    const auto count = static_cast<int32_t>(numbers.size());
-    // Those of records are plain seconds to formulas.
-    const bool is_time = GetHostType(context.sheet) == HostKind::kTimeArray;
-    if (aggregate == FieldAggregate::kSum)
-        return sheet_access::LinkedTotal{std::accumulate(numbers.begin(), numbers.end(), 0.0), count,
-                                         is_time};
-    const auto [least, greatest] = std::minmax_element(numbers.begin(), numbers.end());
-    return sheet_access::LinkedTotal{aggregate == FieldAggregate::kSmallest ? *least : *greatest, count,
-                                     is_time};
+    sheet_access::LinkedTotal total{.count = static_cast<int32_t>(numbers.size())};
+    // The times of records are plain seconds to formulas.
+    if (are_dates || type == HostKind::kTimeArray) total.kind = KindOfValues(type);
+    total.value = aggregate == FieldAggregate::kSum ? std::accumulate(numbers.begin(), numbers.end(), 0.0)
+                  : aggregate == FieldAggregate::kSmallest ? std::ranges::min(numbers)
+                                                           : std::ranges::max(numbers);
+    return total;
+}
+
+std::vector<double> tsLinkedColumn::GetSecondsOfDates(Context context, tsRecordSpan records) {
+    std::vector<double> seconds;
+    const std::optional<tsElements> elements = Fetch(context, records);
+    if (!elements) return seconds;
+    const int32_t last = std::min(elements->first + records.Count() - 1, elements->array.array.count);
+    for (int32_t index = elements->first; index <= last; ++index) {
+        const DateRecord date = VEngine::GetArrayElementDate(elements->array, index);
+        if (date != DateRecord{}) seconds.push_back(static_cast<double>(VDate(date).GetSeconds()));
+    }
+    return seconds;
 }
 
 std::vector<tsHostState> tsLinkedColumn::GetHostStates(Context, tsRecordSpan, const tsSharedFields&) {

@@ -88,7 +88,7 @@ public:
     /// Those of these records, times as seconds. A record that the source lacks has none, like an empty
     /// cell.
     [[nodiscard]] std::vector<double> GetNumbers(Context context, tsRecordSpan records);
-    /// Nothing where `GetNumbers` has none.
+    /// Nothing when there are neither numbers nor dates.
     [[nodiscard]] virtual std::optional<sheet_access::LinkedTotal> Aggregate(Context context,
                                                                              tsRecordSpan records,
                                                                              FieldAggregate aggregate);
@@ -111,6 +111,9 @@ protected:
     void HostDataChanged(tsTessera& sheet) override;
 
 private:
+    /// Records without a date have none.
+    [[nodiscard]] std::vector<double> GetSecondsOfDates(Context context, tsRecordSpan records);
+
     /// What follows the code, the version and the column.
     virtual void WriteSource(VStream& stream) const = 0;
 
