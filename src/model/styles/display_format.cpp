@@ -96,9 +96,9 @@ bool IsUsersMark(wchar_t mark) {
     return mark == locale.decimal_separator || mark == locale.thousands_separator;
 }
 
-/// The point or comma that the author of a number format has before decimals. 0 where that is not sure: one
-/// before 000 may group thousands if the user's country has it, and that of 00.00 may part the digits of a
-/// code.
+/// The point or comma that the author of a number format has before decimals. 0 where there is none, as in
+/// the code 00.00.00, and where that is not sure: one before 000 may group thousands if the user's country
+/// has it.
 wchar_t FindDecimalMark(std::wstring_view format) {
     constexpr wchar_t kMarks[] = L".,";
     constexpr size_t kGroupSize = 3;
@@ -112,17 +112,21 @@ wchar_t FindDecimalMark(std::wstring_view format) {
 
     const size_t at = number.find_last_of(kMarks);
     if (at == number.npos) return 0;
+    const wchar_t mark = number[at];
     const std::wstring_view integer = number.substr(0, at);
     const std::wstring_view decimals = number.substr(at + 1);
+    const size_t earlier = integer.find_last_of(kGroupMarks);
+    const bool is_repeated = earlier != integer.npos;
+    // Of two different marks, the last one stands before the decimals.
+    if (is_repeated && integer[earlier] != mark) return mark;
     const bool is_group = decimals.size() == kGroupSize;
     // Of decimals, the last ones are those that may be missing.
-    if (is_group && decimals.front() != L'0' && decimals.back() == L'0') return OtherMark(number[at]);
-    const bool is_grouped = integer.find_first_of(kGroupMarks) != integer.npos;
+    const bool are_thousands = is_repeated || (decimals.front() != L'0' && decimals.back() == L'0');
+    if (is_group && are_thousands) return OtherMark(mark);
     // No digit that may be missing comes after one that may not, but for decimals.
     const bool are_decimals = integer.back() == L'0' && decimals.front() != L'0';
-    const bool may_be_group = is_group && !is_grouped && !are_decimals && IsUsersMark(number[at]);
-    const bool is_code = std::ranges::count(integer, L'0') > 1 || integer.find(number[at]) != integer.npos;
-    return is_code || may_be_group ? 0 : number[at];
+    const bool may_be_group = is_group && !are_decimals && IsUsersMark(mark);
+    return is_repeated || may_be_group ? 0 : mark;
 }
 
 wchar_t AsTyped(wchar_t mark) {

@@ -77,7 +77,7 @@ void AppendInteger(VString& target, Integer number, NumberFormat format, CharSet
     }
 }
 
-/// The texts of the host's formatting routines, which have at most 255 characters of its own set. What that
+/// The texts of the host's formatting routines, which have at most 255 bytes in its own set. What that
 /// lacks travels as control characters, which mean nothing in a format.
 class HostTexts {
 public:
@@ -94,7 +94,11 @@ public:
             if (index == foreign_.size()) foreign_ += unit;
             unit = static_cast<wchar_t>(index + 1);
         }
-        VText(units).ToPString(counted.bytes);
+        // In Japanese, most characters take two.
+        const std::string bytes = VText(units).ToBytes(CharSet::kMac);
+        if (bytes.size() > VString::kMaxPStringLength) return std::nullopt;
+        counted.bytes[0] = static_cast<uint8_t>(bytes.size());
+        std::ranges::copy(bytes, counted.bytes + 1);
         return counted;
     }
 

@@ -304,7 +304,7 @@ std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings
 
     std::wstring unmarked(text);
     std::erase_if(unmarked, IsDirectionMark);
-    text = unmarked;
+    text = WithoutBlanksBehind(unmarked);
     const std::wstring plain = WithoutBlanksOfDate(text, locale.date_separator);
     const std::optional<Fields> fields = SplitFields(plain, locale.date_separator);
     if (!fields) return std::nullopt;
@@ -323,6 +323,7 @@ std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings
 }
 
 std::optional<int32_t> ParseTime(std::wstring_view text, const LocaleSettings& locale) {
+    text = WithoutBlanksBehind(text);
     const bool morning = RemoveDesignator(text, locale.morning_designator, locale.time_separator);
     const bool evening = !morning && RemoveDesignator(text, locale.evening_designator, locale.time_separator);
     if (text.empty() || text.starts_with(locale.time_separator)) return std::nullopt;

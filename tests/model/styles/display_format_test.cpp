@@ -9,6 +9,7 @@
 #include "model/styles/document_lists.h"
 #include "values/date.h"
 #include "values/hour.h"
+#include "values/intl/intl_root.h"
 
 namespace {
 
@@ -43,6 +44,7 @@ TEST(DisplayFormat, NumbersAreRoundedHalfAwayFromZero) {
     EXPECT_EQ(Shown(VReal(100.1 - 90.12), L""), L"9.98") << "and not 9.97999999999999";
     EXPECT_EQ(Shown(VReal(1234.5), L"#.##0,00 \u20AC"), L"1,234.50 \u20AC") << "from Germany";
     EXPECT_EQ(Shown(VReal(1234.5), L"# ##0,00"), L"1,234.50") << "from France";
+    EXPECT_EQ(Shown(VReal(12), L"0.000,00 \u20AC"), L"0,012.00 \u20AC") << "not 12 thousand";
 }
 
 // The host, too, reads and writes numbers and dates as its user does. Else an edited date would become
@@ -68,7 +70,9 @@ TEST(DisplayFormat, BuiltInFormatsFollowTheUsersCountry) {
     EXPECT_EQ(Shown(VReal(12.5), L"0.###"), L"12,5") << "not 0.13";
     EXPECT_EQ(Shown(VReal(12.5), L"#'##0.00"), L"12,50") << "from Switzerland";
     EXPECT_EQ(Shown(VReal(1234.5), L"# ##0,00"), L"1 234,50") << "as somebody there wants it";
-    EXPECT_EQ(Shown(VReal(1234), L"00.00"), L"12.34") << "a code";
+    EXPECT_EQ(Shown(VReal(12), L"0,000.00"), L"0.012,00") << "not 12 thousand";
+    EXPECT_EQ(Shown(VReal(12), L"00.00"), L"12,00") << "not 0.12";
+    EXPECT_EQ(Shown(VReal(120304), L"00.00.00"), L"12.03.04") << "a code";
 
     // Where neither a point nor a comma stands between thousands, it is no mere character: 12 showed as .12
     settle_in(MAKELANGID(LANG_FRENCH, SUBLANG_FRENCH), {',', ' '}, {"dmy", '/'});
@@ -88,6 +92,11 @@ TEST(DisplayFormat, CharactersThatTheHostLacksStayInTheirPlaces) {
     EXPECT_EQ(Shown(VText(L"\u0446\u0435\u043D\u0430"), L"#-#\u20BD"), L"\u0446-\u0435\u20BD\u043D\u0430");
     const std::wstring longer_than_the_host_takes(300, L'a');
     EXPECT_EQ(Shown(VText(longer_than_the_host_takes), L"#-#"), longer_than_the_host_takes);
+
+    gIntlRoot->SetDefault(MAKELANGID(LANG_JAPANESE, SUBLANG_DEFAULT));
+    const ScopeExit back([] { gIntlRoot->SetDefault(kUserLanguage); });
+    const std::wstring of_two_bytes_each(200, L'\u3042');
+    EXPECT_EQ(Shown(VText(of_two_bytes_each), L"#-#"), of_two_bytes_each);
 }
 
 TEST(DisplayFormat, TheSignChoosesTheColour) {

@@ -185,6 +185,7 @@ TEST(StringToValue, GuessesTheKind) {
         {L"42", kLong},    {L"-1,234 ", kLong},  {L"123456789", kReal},   {L"3.5", kReal},
         {L"1e-5", kReal},  {L"1/2/2003", kDate}, {L"2/30/2003", kString}, {L"1/2", kString},
         {L"10:15", kHour}, {L"TRUE", kBoolean},  {L"false", kBoolean},    {L"abc", kString},
+        {L"8:30 ", kHour}, {L"3/5/24 ", kDate},  {L"8:30 PM ", kHour},    {L"8:30\u00A0", kHour},
         {L"", kString},    {L"1e", kString},     {L"1.2.3", kString},     {L" 1", kString},
         {L"1-2", kString}, {L"-", kString},      {L"1e5 ", kReal},        {L"1e5.5", kString},
         {L"1e+", kString}, {L"2E5-3", kString},  {L"4E982302", kString},  {L"7E-4021", kString},
