@@ -1,11 +1,13 @@
 #include <sstream>
 
+#include "core/scope_exit.h"
 #include "devhost/services/alerts.h"
 #include "documents/sylk/sylk_import.h"
 #include "documents/sylk/sylk_palette.h"
 #include "documents/sylk/sylk_records.h"
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
+#include "model/host_syntax.h"
 #include "model/styles/display_format.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
@@ -161,18 +163,41 @@ TEST_F(Sylk, OtherProgramsBindASignMoreTightlyThanAPower) {
 }
 
 TEST_F(Sylk, ADateWithATimeKeepsBoth) {
-    const int64_t kMoment = VDate({31, 12, 2026}).GetSeconds() + 3661;
+    const VDate day({31, 12, 2026});
+    const std::pair<const wchar_t*, int64_t> kMoments[] = {
+        {L"A1", day.GetSeconds() + 3661}, {L"B1", day.GetSeconds() + 3661}, {L"C1", day.GetSeconds()}};
     const TestSheet source;
     source->ApplyStyle(Block(L"B1"), {.formats = {.date_time = kFormatFirstTime}});
-    for (const wchar_t* cell : {L"A1", L"B1"})
-        source->SetCellValue(At(cell), std::make_unique<VLong8>(kMoment));
+    source->ApplyStyle(Block(L"D1"), {.formats = {.date_time = kFormatShortDateAndTime}});
+    for (const auto& [cell, moment] : kMoments)
+        source->SetCellValue(At(cell), std::make_unique<VLong8>(moment));
+    source->SetCellValue(At(L"D1"), day.Clone());
     ASSERT_EQ(Import(*sheet_, kSylk, Exported(*source, kSylk)), kErrorNone);
-    for (const wchar_t* cell : {L"A1", L"B1"}) {
+    for (const auto& [cell, moment] : kMoments) {
         SCOPED_TRACE(cell);
         EXPECT_EQ(sheet_->GetValueKindAt(At(cell)), ValueKind::kLong8);
-        EXPECT_EQ(sheet_->GetCellValueCopy(At(cell))->GetLong8(), kMoment);
+        EXPECT_EQ(sheet_->GetCellValueCopy(At(cell))->GetLong8(), moment);
     }
+    EXPECT_EQ(sheet_->GetValueKindAt(At(L"D1")), ValueKind::kDate) << "though its format has a time";
     EXPECT_EQ(sheet_.Shown(L"A1"), L"12/31/2026 01:01:01");
+}
+
+// A price times 1.125 became one times 1125 in Germany.
+TEST_F(Sylk, FormulasOfOtherProgramsHaveTheirOwnDecimalSign) {
+    const tsHostSyntax saved = std::exchange(gHostSyntax, [] {
+        tsHostSyntax german = gHostSyntax;
+        german.decimal_separator = L',';
+        german.thousands_separator = L'.';
+        return german;
+    }());
+    const ScopeExit back([&] { gHostSyntax = saved; });
+    const std::string records =
+        "C;X1;Y1;K10\rC;X2;EROUND(A1*1.125;;2)\rC;X3;ESUM($A$1:B1)*2.5\rC;X4;EROUND(R1C1*1.125,2)";
+    ASSERT_EQ(Read(records, "Other"), kErrorNone);
+    ExpectTyped(
+        {{L"B1", L"=ROUND(A1*1,125;2)"}, {L"C1", L"=SUM($A$1:B1)*2,5"}, {L"D1", L"=ROUND($A$1*1,125;2)"}});
+    InsertSylkAtCell(*sheet_, "ID;POther\r" + records + "\rE", {.cell = At(L"B3")});
+    ExpectTyped({{L"C3", L"=ROUND(B3*1,125;2)"}, {L"D3", L"=SUM($B$3:C3)*2,5"}});
 }
 
 TEST_F(Sylk, DaysCountFrom1900AsIfItWereALeapYear) {

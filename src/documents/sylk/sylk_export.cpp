@@ -145,7 +145,7 @@ private:
 
     std::string DateConstant(tsCellPosition cell, DateRecord date) {
         if (const std::optional<int32_t> serial = DateToSylkSerial(date)) {
-            WriteFormat(cell, IsDateFormat, kFormatShortDate);
+            WriteFormat(cell, ShowsOnlyDate, kFormatShortDate);
             return std::to_string(*serial);
         }
         VText text;

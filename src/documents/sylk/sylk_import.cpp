@@ -76,13 +76,14 @@ std::string WithSumsSetApart(std::string_view formula) {
     return spaced;
 }
 
-/// The cell's format tells dates and times from other numbers. A date may have a time.
+/// The cell's format tells dates and times from other numbers, and a date with the time 0:00 from one
+/// without.
 std::unique_ptr<VValue> ValueOfNumber(double number, uint16_t format) {
     if (IsDateFormat(format)) {
         if (const std::optional<DateRecord> date = SylkSerialToDate(number)) {
             const auto time =
                 static_cast<int64_t>(std::round((number - std::floor(number)) * kSecondsPerDay));
-            if (time == 0) return std::make_unique<VDate>(*date);
+            if (time == 0 && !ShowsTimeOfDate(format)) return std::make_unique<VDate>(*date);
             return std::make_unique<VLong8>(VDate(*date).GetSeconds() + time);
         }
     } else if (IsTimeFormat(format)) {
@@ -140,9 +141,7 @@ private:
         if (!escaped.starts_with('=')) text.InsertUniChar(L'=', 1);
         const tsReferenceShift shift{cursor_.Origin().column - 1, cursor_.Origin().row - 1};
         auto formula = std::make_unique<tsCellFormula>();
-        const bool compiled = formula->Compile(sheet_, text, cell, tsSyntax::kEnglish, shift);
-        // Some programs write formulas as users type them, which name the right cells only without an offset.
-        if (!compiled && cursor_.Origin() == tsCellPosition{1, 1}) formula->SetText(sheet_, text, cell);
+        formula->Compile(sheet_, text, cell, tsSyntax::kEnglish, shift);
         return formula;
     }
 

@@ -20,5 +20,11 @@ void SetFormatsOfPicture(tsStyleFormats& formats, int32_t picture, PictureNumber
 [[nodiscard]] constexpr bool IsDateFormat(uint16_t format) {
     return format >= kFormatShortDate && format < kFormatFirstTime;
 }
+[[nodiscard]] constexpr bool ShowsTimeOfDate(uint16_t format) {
+    return format >= kFormatLongDateAndTime && format < kFormatFirstTime;
+}
+[[nodiscard]] constexpr bool ShowsOnlyDate(uint16_t format) {
+    return IsDateFormat(format) && !ShowsTimeOfDate(format);
+}
 
 }  // namespace sylk

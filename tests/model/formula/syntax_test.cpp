@@ -95,7 +95,7 @@ TEST_F(FormulaSyntax, WritesRelativeReferencesForWhereTheFormulaStands) {
 
 TEST_F(FormulaSyntax, EnglishSyntaxHasItsOwnNamesAndIgnoresTheLocale) {
     EXPECT_EQ(Local(*Compiled(L"=SUM(1,2)+R3C4+$A$1+$A1", tsSyntax::kEnglish, {2, 5})),
-              L"=SUM(1;2)+$D$3+$C$6+$C1");
+              L"=SUM(1;2)+$D$3+$C$6+$C6");
     EXPECT_EQ(Local(*Compiled(L"=TRUE()", tsSyntax::kEnglish)), L"=True()") << "the host's command";
 
     const tsHostSyntax saved = gHostSyntax;

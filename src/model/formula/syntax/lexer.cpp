@@ -133,7 +133,8 @@ private:
     }
 
     void ReadSeparator() {
-        if (!cursor_.Accept(ArgumentSeparator(notation_.syntax))) throw tsEncodeError();
+        const bool is_other_programs = notation_.syntax == tsSyntax::kEnglish && cursor_.Accept(L';');
+        if (!is_other_programs && !cursor_.Accept(ArgumentSeparator(notation_.syntax))) throw tsEncodeError();
         Put(kSeparator);
     }
 
@@ -175,8 +176,15 @@ private:
         Put(kUnderscoreName).PutText(ScanFormulaName(cursor_));
     }
 
+    /// As users type it, whatever the syntax: counted from where the formula stood before its import.
+    [[nodiscard]] std::optional<tsScannedRange> ScanTypedRange(tsFormulaCursor& cursor) const {
+        const auto& [syntax, origin, shift] = notation_;
+        return ScanCellRange(
+            cursor, {tsSyntax::kLocal, {origin.column - shift.columns, origin.row - shift.rows}, shift});
+    }
+
     void ReadAbsoluteReference() {
-        const auto range = ScanCellRange(cursor_, {tsSyntax::kLocal, notation_.origin, notation_.shift});
+        const auto range = ScanTypedRange(cursor_);
         if (!range) throw tsSyntaxError{tsFormulaError::kReferenceExpected};
         Put(range->second ? kCellRange : kCellRef);
         PutReferences(*range);
@@ -235,7 +243,8 @@ private:
     /// cell.
     bool ReadReferenceInstead(tsFormulaCursor start, size_t name_length) {
         const size_t available = start.Rest().size();
-        const auto range = ScanCellRange(start, {notation_.syntax, notation_.origin});
+        std::optional<tsScannedRange> range = ScanCellRange(start, {notation_.syntax, notation_.origin});
+        if (!range && notation_.syntax == tsSyntax::kEnglish) range = ScanTypedRange(start);
         if (!range || available - start.Rest().size() < name_length) return false;
         if (!range->second &&
             !IsReferenceOnSheet(range->first, notation_.origin, sheet_access::GetExtent(sheet_))) {

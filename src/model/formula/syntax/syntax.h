@@ -8,12 +8,12 @@ enum class tsSyntax : uint8_t {
     /// What users type and read: local function names and number separators, ";" between arguments, and A1
     /// references. Converted legacy formulas use it too.
     kLocal,
-    /// For interchange: English function names, "." in numbers, "," between arguments, R1C1 references.
+    /// For interchange: English function names, "." in numbers, "," between arguments, R1C1 references. What
+    /// other programs write may have ";" and A1 references as well.
     kEnglish,
 };
 
-/// Added to the absolute parts of the references that begin with "$", when a formula is imported at an
-/// offset.
+/// By how much a formula is imported at an offset, which A1 references have to follow.
 struct tsReferenceShift {
     int32_t columns = 0;
     int32_t rows = 0;
