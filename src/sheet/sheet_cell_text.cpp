@@ -4,6 +4,7 @@
 #include "graphics/pictures/image_data.h"
 #include "graphics/pictures/picture.h"
 #include "host/system/system.h"
+#include "model/host_refusals.h"
 #include "model/styles/styled_text.h"
 #include "sheet/tessera.h"
 #include "values/arrays/string_array.h"
@@ -56,6 +57,17 @@ VRect InteriorOf(const VRect& cell) {
     return VRect::Signed(cell.left, cell.top, cell.width - 1, cell.height - 1);
 }
 
+/// The part of a figure's widened cell that shows. One that lost digits at its edge would read as another.
+VRect KeepToPart(const tsCellDrawing& drawing, const VRect& cell, const VRect& widened, Axis axis,
+                 double factor) {
+    if (!drawing.part) return widened;
+    const auto shown = [&](int32_t distance) { return TruncateToPixel(std::max(distance, 0) / factor); };
+    const int32_t before = shown(StartOf(drawing.rect, axis) - StartOf(*drawing.part, axis));
+    const int32_t after = shown(EndOf(*drawing.part, axis) - EndOf(drawing.rect, axis));
+    const int32_t start = std::max(StartOf(widened, axis), StartOf(cell, axis) - before);
+    return WithSpan(widened, axis, start, std::min(EndOf(widened, axis), EndOf(cell, axis) + after) - start);
+}
+
 void DrawPictureValue(const tsCellDrawing& drawing, const VValue& value) {
     VPicture picture(std::unique_ptr<VImageData>(static_cast<VImageData*>(value.Clone().release())));
     if (!picture.GetData()) return;
@@ -63,7 +75,7 @@ void DrawPictureValue(const tsCellDrawing& drawing, const VValue& value) {
     if (const uint16_t mode = drawing.style.formats.picture; mode != kNoFormat && mode != kIdNotSet)
         picture.SetDrawMode(static_cast<PictureDrawMode>(mode));
     const StClip clip(drawing.painter, drawing.rect);
-    drawing.painter.DrawPicture(picture);
+    if (!drawing.painter.DrawPicture(picture)) StUnreadData::Note();
 }
 
 }  // namespace
@@ -97,12 +109,16 @@ void tsTessera::DrawCellText(const tsCellDrawing& drawing, const VValue& value) 
     tsTextRoom room(InteriorOf(drawing.rect));
     if (factor != 1.0)
         room = {room.rect, InteriorOf(GetCellRect(drawing.position, Zoom::kUnzoomed)).Size(), factor};
+    const bool is_figure = !as_entered && ShowsFigure(value.GetKind(), style.formats);
     const auto widen = [&](const VRect& cell, const tsTextOverflow& overflow, Zoom zoom) {
-        return ExtendTextRect(drawing.position, cell, overflow, zoom);
+        const VRect widened = ExtendTextRect(drawing.position, cell, overflow, zoom);
+        if (!is_figure) return widened;
+        return KeepToPart(drawing, cell, widened, overflow.axis, zoom == Zoom::kZoomed ? 1.0 : factor);
     };
     const bool wraps = !as_entered && style.wrap == tsFlag::kOn;
     if (!is_shown) {
         // Only a text that runs into the part shows there.
+        if (is_figure) return;
         const tsTextOverflow overflow = MeasureOverflow(placement, text, kind, room.unzoomed,
                                                         VComputingPainter::RulerFor(drawing.painter, factor));
         if (wraps || overflow.excess <= 0 ||
@@ -113,7 +129,6 @@ void tsTessera::DrawCellText(const tsCellDrawing& drawing, const VValue& value) 
         return ShortenFigure(value, style.formats, length,
                              placement.IsQuarterTurn() ? room.unzoomed.height : room.unzoomed.width, ruler);
     };
-    const bool is_figure = !as_entered && ShowsFigure(value.GetKind(), style.formats);
     DrawStyledText(placement, wraps, text, kind, room, drawing.painter, widen,
                    is_figure ? tsTextShortener(shorten) : nullptr);
 }

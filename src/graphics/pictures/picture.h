@@ -12,7 +12,7 @@ namespace oldpack {
 class VImageData;
 class VResourceFile_base;
 
-/// How a picture fills its frame. Any other number draws like `kTopLeft`.
+/// How a picture fills its frame. Any other number is the host's affair, and draws like `kTopLeft`.
 enum class PictureDrawMode : int16_t {
     kTopLeft = 1,  ///< at its own size, clipped to the frame
     kCentered = 2,

@@ -448,7 +448,7 @@ public:
     [[nodiscard]] bool SetPictureStreamData(HostPicture picture, std::span<const uint8_t> bytes);
     [[nodiscard]] VExtent GetPictureSize(HostPicture picture);
     /// `rect` is in device pixels; when `printing`, in pixels of the screen. The caller has set the clip.
-    void DrawPicture(HostPicture picture, HDC target, const VRect& rect, int32_t mode, int16_t option,
+    bool DrawPicture(HostPicture picture, HDC target, const VRect& rect, int32_t mode, int16_t option,
                      bool printing);
     /// The host's rendering of a PICT picture, which the caller owns; null when it has none.
     [[nodiscard]] HENHMETAFILE NewEnhMetafileFromData(HostHandle pict);

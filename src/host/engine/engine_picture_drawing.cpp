@@ -42,7 +42,7 @@ VExtent VEngine::GetPictureSize(HostPicture picture) {
     return {static_cast<int32_t>(record.main.param1), static_cast<int32_t>(record.main.param2)};
 }
 
-void VEngine::DrawPicture(HostPicture picture, HDC target, const VRect& rect, int32_t mode, int16_t option,
+bool VEngine::DrawPicture(HostPicture picture, HDC target, const VRect& rect, int32_t mode, int16_t option,
                           bool printing) {
     WideServiceRecord record = RecordForPicture(picture);
     record.pointer = target;
@@ -53,7 +53,7 @@ void VEngine::DrawPicture(HostPicture picture, HDC target, const VRect& rect, in
     record.main.long_value = mode;
     record.main.integer_value = option;
     record.main.flag = printing;
-    CallHost(Service::kDrawPicture, record);
+    return CallHost(Service::kDrawPicture, record);
 }
 
 HENHMETAFILE VEngine::NewEnhMetafileFromData(HostHandle pict) {

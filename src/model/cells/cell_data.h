@@ -45,7 +45,8 @@ struct tsCellDrawing {
     bool even_row = true;     ///< Chooses between the colours of a pair.
     bool show_names = false;  ///< Bound cells show what they are bound to.
     bool zoomed = true;       ///< The font follows the sheet's zoom.
-    /// On paper and in pictures, the part that shows: what is only clipped could still be read in the file.
+    /// The part of the sheet that shows, where it does not show whole. What lies beside it is not drawn: on
+    /// paper and in pictures, what is only clipped could still be read in the file.
     std::optional<VRect> part = std::nullopt;
 
     [[nodiscard]] tsCellDrawing WithStyle(const tsCellStyle& other) const {

@@ -69,12 +69,12 @@ int32_t FindLineHeight(const tsStyleFont& font, const tsFontNameList& fonts) {
 using Anchor = tsTextAnchor;
 
 /// Where writing begins along a cell side of length `room`. A `reversed` text runs leftwards or upwards.
-int32_t WritingStart(Anchor anchor, int32_t room, int32_t length, bool reversed) {
+int32_t WritingStart(Anchor anchor, int32_t room, int32_t length, bool reversed, int32_t margin) {
     const int32_t shift = reversed ? length : 0;
     switch (anchor) {
-        case Anchor::kStart: return kTextMargin + shift;
+        case Anchor::kStart: return margin + shift;
         case Anchor::kMiddle: return ((room - length) >> 1) + shift;
-        default: return room - length - kTextMargin + shift;
+        default: return room - length - margin + shift;
     }
 }
 
@@ -98,13 +98,12 @@ tsTextOverflow OverflowOf(Axis axis, Anchor anchor, int32_t room, int32_t length
 }
 
 /// The longest text that shows whole in `box`, which lies around the cell.
-int32_t RoomIn(const VRect& box, const VRect& cell, Axis axis, Anchor anchor) {
+int32_t RoomIn(const VRect& box, const VRect& cell, Axis axis, Anchor anchor, int32_t margin = kTextMargin) {
     const bool across = axis == Axis::kHorizontal;
     const int32_t size = across ? cell.width : cell.height;
     const int32_t before = across ? cell.left - box.left : cell.top - box.top;
     const int32_t after = (across ? box.width : box.height) - size - before;
-    return anchor == Anchor::kMiddle ? size + 2 * std::min(before, after)
-                                     : size + before + after - kTextMargin;
+    return anchor == Anchor::kMiddle ? size + 2 * std::min(before, after) : size + before + after - margin;
 }
 
 VText WithDigits(double number, int32_t significant) {
@@ -217,15 +216,16 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
     if (overflows || is_low) clip.emplace(painter, box);
 
     if (is_one_line) {
-        const int32_t most =
-            std::max(RoomIn(box, cell, writing, anchors[writing]), TruncateToPixel(length * room.zoom));
+        const int32_t margin = std::min(kTextMargin, TruncateToPixel(kTextMargin * room.zoom));
+        const int32_t shown = RoomIn(box, cell, writing, anchors[writing], margin);
+        const int32_t most = overflows ? std::max(shown, TruncateToPixel(length * room.zoom)) : shown;
         const int32_t natural =
             !zoomed && painter.MeasuresLikeScreen() ? length : painter.GetTextSize(text).width;
         const int32_t drawn = std::min(natural, most);
         const bool reversed = rotation == tsRotation::kUpsideDown || rotation == tsRotation::kUpwards;
         const PerAxis<int32_t> size{cell.width, cell.height};
         const auto start = PerAxis<int32_t>::Along(
-            writing, WritingStart(anchors[writing], size[writing], drawn, reversed),
+            writing, WritingStart(anchors[writing], size[writing], drawn, reversed, margin),
             Baseline(anchors[Across(writing)], size[Across(writing)], rotation, painter));
         painter.MoveTo(AddPixels(cell.left, start.horizontal), AddPixels(cell.top, start.vertical));
         natural > most ? painter.DrawStringWithin(text, most) : painter.DrawString(text);

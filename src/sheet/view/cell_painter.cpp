@@ -4,6 +4,7 @@
 #include "model/formula/calc_request.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
+#include "views/grid/cell_scrolled_view.h"
 
 namespace {
 
@@ -21,7 +22,10 @@ std::pair<int32_t, int32_t> FindNearest(const VLineMap<Item>& map, int32_t line,
 
 void tsCellPainter::DrawCells(const tsCellSpans& block) {
     const StCalcRequest request;
-    if (!pane_ && !block.horizontal.empty() && !block.vertical.empty()) {
+    if (pane_) {
+        if (const VCellScrolledView* view = sheet_.GetPartView(pane_.Get()))
+            part_ = view->GetVisibleContent();
+    } else if (!block.horizontal.empty() && !block.vertical.empty()) {
         const VRect last = RectOf(block.horizontal.back(), block.vertical.back());
         part_ = RectOf(block.horizontal.front(), block.vertical.front());
         part_->width = last.Right() - part_->left;

@@ -35,7 +35,8 @@ private:
     VPainter& painter_;
     Zoom zoom_;
     VWeakRef<VSplittedPane> pane_;  ///< A cell's method may remove it.
-    std::optional<VRect> part_;     ///< On paper and in pictures, the cells that are asked for.
+    /// What the pane shows. On paper and in pictures, the cells that are asked for.
+    std::optional<VRect> part_;
     std::set<tsCellPosition> drawn_;
     /// The gap last found in each row, and in each column.
     std::unordered_map<int32_t, Gap> row_gaps_;

@@ -1,5 +1,7 @@
 #include "sheet/view/range_picture.h"
 
+#include <algorithm>
+
 #include "graphics/painter/painter_guards.h"
 #include "graphics/painter/picture_recorder.h"
 #include "graphics/pictures/emf_data.h"
@@ -57,6 +59,16 @@ void DrawBlock(tsTessera& sheet, VPainter& painter, const tsCellSpans& block, co
     draw_pictures(tsPictureLayer::kInFront, tsShowHandles::kNo);
 }
 
+/// Whether the range holds something to show beyond the block.
+bool CutsContent(const tsTessera& sheet, const tsCellSpans& block, const tsRange& range) {
+    const tsCellPosition content = sheet.GetContentExtent(&range).value_or(tsCellPosition{0, 0});
+    return std::ranges::any_of(kBothAxes, [&](Axis axis) {
+        const int32_t last = std::min(content[axis], range.Last(axis));
+        const auto& [line, start, size] = block[axis].back();
+        return last > line && sheet.Lines(axis).GetEnd(last, Zoom::kUnzoomed) > start + size;
+    });
+}
+
 }  // namespace
 
 std::unique_ptr<VImageData> GetRangePicture(tsTessera& sheet, tsRange range) {
@@ -68,6 +80,8 @@ std::unique_ptr<VImageData> GetRangePicture(tsTessera& sheet, tsRange range) {
         area = WithSpan(area, axis, spans.front().start,
                         spans.back().start + spans.back().size - spans.front().start);
     }
+
+    if (!area.IsEmpty() && CutsContent(sheet, block, range)) return nullptr;
 
     const VRect bounds(0, 0, area.width + 2 * kMargin, area.height + 2 * kMargin);
     VPictureRecorder recorder(nullptr, bounds, true);

@@ -8,7 +8,7 @@
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/view/cell_painter.h"
 #include "support/printer_defaults.h"
-#include "support/test_sheet.h"
+#include "support/shown_sheet.h"
 #include "values/numbers.h"
 
 #include <numeric>
@@ -129,6 +129,45 @@ TEST_P(DrawnTexts, HaveTheSameLinesAtAnyZoomAndOnPaperAtAnyScale) {
 
 INSTANTIATE_TEST_SUITE_P(WideAndNarrow, DrawnTexts,
                          testing::Values(L"Arial", L"Courier New", L"Tahoma", L"Times New Roman"));
+
+// On paper, 1250000.00 would read as 50000.00.
+TEST(PrintedPart, HasNoNumberWithoutItsFirstOrLastDigits) {
+    const ShownSheet sheet;
+    const tsRange numbers = Block(L"B1:B2");
+    sheet.Enter(L"B1", L"1250000");
+    sheet.Enter(L"B2", L"1250000");
+    sheet->ApplyStyle(numbers, {.formats = {.numeric = sheet->Styles().custom_formats.GetOrAdd(L"0.00")}});
+    sheet->ApplyStyle(Block(L"B2"), {.placement = {.horizontal = tsHorizontalAlignment::kLeft}});
+    sheet->ResizeLine(Axis::kColumns, 2, 50);
+    const auto texts_of = [&](int32_t first_column, int32_t last_column) {
+        const std::vector<DrawnLine> drawn = LinesDrawn(ScreenDC().Get(), [&](HDC dc) {
+            VPainter painter(dc, true);
+            tsCellPainter(*sheet, painter, Zoom::kUnzoomed)
+                .DrawCells(
+                    {sheet->Columns().GetSpans(first_column, last_column), sheet->Rows().GetSpans(1, 2)});
+        });
+        Lines texts;
+        for (const DrawnLine& line : drawn) texts.push_back(line.text.starts_with(L'#') ? L"#" : line.text);
+        return texts;
+    };
+    EXPECT_EQ(texts_of(1, 3), (Lines{L"1250000.00", L"1250000.00"}));
+    EXPECT_EQ(texts_of(2, 3), (Lines{L"#", L"1250000.00"}));
+    EXPECT_EQ(texts_of(1, 2), (Lines{L"1250000.00", L"#"}));
+    EXPECT_EQ(texts_of(1, 1), Lines());
+
+    for (const int16_t zoom : {100, 150}) {
+        sheet->SetZoom(zoom);
+        sheet.View().MoveOriginBy({sheet->GetColumnLeft(2, Zoom::kZoomed), 0});
+        const std::vector<DrawnLine> drawn = LinesDrawn(ScreenDC().Get(), [&](HDC dc) {
+            VPainter painter(dc, true);
+            sheet.View().DrawContent(painter, nullptr);
+        });
+        ASSERT_EQ(drawn.size(), 2u);
+        EXPECT_TRUE(drawn[0].text.starts_with(L'#')) << zoom;
+        EXPECT_EQ(drawn[1].text, L"1250000.00");
+        sheet.View().MoveOriginBy({-sheet->GetColumnLeft(2, Zoom::kZoomed), 0});
+    }
+}
 
 // Whoever gets the file could read what is only clipped there, such as the salaries beside a print area.
 TEST(PrintedPart, HasNoTextOfCellsBesideItButWhatRunsIntoIt) {

@@ -1,3 +1,4 @@
+#include "graphics/pictures/host_picture_data.h"
 #include "graphics/pictures/image_data.h"
 #include "graphics/pictures/picture.h"
 #include "model/styles/display_format.h"
@@ -5,6 +6,7 @@
 #include "sheet/view/range_picture.h"
 #include "sheet/view/widgets.h"
 #include "support/shown_sheet.h"
+#include "support/test_host.h"
 
 namespace {
 
@@ -150,6 +152,21 @@ TEST_F(SheetDrawing, ABorderStaysInSightWhileItsCellIsEdited) {
     EXPECT_EQ(Drawn().At(Inside(L"B2").left + 9, Inside(L"B2").Bottom()), kBlackRGB);
 }
 
+// Its column is as wide as it needs without zoom.
+TEST_F(SheetDrawing, AFittedNumberKeepsItsMinusAtAnyZoom) {
+    for (const wchar_t* number : {L"-250", L"-98765", L"-7"}) {
+        sheet_->SetZoom(100);
+        sheet_.Enter(L"B2", number);
+        sheet_->ResizeLine(Axis::kColumns, 2, sheet_->GetDefaultColumnWidth(2, 1, 9));
+        for (const int16_t zoom : {50, 60, 75, 90}) {
+            sheet_->SetZoom(zoom);
+            Drawn();
+            const VRect ink = InkOf(L"B2");
+            EXPECT_LE(canvas_.Ink({ink.left, ink.top, 1, ink.height}).height, 2) << number << " at " << zoom;
+        }
+    }
+}
+
 TEST_F(SheetDrawing, ARangePictureShowsTheRangeWithoutZoomAndIsBounded) {
     Color(L"C3", kRedRGB);
     sheet_->SetZoom(200);
@@ -162,8 +179,21 @@ TEST_F(SheetDrawing, ARangePictureShowsTheRangeWithoutZoomAndIsBounded) {
     EXPECT_EQ(canvas_.At(50, row + 10), kWhiteRGB);
 
     // The nineteenth column passes the limit.
-    EXPECT_NEAR(GetRangePicture(*sheet_, {1, 1, kEndOfSheet, 1})->GetWidth(), 19 * kStandardColumnWidth + 6,
-                1);
+    const tsRange first_row{1, 1, kEndOfSheet, 1};
+    EXPECT_NEAR(GetRangePicture(*sheet_, first_row)->GetWidth(), 19 * kStandardColumnWidth + 6, 1);
+    sheet_.Enter(L"T1", L"lost");
+    EXPECT_EQ(GetRangePicture(*sheet_, first_row), nullptr) << "half a table looks like a whole one";
+}
+
+TEST_F(SheetDrawing, TheHostDrawsItsPicturesInTheFormatOfTheirCell) {
+    sheet_->SetCellValue(At(L"B2"), std::make_unique<CKIT_VPictureData>());
+    const WideServiceSpy drawn(Service::kDrawPicture);
+    for (const uint16_t format : {1, 6, 7, 8}) {
+        sheet_->ApplyStyle(Block(L"B2"), {.formats = {.picture = format}});
+        Drawn();
+        ASSERT_FALSE(drawn.Calls().empty());
+        EXPECT_EQ(drawn.Calls().back().main.long_value, format);
+    }
 }
 
 TEST_F(SheetDrawing, AWholeWindowDrawsWithoutLeakingGdiObjects) {
