@@ -6,6 +6,7 @@
 #include "host/engine/engine.h"
 #include "host/engine/engine_object.h"
 #include "model/formula/calc_request.h"
+#include "model/host_refusals.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/view/range_picture.h"
@@ -154,13 +155,14 @@ void RangeToPicture(tsCommandCall& call) {
             OutsideErrorOf(axis));
     }
     const StCalcRequest request;
+    const StUnreadData unread;
     range = ComputeFormulas(*sheet, {range}).front();
     if (call.Flag(6)) {
         const tsCellPosition last = GetDrawnExtent(*sheet, &range).value_or(kNoCell);
         for (const Axis axis : kBothAxes) range.Last(axis) = last[axis];
     }
     const std::unique_ptr<VImageData> picture = GetRangePicture(*sheet, range);
-    sheet.Require(picture != nullptr, kErrorCommandFailed);
+    sheet.Require(picture && !unread.Any(), kErrorCommandFailed);
     call.ReturnPicture(picture.get());
 }
 

@@ -94,6 +94,7 @@ enum class tsMessage : int16_t {
     kFoundUnseen = 90,  ///< The name of the cell follows.
     kNoCellName = 91,
     kEntryNotTaken = 92,  ///< The entry follows.
+    kPrintWithoutAll = 93,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

@@ -5,6 +5,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/bound_cell.h"
 #include "sheet/links/sources/linked_range.h"
+#include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -20,6 +21,7 @@ void RecalcReadersOfHost(tsTessera& sheet) {
     RecalcReadersOfBoundCells(sheet);
     if (const auto& range = sheet.Links().GetRange()) range->ForgetValues();
     sheet.RecalcLinkedDependents(1, kEndOfSheet);
+    sheet.Pictures().RefreshFromSources();
 }
 
 void RecalcOpenedDocument(tsTessera& sheet) {

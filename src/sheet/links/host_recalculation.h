@@ -2,8 +2,8 @@
 
 class tsTessera;
 
-/// For a change of which names the sheet may use: recalculates what formulas have read of the host, by
-/// themselves or through cells.
+/// For other data in the host, or other names that the sheet may use: recalculates what formulas have read of
+/// the host, by themselves or through cells, and fetches the floating pictures.
 void RecalcReadersOfHost(tsTessera& sheet);
 
 /// The last step of reading a document, whose formulas keep the results that were saved with them. Those over

@@ -4,7 +4,9 @@
 
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
+#include "host/plugin_strings.h"
 #include "model/formula/calc_request.h"
+#include "model/host_refusals.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/printing/page_setup.h"
 #include "sheet/printing/sheet_job.h"
@@ -28,12 +30,15 @@ void PrintSheet(tsTessera& sheet, tsPrintMode mode) {
     const tsPrintSettings& settings = sheet.Printing().Settings();
     const bool counted = asks || settings.UsesPageCount() || settings.compact;
     tsSheetPages pages(sheet, session, counted);
-    // What somebody chooses in the dialog is for this job. Pages would be missing from a program's next one.
-    const ScopeExit restore([&, first = session.GetFirstPage(), last = session.GetLastPage()] {
-        if (!asks) return;
-        session.SetFirstPage(first);
-        session.SetLastPage(last);
-    });
+    // What somebody chooses in the dialog is for this job. A program's next one would lack pages, or
+    // come several times.
+    const ScopeExit restore(
+        [&, first = session.GetFirstPage(), last = session.GetLastPage(), copies = session.GetCopies()] {
+            if (!asks) return;
+            session.SetFirstPage(first);
+            session.SetLastPage(last);
+            session.SetCopies(copies);
+        });
     session.SetPageCount(counted ? pages.GetPageCount() : VPrintSession::kAllPages);
     if (asks) {
         if (!job.RunPrintDialog()) return;
@@ -45,16 +50,32 @@ void PrintSheet(tsTessera& sheet, tsPrintMode mode) {
     // the last ones would be missing on paper.
     job.RequireDocument();
     const StCalcRequest calculation;
+    const StUnreadData unread;
     pages.FitTo(session);
+    pages.ReadHostData();
+    bool prints_without = false;
+    const auto may_go_on = [&] {
+        if (prints_without || !unread.Any()) return true;
+        RequireDirectly(asks, kErrorCommandFailed);
+        return prints_without = gEngine->Confirm(MessageText(tsMessage::kPrintWithoutAll));
+    };
+    if (!may_go_on()) return;
 
     const auto count = static_cast<uint32_t>(pages.GetPageCount());
     job.TakePageRange();
     const uint32_t first = job.GetFirstPage();
     const uint32_t last = job.GetLastPage();
+    if (count > 0 && first > count) {
+        ReportDialogOutcome(sheet, false);
+        RequireDirectly(false, kErrorNothingToPrint);
+    }
     if (counted && last > count) session.SetLastPage(VPrintSession::kAllPages);
 
-    for (uint32_t page = first; page <= std::min(last, count); ++page)
+    for (uint32_t page = first; page <= std::min(last, count); ++page) {
         pages.DrawPage(job.BeginPage(session.GetDocumentName()), static_cast<int32_t>(page));
+        // Only now is it known whether the host draws its pictures.
+        if (!may_go_on()) return;
+    }
     job.Finish();
     if (first > 1 || last < count) ReportDialogOutcome(sheet, true);
 }

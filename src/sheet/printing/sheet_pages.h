@@ -26,6 +26,9 @@ public:
     /// The same, but only a sheet that has changed is read again.
     void Refresh(const VPrintSession& session);
 
+    /// Has the host's data read that the pages will show, so that `StUnreadData` hears what is missing.
+    void ReadHostData() const;
+
     [[nodiscard]] int32_t GetPageCount() const { return pagination_.GetPageCount(); }
     /// From the corner of the paper. Pages count from 1.
     void DrawPage(VPainter& painter, int32_t number) const;

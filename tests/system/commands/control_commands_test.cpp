@@ -68,6 +68,14 @@ TEST_F(PictureCommands, PicturesAreAddedChangedAndRemoved) {
               "0");
 }
 
+// A catalogue shows the photo of each record in turn.
+TEST_F(PictureCommands, APictureOfAVariableFollowsItWhenTheAreaIsRefreshed) {
+    Run("SetCellText $s 1 1 \"x\"\nphoto = RangeToPicture $s 1 1 1 1 0\nAddPicture $s $none \"photo\" 0 0");
+    EXPECT_EQ(Run("print GetPictureProperty $s 1 4\nphoto = RangeToPicture $s 1 1 2 1 0\nRefreshArea $s\n"
+                  "print GetPictureProperty $s 1 4"),
+              "114|222");
+}
+
 TEST_F(PictureCommands, TheUsedPartOfARangeReachesAsFarAsItsTexts) {
     const std::string width =
         "RemovePicture $s 1\np = RangeToPicture $s 1 1 9 9 1\nAddPicture $s $p \"\" 0 0\n"

@@ -1,4 +1,5 @@
 // These run on the printer of scripts/wine: letter paper, a border of a quarter inch.
+#include "devhost/database/database.h"
 #include "devhost/forms/forms.h"
 #include "devhost/services/printing.h"
 #include "support/dialog_user.h"
@@ -130,6 +131,29 @@ TEST_F(PrintCommands, TheChosenPagesReachTheFile) {
     EXPECT_EQ(ErrorOf("SetPrintOption $s $LeftMargin 900 \"\" \n PrintSheet $s"), kErrorBadPrintOption);
 }
 
+TEST_F(PrintCommands, AJobWithoutPagesOrWithoutItsDataFails) {
+    Run("SetCellReal $s 1 10 1 \n SetRowsHeight $s 1 10 500 \n SetPrintOption $s $FirstPage 6 \"\"");
+    PrintTo(L"none.ps");
+    EXPECT_EQ(ErrorOf("PrintSheet $s"), kErrorNothingToPrint);
+
+    host_.Get<devhost::Database>()
+        .AddTable(L"Items", {{L"Price", HostKind::kReal}})
+        .AddRecord({devhost::Value::Real(2.5)});
+    Run("SetPrintOption $s $FirstPage 1 \"\" \n SetCellField $s 2 1 1 1 \n"
+        "picture = RangeToPicture $s 1 20 1 20 0 \n SetCellPicture $s 2 2 $picture");
+    PrintTo(L"part.ps");
+    for (const std::string service : {"-17", "-642"}) {
+        SCOPED_TRACE(service);
+        const std::string refuse = "RefuseService " + service + " 99 \n";
+        EXPECT_EQ(ErrorOf(refuse + "PrintSheet $s"), kErrorCommandFailed);
+        EXPECT_EQ(ErrorOf(refuse + "picture = RangeToPicture $s 1 1 2 2 0"), kErrorCommandFailed);
+        EXPECT_EQ(PagesIn(L"part.ps"), 0u);
+        Run("RefuseService " + service + " 0 \n PrintSheet $s");
+        EXPECT_EQ(PagesIn(L"part.ps"), 5u);
+        ::DeleteFileW(folder_.Path(L"part.ps").c_str());
+    }
+}
+
 // A printer's fonts are not as high as the window's, by which the cells are placed.
 TEST_F(PrintCommands, TheLineOfAHeaderIsNotBehindTheFirstGridLine) {
     Run("SetCellReal $s 1 1 1 \n SetPageText $s 1 \"Title\"");
@@ -216,6 +240,7 @@ TEST_F(PrintCommands, ThePreviewOffersAllPagesAndAChoiceIsForOneJob) {
         EXPECT_EQ(::IsDlgButtonChecked(dialog, rad1), BST_CHECKED) << "all pages";
         ::SendDlgItemMessageW(dialog, rad3, BM_CLICK, 0, 0);
         for (const int field : {edt1, edt2}) ::SetDlgItemInt(dialog, field, 2, FALSE);
+        ::SetDlgItemInt(dialog, edt3, 4, FALSE);
         AcceptWith(chx1)(dialog);
     };
     const DialogUser user = {choose_second_page, Enter(path.c_str())};
@@ -224,6 +249,7 @@ TEST_F(PrintCommands, ThePreviewOffersAllPagesAndAChoiceIsForOneJob) {
     PrintTo(L"all.ps");
     Run("PrintSheet $s");
     EXPECT_EQ(PagesIn(L"all.ps"), 5u) << "the person chose a page for one job";
+    EXPECT_EQ(Run("print GetPrintOption $s $Copies $t"), "1");
 }
 
 TEST_F(PrintCommands, WithoutAPrinterSettingsAreKeptButNothingPrints) {
