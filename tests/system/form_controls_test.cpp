@@ -63,4 +63,54 @@ TEST_F(FormControls, GiveWhatIsBeingTypedToAProgramThatEndsTheEntry) {
     EXPECT_EQ(Run("PressKey 90 256\nprint Evaluate \"woods{0}\""), "Elm");
 }
 
+// The box was off, and the price had it still. Of two radio buttons whose methods clear each other, none was
+// chosen.
+TEST_F(FormControls, AreUndoneWithWhatTheirMethodsHaveMadeOfOthers) {
+    Run("ash = 1.0\noak = 0.0\nflags = [1 0]\ngift = 0.0\nprice = 10.0\n"
+        "method TakeOak\nash = 0.0\nend\nmethod TakeSecond\nflags = [0 1]\nend\n"
+        "method Compute\nprice = Evaluate \"10+gift*5\"\nend\nSetEventMethod $area 9 \"Compute\"\n"
+        "SetCellControl $area 2 1 2 \"ash\" \"\" \"Ash\"\nSetCellControl $area 2 2 2 \"oak\" \"TakeOak\" "
+        "\"Oak\"\n"
+        "SetCellControl $area 2 3 2 \"flags{1}\" \"\" \"1\"\n"
+        "SetCellControl $area 2 4 2 \"flags{2}\" \"TakeSecond\" \"2\"\n"
+        "SetCellControl $area 2 5 3 \"gift\" \"Compute\" \"Gift\"");
+    const std::string shown = "\nprint $ash\nprint $oak\nprint $flags\nprint $gift\nprint $price";
+    const std::string before = Run(shown);
+    EXPECT_EQ(before, "1|0|1 0|0|10");
+    for (const auto& [click, after] : {std::pair{"ClickCell 2 2", "0|1|1 0|0|10"},
+                                       {"ClickCell 2 4", "1|0|0 1|0|10"},
+                                       {"ClickCell 2 5", "1|0|1 0|1|15"}}) {
+        SCOPED_TRACE(click);
+        EXPECT_EQ(Run(click + shown), after);
+        EXPECT_EQ(Run("PressKey 90 256" + shown), before);
+        EXPECT_EQ(Run("PressKey 89 256" + shown), after);
+        EXPECT_EQ(Run("PressKey 90 256" + shown), before);
+    }
+}
+
+TEST_F(FormControls, MayBeUndoneByTheirMethods) {
+    Run("gift = 0.0\nmethod Refuse $sheet\nRunAreaCommand $sheet $Undo\nend\n"
+        "SetCellControl $area 2 1 3 \"gift\" \"Refuse\" \"Gift\"\nClickCell 2 1");
+    EXPECT_EQ(Run("print $gift"), "0");
+}
+
+// It would have to overwrite what the program shows there by now, or choose what the list does not have.
+TEST_F(FormControls, KeepWhatAProgramHasPutThereSinceAChoice) {
+    const std::string choose =
+        "woods = [\"Ash\" \"Oak\"]\ngift = 0.0\ncard = 1.0\nmethod Clear\ncard = 0.0\nend\n"
+        "SetCellControl $area 2 1 3 \"gift\" \"Clear\" \"Gift\"\nSetCellControl $area 2 2 3 \"card\" \"\" "
+        "\"Card\"\n"
+        "ClickCell 2 1\n";
+    EXPECT_EQ(Run(choose + "card = 7.0\nPressKey 90 256\nprint $gift\nprint $card"), "0|7");
+
+    const Lines lines = RunWithAlerts(
+        "abroad = 0.0\ncities = [\"Rome\" \"Pisa\"]\nmethod SetUp\ncities = [\"Bonn\"]\nend\n"
+        "SetCellControl $area 2 3 3 \"abroad\" \"SetUp\" \"Abroad\"\nSetCellControl $area 2 4 5 \"cities\" "
+        "\"\" \"\"\n"
+        "SelectCell $area 2 4 0\nTypeText \"Rome\\r\"\nClickCell 2 3\nPressKey 90 256\nprint $abroad");
+    ASSERT_EQ(lines.size(), 2u);
+    EXPECT_TRUE(lines[0].ends_with(": Rome"));
+    EXPECT_EQ(lines[1], "0");
+}
+
 }  // namespace

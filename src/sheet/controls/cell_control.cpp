@@ -193,6 +193,16 @@ bool tsCellControl::WorkByKey(VKeySwitch& key) {
     return true;
 }
 
+std::vector<std::shared_ptr<tsControlBinding>> FindControls(const tsTessera& sheet) {
+    std::vector<std::shared_ptr<tsControlBinding>> controls;
+    // Every pane has a view of each.
+    for (const VFrame* frame : VCellView::GetPartView(sheet.FindPane(kFirstPane))->GetSubFrames()) {
+        if (const auto* control = dynamic_cast<const tsCellControl*>(frame))
+            controls.push_back(control->GetBinding());
+    }
+    return controls;
+}
+
 bool WorkControl(tsTessera& sheet, VKeySwitch& key) {
     if (sheet.IsCommandRunning()) return false;
     const tsCellPosition cell = sheet.GetCurrentCell();

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "sheet/controls/control_binding.h"
 #include "views/controls/control.h"
@@ -16,6 +17,7 @@ public:
 
     VFrame* Clone(VView* parent) const override { return new tsCellControl(parent, binding_); }
     [[nodiscard]] OSType GetKind() const override { return tsControlSettings::kCode; }
+    [[nodiscard]] const std::shared_ptr<tsControlBinding>& GetBinding() const { return binding_; }
     /// What somebody is typing into a combo box, which has not been stored yet.
     [[nodiscard]] std::wstring GetTypedText() const;
     [[nodiscard]] VCommand* FindCommand(CommandID id) const override;
@@ -35,6 +37,9 @@ private:
     std::shared_ptr<tsControlBinding> binding_;
     VControl& inner_;
 };
+
+/// Those of all the sheet's cells.
+[[nodiscard]] std::vector<std::shared_ptr<tsControlBinding>> FindControls(const tsTessera& sheet);
 
 /// Somebody types or erases in the current cell: a text goes into its combo box, and Space and Enter work any
 /// other control. False if there is none that takes the key.

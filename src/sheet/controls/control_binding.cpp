@@ -7,10 +7,10 @@
 #include "model/allowed_names.h"
 #include "model/host_refusals.h"
 #include "sheet/controls/undo_control.h"
-#include "sheet/events/queued_callback.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sources/host_element.h"
+#include "sheet/links/sources/host_state.h"
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -61,6 +61,11 @@ bool TakesEntry(const HostValue& array, const VValue& entry) {
 }
 
 }  // namespace
+
+bool tsControlBinding::HostState::Equals(const HostState& other) const {
+    return choice == other.choice && chosen == other.chosen &&
+           BytesOf(value.get()) == BytesOf(other.value.get());
+}
 
 bool tsControlBinding::HostState::IsSortedSince(const HostState& former) const {
     std::vector<double> before = former.states;
@@ -152,13 +157,14 @@ void tsControlBinding::Commit(tsCellPosition cell) {
         std::ignore = MayEdit(sheet_, obstacle);
         return;
     }
+    std::shared_ptr<tsChoice> choice;
     if (!IsVariableAllowed()) {
         ShowVariableAgain();
     } else if (const VValue* value = command_.GetValue()) {
-        StoreValue(cell, *value);
+        choice = StoreValue(cell, *value);
     }
     gEngine->SignalChanges();
-    QueueMethod(cell);
+    QueueMethod(cell, std::move(choice));
 }
 
 bool tsControlBinding::LacksValue() const {
@@ -167,18 +173,23 @@ bool tsControlBinding::LacksValue() const {
            variable.kind == HostKind::kUndefined;
 }
 
-void tsControlBinding::StoreValue(tsCellPosition cell, const VValue& value) {
-    if (!HasValue() && !LacksValue()) return;
+std::shared_ptr<tsChoice> tsControlBinding::StoreValue(tsCellPosition cell, const VValue& value) {
+    if (!HasValue() && !LacksValue()) return nullptr;
 
     HostState before = GetHostState();
     if (!WriteVariable({value.Clone(), FindChosenElement()})) {
         // The variable of a push button may be an array that its method is given.
         if (HasValue()) StHostRefusals::Note();
-        return ShowVariableAgain();
+        ShowVariableAgain();
+        return nullptr;
     }
-    if (!HasValue() || !sheet_.UndoMgr().IsRecording()) return;
-    auto record = sheet_.UndoMgr().Make<tsUndoControl>(cell, std::move(before), GetHostState());
-    if (record->ChangesAnything()) sheet_.UndoMgr().Add(std::move(record));
+    if (!HasValue() || !sheet_.UndoMgr().IsRecording()) return nullptr;
+    HostState after = GetHostState();
+    if (before.Equals(after)) return nullptr;
+    auto choice = std::make_shared<tsChoice>();
+    choice->push_back({shared_from_this(), std::move(before), std::move(after)});
+    sheet_.UndoMgr().Add<tsUndoControl>(cell, choice);
+    return choice;
 }
 
 void tsControlBinding::ShowVariableAgain() {
@@ -187,21 +198,27 @@ void tsControlBinding::ShowVariableAgain() {
     ReadVariable();
 }
 
-tsControlBinding::HostState tsControlBinding::GetHostState() const {
+tsControlBinding::HostState tsControlBinding::GetShownState() const {
     HostValue variable = FetchVariable();
     const bool is_array = VEngine::IsArrayKind(variable);
     if (!settings_.HasList()) {
         const bool is_element = settings_.element != tsControlSettings::kWholeVariable;
-        if (is_element != is_array) return {};
-        return {.value = ReadButtonValue(variable),
-                .states = HasValue() && is_element && HasElement(variable) ? StatesOf(variable)
-                                                                           : std::vector<double>()};
+        return is_element == is_array ? HostState{.value = ReadButtonValue(variable)} : HostState();
     }
     if (!is_array) return {};
     const bool has_text = settings_.kind == tsControlKind::kComboBox;
     const int32_t choice = VEngine::GetArrayCurrentElement(variable);
     return {has_text ? VEngine::NewValueFromArrayElement(variable, kEntryElement) : nullptr, choice,
             TextOfChoice(variable, choice)};
+}
+
+tsControlBinding::HostState tsControlBinding::GetHostState() const {
+    HostState state = GetShownState();
+    if (!settings_.HasList() && HasValue()) {
+        if (const HostValue variable = FetchVariable(); HasElement(variable))
+            state.states = StatesOf(variable);
+    }
+    return state;
 }
 
 bool tsControlBinding::PutBack(const HostState& state) {
@@ -255,7 +272,7 @@ int32_t tsControlBinding::FindChosenElement() {
     return is_picked ? picked : command_.FindChoice();
 }
 
-void tsControlBinding::QueueMethod(tsCellPosition cell) const {
+void tsControlBinding::QueueMethod(tsCellPosition cell, std::shared_ptr<tsChoice> choice) const {
     tsSheetOwner* area = sheet_.GetArea();
     if (!area || settings_.method.empty()) return;
     if (!sheet_.AllowedNames().AllowsMethod(tsAsker::kDocument, settings_.method)) return;
@@ -263,7 +280,7 @@ void tsControlBinding::QueueMethod(tsCellPosition cell) const {
     auto pointer = std::make_unique<VPointer>();
     if (IsVariableAllowed())
         pointer->SetFromName(variable_.bare, VPointer::kWholeVariable, static_cast<int16_t>(variable_.scope));
-    auto callback = std::make_unique<tsCallback>(settings_.method);
+    auto callback = std::make_unique<tsControlMethod>(sheet_, settings_.method, std::move(choice));
     for (const int32_t number : {static_cast<int32_t>(sheet_.GetAreaReference()), cell.column, cell.row})
         callback->AddArgument(std::make_unique<VLong>(number));
     callback->AddArgument(std::move(pointer));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -9,9 +10,11 @@
 #include "sheet/links/sources/linked_data.h"
 #include "views/commands/command.h"
 
+struct tsControlChange;
+
 /// What the views of one cell control share: the value that they show, and its way to and from the host. A
 /// variable or a method that the sheet does not allow is left alone.
-class tsControlBinding final : public tsLinkedData {
+class tsControlBinding final : public tsLinkedData, public std::enable_shared_from_this<tsControlBinding> {
 public:
     /// What the host holds for the control.
     struct HostState {
@@ -21,6 +24,8 @@ public:
         /// All states of the array of which a button shows one.
         std::vector<double> states = {};
 
+        /// Whether the control shows the same.
+        [[nodiscard]] bool Equals(const HostState& other) const;
         /// Whether a program has sorted that array since. A button stays with its place there, which is now
         /// of something else.
         [[nodiscard]] bool IsSortedSince(const HostState& former) const;
@@ -38,6 +43,8 @@ public:
     void Commit(tsCellPosition cell);
 
     [[nodiscard]] HostState GetHostState() const;
+    /// Without the states beside its own, of which there may be many.
+    [[nodiscard]] HostState GetShownState() const;
     /// Writes a state that the host held before. False when it does not take that.
     [[nodiscard]] bool PutBack(const HostState& state);
 
@@ -60,7 +67,8 @@ private:
     [[nodiscard]] bool HasValue() const { return settings_.kind != tsControlKind::kPushButton; }
     /// A push button stores a 0 then, in which its method may count. Any other variable it leaves alone.
     [[nodiscard]] bool LacksValue() const;
-    void StoreValue(tsCellPosition cell, const VValue& value);
+    /// Answers the record of it for Undo, if there is one.
+    std::shared_ptr<std::vector<tsControlChange>> StoreValue(tsCellPosition cell, const VValue& value);
     /// In place of what the variable does not get. The person is given back what they have typed.
     void ShowVariableAgain();
     /// False when the host does not take the state.
@@ -71,7 +79,7 @@ private:
     /// The element with the text that the user has chosen or typed; 0 for none.
     [[nodiscard]] int32_t FindChosenElement();
 
-    void QueueMethod(tsCellPosition cell) const;
+    void QueueMethod(tsCellPosition cell, std::shared_ptr<std::vector<tsControlChange>> choice) const;
 
     tsTessera& sheet_;
     const tsControlSettings settings_;

@@ -1,24 +1,47 @@
 #pragma once
 
+#include <memory>
+#include <vector>
+
 #include "sheet/controls/control_binding.h"
+#include "sheet/events/queued_callback.h"
 #include "sheet/undo/undo.h"
 
-/// What somebody has chosen or typed in a cell control. Like a `tsUndoHostValue`, it is taken back only while
-/// the host still holds what the step left in the variable.
+/// What the host has held for a control before and after somebody's choice.
+struct tsControlChange {
+    std::shared_ptr<tsControlBinding> control;
+    tsControlBinding::HostState before;
+    tsControlBinding::HostState after;
+};
+
+/// First that of the control in which somebody has chosen or typed something, and then what its method has
+/// made of others.
+using tsChoice = std::vector<tsControlChange>;
+
+/// The method of a control that somebody has just used.
+class tsControlMethod final : public tsCallback {
+public:
+    /// `choice` is null for one that is not recorded.
+    tsControlMethod(tsTessera& sheet, const VStringView& method, std::shared_ptr<tsChoice> choice);
+
+    void Run() override;
+
+private:
+    tsTessera& sheet_;
+    std::shared_ptr<tsChoice> choice_;
+    tsChoice others_;  ///< As they were at the choice, which may be the first of several in one event.
+};
+
+/// Like a `tsUndoHostValue`, a choice is taken back only while the host still holds what the step left in the
+/// variable.
 class tsUndoControl final : public tsUndo {
 public:
-    tsUndoControl(tsTessera&, tsCellPosition cell, tsControlBinding::HostState before,
-                  tsControlBinding::HostState after)
-        : tsUndo(tsUndoAction::kCellValue),
-          cell_(cell),
-          before_(std::move(before)),
-          after_(std::move(after)) {}
+    tsUndoControl(tsTessera&, tsCellPosition cell, std::shared_ptr<tsChoice> choice)
+        : tsUndo(tsUndoAction::kCellValue), cell_(cell), choice_(std::move(choice)) {}
 
-    [[nodiscard]] bool ChangesAnything() const;
     std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     tsCellPosition cell_;
-    tsControlBinding::HostState before_;
-    tsControlBinding::HostState after_;
+    std::shared_ptr<tsChoice> choice_;  ///< Its method may still be about to run.
 };

@@ -10,10 +10,11 @@
 class tsCallback {
 public:
     explicit tsCallback(const VStringView& method) : method_(method) {}
+    virtual ~tsCallback() = default;
 
     void AddArgument(std::unique_ptr<VValue> value) { arguments_.push_back(std::move(value)); }
     /// Calls the method as a function, and drops its result.
-    void Run();
+    virtual void Run();
 
 private:
     VEngineCallback method_;
