@@ -69,6 +69,9 @@ TEST_F(FormulaFunctions, Aggregates) {
         {L"=AVERAGE(D2:D3)", "time 2000000000"},
         {L"=SUM(D2:D3)", "#out-of-domain"},
         {L"=SUM(?8:00?-?8:00?)>?0:00?", "false"},
+        {L"=SUM(C8:C9)>?0:00?", "false"},  // No overtime in that week.
+        {L"=SUM(D1:D1)=0", "false"},
+        {L"=SUM(D1:D1)>1", "#wrong-kind"},
         {L"=COUNT(A1:C9;B1:B1)", "11"},
         {L"=COUNT(A1)", "#wrong-kind"},
         {L"=VARIANCE(2;4;4;4;5;5;7;C1:C9)", "4"},

@@ -17,6 +17,10 @@ tsOperand NothingLike(const tsOperand& other) {
     }
 }
 
+bool IsZero(const tsOperand& value) {
+    return value.Is(kReal) && value.AsReal() == 0;
+}
+
 }  // namespace
 
 std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right) {
@@ -29,6 +33,9 @@ std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right) {
     if (left.Is(kEmpty)) left = NothingLike(right);
     if (right.Is(kEmpty)) right = NothingLike(left);
     if (left.Is(kReal) && right.Is(kReal)) return CompareNumbers(left.AsReal(), right.AsReal());
+    // A total of blank cells is 0, whatever else they may hold.
+    if (left.Is(kTime) && IsZero(right)) right = tsOperand::Time(0);
+    if (right.Is(kTime) && IsZero(left)) left = tsOperand::Time(0);
 
     const std::unique_ptr<VValue> left_value = left.TakeValue();
     const std::unique_ptr<VValue> right_value = right.TakeValue();
