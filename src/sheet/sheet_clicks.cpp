@@ -120,7 +120,7 @@ private:
             sheet_.IsLinkedCell(cell) ? sheet_.Links().GetColumn(cell.column)->GetColumnControl() : nullptr;
         if (!control) return false;
         sheet_.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
-        sheet_.Links().LoadRecordOfRow(cell.row);
+        sheet_.Links().LoadRecordOf(cell);
         const tsColumnClick press{sheet_, view_, click_, cell, sheet_.GetCellRect(cell, Zoom::kZoomed)};
         if (!control->HitTest(press.PointInCell(), press.rect.Size()) &&
             sheet_.Dragging().ClickStartsDrag(click_))
@@ -201,7 +201,7 @@ private:
         if (view_ && !(click_.IsContextClick() && sheet_.IsLineSelected(axis, line)))
             sheet_.TrackSelection(*view_, click_);
         if (axis == Axis::kRows && editor_.CanEditInPane(sheet_.GetCurrentPane()))
-            sheet_.Links().LoadRecordOfRow(sheet_.GetCurrentCell().row);
+            sheet_.Links().LoadRecordOf(sheet_.GetCurrentCell());
         LeaveTitle(axis);
         if (sheet_.IsFrozen() && sheet_.IsCellSelected(sheet_.GetCurrentCell())) FollowIntoPaneOfCell(sheet_);
     }

@@ -157,7 +157,7 @@ void tsTessera::SelectRanges(const tsRangeList& ranges) {
     const tsCellPosition first = IsCommandRunning() ? kChooseCell : FindShownCell(*this, ranges.GetRanges());
     SetSelectionList(ranges.GetRanges(), SelectionChange::kReplace, first, RedrawMode::kNow);
     ScrollToCurrentCell();
-    Links().LoadRecordOfRow(GetCurrentCell().row);
+    Links().LoadRecordOf(GetCurrentCell());
 }
 
 CursorID tsTessera::GetCellAreaCursor(VCellScrolledView& /*view*/, VPoint point) {

@@ -203,6 +203,21 @@ TEST_F(Typing, IsGivenBackWhereAnotherRecordHasComeSinceAProgramStoredIt) {
     EXPECT_NE(Run("print Evaluate \"[Products]Stock\""), "15");
 }
 
+// Beside a list, too, whose row would have the record of another name renamed.
+TEST_F(Typing, IsForTheRecordThatABoundCellShows) {
+    Run("LinkFields $area 1 [1] [1] [\"\"]\nSetCellField $area 4 1 1 1");
+    for (const auto& [go, names] : std::initializer_list<Printed>{
+             {"SelectCell $area 4 1 0\nfound = GotoRecord \"Products\" 3", "Lamp Desk Stool Bulb Shelf"},
+             {"SelectCell $area 4 4 0\nfound = GotoRecord \"Products\" 4\nClickCell 4 1",
+              "Lamp Desk Stool Stool Shelf"},
+             {"SelectCell $area 1 2 0\nfound = GotoRecord \"Products\" 5\nSelectCell $area 4 2 0\nPressKey "
+              "38",
+              "Lamp Desk Stool Stool Stool"}}) {
+        Run(std::string(go) + "\nTypeText \"Stool\\r\"");
+        EXPECT_EQ(Run("a = [\"\"]\nCellsToArray $area 1 1 1 $a 5\nprint $a"), names) << go;
+    }
+}
+
 // A program stores both at each key, and the first part of a date is none.
 TEST_F(Typing, IsUndoneAloneThoughTheHostHasRefusedItsFirstPart) {
     Run("due = 2026-01-02\nSetCellVariable $area 1 2 \"due\"\nSelectCell $area 1 1 0\n"

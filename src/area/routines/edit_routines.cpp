@@ -99,7 +99,7 @@ void SortByChosenKeys(Request& request) {
 /// A row of a linked list takes its record along, as for a click there.
 void GoTo(tsTessera& sheet, tsCellPosition cell) {
     sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
-    sheet.Links().LoadRecordOfRow(sheet.GetCurrentCell().row);
+    sheet.Links().LoadRecordOf(sheet.GetCurrentCell());
 }
 
 void GoToName(Request& request) {

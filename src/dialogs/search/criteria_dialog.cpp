@@ -114,7 +114,7 @@ bool tsCriteriaDialog::GoToMatch(tsTessera& sheet, std::optional<tsCellPosition>
     } else if (LimitSelection(sheet, {tsRange::OfCell(*match)}, *match)) {
         sheet.SelectCell(*match, SelectionChange::kReplace, *match, RedrawMode::kNow);
         sheet.ScrollToCurrentCell();
-        sheet.Links().LoadRecordOfRow(match->row);
+        sheet.Links().LoadRecordOf(*match);
     } else {
         AlertUser(sheet, MessageText(tsMessage::kFoundUnseen) + MakeCellName(*match));
     }

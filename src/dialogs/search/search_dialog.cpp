@@ -18,5 +18,5 @@ void tsSearchDialog::ActOnAll() {
     if (!SelectMatches(sheet_, Search(sheet_, settings_.MakeSearch(sheet_.Styles()))))
         return AlertUser(sheet_, tsMessage::kNothingFound);
     sheet_.Invalidate(RedrawMode::kNow);
-    sheet_.Links().LoadRecordOfRow(sheet_.GetCurrentCell().row);
+    sheet_.Links().LoadRecordOf(sheet_.GetCurrentCell());
 }

@@ -53,7 +53,7 @@ void ScrollPageTowards(tsTessera& sheet, tsSheetEnd end) {
 void GoToLastUsedCell(tsTessera& sheet) {
     if (!GetScrollingView(sheet) || !sheet.GetGridEnd().IsCell()) return;
     sheet.SetCurrentCell(FindLastCell(sheet), ScrollIntoView::kYes, RedrawMode::kNow);
-    sheet.Links().LoadRecordOfRow(sheet.GetCurrentCell().row);
+    sheet.Links().LoadRecordOf(sheet.GetCurrentCell());
 }
 
 bool IsFrozenLine(const tsTessera& sheet, Axis axis, int32_t line) {

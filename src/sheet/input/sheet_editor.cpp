@@ -114,7 +114,7 @@ bool tsSheetEditor::MayType() {
 
 void tsSheetEditor::CurrentCellMoved() {
     if (!CanEditInPane(sheet_.GetCurrentPane())) return;
-    sheet_.Links().LoadRecordOfRow(sheet_.GetCurrentCell().row);
+    sheet_.Links().LoadRecordOf(sheet_.GetCurrentCell());
     const bool opens = (sheet_.Settings().edit_start_actions & edit_start::kArrival) != 0;
     if (opens && !sheet_.HostHooks().entry_refused && !box_ && IsCurrentCellEditable())
         StartEditingCurrentCell(tsEditStart::kWithContent);
@@ -123,7 +123,7 @@ void tsSheetEditor::CurrentCellMoved() {
 void tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     FinishEntry();
     sheet_.HostHooks().entry_refused = false;
-    sheet_.Links().LoadRecordOfRow(sheet_.GetCurrentCell().row);
+    sheet_.Links().LoadRecordOf(sheet_.GetCurrentCell());
     sheet_.ScrollToCurrentCell();
     // One request, so that measuring the open editor does not try a failed formula again.
     const StCalcRequest request;

@@ -122,10 +122,11 @@ void tsSheetLinks::AdoptStoredRange(std::shared_ptr<tsLinkedRange> range) {
     Refresh();
 }
 
-void tsSheetLinks::LoadRecordOfRow(int32_t row) {
-    if (!range_ || range_->GetTable() == 0 || !range_->HasRecordAt(row)) return;
-    if (!MayChooseRecord(range_->GetTable())) return;
-    range_->GoToRecord(range_->RecordOfRow(row));
+void tsSheetLinks::LoadRecordOf(tsCellPosition cell) {
+    if (!range_ || range_->GetTable() == 0 || !range_->HasRecordAt(cell.row)) return;
+    const bool shows_other_record = cell.IsCell() && !sheet_.IsLinkedCell(cell) && sheet_.ShowsHostData(cell);
+    if (shows_other_record || !MayChooseRecord(range_->GetTable())) return;
+    range_->GoToRecord(range_->RecordOfRow(cell.row));
 }
 
 bool tsSheetLinks::MayChooseRecord(int16_t table) const {

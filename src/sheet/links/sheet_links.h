@@ -69,8 +69,9 @@ public:
     /// as cells are.
     void AdoptStoredRange(std::shared_ptr<tsLinkedRange> range);
 
-    /// Makes the row's record the current one of the range's table, if it has one.
-    void LoadRecordOfRow(int32_t row);
+    /// Makes the record of the cell's row the current one of the range's table, if it has one. Not for a
+    /// bound cell beside the list: what is typed there is for the record that it shows.
+    void LoadRecordOf(tsCellPosition cell);
     /// Whether the sheet may make another record of the table current. Never while the area's own form shows
     /// the present one, with which the form is going to save what it holds, the sheet's document included.
     [[nodiscard]] bool MayChooseRecord(int16_t table) const;

@@ -683,11 +683,11 @@ TEST_F(LinkedRange, WhileAFormShowsARecordNoOtherBecomesCurrent) {
     LinkFields(1);
     items_.Goto(2);
     items_.settings.idle = false;
-    links_.LoadRecordOfRow(3);
+    links_.LoadRecordOf({1, 3});
     EXPECT_FALSE(SortRecords(*sheet_, 1, false, tsLinkedSortMode::kSort));
     EXPECT_EQ(items_.Position(), 2);
     items_.settings.idle = true;
-    links_.LoadRecordOfRow(3);
+    links_.LoadRecordOf({1, 3});
     EXPECT_EQ(items_.Position(), 3);
 }
 
@@ -695,7 +695,7 @@ TEST_F(LinkedRange, WhileAFormShowsARecordNoOtherBecomesCurrent) {
 // record.
 TEST_F(LinkedRange, AnEntryInABoundCellOutlastsAChangeOfRecord) {
     EnterPriceOfFirstItem(99);
-    links_.LoadRecordOfRow(3);
+    links_.LoadRecordOf({1, 3});
     items_.Goto(1);
     EXPECT_EQ(items_.Selected(1)[1].AsReal(), 99);
 }
@@ -736,7 +736,7 @@ TEST_F(LinkedRange, FormulasOverTheListFollowAnEntryInABoundCell) {
         std::ignore = sheet_.Shown(L"F1") + sheet_.Shown(L"F2");
         items_.Goto(1);
         sheet.SetCellValue(At(L"E9"), std::make_unique<VReal>(entry));
-        links_.LoadRecordOfRow(next_row);
+        links_.LoadRecordOf({1, next_row});
         host_links_.Notify();
         tsLinkedData::HearDueReports();
         const std::wstring total = sheet_.Shown(L"F2");
@@ -785,7 +785,7 @@ TEST_F(LinkedRange, ARecordThatAFormHasSavedIsNotSavedAgain) {
     items_.Save();
     items_.settings.idle = true;
     const ServiceSpy saves(Service::kSaveRecord);
-    links_.LoadRecordOfRow(3);
+    links_.LoadRecordOf({1, 3});
     EXPECT_EQ(items_.Position(), 3);
     EXPECT_TRUE(saves.Calls().empty());
 }
