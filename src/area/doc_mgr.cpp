@@ -11,8 +11,11 @@
 #include "host/engine/engine.h"
 #include "host/package/package.h"
 #include "host/plugin_strings.h"
+#include "model/formula/dependencies/dependency_manager.h"
+#include "sheet/content/compute_formulas.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/events/language_errors.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/kept_settings.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
@@ -60,9 +63,10 @@ void tsDocMgr::LoadDocument() {
     }
     if (content_ != Content::kUnknown) record_.emplace(FieldOfRecord());
     // A new record's area starts with its template.
-    lacks_template_ = !is_loaded && !LoadAreaTemplate(sheet, area_->GetTemplatePrefix());
-    if (lacks_template_ && failure == kErrorNone) failure = kErrorFileAccess;
+    const bool lacks_template = !is_loaded && !LoadAreaTemplate(sheet, area_->GetTemplatePrefix());
+    if (lacks_template && failure == kErrorNone) failure = kErrorFileAccess;
     sheet.SetModified(false);
+    loaded_count_ = sheet.GetChangeCount();
     area_->UpdateCommands();
     sheet.RequestRedraw();
     if (failure != kErrorNone) Report(failure);
@@ -71,6 +75,10 @@ void tsDocMgr::LoadDocument() {
 void tsDocMgr::StoreDocument() {
     if (!area_ || !IsBound() || !area_->GetSheet()) return;
     tsTessera& sheet = *area_->GetSheet();
+    // While it is still the person's turn: a method that hears of the entry fills in the record, which the
+    // host is about to save. It may also close the form.
+    sheet.Editor().StoreSoFar();
+    if (area_->HasClosed()) return;
     bool is_stored = false;
     VAnswer<bool> is_on_record = true;
     TSLanguageErrorKind failure = kErrorNone;
@@ -80,6 +88,9 @@ void tsDocMgr::StoreDocument() {
         sheet.EndEditing(tsEditEnd::kStore);
         // What another form or a program has stored since is newer than what this one has only shown.
         if (record_ && !sheet.IsModified() && record_->HasNewContent()) return;
+        if (!MustStore(sheet)) return;
+        // Also those that nobody has looked at: on paper, the other area is not there.
+        if (sheet.Dependencies().ReadsOtherAreas()) ComputeFormulas(sheet, {tsRange::WholeSheet()});
         try {
             // A program can make another record current beneath the form, whose sheet this would replace. It
             // may do so while the person is asked.
@@ -87,7 +98,10 @@ void tsDocMgr::StoreDocument() {
                 if (record_) is_on_record = record_->IsOnCurrentRecord();
                 return !is_on_record.IsRefused() && *is_on_record;
             };
-            if (is_there() && MayOverwrite(sheet) && is_there()) {
+            // The field of a record that somebody else has locked would take the sheet, and the host not save
+            // it.
+            const bool is_locked = gEngine->IsTableReadOnly(GetTable()).Or(false);
+            if (is_there() && !is_locked && MayOverwrite(sheet) && is_there()) {
                 StoreInRecord(sheet);
                 is_stored = true;
             }
@@ -98,6 +112,13 @@ void tsDocMgr::StoreDocument() {
     if (failure != kErrorNone) Report(failure);
     const bool has_gone = !is_on_record.IsRefused() && !*is_on_record;
     if (!is_stored) KeepInFile(sheet, has_gone ? tsMessage::kRecordHasGone : tsMessage::kKeepSheetInFile);
+}
+
+// A record whose field is empty keeps starting with the area's template. But what a sheet has read of other
+// areas is nowhere else when it is printed.
+bool tsDocMgr::MustStore(const tsTessera& sheet) const {
+    return content_ == Content::kSheet || content_ == Content::kOlderSheet ||
+           sheet.GetChangeCount() != loaded_count_ || sheet.Dependencies().ReadsOtherAreas();
 }
 
 void tsDocMgr::StoreInRecord(tsTessera& sheet) {
@@ -135,7 +156,6 @@ void tsDocMgr::NoteCopyIn(const std::vector<uint32_t>& forms) const {
 
 // The host answers for one moment: what it would not tell when the sheet was loaded, it may tell now.
 bool tsDocMgr::MayOverwrite(const tsTessera& sheet) {
-    if (lacks_template_ && !sheet.IsModified()) return false;  // The record may still start with it.
     if (record_ && record_->HasNewContent())
         return gEngine->Confirm(MessageText(tsMessage::kReplaceNewerSheet));
     if (content_ == Content::kNothing || content_ == Content::kSheet) return true;

@@ -43,6 +43,7 @@ private:
     enum class Content { kUnknown, kUnreadable, kNothing, kSheet, kOlderSheet };
 
     [[nodiscard]] HostField FieldOfRecord() const { return {GetTable(), GetField()}; }
+    [[nodiscard]] bool MustStore(const tsTessera& sheet) const;
     void StoreInRecord(tsTessera& sheet);
     /// The other forms whose sheets were read from what the field holds now.
     [[nodiscard]] std::vector<uint32_t> FormsOfSameSheet() const;
@@ -55,7 +56,7 @@ private:
 
     tsPlugIn* area_;
     Content content_ = Content::kUnknown;
-    bool lacks_template_ = false;
+    uint64_t loaded_count_ = 0;  ///< Of the sheet's changes, when it was loaded.
     /// Of the record that the sheet belongs to, if there was one.
     std::optional<tsRecordMark> record_;
 };

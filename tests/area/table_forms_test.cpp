@@ -8,6 +8,8 @@
 #include "devhost/table_forms/record_window.h"
 #include "forms/area/design_plug_in.h"
 #include "host/package/package.h"
+#include "sheet/events/host_hooks.h"
+#include "sheet/input/edit_box.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
@@ -281,6 +283,25 @@ TEST_F(TableForms, ARecordIsKnownAgainUnderANewNameAndInANewPlace) {
     EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown().size(), 1u);
 }
 
+// A renamed copy of the record would be just so, with the same sheet. It must not get this one.
+TEST_F(TableForms, ARecordUnderANewNameInANewPlaceIsInDoubtAndHasNotGone) {
+    SaveRows(1);
+    devhost::RecordWindow record(TestHost(), form_);
+    tsSharedState::FindSheet(record.Window().Reference())
+        ->SetCellValue({1, 1}, std::make_unique<VText>(L"typed"));
+    devhost::Table& products = database_.Products();
+    products.Set(SampleDatabase::kName.field, devhost::Value::Text(L"renamed"));
+    EXPECT_TRUE(products.Save());
+    products.Reorder({2, 1, 3, 4, 5});
+    products.Goto(2);
+    Expect(L"TSDirtyDocument")
+        .Then(ShowsText(L"vPrompt",
+                        L"\"Sheet\" is not stored in its record, and is lost when you go on. Do you "
+                        L"want to save it in a file?"))
+        .Click(L"b2");
+    record.Goto(3);
+}
+
 // Else whichever form is left last would replace the other one's sheet in silence.
 TEST_F(TableForms, APersonChoosesBetweenTwoFormsThatHaveChangedOneSheet) {
     const auto type = [](devhost::RecordWindow& record, const wchar_t* text) {
@@ -402,6 +423,65 @@ TEST_F(TableForms, ARecordsSheetAsksNothingInOrdinaryWork) {
         record.Goto(6);
     }
     EXPECT_TRUE(TestHost().Get<devhost::Alerts>().TakeShown().empty());
+}
+
+// A total, say, that the host is about to save.
+TEST_F(TableForms, TheMethodThatHearsOfTheLastEntryFillsInTheRecordBeforeTheFormTurns) {
+    devhost::Table& products = database_.Products();
+    devhost::RecordWindow record(TestHost(), form_);
+    tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
+    const auto type = [&](const wchar_t* text) {
+        sheet.Editor().StartEditingCurrentCell(tsEditStart::kEmpty);
+        sheet.Editor().GetEditBox()->ReplaceText(text, TextScope::kWholeText);
+    };
+    bool closes = false;
+    const RecordingMethod method(L"Total", [&] {
+        products.Set(SampleDatabase::kPrice.field,
+                     devhost::Value::Real(sheet.GetCellNumber(sheet.GetCurrentCell()).value_or(0)));
+        if (closes) record.Window().Area().Close(true);
+        return devhost::Value();
+    });
+    sheet.HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCellChanged), VText(method.Name()));
+    type(L"12");
+    // The program may save the record while somebody is typing.
+    record.Window().Area().Send(AreaEvent::kStoreDocument);
+    EXPECT_EQ(products.Get(SampleDatabase::kPrice.field).AsReal(), 12);
+    sheet.Editor().GetEditBox()->ReplaceText(L"125", TextScope::kWholeText);
+    record.Goto(2);
+    EXPECT_EQ(products.Selected(1)[SampleDatabase::kPrice.field - 1].AsReal(), 125);
+    closes = true;
+    type(L"34");
+    record.Goto(3);
+    EXPECT_EQ(products.Selected(2)[SampleDatabase::kPrice.field - 1].AsReal(), 34);
+    EXPECT_EQ(record.Window().Reference(), 0u);
+}
+
+// Its field would take the sheet, and the host then drop that without a word.
+TEST_F(TableForms, ASheetInALockedRecordIsNotTakenForSaved) {
+    devhost::Table& products = database_.Products();
+    devhost::RecordWindow record(TestHost(), form_);
+    tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
+    products.SetLocked(true);
+    sheet.SetCellValue({1, 1}, std::make_unique<VText>(L"typed"));
+    Expect(L"TSDirtyDocument").Click(L"b2");
+    record.Window().Area().Send(AreaEvent::kStoreDocument);
+    products.SetLocked(false);
+    record.Goto(2);
+    record.Goto(1);
+    EXPECT_EQ(sheet.GetCellText({1, 1}), L"typed");
+}
+
+// Else the area's template would serve only those that nobody has leafed through.
+TEST_F(TableForms, ARecordThatSomebodyHasOnlyLookedAtGetsNoSheet) {
+    devhost::Table& products = database_.Products();
+    {
+        devhost::RecordWindow record(TestHost(), form_);
+        record.Goto(2);
+    }
+    for (const int32_t position : {1, 2}) {
+        products.Goto(position);
+        EXPECT_TRUE(products.Get(SampleDatabase::kSheet.field).AsBytes().empty()) << position;
+    }
 }
 
 // When no record is current any more, the host does not tell which one was deleted. What was typed for

@@ -103,6 +103,7 @@ TEST_F(FieldDocument, ARecordWithoutASheetStartsWithTheDefaults) {
         Sheet().Settings().grid_lines[Axis::kRows].color = 0x0000FF;
         Sheet().SetAutoRecalc(false);
         Sheet().LineOptions(Axis::kRows).auto_fit = false;
+        Sheet().SetModified();  // As the dialogs do.
         return chosen();
     };
     const auto own = choose();
@@ -235,6 +236,7 @@ TEST_F(FieldDocument, ARecordsSheetIsNotReplacedWithoutAQuestion) {
 }
 
 TEST_F(FieldDocument, AnOlderFormatIsConvertedOnlyWithConsent) {
+    Enter(L"old");
     Accept();
     std::vector<uint8_t> older = table_.Get(kField).AsBytes();
     std::ranges::replace(std::span(older).subspan(4, 4), 9, 8);

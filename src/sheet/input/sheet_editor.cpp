@@ -302,8 +302,12 @@ void tsSheetEditor::FollowScroll() {
 // ---- Ending
 
 void tsSheetEditor::EndEditing(tsEditEnd how) {
-    if (how == tsEditEnd::kDiscard || !sheet_.IsCommandRunning() || !GetActiveTextEditor()) {
-        Close(how);
+    how == tsEditEnd::kDiscard || !sheet_.IsCommandRunning() ? static_cast<void>(Close(how)) : StoreSoFar();
+}
+
+void tsSheetEditor::StoreSoFar() {
+    if (!GetActiveTextEditor()) {
+        Close(tsEditEnd::kStore);
     } else if (const tsFrameTextEdit* editor = GetChangedTextEditor()) {
         entry_.StorePart(cell_, editor->GetText());
         if (tsEditBox* box = GetEditBox()) box->GrowWithText();

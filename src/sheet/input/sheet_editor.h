@@ -104,6 +104,8 @@ public:
     /// A program only has the text stored, and whoever is typing goes on. While the spelling of the edit is
     /// being checked, a person can only discard it.
     void EndEditing(tsEditEnd how);
+    /// The same for whoever comes between two keys, in a person's turn also with the host's methods.
+    void StoreSoFar();
     /// Stores the edit and closes the editor, whoever asks: what is typed next is another entry.
     void FinishEntry() { Close(tsEditEnd::kStore); }
     /// Before these cells get other content, or go. What is being typed there is one Undo away then, or given

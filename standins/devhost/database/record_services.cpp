@@ -82,7 +82,7 @@ void AddRecordServices(ServiceTable& services, Database& database) {
     add(Service::kGetSelectedRecordNumber,
         [](Table& table, ServiceRecord& record) { record.param1 = table.Position() - 1; });
     add(Service::kIsTableReadOnly,
-        [](Table& table, ServiceRecord& record) { record.param1 = table.settings.read_only; });
+        [](Table& table, ServiceRecord& record) { record.param1 = table.IsReadOnly(); });
     add(Service::kGetTableState,
         [](Table& table, ServiceRecord& record) { record.param1 = table.settings.writable; });
     add(Service::kIsTableIdle,

@@ -31,6 +31,7 @@ Record Table::Conformed(Record values) const {
 void Table::AddRecord(Record values) {
     selection_.push_back(records_.size());
     records_.push_back(Conformed(std::move(values)));
+    locked_.push_back(false);
     ++selection_revision_;
     if (position_ == 0) Goto(SelectionSize());
 }
@@ -39,6 +40,7 @@ bool Table::DeleteRecord() {
     if (position_ == 0) return false;
     const size_t deleted = selection_[position_ - 1];
     records_.erase(records_.begin() + deleted);
+    locked_.erase(locked_.begin() + deleted);
     std::erase(selection_, deleted);
     for (size_t& index : selection_) index -= index > deleted;
     ++selection_revision_;
@@ -90,8 +92,16 @@ bool Table::Set(int16_t field, Value value) {
     return true;
 }
 
+void Table::SetLocked(bool is_locked) {
+    if (position_ != 0) locked_[selection_[position_ - 1]] = is_locked;
+}
+
+bool Table::IsReadOnly() const {
+    return settings.read_only || (position_ != 0 && locked_[selection_[position_ - 1]]);
+}
+
 bool Table::Save() {
-    if (position_ == 0 || settings.read_only) return false;
+    if (position_ == 0 || IsReadOnly()) return false;
     if (edited_) records_[selection_[position_ - 1]] = *std::exchange(edited_, std::nullopt);
     return true;
 }

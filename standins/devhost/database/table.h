@@ -74,7 +74,11 @@ public:
     [[nodiscard]] const Value& Blank(int16_t field) const { return blank_[field - 1]; }
     /// False when there is no such field or no current record.
     bool Set(int16_t field, Value value);
-    /// False when no record is current or the table is read-only.
+    /// Somebody else works in the current record from now on, or no longer does.
+    void SetLocked(bool is_locked);
+    /// Whether the current record cannot be saved.
+    [[nodiscard]] bool IsReadOnly() const;
+    /// False when no record is current or it is read-only.
     bool Save();
 
     // Numbers that differ after a change.
@@ -90,6 +94,7 @@ private:
     std::wstring name_;
     std::vector<Field> fields_;
     std::vector<Record> records_;
+    std::vector<bool> locked_;  ///< For each record.
     Record blank_;
     std::vector<size_t> selection_;
     int32_t position_ = 0;

@@ -15,6 +15,7 @@ namespace {
 constexpr wchar_t kMenu[] = L"&Record";
 constexpr SIZE kSize = {860, 480};
 constexpr int16_t kEveryPage = 0;
+constexpr int16_t kLaterPage = 2;
 
 }  // namespace
 
@@ -29,6 +30,11 @@ RecordWindow::RecordWindow(Host& host, TableForm form)
                .stored_data = form_.stored_data},
               kSize) {
     table_.settings.idle = false;
+    for (const std::wstring& name : form_.other_areas) {
+        other_areas_.push_back(std::make_unique<FormArea>(
+            host_, mac::GetWindowPort(window_.Handle()), HostRect{0, 0, kSize.cy, kSize.cx},
+            AreaSetup{.object_name = name, .table = form_.table, .form_page = kLaterPage}));
+    }
     window_.Area().ShowPage(1, 0);
     window_.Area().Focus();
     window_.Area().will_close = [this] { Save(); };
@@ -40,8 +46,13 @@ RecordWindow::~RecordWindow() {
     table_.settings.idle = true;
 }
 
+void RecordWindow::SendToAreas(AreaEvent code) {
+    window_.Area().Send(code);
+    for (const auto& area : other_areas_) area->Send(code);
+}
+
 void RecordWindow::Save() {
-    window_.Area().Send(AreaEvent::kStoreDocument);
+    SendToAreas(AreaEvent::kStoreDocument);
     if (table_.Position() != 0 && !table_.Save()) host_.Get<Alerts>().Alert(L"The record cannot be saved.");
 }
 
@@ -49,7 +60,7 @@ void RecordWindow::Goto(int32_t position) {
     if (position < 1 || position > table_.SelectionSize()) return;
     Save();
     table_.Goto(position);
-    window_.Area().Send(AreaEvent::kLoadDocument);
+    SendToAreas(AreaEvent::kLoadDocument);
     window_.SetTitle(form_.Heading(host_));
 }
 

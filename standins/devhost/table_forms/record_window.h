@@ -13,12 +13,14 @@ public:
     ~RecordWindow();
 
     [[nodiscard]] AreaWindow& Window() { return window_; }
+    [[nodiscard]] FormArea& OtherArea(size_t index) { return *other_areas_[index]; }
     /// Does nothing for a position outside the selection.
     void Goto(int32_t position);
     /// Makes an empty one and goes there.
     void AddRecord();
 
 private:
+    void SendToAreas(AreaEvent code);
     void Save();
     void AddMenu();
     void AddStep(const std::wstring& title, int32_t step);
@@ -28,6 +30,7 @@ private:
     TableForm form_;
     Table& table_;
     AreaWindow window_;
+    std::vector<std::unique_ptr<FormArea>> other_areas_;
 };
 
 }  // namespace devhost

@@ -26,10 +26,16 @@ VAnswer<bool> tsRecordMark::IsOnCurrentRecord() const {
     if (!current.IsRefused() && *current < 1) return false;
     const tsHostState present = StateOfCurrentRecord({field_.table, 0}, record_.fields);
     if (record_.IsNothing() || present.IsNothing()) return std::nullopt;
-    const bool is_in_place = present.place == record_.place;
+    // A program may have found others, of which one has the same place.
+    const bool is_in_place = present.place == record_.place && present.list_size >= record_.list_size;
     const bool is_alike = Compare(record_, present) != tsLikeness::kNone;
     // The field may hold much, and is read only in doubt.
-    return is_in_place == is_alike ? VAnswer<bool>(is_in_place) : HasFormerContent();
+    if (is_in_place && is_alike) return true;
+    VAnswer<bool> has_content = HasFormerContent();
+    if (is_in_place || is_alike) return has_content;
+    // A program may have renamed the record and found it again. A copy of the record would be just so.
+    if (has_content.IsRefused() || content_ == HashOf({})) return false;
+    return *has_content ? VAnswer<bool>(std::nullopt) : false;
 }
 
 VAnswer<bool> tsRecordMark::HasFormerContent() const {
