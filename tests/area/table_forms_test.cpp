@@ -484,6 +484,67 @@ TEST_F(TableForms, ARecordThatSomebodyHasOnlyLookedAtGetsNoSheet) {
     }
 }
 
+TEST_F(TableForms, ARecordsSheetShowsWhatTheRecordHoldsNow) {
+    devhost::Table& products = database_.Products();
+    devhost::RecordWindow record(TestHost(), form_);
+    tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
+    sheet.SetCellValue({1, 1}, std::make_unique<VText>(L"=[Products]Name"));
+    sheet.SetCellValue({1, 2}, std::make_unique<VText>(L"=[Products]Price*2"));
+    EXPECT_EQ(sheet.GetCellText({1, 1}), L"Lamp");
+    record.Window().Area().Send(AreaEvent::kStoreDocument);
+    devhost::Record copy = products.Records().front();
+    copy[SampleDatabase::kName.field - 1] = devhost::Value::Text(L"Copy");
+    copy[SampleDatabase::kSheet.field - 1] = products.Get(SampleDatabase::kSheet.field);
+    products.AddRecord(copy);
+    record.Goto(6);
+    EXPECT_EQ(sheet.GetCellText({1, 1}), L"Copy");
+    products.Set(SampleDatabase::kPrice.field, devhost::Value::Real(50));
+    EXPECT_TRUE(products.Save());
+    const PassiveArea printed = Open(Use::kPrinting);
+    EXPECT_EQ(tsSharedState::FindSheet(printed.Reference())->GetCellText({1, 2}), L"100");
+}
+
+// On paper, an open area of that name is another record's, and often there is none.
+TEST_F(TableForms, APrintedSheetKeepsWhatItHasReadOfTheOtherAreaOfItsForm) {
+    devhost::Table& quotations = database_->AddTable(L"Quotations", {{L"Name"},
+                                                                     {L"Rate", HostKind::kReal},
+                                                                     {L"Sheet_", HostKind::kBlob},
+                                                                     {L"Summary_", HostKind::kBlob}});
+    for (const auto& [name, rate] : {std::pair{L"Lamp", 2}, {L"Desk", 3}})
+        quotations.AddRecord({devhost::Value::Text(name), devhost::Value::Real(rate)});
+    const int16_t table = database_->CountTables();
+    form_ = {.table = table, .other_areas = {L"Summary"}};
+    const devhost::TableForm summaries{.table = table, .object_name = L"Summary"};
+    const auto printed = [&](int32_t record) {
+        quotations.Goto(record);
+        const PassiveArea area(TestHost(), Use::kPrinting, summaries, port_, kBounds);
+        tsTessera& sheet = *tsSharedState::FindSheet(area.Reference());
+        return sheet.GetCellText({1, 1}).ToWide() + L" " + sheet.GetCellText({1, 2}).ToWide();
+    };
+    {
+        devhost::RecordWindow record(TestHost(), form_);
+        tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
+        tsTessera& summary = *tsSharedState::FindSheet(record.OtherArea(0).Reference());
+        const auto shown = [&] { return summary.GetCellText({1, 1}); };
+        for (const auto& [position, number] : {std::pair{1, 42}, {2, 77}}) {
+            record.Goto(position);
+            summary.SetCellValue({1, 1}, std::make_unique<VText>(L"=Sheet.A1"));
+            ASSERT_TRUE(summary.SetFieldCell({2, 2}, {table, 2}));
+            summary.SetCellValue({1, 2}, std::make_unique<VText>(L"=Sheet.A1*B2"));
+            sheet.SetCellValue({1, 1}, std::make_unique<VReal>(number));
+            std::ignore = summary.GetCellText({1, 2});
+        }
+        record.Goto(1);
+        EXPECT_EQ(shown(), L"42");
+        record.Goto(2);
+        EXPECT_EQ(shown(), L"77");
+        EXPECT_EQ(printed(1), L"42 84");
+        quotations.Goto(2);
+    }
+    EXPECT_EQ(printed(1), L"42 84");
+    EXPECT_EQ(printed(2), L"77 231");
+}
+
 // When no record is current any more, the host does not tell which one was deleted. What was typed for
 // another one must not go with it in silence.
 TEST_F(TableForms, ASheetIsNotDroppedUnaskedBecauseSomeRecordWasDeleted) {

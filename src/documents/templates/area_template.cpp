@@ -4,6 +4,7 @@
 #include "documents/native/native_document.h"
 #include "files/fs/folder.h"
 #include "host/engine/engine.h"
+#include "model/formula/dependencies/dependency_manager.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "values/streams/handle_stream.h"
@@ -114,6 +115,7 @@ bool LoadAreaTemplate(tsTessera& sheet, std::wstring_view name) {
     try {
         if (!LoadFromHost(sheet, name)) LoadFromFile(sheet, name);
         // What its formulas have read of the host belongs to the record in which it was saved.
+        sheet.Dependencies().KeepResultsOverAreas(false);
         sheet.RecalcVolatileCells();
     } catch (const tsLanguageError& error) {
         // A form opens with what could be read rather than not at all.

@@ -22,6 +22,8 @@ struct tsFrame;
 [[nodiscard]] tsCalcStamp NextCalcStamp();
 /// No pass up to this one counts as having told all dependents.
 [[nodiscard]] tsCalcStamp LastDoubtfulStamp();
+/// A formula keeps what it has got from others that are dropped now.
+void NoteDoubtfulStamp();
 
 /// A cell that holds a formula. It computes when it is asked for its value: `formula_state.h` tells how long
 /// it keeps the outcome. A syntax error stays, with the formula's text, until the cell is compiled again.

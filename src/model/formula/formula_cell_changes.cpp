@@ -82,6 +82,10 @@ tsCalcStamp LastDoubtfulStamp() {
     return gLastDoubtfulStamp;
 }
 
+void NoteDoubtfulStamp() {
+    gLastDoubtfulStamp = gLastStamp;
+}
+
 void tsCellFormula::AttachToView(VCellView& grid, tsCellPosition position) {
     if (WillTryAgain()) ForgetResult();
     // The result may be from cells that were dropped before it came.
@@ -139,8 +143,7 @@ bool tsCellFormula::MayRepeat() {
         ++extras.repeats;
         return true;
     }
-    // It keeps what it has got from formulas that are dropped now.
-    gLastDoubtfulStamp = gLastStamp;
+    NoteDoubtfulStamp();
     return false;
 }
 

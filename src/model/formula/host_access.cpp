@@ -71,11 +71,15 @@ bool IsReadableField(HostField field) {
     return gEngine->GetFieldType(field).value_or(HostKind::kUndefined) != HostKind::kUndefined;
 }
 
+bool HasCurrentRecord(int16_t table) {
+    return gEngine->GetSelectedRecordNumber(table).Or(0) > 0;
+}
+
 std::unique_ptr<VValue> GetFieldValue(HostField field) {
     std::unique_ptr<VValue> value = gEngine->GetFieldValue(field);
     // There is none to give without a current record, or of an empty BLOB.
-    const bool may_have_value = !value && gEngine->GetFieldType(field) != HostKind::kBlob &&
-                                gEngine->GetSelectedRecordNumber(field.table).Or(0) > 0;
+    const bool may_have_value =
+        !value && gEngine->GetFieldType(field) != HostKind::kBlob && HasCurrentRecord(field.table);
     if (may_have_value) StUnreadData::Note();
     return value;
 }

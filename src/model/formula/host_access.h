@@ -46,6 +46,7 @@ using VariableName = VStr<40>;
 [[nodiscard]] std::wstring GetFieldReference(HostField field);
 /// Whether the field exists and is of a type that holds a value.
 [[nodiscard]] bool IsReadableField(HostField field);
+[[nodiscard]] bool HasCurrentRecord(int16_t table);
 /// Its value in the table's current record; null when there is none, or the host refuses it, which is noted.
 [[nodiscard]] std::unique_ptr<VValue> GetFieldValue(HostField field);
 

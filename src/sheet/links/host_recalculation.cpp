@@ -1,5 +1,6 @@
 #include "sheet/links/host_recalculation.h"
 
+#include "host/package/area_object.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
 #include "sheet/links/sheet_links.h"
@@ -30,7 +31,10 @@ void RecalcOpenedDocument(tsTessera& sheet) {
         sheet.RestoreAutoRecalc(true);
         sheet.SetAutoRecalc(false);
     }
+    const AreaRole role = RoleOfReference(sheet.GetAreaReference());
+    sheet.Dependencies().KeepResultsOverAreas(role != AreaRole::kForm);
     RecalcReadersOfBoundCells(sheet);
     const bool shows_host_data = !sheet.Links().GetBoundCells().empty() || sheet.Links().GetRange();
     sheet.Dependencies().RecalcStoredResults(NextCalcStamp(), shows_host_data);
+    sheet.Dependencies().KeepResultsOverAreas(role == AreaRole::kPrinting);
 }

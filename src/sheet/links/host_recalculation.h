@@ -7,5 +7,6 @@ class tsTessera;
 void RecalcReadersOfHost(tsTessera& sheet);
 
 /// The last step of reading a document, whose formulas keep the results that were saved with them. Those over
-/// cells that the document does not hold are recalculated: the host, or another area, has other data now.
+/// what the document does not hold are recalculated: the host has other data now and, in a form, another
+/// area.
 void RecalcOpenedDocument(tsTessera& sheet);

@@ -6,6 +6,7 @@
 
 #include "model/formula/dependencies/missing_names.h"
 #include "model/formula/formula_cell.h"
+#include "model/formula/host_access.h"
 #include "model/formula/own_changes.h"
 #include "model/formula/repeats.h"
 #include "model/sheet_access.h"
@@ -29,6 +30,31 @@ bool FindsCellsByText(const tsCellFormula& formula) {
     }
     return false;
 }
+
+bool ReadsAreas(const tsCellFormula& formula) {
+    for (const tsToken token : formula.GetCode().Tokens()) {
+        if (IsQualifiedToken(token.Code())) return true;
+    }
+    return false;
+}
+
+/// Answers whether a formula reads a field of a table that has a current record, and asks once for each
+/// table.
+class FieldReaders {
+public:
+    bool operator()(const tsCellFormula& formula) {
+        for (const tsToken token : formula.GetCode().Tokens()) {
+            if (token.Code() != TSFormulaToken::kField) continue;
+            const auto [known, is_new] = tables_.try_emplace(token.Field().table);
+            if (is_new) known->second = host_access::HasCurrentRecord(known->first);
+            if (known->second) return true;
+        }
+        return false;
+    }
+
+private:
+    std::map<int16_t, bool> tables_;
+};
 
 }  // namespace
 
@@ -338,9 +364,11 @@ void tsDependencyManager::RecalcStoredResults(tsCalcStamp stamp, bool shows_host
     Positions formulas;
     for (const auto& [area, readers] : area_readers_)
         std::ranges::copy(readers.all, std::back_inserter(formulas));
+    FieldReaders reads_fields;
     std::ranges::copy_if(volatile_cells_.all, std::back_inserter(formulas), [&](tsCellPosition position) {
         const tsCellFormula* formula = FormulaAt(position);
-        return formula && (!formula->HasLastingOutcome() || (shows_host_data && FindsCellsByText(*formula)));
+        return formula && (!formula->HasLastingOutcome() || reads_fields(*formula) ||
+                           (shows_host_data && FindsCellsByText(*formula)));
     });
     Spread(std::move(formulas), stamp);
     // Changes may have been waiting when the results were saved.
@@ -395,7 +423,9 @@ bool tsDependencyManager::Spread(Positions pending, tsCalcStamp stamp) {
         pending.pop_back();
         tsCellFormula* formula = FormulaAt(position);
         if (!formula) continue;
-        if (StOwnChanges::AreUnderWay() && !formula->MayRepeat()) {
+        const bool keeps = keeps_results_over_areas_ && formula->HasLastingOutcome() && ReadsAreas(*formula);
+        if (keeps) NoteDoubtfulStamp();
+        if (keeps || (StOwnChanges::AreUnderWay() && !formula->MayRepeat())) {
             NoteEvaluated(position, *formula, tsInputs::kUntracked);  // The next change still has to find it.
             continue;
         }

@@ -82,9 +82,12 @@ public:
     void CollectFormulasToAdjust(const tsBlockMove& move, std::vector<tsCellPosition>& formulas);
     /// Ends a structure change or a move, after the formulas have adjusted their references.
     void RecalcAdjustedFormulas();
-    /// For formulas that have come with the results of another time: recalculates what reads other areas,
-    /// what has read a failure over something that may be there now and, in a sheet that `shows_host_data`,
-    /// what finds cells by their names.
+    /// Whether formulas that read other areas keep the results that they have. On paper and off the screen,
+    /// an open area of that name may be of another record.
+    void KeepResultsOverAreas(bool keep) { keeps_results_over_areas_ = keep; }
+    /// For formulas that have come with the results of another time: recalculates what reads other areas or
+    /// the current record, what has read a failure over something that may be there now and, in a sheet that
+    /// `shows_host_data`, what finds cells by their names.
     void RecalcStoredResults(tsCalcStamp stamp, bool shows_host_data);
     /// For a change that dropped this sheet's results by other means.
     void RecalcReadersInOtherAreas(tsCalcStamp stamp);
@@ -161,6 +164,7 @@ private:
     bool Refresh(WatchList& list, tsCalcStamp stamp);
 
     tsTessera& sheet_;
+    bool keeps_results_over_areas_ = false;
     bool is_closed_ = false;  ///< Formulas are no longer added, removed or put to rest.
     tsAlikeFormulas alike_;
     tsDependentIndex index_;      // The other formulas.
