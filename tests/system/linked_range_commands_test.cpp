@@ -114,7 +114,6 @@ TEST_F(LinkedRangeCommands, ChangeTheSourceOnlyWhenTheNewOneIsSound) {
         {R"(LinkFields $s 3 [1] [2] [""])", kErrorNoSuchTable},
         {R"(LinkFields $s 1 [1 1] [2] [""])", kErrorArraySizesDiffer},
         {R"(LinkFields $s 1 [1] [9] [""])", kErrorNoSuchField},
-        {R"(LinkFields $s 1 [1] [0] [""])", kErrorNoSuchField},
         {R"(LinkFields $s 1 [1] [3] [""])", kErrorBadFieldType},
         {R"(LinkFields $s 1 [0] [7] [""])", kErrorBadCallbackType},
     });
@@ -234,6 +233,14 @@ TEST_F(LinkedRangeCommands, OtherContentReachesTheRecordsOrStaysOffThem) {
     EXPECT_EQ(ErrorOf(R"(InsertReport $s 1 1 1 1 1 0 1 2 1 1 "")"), kErrorCellIsLinked);
     EXPECT_EQ(ErrorOf(R"(InsertReport $s 3 1 1 1 1 0 1 2 0 1 "")"), kErrorNone);
     EXPECT_EQ(Run(read_record), "bolt|2");
+}
+
+TEST_F(LinkedRangeCommands, AColumnNeedsNoField) {
+    Run(R"x(LinkFields $s 1 [1 1 1] [1 0 2] ["" "" ""]
+            SetCellFormula $s 5 1 "=SUM(A1:C9)")x");
+    EXPECT_EQ(Run("print GetCellText $s 1 2\nprint GetCellText $s 2 2\nprint GetCellReal $s 3 2"), "bolt||2");
+    EXPECT_EQ(Run("print GetCellReal $s 5 1"), "7");
+    EXPECT_EQ(ErrorOf(R"(SetCellText $s 2 2 "typed")"), kErrorCellIsLinked);
 }
 
 // Else a record would be a mixture of two.

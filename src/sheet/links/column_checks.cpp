@@ -23,12 +23,17 @@ std::shared_ptr<tsLinkedColumn> MakeCallBackColumn(int32_t column, const tsRecor
     return std::make_shared<tsLinkedCallBackColumn>(column, static_cast<HostKind>(type), *source.method);
 }
 
-std::shared_ptr<tsLinkedColumn> MakeFieldColumn(int16_t table, int32_t column, HostField field) {
+void CheckField(HostField field) {
     const std::optional<HostKind> type = gEngine->GetFieldType(field);
     if (!type) throw tsLanguageError(kErrorNoSuchField);
     if (!IsPlainFieldType(*type) && type != HostKind::kPictureField && type != HostKind::kString) {
         throw tsLanguageError(kErrorBadFieldType);
     }
+}
+
+/// Without a field, the host decides what the column shows.
+std::shared_ptr<tsLinkedColumn> MakeFieldColumn(int16_t table, int32_t column, HostField field) {
+    if (field.field != 0) CheckField(field);
     return std::make_shared<tsLinkedFieldColumn>(table, column, field);
 }
 

@@ -19,10 +19,13 @@ SelectionArray NewArrayOf(const std::vector<const Value*>& values, HostKind fiel
     return {static_cast<uint16_t>(kind), array.array.count, array.array.elements};
 }
 
-/// Null when the request names a table or a field that does not exist.
+/// Null when the request names a table or a field that does not exist. Without a field, an array is empty.
 HostHandle FetchArrays(Database& database, const SelectionRequestHead& request) {
     const std::span fields(reinterpret_cast<const HostField*>(&request + 1), request.field_count);
-    const auto exists = [&](HostField field) { return database.FindField(field) != nullptr; };
+    const auto exists = [&](HostField field) {
+        return field.field == 0 ? database.FindTable(field.table) != nullptr
+                                : database.FindField(field) != nullptr;
+    };
     if (!database.FindTable(request.table) || !std::all_of(fields.begin(), fields.end(), exists))
         return nullptr;
 
@@ -32,9 +35,12 @@ HostHandle FetchArrays(Database& database, const SelectionRequestHead& request) 
     const HostHandle result = mac::NewHandle(sizeof count + count * sizeof(SelectionArray));
     std::memcpy(*result, &count, sizeof count);
     for (int16_t i = 0; i < count; ++i) {
-        const auto values =
-            database.Column(request.table, fields[i], request.first_position, request.record_count);
-        const SelectionArray array = NewArrayOf(values, database.FindField(fields[i])->type);
+        SelectionArray array = {};
+        if (const Field* field = database.FindField(fields[i])) {
+            array = NewArrayOf(
+                database.Column(request.table, fields[i], request.first_position, request.record_count),
+                field->type);
+        }
         std::memcpy(*result + sizeof count + i * sizeof array, &array, sizeof array);
     }
     return result;
