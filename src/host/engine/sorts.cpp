@@ -13,11 +13,12 @@ namespace {
 
 constexpr size_t kMaxArrayNameLength = 31;
 
-bool CallSort(Service service, SortHead head, const std::vector<SortItem>& items) {
+/// The host answers no error: where other records have that word, it may keep something of its own.
+void CallSort(Service service, SortHead head, const std::vector<SortItem>& items) {
     head.item_count = static_cast<int16_t>(items.size());
     std::vector<uint8_t> record = PackRecord(head, items);
     record.resize(std::max(record.size(), sizeof(ServiceRecord)));
-    return CallHost(service, *reinterpret_cast<ServiceRecord*>(record.data()));
+    CallHost(service, *reinterpret_cast<ServiceRecord*>(record.data()));
 }
 
 uint8_t OrderCode(VMultiArraySort::Order order) {
@@ -25,20 +26,21 @@ uint8_t OrderCode(VMultiArraySort::Order order) {
     return order == VMultiArraySort::Order::kAscending ? kSortArrayAscending : kSortArrayDescending;
 }
 
-/// A handle without even the element 0 leaves `positions` as it is.
-void ReadPositions(mac::Handle handle, VArrayLong& positions) {
+/// False, with `positions` as they were, for a handle without even the element 0.
+bool ReadPositions(mac::Handle handle, VArrayLong& positions) {
     const mac::HandleLock elements(handle);
-    if (elements.Size() < sizeof(int32_t)) return;
+    if (elements.Size() < sizeof(int32_t)) return false;
     const auto count = static_cast<int32_t>(elements.Size() / sizeof(int32_t)) - 1;
     positions.Clear();
     for (int32_t i = 1; i <= count; ++i)
         positions.AppendLong(LoadHostElement<int32_t>({count, handle, 0}, i));
+    return true;
 }
 
 }  // namespace
 
-bool VSelectionSort::Sort() const {
-    if (keys_.empty()) return true;
+void VSelectionSort::Sort() const {
+    if (keys_.empty()) return;
     SortHead head = {};
     head.table = table_;
     std::vector<SortItem> items;
@@ -49,7 +51,7 @@ bool VSelectionSort::Sort() const {
         item.order = key.ascending ? kSortKeyAscending : kSortKeyDescending;
         if (key.field.table != table_) head.has_related_keys = true;
     }
-    return CallSort(Service::kSortSelection, head, items);
+    CallSort(Service::kSortSelection, head, items);
 }
 
 void VMultiArraySort::AddArray(const VStringView& name, VariableScope scope, Order order) {
@@ -75,9 +77,8 @@ bool VMultiArraySort::Sort(VArrayLong* positions) const {
         item.field_or_scope = kSortPositionsScope;
         item.positions = answer.get();
     }
-    if (!CallSort(Service::kSortArrays, {}, items)) return false;
-    if (answer) ReadPositions(answer.get(), *positions);
-    return true;
+    CallSort(Service::kSortArrays, {}, items);
+    return !answer || ReadPositions(answer.get(), *positions);
 }
 
 }  // namespace oldpack

@@ -20,8 +20,8 @@ public:
 
     void AddKey(HostField field, bool ascending) { keys_.push_back({field, ascending}); }
     void Clear() { keys_.clear(); }
-    /// Does nothing without a key. False when the host refuses.
-    bool Sort() const;
+    /// Does nothing without a key.
+    void Sort() const;
 
 private:
     struct Key {
@@ -42,7 +42,7 @@ public:
     void AddArray(const VStringView& name, VariableScope scope, Order order);
     void Clear() { arrays_.clear(); }
     /// Does nothing without an array. `positions` receives the host's account of where the elements went.
-    /// False when the host refuses.
+    /// False when the host gives none.
     bool Sort(VArrayLong* positions = nullptr) const;
 
 private:

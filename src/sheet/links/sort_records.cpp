@@ -19,7 +19,8 @@ std::optional<std::vector<int32_t>> SortInHost(tsTessera& sheet, tsLinkedRange& 
     if (const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(&key)) {
         VSelectionSort sort(range.GetTable());
         sort.AddKey(field->GetField(), ascending);
-        return sort.Sort() ? std::optional(std::vector<int32_t>()) : std::nullopt;
+        sort.Sort();
+        return std::vector<int32_t>();
     }
 
     using Order = VMultiArraySort::Order;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "abi/mac_layer/memory.h"
+#include "abi/selection_records.h"
 #include "core/framework.h"
 #include "devhost/database/links.h"
 #include "devhost/database/reports.h"
@@ -71,6 +73,21 @@ TEST_F(HostSelections, TheSortRecordSaysWhenAKeyIsRelated) {
     ASSERT_EQ(spy.Calls().size(), 2u);
     EXPECT_EQ(spy.Calls()[0].flag, 0);
     EXPECT_EQ(spy.Calls()[1].flag, 1);
+}
+
+// Where other records have the error word, a host may leave something of its own in these.
+TEST_F(HostSelections, ASortTakesNothingInItsRecordForAnError) {
+    variables_.Set(L"keys", Value::RealArray({2, 1}));
+    VMultiArraySort sort;
+    sort.AddArray(L"keys", VariableScope::kProcess, Order::kAscending);
+    const ServiceSpy spy(Service::kSortArrays, [](ServiceRecord& record) {
+        const auto& answer = reinterpret_cast<const SortItem*>(reinterpret_cast<SortHead*>(&record) + 1)[1];
+        mac::SetHandleSize(answer.positions, 3 * sizeof(int32_t));
+        record.error = 7;
+    });
+    VArrayLong positions;
+    EXPECT_TRUE(sort.Sort(&positions));
+    EXPECT_EQ(positions.GetCount(), 2);
 }
 
 TEST_F(HostSelections, LaterSortKeysBreakTies) {
