@@ -42,10 +42,10 @@ void ReportLastError() {
     tsSharedState& shared = tsSharedState::Get();
     const tsSharedState::LastError error = shared.GetLastError();
     const std::wstring text = LanguageErrorText(error.code);
-    if (!shared.GetErrorCallback() || gIsInErrorCallback) {
-        gEngine->Alert(L"Error: " + std::to_wstring(error.code) + L"\r" + text);
-        return;
-    }
+    if (!shared.GetErrorCallback())
+        return gEngine->Alert(L"Error: " + std::to_wstring(error.code) + L"\r" + text);
+    // A job that nobody watches would stand still at an alert.
+    if (gIsInErrorCallback) return;
     // A copy, because the method may replace its own registration.
     VEngineCallback callback;
     callback.CopyFrom(*shared.GetErrorCallback());

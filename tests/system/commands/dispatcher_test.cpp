@@ -1,6 +1,7 @@
 // Errors, call-backs, areas and options.
 
 #include "abi/command_table.h"
+#include "devhost/services/alerts.h"
 #include "system/command_fixture.h"
 
 namespace {
@@ -85,11 +86,13 @@ TEST_F(Dispatcher, TheErrorMethodMayFailAndRemoveItself) {
     int calls = 0;
     DefineMethod(L"OnError", [&](const Arguments&) {
         ++calls;
-        EXPECT_EQ(ErrorOf("RefreshArea 99\nSetErrorMethod \"\""), kErrorNoSuchArea);
+        EXPECT_EQ(Run("RefreshArea 99\nGetLastError 0 $code $text\nprint $code"), "14");
+        Run("SetErrorMethod \"\"");
         return Value();
     });
     Run("SetErrorMethod \"OnError\"\n11");
     EXPECT_EQ(calls, 1);
+    EXPECT_TRUE(host_.Get<devhost::Alerts>().TakeShown().empty()) << "where a job at night would stand still";
     EXPECT_EQ(ErrorOf("11"), kErrorCommandFailed);
 }
 
