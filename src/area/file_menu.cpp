@@ -137,10 +137,6 @@ bool DoOpen(tsTessera& sheet) {
     try {
         if (!OpenDocumentFile(sheet, std::move(file), kind, tsOpenAs::kDocument)) return false;
         SetAreaTitle(sheet, name);
-        // Nobody is asked to save what they have only looked at. But a record gets what is opened in its
-        // area.
-        tsSheetOwner* area = sheet.GetArea();
-        if (!area || !area->GetDocMgr().IsBound()) sheet.SetModified(false);
     } catch (const std::exception& failure) {
         if (sheet.IsCommandRunning()) gEngine->SetStatusVariable(false);
         gEngine->Alert(MessageText(ErrorOf(failure) == kErrorFileAccess ? tsMessage::kCannotOpenFile

@@ -140,14 +140,13 @@ TEST_F(FileMenu, ANewSheetKeepsWhatAPersonMayNotChangeInTheView) {
     EXPECT_EQ(shown(), 2) << "a document has a view of its own";
 }
 
-TEST_F(FileMenu, WhoHasOnlyOpenedATextIsNotAskedToSaveIt) {
+// No native document holds it yet, so whoever closes the sheet is asked.
+TEST_F(FileMenu, ATextThatHasBeenOpenedCountsAsModified) {
     constexpr int kTextEntry = 4;
     const std::wstring text = folder_.Write(L"list.txt", "a\tb");
     const DialogUser user = {Pick(kTextEntry), Enter(text.c_str())};
     ASSERT_TRUE(DoOpen(sheet_));
     EXPECT_EQ(Shown(), L"a");
-    EXPECT_FALSE(sheet_.IsModified());
-    Type(L"changed");
     EXPECT_TRUE(sheet_.IsModified());
 }
 
