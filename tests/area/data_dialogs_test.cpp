@@ -534,6 +534,24 @@ TEST_F(DataDialogs, FieldsAreImportedWithTheLastOnesTable) {
     EXPECT_EQ(Shown(L"B6:D7"), L"2 0 Shelf   ");
 }
 
+// The host drops what is unsaved in a record that it leaves. What a person has typed must not go, and what a
+// program has begun to fill in is no record yet.
+TEST_F(DataDialogs, SortingForAnImportSavesOnlyWhatTheSheetHasEntered) {
+    devhost::Table& products = database_.Products();
+    database_->user.sort = [](devhost::Table& table) { table.Reorder({2, 1, 3, 4, 5}); };
+    sheet_.SetFieldCell(At(L"A1"), SampleDatabase::kPrice);
+    for (const bool is_entered : {false, true}) {
+        products.Goto(1);
+        products.Set(SampleDatabase::kStock.field, Value::Long(7));
+        if (is_entered) Enter(L"A1", L"99");
+        Expect(L"TSImportFields").Click(L"bSort").Escape();
+        Run(L"C9", kImportFields);
+        products.Reorder({2, 1, 3, 4, 5});
+        EXPECT_EQ(products.Selected(1)[1].AsReal(), is_entered ? 99 : 24.5);
+        EXPECT_EQ(products.Selected(1)[2].AsReal(), is_entered ? 7 : 12);
+    }
+}
+
 TEST_F(DataDialogs, APictureTakesItsSourceFromAFieldOrAnExpression) {
     Expect(L"TSPastePictField").Then(Lists(L"liFields", {L"[Products]Photo"})).Click(L"bOK");
     Run(L"B2", kPastePictureField);

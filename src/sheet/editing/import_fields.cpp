@@ -27,7 +27,7 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
     const tsRange filled{cell.column, cell.row, last.column, last.row};
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotStore(filled))) return;
 
-    SaveCurrentRecord(table);
+    SaveEntry(table);
     std::optional<VHostArraySet> arrays =
         tsLinkedRange(1, table).FetchFields({fields.begin(), fields.end()}, {1, count});
     RequireDirectly(arrays.has_value(), kErrorCommandFailed);

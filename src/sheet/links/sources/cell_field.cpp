@@ -68,6 +68,8 @@ bool tsCellField::StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue>
             return false;
         }
         tsLinkedData::ReportChangesOfLists(field_.table);
+    } else {
+        NoteUnsavedEntry(field_);
     }
     gEngine->FieldChanged(field_);
     return true;

@@ -1,12 +1,35 @@
 #include "sheet/links/sources/host_fields.h"
 
+#include <map>
+
 #include "host/engine/engine.h"
 #include "model/host_refusals.h"
 #include "values/streams/stream.h"
 
+namespace {
+
+struct Entry {
+    HostField field;
+    int32_t record = 0;
+    std::wstring text;
+
+    friend bool operator==(const Entry&, const Entry&) = default;
+};
+
+/// The last one in each table.
+std::map<int16_t, Entry> gUnsavedEntries;
+
+Entry ReadEntry(HostField field) {
+    const std::unique_ptr<VValue> value = gEngine->GetFieldValue(field);
+    return {field, gEngine->GetSelectedRecordNumber(field.table).Or(0),
+            value ? TextOf(*value).ToWide() : L""};
+}
+
+}  // namespace
+
 HostKind TypeOfField(HostField field) {
     const std::optional<HostKind> type = gEngine->GetFieldType(field);
-    if (!type) StUnreadData::Note();
+    if (!type && field.field != 0) StUnreadData::Note();
     return type.value_or(HostKind::kUndefined);
 }
 
@@ -39,8 +62,16 @@ bool StoreInField(HostField field, const VValue& value) {
     return clears_text ? gEngine->SetFieldValue(VText(), field) : gEngine->SetFieldValue(value, field);
 }
 
-void SaveCurrentRecord(int16_t table) {
-    if (gEngine->IsTableIdle(table).Or(false)) static_cast<void>(gEngine->SaveRecord(table));
+void NoteUnsavedEntry(HostField field) {
+    gUnsavedEntries.insert_or_assign(field.table, ReadEntry(field));
+}
+
+void SaveEntry(int16_t table) {
+    const auto entry = gUnsavedEntries.find(table);
+    if (entry == gUnsavedEntries.end()) return;
+    const bool is_there = entry->second == ReadEntry(entry->second.field);
+    gUnsavedEntries.erase(entry);
+    if (is_there && gEngine->IsTableIdle(table).Or(false)) static_cast<void>(gEngine->SaveRecord(table));
 }
 
 HostField ReadField(VStream& stream) {

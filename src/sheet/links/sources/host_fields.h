@@ -30,9 +30,11 @@ VAnswer<bool> IsFieldLocked(HostField field);
 /// Writes the field of the current record; the empty value clears it. False when the host refuses.
 bool StoreInField(HostField field, const VValue& value);
 
-/// Before the host goes to other records: it would drop what a bound cell has put into the current one. A
-/// form saves its record itself.
-void SaveCurrentRecord(int16_t table);
+/// For what a bound cell has put into the current record, and left to the form or the program to save.
+void NoteUnsavedEntry(HostField field);
+/// Before the host goes to other records, where it would drop such an entry. What only a program has put into
+/// the record is left to that.
+void SaveEntry(int16_t table);
 
 [[nodiscard]] HostField ReadField(VStream& stream);
 void WriteField(HostField field, VStream& stream);
