@@ -6,7 +6,6 @@
 #include "sheet/editing/replace_columns.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/host_recalculation.h"
-#include "sheet/links/moved_columns.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/undo/undo_manager.h"
 
@@ -139,7 +138,7 @@ void RemoveLinkedColumns(tsCommandCall& call) {
                       (last == kEndOfSheet || IsBetween(last, 1, sheet->GetColumnCount())),
                   kErrorColumnOutside);
     if (count == 0) return;
-    ChangeLinkedColumns(*sheet, [&] { sheet->Links().CloseUpLinkedColumns(first, count); });
+    sheet->Links().CloseUpLinkedColumns(first, count);
     sheet.UpdateCommands();
 }
 

@@ -416,18 +416,14 @@ TEST_F(DataDialogs, ColumnsAreLinkedToFieldsAndTheCellsBesideThemSurvive) {
     for (const CommandID command : {kSort, kSortAscending, kSortDescending}) Run(L"E4:E6", command);
     EXPECT_EQ(alerts_.TakeShown(), Texts(3, MessageText(tsMessage::kRowsShowRecords)));
 
-    Enter(L"E2", L"=C2*2");
+    Enter(L"E2", L"=B2+C2");
     Expect(L"TSLinkedColumns")
         .Choose(L"arLinkCols", 2)
         .Click(L"bDelete")
         .Then(Lists(L"arLinkCols", {L"A", L"B"}))
         .Click(L"bOK");
     Run(L"A1", kLinkRecords);
-    EXPECT_EQ(Shown(L"A2:E2"), L"Desk 3   6");
-    Run(L"A1", command_id::kUndo);
-    EXPECT_EQ(Shown(L"A2:E2"), L"Desk 180 3  6");
-    Run(L"A1", command_id::kRedo);
-    EXPECT_EQ(Shown(L"A2:E2"), L"Desk 3   6");
+    EXPECT_EQ(Shown(L"A2:E2"), L"Desk 3   3");
 
     // Further columns would cover the formula.
     Run(L"E2", kClearAll);

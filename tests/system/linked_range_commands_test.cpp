@@ -89,23 +89,13 @@ TEST_F(LinkedRangeCommands, InsertAndRemoveColumnsWhereTheRangeStands) {
     EXPECT_EQ(Numbers(4, 5), "0|0|0|0|9");
 }
 
-// A total would read the column that closes the gap, or none. Headings are cells of the sheet, and stay.
-TEST_F(LinkedRangeCommands, FormulasFollowTheColumnsThatCloseAGap) {
+// The cells of the sheet stay as they are, and so do the formulas that read them.
+TEST_F(LinkedRangeCommands, OnlyTheLinksCloseAGap) {
     Run(R"x(InsertArrayColumns $s 1 3 ["a" "b" "c"]
-            SetCellFormula $s 5 1 "=SUM(C3:C4)"
-            SetCellFormula $s 5 2 "=SUM($A$1:C9)*10"
-            SetCellFormula $s 5 3 "=C4-B4+C2")x");
-    std::string read;
-    for (const char* row : {"1", "2", "3"}) read += std::string("print GetCellFormula $s 5 ") + row + '\n';
-    const std::string before = Run(read);
-    for (int round = 0; round < 2; ++round) {
-        Run(round == 0 ? "RemoveLinkedColumns $s 2 1" : "RunAreaCommand $s $Redo");
-        EXPECT_EQ(Run(read), "=SUM(B3:B4)|=SUM($A$1:B9)*10|=B4-#REF!+C2");
-        EXPECT_EQ(Run("print GetCellReal $s 5 1\nprint GetCellReal $s 5 2"), "11|140");
-        Run("RunAreaCommand $s $Undo");
-        EXPECT_EQ(Run(read), before);
-        EXPECT_EQ(Run("print GetCellReal $s 5 1\nprint GetCellReal $s 5 2"), "11|210");
-    }
+            SetCellFormula $s 5 1 "=SUM(B3:C4)"
+            RemoveLinkedColumns $s 2 1)x");
+    EXPECT_EQ(Numbers(3, 3), "1|5|0");
+    EXPECT_EQ(Run("print GetCellFormula $s 5 1\nprint GetCellReal $s 5 1"), "=SUM(B3:C4)|11");
 }
 
 TEST_F(LinkedRangeCommands, ChangeTheSourceOnlyWhenTheNewOneIsSound) {

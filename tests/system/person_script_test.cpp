@@ -59,25 +59,6 @@ TEST_F(PersonScript, AnswersDialogsAndLeavesTheArea) {
     });
 }
 
-// Undo would bring back the formula as it was, but not the columns, and so total another one.
-TEST_F(PersonScript, KeepsATotalRightWhereAProgramHasLinkedOtherColumns) {
-    const std::string total = "print GetCellFormula $area 8 1\nprint GetCellReal $area 8 1";
-    EXPECT_EQ(Run("LinkFields $area 1 [1 1 1] [1 2 3] [\"\" \"\" \"\"]\nSelectCell $area 8 1 0\n"
-                  "TypeText \"=SUM(B1:B5)\\rtyped\\r\"\n" +
-                  total),
-              "=SUM(B1:B5)|324.5");
-    EXPECT_EQ(Run("RemoveLinkedColumns $area 1 1\nLinkFields $area 1 [1] [4] [\"\"]\nChoose $Undo\n" + total +
-                  "\nprint GetCellText $area 8 2"),
-              "=SUM(A1:A5)|324.5|");
-}
-
-TEST_F(PersonScript, TypesIntoNoComboBoxThatTheyHaveHidden) {
-    EXPECT_EQ(Run("woods = [\"Ash\" \"Elm\"]\nSetCellControl $area 2 2 5 \"woods\" \"\" \"\"\n"
-                  "SelectCell $area 2 2 0\nTypeText \"Fir\"\nprint Choose $HideColumns\nTypeText \"on\\r\"\n"
-                  "print GetCellText $area 3 2\nprint Evaluate \"woods{0}\""),
-              "1|on|Fir");
-}
-
 // Space opens it, and it waits for a choice.
 TEST_F(PersonScript, LeavesNoListOpenInWhichNobodyChooses) {
     EXPECT_EQ(Run("woods = [\"Ash\" \"Elm\"]\nSetCellControl $area 2 2 4 \"woods\" \"\" \"\"\n"

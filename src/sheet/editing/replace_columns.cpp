@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "sheet/gate/edit_gate.h"
-#include "sheet/links/moved_columns.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 
@@ -66,16 +65,14 @@ void ReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, int16_t table, ts
     if (!MayReplaceLinkedColumns(sheet, first_row, table, columns)) return;
     // As when the dialog is confirmed without a choice.
     if (columns.empty() && !links.GetRows()) return;
-    ChangeLinkedColumns(sheet, [&] {
-        if (const std::optional<tsLineSpan> rows = links.GetRows()) {
-            sheet.RecalcLinkedDependents(1, kEndOfSheet);
-            if (!columns.empty() && rows->first == first_row) {
-                links.SucceedRange(table);
-            } else {
-                links.LeaveRange();
-            }
+    if (const std::optional<tsLineSpan> rows = links.GetRows()) {
+        sheet.RecalcLinkedDependents(1, kEndOfSheet);
+        if (!columns.empty() && rows->first == first_row) {
+            links.SucceedRange(table);
+        } else {
+            links.LeaveRange();
         }
-        if (!columns.empty()) links.AttachColumns(first_row, table, columns);
-    });
+    }
+    if (!columns.empty()) links.AttachColumns(first_row, table, columns);
     sheet.MarkChanged();
 }

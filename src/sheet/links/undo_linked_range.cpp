@@ -30,24 +30,6 @@ tsUndoLinkedRange::tsUndoLinkedRange(tsTessera& sheet)
     if (const auto& range = sheet.Links().GetRange()) range_ = range->Clone();
 }
 
-void tsUndoLinkedRange::NoteMoved(const tsTessera& sheet, tsFormerFormulas formulas) {
-    revision_ = sheet.Links().GetRevision();
-    formulas_ = std::move(formulas);
-}
-
-void tsUndoLinkedRange::PutBackFormulas(tsTessera& sheet) {
-    for (auto& [cell, formula] : formulas_) {
-        std::optional<tsCellPosition> place = cell;
-        for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this)) {
-            if (place) place = PositionAfter(*place, change);
-            if (place) FollowInContent(sheet, *formula, *place, change);
-        }
-        const tsCellData* present = place ? sheet.GetCellData(*place) : nullptr;
-        if (present && present->GetContentNumber() == formula->GetContentNumber())
-            ExchangeFormula(sheet, *place, std::move(formula));
-    }
-}
-
 std::optional<tsMessage> tsUndoLinkedRange::Run(tsTessera& sheet) {
     tsSheetLinks& links = sheet.Links();
     if (links.GetRevision() != revision_) return {};
@@ -55,14 +37,10 @@ std::optional<tsMessage> tsUndoLinkedRange::Run(tsTessera& sheet) {
         if (range_) Follow(*range_, change);
     }
     if (range_ && range_->IsEmpty()) range_ = nullptr;
-    auto redo = sheet.UndoMgr().Make<tsUndoLinkedRange>();
+    sheet.UndoMgr().Add<tsUndoLinkedRange>();
     if (range_ && links.GetRange())
         range_->SetCounts(range_->GetRowCount(), links.GetRange()->GetFilledCount());
-    const std::shared_ptr<tsLinkedRange> present = links.ExchangeRange(std::move(range_));
-    if (present)
-        redo->NoteMoved(sheet, FollowLinkedColumns(sheet, present->GetColumns(), present->GetRows()));
-    sheet.UndoMgr().Add(std::move(redo));
-    PutBackFormulas(sheet);
+    links.ExchangeRange(std::move(range_));
     sheet.RecalcLinkedDependents(1, kEndOfSheet);
     // Rows must not come or go in the middle of a step.
     links.RefreshLater();
