@@ -218,7 +218,10 @@ private:
     KeyResult Navigate() {
         if (sheet_.Options().selection_mode == SelectionKind::kNothing) return kNotHandled;
         const tsCellPosition before = sheet_.GetCurrentCell();
-        if (editor_.EndEditingBefore(FindCellAhead())) return Arrive();
+        const tsCellPosition ahead = FindCellAhead();
+        // What is typed next would replace the entry.
+        if (editor_.IsOpen() && ArrowOf(key_) && !ahead.IsCell()) return kHandled;
+        if (editor_.EndEditingBefore(ahead)) return Arrive();
         if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
         if (key_.GetKey() == key::kReturn) sheet_.HostHooks().entry_refused = false;
         if (const std::optional<Arrow> arrow = ArrowOf(key_)) {

@@ -71,6 +71,7 @@ void Undo(tsTessera& sheet) {
 void Redo(tsTessera& sheet) {
     const StHostRefusals refusals;
     sheet.UndoMgr().Redo();
+    sheet.UpdateEntryBar();
     sheet.SetModified();
     ReportRefusals(sheet, refusals);
 }

@@ -1,4 +1,6 @@
 // Selecting, moving and resizing floating pictures with the mouse.
+#include <algorithm>
+
 #include "core/scope_exit.h"
 #include "sheet/pictures/picture_draggers.h"
 #include "sheet/pictures/picture_list.h"
@@ -6,6 +8,13 @@
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
+
+namespace {
+
+/// Without a width or a height, nobody could see or click a picture any more.
+constexpr double kSmallestSize = 1;
+
+}  // namespace
 
 struct tsPictureList::Hit {
     tsPicture* picture = nullptr;
@@ -84,6 +93,7 @@ void tsPictureList::BeginResize(VScrolledView& view, const VClic& click, const H
     tsPictureSettings settings = picture->Settings();
     if (dragged) {
         settings.SetFromRect(sheet_, *dragged, Zoom::kZoomed);
+        for (const Axis axis : kBothAxes) settings.size[axis] = std::max(settings.size[axis], kSmallestSize);
     } else {
         settings.size = picture->GetNaturalLengths();
     }

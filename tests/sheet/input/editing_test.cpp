@@ -349,6 +349,37 @@ TEST_F(Editing, ArrowsLeaveTheBoxAtItsEndsUnlessTheModeKeepsThem) {
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A2"));
 }
 
+// The next key replaced the whole text, in the same cell or in one far away.
+TEST_F(Editing, ArrowsStayInTheBoxWhereTheFrameCannotMoveOrNobodyMeansThat) {
+    sheet_.Settings().arrow_key_mode = 0;
+    const auto still_edits = [this](VKeySwitch key) {
+        Send(key);
+        return sheet_.IsEditing();
+    };
+    Type(L"a");
+    Box().SetSelection(0, 0);
+    EXPECT_TRUE(still_edits({0, key::kLeft}));
+    EXPECT_TRUE(still_edits({0, key::kUp}));
+    EXPECT_TRUE(still_edits({0, key::kUp, kShift}));
+    Box().SetSelection(1, 1);
+    EXPECT_TRUE(still_edits({0, key::kRight, kShift}));
+    constexpr int64_t kRightArrow = 0x7C1D;
+    EXPECT_TRUE(still_edits({EventRecord{.what = EventCode::kAutoKey, .message = kRightArrow}, false}));
+    EXPECT_FALSE(still_edits({EventRecord{.what = EventCode::kKeyDown, .message = kRightArrow}, false}));
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B1"));
+}
+
+TEST_F(Editing, TheEntryBarFollowsUndoAndRedo) {
+    Type(L"=1+2");
+    Press(key::kReturn);
+    Select(L"A1");
+    for (const auto& [command, shown] :
+         {std::pair{command_id::kUndo, L""}, {command_id::kRedo, L"=1+2"}, {command_id::kUndo, L""}}) {
+        sheet_.Notify(nullptr, command);
+        EXPECT_EQ(Entry().GetText(), shown);
+    }
+}
+
 TEST_F(Editing, TheBoxGrowsWithItsTextWithinThePane) {
     Type(L"a");
     const VRect first = Box().GetBounds();

@@ -442,6 +442,9 @@ TEST(PictureDragging, MovesAndResizesInAScrolledView) {
     EXPECT_EQ(picture.Settings().anchor.column, 4);
     drag({220, 80}, {40, 10});
     EXPECT_EQ(picture.Settings().size, PerAxis<double>({140, 60}));
+    // Nobody could see it any more.
+    drag({190, 90}, {0, -60});
+    EXPECT_EQ(picture.Settings().size, PerAxis<double>({140, 1}));
 }
 
 class ScrollingDragger : public tsPictureDragger {
