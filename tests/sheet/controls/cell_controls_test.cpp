@@ -467,6 +467,32 @@ TEST_F(CellControls, KeysWorkTheOneInTheCurrentCell) {
     EXPECT_TRUE(sheet_.HasFocus());
 }
 
+// A clock of the program may do that at any time.
+TEST_F(CellControls, AListStaysOpenThoughAProgramMakesAnotherCellCurrent) {
+    variables_.Set(L"sizes", Value::TextArray({L"S", L"M"}));
+    for (const tsControlKind kind : {kDropDown, kComboBox}) {
+        Place(L"A4", kind, L"sizes");
+        window_.Show();
+        window_.Settle();
+        Select(L"A4");
+        const ServiceSpy host(Service::kYield, [&](ServiceRecord&) {
+            Select(L"C9");
+            VKeySwitch m(L'm', 0);
+            VKeySwitch enter(0, key::kReturn);
+            auto& view = static_cast<VView&>(*View(L"A4"));
+            for (VKeySwitch* key : {&m, &enter})
+                static_cast<VTextDropDown&>(*view.GetSubFrames().First()).KeyDown(*key);
+        });
+        auto& view = static_cast<VView&>(*View(L"A4"));
+        VClic arrow(view.GetWidth() - 10, 5);
+        view.GetSubFrames().First()->MouseDown(arrow);
+        EXPECT_EQ(variables_.At(L"sizes").Record().array.current, 2);
+        EXPECT_EQ(sheet_.GetCurrentCell(), At(L"C9"));
+        EXPECT_TRUE(sheet_.HasFocus());
+        variables_.Set(L"sizes", Value::TextArray({L"S", L"M"}));
+    }
+}
+
 TEST_F(CellControls, ATextThatIsPastedOverOneIsRefusedAndSaysWhy) {
     Place(L"B4", kCheckBox, L"share");
     Select(L"B3");
