@@ -63,6 +63,7 @@ void VPrintSession::ResetToDefaults() {
 
 void VPrintSession::SetPrinterName(const VStringView& name) {
     if (printer_) printer_->SetName(ToPrinterName(name));
+    info_dc_.reset();
 }
 
 // Settings
@@ -78,6 +79,7 @@ void VPrintSession::SetScale(int32_t percent) {
     VPrintSession_Root::SetScale(percent);
     if (!printer_ || page_.scale == previous) return;
     printer_->Set(DM_SCALE, printer_->Record().dmScale, page_.scale);
+    info_dc_.reset();
     // What is rescaled over and over shrinks a little each time.
     TakePageFromPrinter();
 }
@@ -85,6 +87,7 @@ void VPrintSession::SetScale(int32_t percent) {
 void VPrintSession::SetLandscape(bool landscape) {
     if (std::exchange(page_.landscape, landscape) == landscape || !printer_) return;
     printer_->Set(DM_ORIENTATION, printer_->Record().dmOrientation, OrientationOf(landscape));
+    info_dc_.reset();
     page_.paper = ToLogical(printer_->GetPaperSize());
 }
 
@@ -166,6 +169,7 @@ void VPrintSession::CheckRecord() {
 }
 
 void VPrintSession::PutPageInRecord() {
+    info_dc_.reset();
     DEVMODEA& record = printer_->Record();
     record.dmOrientation = OrientationOf(page_.landscape);
     record.dmScale = page_.scale;
@@ -173,7 +177,7 @@ void VPrintSession::PutPageInRecord() {
     if (page_.paper_code == kCustomPaper) printer_->SetCustomPaperSize(GetPhysicalPaperSize());
 }
 
-HDC VPrintSession::GetInfoDC() {
+HDC VPrintSession::GetInfoDC() const {
     if (!info_dc_ && printer_) info_dc_ = printer_->CreateContext();
     return info_dc_.get();
 }

@@ -55,12 +55,16 @@ public:
     /// Also goes back to the default printer.
     void ResetToDefaults() override;
 
-    /// For measuring with the printer's fonts, until the next `SyncWithPrinter`. Null without a printer.
-    [[nodiscard]] HDC GetInfoDC();
+    /// For measuring with the printer's fonts, until the settings change. Null without a printer.
+    [[nodiscard]] HDC GetInfoDC() const;
     /// Notes whose font that context has; true when it was another's.
     bool SetFontOwner(const VPainter* painter);
 
     // ---- Dialogs and jobs: print_session_jobs.cpp ----
+
+    /// The page of the device on which the next job draws: the host's while that prints, else the printer's.
+    /// The settings may ask for paper, a scale or an orientation that it has not.
+    [[nodiscard]] VPageRecord GetPageOfDevice() const;
 
     /// True when the user accepted. Neither shows while a job runs.
     bool DoPageSetupDialog();
@@ -96,7 +100,7 @@ private:
     std::optional<VPrinter> printer_;
     PrintOutput output_kind_ = PrintOutput::kNone;
     std::wstring output_path_;
-    OwnedDC info_dc_;
+    mutable OwnedDC info_dc_;
     const VPainter* font_owner_ = nullptr;
     std::unique_ptr<VPrintJob> running_job_;
 };

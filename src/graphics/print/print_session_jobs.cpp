@@ -97,6 +97,21 @@ bool VPrintSession::DoPrintDialog(HWND owner) {
     return true;
 }
 
+VPageRecord VPrintSession::GetPageOfDevice() const {
+    VPageRecord page = page_;
+    const std::optional<HDC> host_device = gEngine->GetHostPrinterDC();
+    const HDC device = host_device ? *host_device : GetInfoDC();
+    const std::optional<PrinterMeasures> measures = device ? MeasureDevice(device) : std::nullopt;
+    if (!measures) return page;
+    if (host_device) page.scale = kActualScale;
+    const VRect printable(measures->printable_corner, measures->printable_size);
+    page.paper = measures->paper;
+    page.printer_margins = {printable.left, printable.top,
+                            SubtractPixels(page.paper.width, printable.Right()),
+                            SubtractPixels(page.paper.height, printable.Bottom())};
+    return page;
+}
+
 VPainter* VPrintSession::StartJob(const VStringView& document_name) {
     if (running_job_ || !OpenSession()) return nullptr;
     running_job_ = MakeJob(document_name);

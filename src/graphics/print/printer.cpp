@@ -175,23 +175,27 @@ void VPrinter::SetCustomPaperSize(VExtent size) {
     Set(DM_PAPERLENGTH, Record().dmPaperLength, ToTenths(unturned.height));
 }
 
+std::optional<PrinterMeasures> MeasureDevice(HDC device) {
+    const int32_t dpi_x = ::GetDeviceCaps(device, LOGPIXELSX);
+    const int32_t dpi_y = ::GetDeviceCaps(device, LOGPIXELSY);
+    if (dpi_x <= 0 || dpi_y <= 0) return std::nullopt;
+    const auto length = [&](int index, int32_t dpi) {
+        return Saturated(int64_t{::GetDeviceCaps(device, index)} * kUnitsPerInch / dpi);
+    };
+    return PrinterMeasures{
+        .horizontal_resolution = static_cast<uint16_t>(dpi_x),
+        .vertical_resolution = static_cast<uint16_t>(dpi_y),
+        .paper = {length(PHYSICALWIDTH, dpi_x), length(PHYSICALHEIGHT, dpi_y)},
+        .printable_corner = {length(PHYSICALOFFSETX, dpi_x), length(PHYSICALOFFSETY, dpi_y)},
+        .printable_size = {length(HORZRES, dpi_x), length(VERTRES, dpi_y)}};
+}
+
 std::optional<PrinterMeasures> VPrinter::Measure() const {
     // Drivers differ in whether their measures follow the scale.
     VPrinter unscaled = ForDriver();
     unscaled.Record().dmScale = kActualScale;
     const OwnedDC device(::CreateICA(kSpoolerDriver, name_.c_str(), nullptr, &unscaled.Record()));
-    if (!device) return std::nullopt;
-    const int32_t dpi_x = ::GetDeviceCaps(device.get(), LOGPIXELSX);
-    const int32_t dpi_y = ::GetDeviceCaps(device.get(), LOGPIXELSY);
-    if (dpi_x <= 0 || dpi_y <= 0) return std::nullopt;
-    const auto length = [&](int index, int32_t dpi) {
-        return Saturated(int64_t{::GetDeviceCaps(device.get(), index)} * kUnitsPerInch / dpi);
-    };
-    return PrinterMeasures{
-        .horizontal_resolution = static_cast<uint16_t>(dpi_x),
-        .vertical_resolution = static_cast<uint16_t>(dpi_y),
-        .printable_corner = {length(PHYSICALOFFSETX, dpi_x), length(PHYSICALOFFSETY, dpi_y)},
-        .printable_size = {length(HORZRES, dpi_x), length(VERTRES, dpi_y)}};
+    return device ? MeasureDevice(device.get()) : std::nullopt;
 }
 
 OwnedDC VPrinter::CreateContext() const {

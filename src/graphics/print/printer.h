@@ -13,13 +13,17 @@
 
 namespace oldpack {
 
-/// What a printer makes of its paper, in hundredths of a millimetre at actual size.
+/// What a printer makes of its paper, in hundredths of a millimetre.
 struct PrinterMeasures {
     uint16_t horizontal_resolution;
     uint16_t vertical_resolution;
+    VExtent paper;
     VPoint printable_corner;
     VExtent printable_size;
 };
+
+/// Nothing for a device without a resolution.
+[[nodiscard]] std::optional<PrinterMeasures> MeasureDevice(HDC device);
 
 /// A printer of Windows with its settings: the record that its driver defines. The ANSI forms are used
 /// throughout, because documents store that record.
@@ -50,6 +54,7 @@ public:
     [[nodiscard]] int16_t GetScale() const;
     [[nodiscard]] VExtent GetPaperSize() const;
     void SetCustomPaperSize(VExtent size);
+    /// At actual size.
     [[nodiscard]] std::optional<PrinterMeasures> Measure() const;
 
     [[nodiscard]] OwnedDC CreateContext() const;

@@ -18,15 +18,16 @@ constexpr int32_t kLinesBeforeNames = 2;
 class Listing {
 public:
     explicit Listing(tsSheetJob& job) : job_(job), painter_(job.BeginPage()) {
-        const VPrintSession& session = job.Session();
-        corner_ = {PageLengthToPixels(session.GetPrinterMargins().left),
-                   PageLengthToPixels(session.GetPrinterMargins().top)};
+        const VPageRecord page = job.Session().GetPageOfDevice();
+        const VPageMargins& edge = page.printer_margins;
+        corner_ = {PageLengthToPixels(edge.left), PageLengthToPixels(edge.top)};
         painter_.SetLookFont(LookFont::kSerif);
         line_height_ = std::max(painter_.GetLineHeight(), 1);
         reference_width_ = TruncateToPixel(painter_.GetStringWidth(kWidestReference));
-        const VExtent page = session.GetPrintableSize();
-        text_width_ = std::max(PageLengthToPixels(page.width) - reference_width_, 1);
-        lines_per_page_ = std::max(PageLengthToPixels(page.height) / line_height_, 1);
+        text_width_ =
+            std::max(PageLengthToPixels(page.paper.width - edge.left - edge.right) - reference_width_, 1);
+        lines_per_page_ =
+            std::max(PageLengthToPixels(page.paper.height - edge.top - edge.bottom) / line_height_, 1);
         lines_used_ = lines_per_page_;
     }
 

@@ -12,8 +12,7 @@
 
 namespace {
 
-VExtent PaperOf(const VPrintSession& session) {
-    const VExtent paper = session.GetPaperSize();
+VExtent ToPixels(VExtent paper) {
     return {PageLengthToPixels(paper.width), PageLengthToPixels(paper.height)};
 }
 
@@ -26,18 +25,19 @@ int32_t PageLengthToPixels(int32_t length) {
 }
 
 VExtent GetPageSize(tsTessera& sheet) {
-    return PaperOf(sheet.Printing().GetPrintSession());
+    return ToPixels(sheet.Printing().GetPrintSession().GetPaperSize());
 }
 
 tsPageLayout LayOutPage(const tsTessera& sheet, const tsPrintSettings& settings,
                         const VPrintSession& session) {
-    const VExtent paper = PaperOf(session);
+    const VPageRecord page = session.GetPageOfDevice();
+    const VExtent paper = ToPixels(page.paper);
 
     // The margins keep their size on the paper when the print is scaled.
-    const VPageMargins edge = session.GetPrinterMargins();
+    const VPageMargins& edge = page.printer_margins;
     const auto unreachable = [](int32_t length) { return PageLengthToPixels(length) + 1; };
     const auto margin = [&](int16_t wanted, int32_t printer_length) {
-        return std::max(wanted * kActualScale / session.GetScale(), unreachable(printer_length));
+        return std::max(wanted * kActualScale / page.scale, unreachable(printer_length));
     };
     const int32_t left = margin(settings.margins.left, edge.left);
     const int32_t top = margin(settings.margins.top, edge.top);

@@ -15,6 +15,7 @@
 #include "devhost/script/refuse_service.h"
 #include "devhost/script/script_state.h"
 #include "devhost/script/statement.h"
+#include "devhost/services/printing.h"
 #include "devhost/services/variables.h"
 #include "devhost/table_forms/form_printing.h"
 
@@ -124,12 +125,22 @@ Value PrintTableForm(Host& host, Arguments arguments) {
     return {};
 }
 
+Value StartDocument(Host& host, Arguments arguments) {
+    if (!host.Get<Printing>().StartDocument(arguments[0].AsText())) Fail("the printer refuses", arguments[0]);
+    return {};
+}
+
+Value EndDocument(Host& host, Arguments) {
+    return Value::Boolean(host.Get<Printing>().EndDocument());
+}
+
 constexpr HostCommand kHostCommands[] = {
     {"OpenSecondArea", 0, 0, OpenSecondArea}, {"OpenList", 2, 2, OpenList},
     {"GotoRecord", 2, 2, GotoRecord},         {"AddRecord", 1, SIZE_MAX, AddRecord},
     {"DeleteRecord", 1, 1, DeleteRecord},     {"SaveRecord", 1, 1, SaveRecord},
     {"FindRecords", 2, 2, FindRecords},       {"Evaluate", 1, 1, Evaluate},
     {"FillArray", 4, 4, FillArray},           {"PrintForm", 1, 2, PrintTableForm},
+    {"StartDocument", 1, 1, StartDocument},   {"EndDocument", 0, 0, EndDocument},
     {"RefuseService", 2, 2, RefuseService},
 };
 

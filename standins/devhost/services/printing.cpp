@@ -3,6 +3,7 @@
 #include <winspool.h>
 
 #include <filesystem>
+#include <utility>
 #include <vector>
 
 #include "devhost/encoding.h"
@@ -40,6 +41,20 @@ Printing::Printing(Host& host) : alerts_(host.Get<Alerts>()), processes_(host.Ge
 
 std::wstring Printing::PrinterName() const {
     return printer_name_.empty() ? DefaultPrinterName() : printer_name_;
+}
+
+bool Printing::StartDocument(const std::wstring& file) {
+    const std::wstring path = std::filesystem::absolute(file).wstring();
+    const DOCINFOW document = {sizeof document, L"Host", path.c_str(), nullptr, 0};
+    printer_ = ::CreateDCW(nullptr, PrinterName().c_str(), nullptr, nullptr);
+    return printer_ && ::StartDocW(printer_, &document) > 0;
+}
+
+bool Printing::EndDocument() {
+    const HDC printer = std::exchange(printer_, nullptr);
+    const bool is_printed = ::EndDoc(printer) > 0;
+    ::DeleteDC(printer);
+    return is_printed;
 }
 
 void Printing::DeliverPrintedFile() {

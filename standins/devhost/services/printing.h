@@ -25,8 +25,12 @@ public:
     /// The process that holds the job; 0 when it is free.
     [[nodiscard]] int32_t JobOwner() const { return job_owner_; }
     void SetPrinterName(std::wstring name) { printer_name_ = std::move(name); }
-    /// The device on which the host itself prints a form; null while it does not.
+    /// The device on which the host itself prints; null while it does not.
     void SetPrinterDC(HDC printer) { printer_ = printer; }
+    /// Prints a document of the host's own into a file, and adds to it what the plug-in prints. False when
+    /// the printer refuses.
+    bool StartDocument(const std::wstring& file);
+    bool EndDocument();
     [[nodiscard]] std::wstring PrinterName() const;
     /// At the end of a job.
     void DeliverPrintedFile();

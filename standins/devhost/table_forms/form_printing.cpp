@@ -93,6 +93,7 @@ bool PrintPages(Host& host, const TableForm& form, HDC printer) {
     const OwnedPort port(mac::NewDevicePort(printer));
     mac::SetPrintingOffset(port.get(), page.offset);
     PassiveArea area(host, PassiveArea::Use::kPrinting, form, port.get(), page.Band(page.Room()));
+    bool has_waited = false;
     for (int64_t wanted = StartPrinting(area);;) {
         if (::StartPage(printer) <= 0) return false;
         DrawHeading(printer, page, form.Heading(host));
@@ -101,7 +102,9 @@ bool PrintPages(Host& host, const TableForm& form, HDC printer) {
         // An area that has nothing left may still ask for the room of its headers.
         if (wanted <= page.Room()) return true;
         const int64_t left = area.Send(AreaEvent::kPrintHeight).message;
-        if (left <= 0 || left >= wanted) return true;
+        // A row that had no room in the band comes on the next page.
+        if (left <= 0 || (left >= wanted && has_waited)) return true;
+        has_waited = left >= wanted;
         wanted = left;
     }
 }
