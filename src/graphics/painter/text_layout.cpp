@@ -141,13 +141,29 @@ std::wstring_view WithoutLastSpaces(std::wstring_view line) {
     return line.substr(0, line.find_last_not_of(L' ') + 1);
 }
 
-/// The length of the first line, at least one whole character, when `fitting` units have room; words are
-/// kept whole if they can be.
+/// The last place, up to `limit`, where the system lets a line end within a word, as after a hyphen; 0 for
+/// none.
+size_t FindBreakInWord(std::wstring_view word, size_t limit) {
+    const auto is_plain = [](wchar_t unit) { return unit < 0x80 && IsCharAlphaNumericW(unit); };
+    if (std::ranges::all_of(word, is_plain)) return 0;
+    SCRIPT_ANALYSIS analysis = {};
+    std::vector<SCRIPT_LOGATTR> places(word.size());
+    if (FAILED(::ScriptBreak(word.data(), static_cast<int>(word.size()), &analysis, places.data()))) return 0;
+    while (limit > 0 && (!places[limit].fSoftBreak || IsInsideCharacter(word, limit))) --limit;
+    return limit;
+}
+
+/// The length of the first line, at least one whole character, when `fitting` units have room. It ends where
+/// the system would end it, if it can.
 size_t FirstLineLength(std::wstring_view text, size_t fitting) {
     // Spaces at the end of a line take no room.
     fitting = std::min(text.find_first_not_of(L' ', fitting), text.size());
     if (fitting == text.size()) return fitting;
-    if (const size_t space = text.substr(0, fitting).rfind(L' '); space != text.npos) return space + 1;
+    const size_t word = text.substr(0, fitting).rfind(L' ') + 1;
+    const size_t end = std::min(text.find(L' ', fitting), text.size());
+    if (const size_t part = FindBreakInWord(text.substr(word, end - word), fitting - word))
+        return word + part;
+    if (word > 0) return word;
     if (IsInsideCharacter(text, fitting)) --fitting;
     return fitting > 0 ? fitting : IsInsideCharacter(text, 1) ? 2 : 1;
 }

@@ -234,8 +234,13 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
 
     if (overflows && !wrap && anchors.horizontal == Anchor::kMiddle) box = cell.InsetBy(-kCenteredSpill, 0);
     const std::optional<int32_t> wrap_width = wraps ? std::optional(unzoomed_cell.width) : std::nullopt;
-    painter.DrawTextBlock(ruler().BreakText(text, wrap_width),
-                          static_cast<HorizontalAlign>(anchors.horizontal),
+    TextBlock block = ruler().BreakText(text, wrap_width);
+    if (writing == Axis::kHorizontal && anchors.vertical != Anchor::kEnd) {
+        // No line shows its upper half at the cell's lower edge.
+        const int32_t whole = std::max(unzoomed_cell.height / std::max(block.line_height, 1), 1);
+        if (std::ssize(block.lines) > whole) block.lines.resize(whole);
+    }
+    painter.DrawTextBlock(block, static_cast<HorizontalAlign>(anchors.horizontal),
                           static_cast<VerticalAlign>(anchors.vertical), box.MovedBy({1, 0}), room.zoom);
 }
 

@@ -7,40 +7,12 @@
 #include "sheet/printing/sheet_pages.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/view/cell_painter.h"
+#include "support/drawn_lines.h"
 #include "support/printer_defaults.h"
 #include "support/shown_sheet.h"
 #include "values/numbers.h"
 
-#include <numeric>
-
 namespace {
-
-struct DrawnLine {
-    std::wstring text;
-    int32_t width;  ///< In the device's pixels.
-};
-
-int CALLBACK CollectLine(HDC, HANDLETABLE*, const ENHMETARECORD* record, int, LPARAM lines) {
-    if (record->iType != EMR_EXTTEXTOUTW) return 1;
-    const auto* bytes = reinterpret_cast<const char*>(record);
-    const EMRTEXT& text = reinterpret_cast<const EMREXTTEXTOUTW*>(record)->emrtext;
-    const auto* steps = reinterpret_cast<const int32_t*>(bytes + text.offDx);
-    reinterpret_cast<std::vector<DrawnLine>*>(lines)->push_back(
-        {std::wstring(reinterpret_cast<const wchar_t*>(bytes + text.offString), text.nChars),
-         std::accumulate(steps, steps + text.nChars, 0)});
-    return 1;
-}
-
-template <typename Draw>
-std::vector<DrawnLine> LinesDrawn(HDC reference, Draw draw) {
-    const HDC dc = ::CreateEnhMetaFileW(reference, nullptr, nullptr, nullptr);
-    draw(dc);
-    const HENHMETAFILE file = ::CloseEnhMetaFile(dc);
-    std::vector<DrawnLine> lines;
-    ::EnumEnhMetaFile(nullptr, file, CollectLine, &lines, nullptr);
-    ::DeleteEnhMetaFile(file);
-    return lines;
-}
 
 using Lines = std::vector<std::wstring>;
 
@@ -129,6 +101,30 @@ TEST_P(DrawnTexts, HaveTheSameLinesAtAnyZoomAndOnPaperAtAnyScale) {
 
 INSTANTIATE_TEST_SUITE_P(WideAndNarrow, DrawnTexts,
                          testing::Values(L"Arial", L"Courier New", L"Tahoma", L"Times New Roman"));
+
+TEST(WrappedText, BreaksAfterAHyphenAndShowsNoHalfLine) {
+    TestSheet sheet;
+    const auto lines_of = [&](const wchar_t* text, int32_t width, int32_t height) {
+        sheet->ResizeLine(Axis::kColumns, 1, width);
+        sheet->ApplyStyle(Block(L"A1"),
+                          {.wrap = tsFlag::kOn, .placement = {.vertical = tsVerticalAlignment::kTop}});
+        sheet.Enter(L"A1", text);
+        sheet->ResizeLine(Axis::kRows, 1, height);
+        Lines lines;
+        for (const DrawnLine& line : LinesDrawn(ScreenDC().Get(), [&](HDC dc) {
+                 VPainter painter(dc, true);
+                 tsCellPainter(*sheet, painter, Zoom::kUnzoomed)
+                     .DrawCells({sheet->Columns().GetSpans(1, 1), sheet->Rows().GetSpans(1, 1)});
+             }))
+            lines.push_back(line.text);
+        return lines;
+    };
+    EXPECT_EQ(lines_of(L"delivery-note", 60, 99), (Lines{L"delivery-", L"note"}));
+    EXPECT_EQ(lines_of(L"a delivery-note", 75, 99), (Lines{L"a delivery-", L"note"}));
+    EXPECT_EQ(lines_of(L"one two", 30, 99), (Lines{L"one", L"two"}));
+    EXPECT_EQ(lines_of(L"one two", 30, 26), (Lines{L"one"}));
+    EXPECT_EQ(lines_of(L"one two", 30, 9), (Lines{L"one"})) << "a cell that holds something shows it";
+}
 
 // On paper, 1250000.00 would read as 50000.00.
 TEST(PrintedPart, HasNoNumberWithoutItsFirstOrLastDigits) {
