@@ -34,7 +34,7 @@ void ToggleBreakAtCurrentCell(Request& request) {
 }
 
 void PrintWithDialog(Request& request) {
-    AlertingOfErrors([&] { PrintSheet(request.sheet, tsPrintMode::kWithDialog); });
+    AlertingOfErrors([&] { PrintSheet(request.sheet, {.dialog = true}); });
 }
 
 void ShowAbout(Request& request) {

@@ -108,6 +108,6 @@ void tsPrintPreviewDialog::TurnTo(int32_t number) {
 }
 
 void tsPrintPreviewDialog::Print() {
-    AlertingOfErrors([&] { PrintSheet(sheet_, tsPrintMode::kWithDialog); });
+    AlertingOfErrors([&] { PrintSheet(sheet_, {.dialog = true, .page = page_}); });
     TurnTo(page_);
 }

@@ -37,6 +37,7 @@ int32_t tsBandPrinter::GetPrintHeight(bool restart) {
     const StCalcRequest request;
     if (restart) {
         last_printed_row_ = 0;
+        has_waited_ = false;
         ComputeFormulas(sheet_, {tsRange::WholeSheet()});
         const tsCellPosition used = sheet_.GetContentExtent().value_or(tsCellPosition{0, 0});
         const tsCellPosition drawn = GetDrawnExtent(sheet_).value_or(used);
@@ -65,12 +66,16 @@ int32_t tsBandPrinter::PrintRows(VPainter& painter, int32_t height) {
     if (last_printed_row_ < end.row) {
         const int32_t first = NextLineWithSize(sheet_.Rows(), last_printed_row_ + 1);
         band.top = first == 0 ? end.row : first;
-        band.bottom =
-            std::min(LastLineWithin(sheet_, Axis::kRows, band.top, room - headers.vertical), end.row);
-        last_printed_row_ = band.bottom;
+        const int32_t room_for_rows = room - headers.vertical;
+        band.bottom = std::min(LastLineWithin(sheet_, Axis::kRows, band.top, room_for_rows), end.row);
+        // A row that does not fit waits for the next band. One that does not fit there either is cut off.
+        has_waited_ = sheet_.GetRowHeight(band.top, Zoom::kUnzoomed) > room_for_rows && !has_waited_;
+        if (has_waited_) band.bottom = band.top - 1;
+        last_printed_row_ = std::max(last_printed_row_, band.bottom);
         // Texts may have come since the first band.
         const tsRange rows = tsRange::OfLines(Axis::kRows, band.top, band.bottom);
-        band.right = std::max(band.right, GetDrawnExtent(sheet_, &rows).value_or(end).column);
+        if (!has_waited_)
+            band.right = std::max(band.right, GetDrawnExtent(sheet_, &rows).value_or(end).column);
     }
 
     const StOrigin origin(painter, kBorderMargin, kBorderMargin);

@@ -23,7 +23,7 @@ public:
     /// when no row is left. `restart` goes back to row 1.
     [[nodiscard]] int32_t GetPrintHeight(bool restart);
     /// Draws the next rows that fit, from (0, 0) on, and answers the last row printed so far. A row that does
-    /// not even fit alone is cut off.
+    /// not fit waits for the next band, and is cut off if it does not fit there either.
     int32_t PrintRows(VPainter& painter, int32_t height);
 
 private:
@@ -35,5 +35,6 @@ private:
     /// How far texts run past the used columns and rows.
     PerAxis<int32_t> spill_;
     int32_t last_printed_row_ = 0;
+    bool has_waited_ = false;           ///< The next row, for this band.
     std::optional<StCellMoves> moves_;  ///< Since the last band.
 };

@@ -42,6 +42,20 @@ int64_t NextPageStart(const tsTessera& sheet, Axis axis, int32_t first, int32_t 
     return int64_t{last} + 1;
 }
 
+PerAxis<int32_t> MeasurePrintBlock(const tsTessera& sheet, const VRect& place) {
+    PerAxis<int32_t> size;
+    for (const Axis axis : kBothAxes) {
+        const VGridLines& lines = sheet.Lines(axis);
+        const int32_t first = lines.LineAtClamped(StartOf(place, axis), Zoom::kUnzoomed);
+        int32_t last = lines.LineAtClamped(EndOf(place, axis) - 1, Zoom::kUnzoomed);
+        for (const auto [line, record] : lines.GetRecords().Between(first + 1, last)) {
+            if (sheet.HasPageBreak(axis, line)) last = std::min(last, line - 1);
+        }
+        size[axis] = lines.GetEnd(last, Zoom::kUnzoomed) - lines.GetStart(first, Zoom::kUnzoomed);
+    }
+    return size;
+}
+
 tsPagination::tsPagination(const tsTessera& sheet, std::span<const tsRange> ranges,
                            PerAxis<tsTitleSpan> titles, PerAxis<int32_t> room) {
     for (const tsRange& range : ranges) {

@@ -3,6 +3,7 @@
 #include <span>
 #include <vector>
 
+#include "graphics/geometry/rect.h"
 #include "sheet/printing/print_settings.h"
 #include "views/grid/grid_lines.h"
 
@@ -22,6 +23,9 @@ class tsTessera;
 /// no further page. `titles` take none of the room, and force no break.
 [[nodiscard]] int64_t NextPageStart(const tsTessera& sheet, Axis axis, int32_t first, int32_t room,
                                     tsTitleSpan titles = {});
+
+/// What a page shows of the cells at a place without zoom: they end before the next page break.
+[[nodiscard]] PerAxis<int32_t> MeasurePrintBlock(const tsTessera& sheet, const VRect& place);
 
 /// Ranges cut into pages, which run across, then down, range after range.
 class tsPagination {

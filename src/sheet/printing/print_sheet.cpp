@@ -15,8 +15,8 @@
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 
-void PrintSheet(tsTessera& sheet, tsPrintMode mode) {
-    const bool asks = mode == tsPrintMode::kWithDialog;
+void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
+    const bool asks = request.dialog;
     sheet.EndEditing(tsEditEnd::kStore);
     tsSheetPages::RequireContent(sheet);
 
@@ -25,21 +25,26 @@ void PrintSheet(tsTessera& sheet, tsPrintMode mode) {
     tsSheetJob job(sheet, sheet.Printing().HoldPrintSession());
     VPrintSession& session = job.Session();
     session.SetPrinterName(gEngine->GetCurrentPrinterName());
-    if (first_use && !gEngine->IsHostPrinting() && !RunPageSetup(sheet)) return;
+    const bool sets_up = request.page_setup || (first_use && !gEngine->IsHostPrinting());
+    if (sets_up && !RunPageSetup(sheet)) return;
 
     const tsPrintSettings& settings = sheet.Printing().Settings();
-    const bool counted = asks || settings.UsesPageCount() || settings.compact;
+    const bool counted = asks || request.page > 0 || settings.UsesPageCount() || settings.compact;
     tsSheetPages pages(sheet, session, counted);
     // What somebody chooses in the dialog is for this job. A program's next one would lack pages, or
     // come several times.
     const ScopeExit restore(
         [&, first = session.GetFirstPage(), last = session.GetLastPage(), copies = session.GetCopies()] {
-            if (!asks) return;
+            if (!asks && request.page == 0) return;
             session.SetFirstPage(first);
             session.SetLastPage(last);
             session.SetCopies(copies);
         });
     session.SetPageCount(counted ? pages.GetPageCount() : VPrintSession::kAllPages);
+    if (request.page > 0) {
+        session.SetFirstPage(request.page);
+        session.SetLastPage(request.page);
+    }
     if (asks) {
         if (!job.RunPrintDialog()) return;
         sheet.SetModified();
@@ -72,7 +77,7 @@ void PrintSheet(tsTessera& sheet, tsPrintMode mode) {
     if (counted && last > count) session.SetLastPage(VPrintSession::kAllPages);
 
     for (uint32_t page = first; page <= std::min(last, count); ++page) {
-        pages.DrawPage(job.BeginPage(session.GetDocumentName()), static_cast<int32_t>(page));
+        pages.DrawPage(job.BeginPage(session.GetDocumentName()), static_cast<int32_t>(page), request.cells);
         // Only now is it known whether the host draws its pictures.
         if (!may_go_on()) return;
     }

@@ -1,9 +1,16 @@
 #pragma once
 
+#include <cstdint>
+
 class tsTessera;
 
-enum class tsPrintMode : bool { kAtOnce, kWithDialog };
+struct tsPrintRequest {
+    bool page_setup = false;  ///< Begins with the page set-up.
+    bool dialog = false;
+    int32_t page = 0;   ///< What the dialog offers, or all that is printed; 0 for the session's range.
+    bool cells = true;  ///< Without them, a page has its texts, titles, borders and pictures.
+};
 
 /// Prints the print area on the sheet's session. The first use of that begins with the page set-up, unless
 /// the host is printing. A cancelled dialog ends it quietly; all else throws `tsLanguageError`.
-void PrintSheet(tsTessera& sheet, tsPrintMode mode = tsPrintMode::kAtOnce);
+void PrintSheet(tsTessera& sheet, const tsPrintRequest& request = {});

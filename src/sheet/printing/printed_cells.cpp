@@ -82,14 +82,18 @@ void tsPrintedCells::Draw(VPainter& painter) const {
 
     // Layer by layer, since a border reaches into the next part.
     for (const Part& part : parts) DrawPictures(painter, part, false);
-    for (const Part& part : parts) DrawBackgrounds(painter, part);
+    if (options_.contents) {
+        for (const Part& part : parts) DrawBackgrounds(painter, part);
+    }
     if (options_.headers == PerAxis<int32_t>()) {
         DrawLeadingGridLines(painter);
     } else {
         const StClip clip(painter, {-1, -1, size_.horizontal + 2, size_.vertical + 2});
         for (const Axis axis : kBothAxes) DrawHeaders(painter, axis);
     }
-    for (const Part& part : parts) DrawContents(painter, part);
+    if (options_.contents) {
+        for (const Part& part : parts) DrawContents(painter, part);
+    }
     for (const Part& part : parts) DrawPartBorders(painter, part);
     for (const Part& part : parts) DrawPictures(painter, part, true);
 }

@@ -24,6 +24,7 @@ public:
         /// All that lies beyond is cut off.
         PerAxis<int32_t> room = {};
         bool grid = true;
+        bool contents = true;
         /// A band has its headers aligned as their style says, and its first grid lines inside its cells.
         bool as_band = false;
     };

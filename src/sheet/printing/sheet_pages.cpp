@@ -120,7 +120,7 @@ void tsSheetPages::ReadHostData() const {
     }
 }
 
-void tsSheetPages::DrawPage(VPainter& painter, int32_t number) const {
+void tsSheetPages::DrawPage(VPainter& painter, int32_t number, bool with_cells) const {
     const StClip paper(painter, {{}, page_.paper});
     DrawBand(painter, Band::kHeader, number);
     DrawBand(painter, Band::kFooter, number);
@@ -129,7 +129,8 @@ void tsSheetPages::DrawPage(VPainter& painter, int32_t number) const {
                                {.titles = settings_.titles,
                                 .headers = page_.headers,
                                 .room = {page_.body.width, page_.body.height},
-                                .grid = settings_.print_grid});
+                                .grid = settings_.print_grid,
+                                .contents = with_cells});
     const VPoint centering{HalfOf(page_.body.width - cells.GetSize().horizontal),
                            HalfOf(page_.body.height - cells.GetSize().vertical)};
     const StOrigin origin(painter, page_.body.Position() + (settings_.centered ? centering : VPoint()));

@@ -30,8 +30,9 @@ public:
     void ReadHostData() const;
 
     [[nodiscard]] int32_t GetPageCount() const { return pagination_.GetPageCount(); }
-    /// From the corner of the paper. Pages count from 1.
-    void DrawPage(VPainter& painter, int32_t number) const;
+    /// From the corner of the paper. Pages count from 1. Without `cells`, a page has its texts, titles,
+    /// borders and pictures.
+    void DrawPage(VPainter& painter, int32_t number, bool cells = true) const;
     /// Null for a page that there is not, or that is too large for a picture.
     [[nodiscard]] std::unique_ptr<VPicture> MakePicture(int32_t number) const;
 

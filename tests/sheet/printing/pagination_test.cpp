@@ -35,6 +35,12 @@ protected:
     TestSheet sheet_;
 };
 
+TEST_F(Pagination, ABlockEndsBeforeTheNextPageBreak) {
+    TogglePageBreak(*sheet_, Axis::kRows, 4);
+    EXPECT_EQ(MeasurePrintBlock(*sheet_, {150, 30, 100, 500}), (PerAxis<int32_t>{200, 40}));
+    EXPECT_EQ(MeasurePrintBlock(*sheet_, {0, 60, 100, 20}), (PerAxis<int32_t>{100, 20}));
+}
+
 TEST_F(Pagination, RunsAcrossThenDownAndNeverFillsTheLastPixel) {
     EXPECT_EQ(PagesOf({Block(L"A1:C3"), Block(L"E9")}, {201, 60}),
               (Ranges{Block(L"A1:B2"), Block(L"C1:C2"), Block(L"A3:B3"), Block(L"C3"), Block(L"E9")}));

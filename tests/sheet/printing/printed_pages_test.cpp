@@ -71,6 +71,15 @@ TEST_F(Printed, PagesShowEachCellOnceAndTheTitlesEveryTime) {
     EXPECT_FALSE(Pages().MakePicture(5));
 }
 
+TEST_F(Printed, WithoutItsCellsAPageHasWhatLiesAroundThem) {
+    Paint(L"A1:B2", kBlueRGB);
+    EndAt(L"B2");
+    settings_.print_headers = true;
+    Pages().DrawPage(canvas_, 1, false);
+    EXPECT_EQ(canvas_.Count(kBlueRGB), 0);
+    EXPECT_GT(canvas_.Ink().width, 200);
+}
+
 // A program may insert rows above them while the print dialog is open.
 TEST_F(Printed, PagesThatAreLaidOutAgainHaveTheTitlesOfNow) {
     settings_.titles[Axis::kRows] = {1, 1};
@@ -187,7 +196,9 @@ TEST_F(Printed, BandsContinueEachOtherAndEndWithTheUsedRows) {
     EXPECT_EQ(printer.GetPrintHeight(false), 306);
 
     canvas_.Clear();
-    EXPECT_EQ(printer.PrintRows(canvas_, 16), 11) << "a row that does not fit is cut off";
+    EXPECT_EQ(printer.PrintRows(canvas_, 16), 10) << "a row that does not fit waits for the next band";
+    EXPECT_TRUE(canvas_.Ink().IsEmpty());
+    EXPECT_EQ(printer.PrintRows(canvas_, 16), 11) << "and is cut off if it does not fit there either";
     EXPECT_EQ(canvas_.Ink(), VRect(3, 3, 200, 10));
     EXPECT_EQ(canvas_.Count(kRedRGB), 200 * 10);
 

@@ -154,6 +154,22 @@ TEST_F(PrintCommands, AJobWithoutPagesOrWithoutItsDataFails) {
     }
 }
 
+// Its paper is neither turned nor scaled for the sheet.
+TEST_F(PrintCommands, InTheHostsOwnJobPagesFitTheHostsPaper) {
+    Run("SetCellReal $s 30 200 1");
+    PrintTo(L"own.ps");
+    Run("PrintSheet $s");
+    const size_t pages = PagesIn(L"own.ps");
+    EXPECT_GT(pages, 4u);
+    for (const std::string option : {"$Scale 50", "$Landscape 1", "14 3000"}) {
+        SCOPED_TRACE(option);
+        Variable(L"path") = devhost::Value::Text(folder_.Path(L"host.ps"));
+        Run("StartDocument $path \n SetPrintOption $s " + option + " \"\" \n PrintSheet $s \n EndDocument");
+        EXPECT_EQ(PagesIn(L"host.ps"), pages);
+        Run("SetPrintOption $s $Scale 100 \"\" \n SetPrintOption $s $Landscape 0 \"\"");
+    }
+}
+
 // A printer's fonts are not as high as the window's, by which the cells are placed.
 TEST_F(PrintCommands, TheLineOfAHeaderIsNotBehindTheFirstGridLine) {
     Run("SetCellReal $s 1 1 1 \n SetPageText $s 1 \"Title\"");
@@ -232,18 +248,17 @@ TEST_F(PrintCommands, ALongFormulaIsListedOnAsManyLinesAsItTakes) {
     EXPECT_EQ(PagesIn(L"listing.PRN"), 2u);
 }
 
-TEST_F(PrintCommands, ThePreviewOffersAllPagesAndAChoiceIsForOneJob) {
+TEST_F(PrintCommands, ThePreviewOffersTheShownPageAndAChoiceIsForOneJob) {
     Run("SetCellReal $s 1 10 1 \n SetRowsHeight $s 1 10 500");
     const std::wstring path = folder_.Path(L"page.PRN");
     host_.Get<devhost::Forms>().Expect(L"TSPrintPreview").Click(L"bNext").Click(L"bPrint").Escape();
-    const auto choose_second_page = [](HWND dialog) {
-        EXPECT_EQ(::IsDlgButtonChecked(dialog, rad1), BST_CHECKED) << "all pages";
-        ::SendDlgItemMessageW(dialog, rad3, BM_CLICK, 0, 0);
-        for (const int field : {edt1, edt2}) ::SetDlgItemInt(dialog, field, 2, FALSE);
+    const auto accept_shown_page = [](HWND dialog) {
+        EXPECT_EQ(::IsDlgButtonChecked(dialog, rad3), BST_CHECKED);
+        for (const int field : {edt1, edt2}) EXPECT_EQ(::GetDlgItemInt(dialog, field, nullptr, FALSE), 2u);
         ::SetDlgItemInt(dialog, edt3, 4, FALSE);
         AcceptWith(chx1)(dialog);
     };
-    const DialogUser user = {choose_second_page, Enter(path.c_str())};
+    const DialogUser user = {accept_shown_page, Enter(path.c_str())};
     Run("RunAreaCommand $s $PrintPreview");
     EXPECT_EQ(PagesIn(L"page.PRN"), 1u);
     PrintTo(L"all.ps");
