@@ -13,6 +13,7 @@
 #include "host/plugin_strings.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "sheet/content/compute_formulas.h"
+#include "sheet/content/replacing_document.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/input/sheet_editor.h"
@@ -37,6 +38,7 @@ void tsDocMgr::LoadDocument() {
     const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
     tsTessera& sheet = *area_->GetSheet();
     sheet.SetError(kErrorNone);
+    const StReplacingDocument replacing(sheet);
     // What the record before has chosen must not end up in this one.
     sheet.ClearDocument();
     ResetKeptSettings(sheet);

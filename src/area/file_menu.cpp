@@ -15,6 +15,7 @@
 #include "host/system/system.h"
 #include "sheet/area_command.h"
 #include "sheet/content/open_document.h"
+#include "sheet/content/replacing_document.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/gate/user_actions.h"
@@ -58,6 +59,7 @@ void StartNewDocument(tsTessera& sheet) {
         if (!sheet.IsCommandRunning() && !sheet.IsAreaCommandAllowed(command))
             kept.emplace_back(option, GetDisplayOption(sheet, option));
     }
+    const StReplacingDocument replacing(sheet);
     sheet.ClearDocument();
     sheet.ResetToNewDocument();
     const bool was_modified = sheet.IsModified();
@@ -134,6 +136,7 @@ bool DoOpen(tsTessera& sheet) {
     if (!file || !MayReplaceDocument(sheet)) return false;
 
     const std::wstring name = file->GetName();
+    const StReplacingDocument replacing(sheet);
     try {
         if (!OpenDocumentFile(sheet, std::move(file), kind, tsOpenAs::kDocument)) return false;
         SetAreaTitle(sheet, name);

@@ -2,6 +2,7 @@
 
 #include "files/fs/file_replacement.h"
 #include "files/fs/file_stream.h"
+#include "sheet/content/replacing_document.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -49,17 +50,19 @@ OSType ReadDocumentFile(tsTessera& sheet, VFile& file, OSType given_kind) {
 
 bool OpenDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file, OSType kind, tsOpenAs open_as) {
     const StFileReleased released(sheet);
-    const uint32_t former_document = sheet.Document().serial_number;
-    const bool is_native = document_kind::IsNativeDocument(ReadDocumentFile(sheet, *file, kind));
-    // Or Save would write another document over the file.
-    if (sheet.Document().serial_number != former_document + 1) return false;
+    const uint32_t new_document = sheet.Document().serial_number + 1;
+    {
+        const StReplacingDocument replacing(sheet);
+        const bool is_native = document_kind::IsNativeDocument(ReadDocumentFile(sheet, *file, kind));
+        // Or Save would write another document over the file.
+        if (sheet.Document().serial_number != new_document) return false;
 
-    sheet.SetModified();
-    if (is_native && open_as == tsOpenAs::kDocument) AdoptDocumentFile(sheet, std::move(file));
-
-    sheet.UpdateEntryBar();
-    if (tsSheetOwner* area = sheet.GetArea()) area->RequestCommandUpdate();
-    return true;
+        sheet.SetModified();
+        if (is_native && open_as == tsOpenAs::kDocument) AdoptDocumentFile(sheet, std::move(file));
+        sheet.UpdateEntryBar();
+        if (tsSheetOwner* area = sheet.GetArea()) area->RequestCommandUpdate();
+    }
+    return sheet.Document().serial_number == new_document;
 }
 
 void WriteDocumentFile(tsTessera& sheet, VFile& file, OSType kind, tsExportScope scope) {
@@ -76,7 +79,8 @@ void WriteDocumentFile(tsTessera& sheet, VFile& file, OSType kind, tsExportScope
 }
 
 void AdoptDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file) {
-    sheet.Document().file = std::move(file);
+    tsSheetDocument& document = sheet.Document();
+    document.file = std::move(file);
     // A file that is read-only stays closed; saving to it will say so.
     sheet.Document().file->Open(VFile::Access::kReadWrite);
     sheet.SetModified(false);

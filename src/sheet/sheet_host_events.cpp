@@ -73,6 +73,7 @@ bool tsTessera::IsCommandRunning() const {
 bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16_t detail, KeyCode key) {
     // A method has closed the form in the midst of a command. Nobody would keep what others write there now.
     if (const tsSheetOwner* area = GetArea(); area && area->HasClosed()) return false;
+    if (host_hooks_->replacements > 0) return false;
     VEngineCallback* const method = FindEventMethod(*this, event);
     if (!method) return false;
 

@@ -8,6 +8,7 @@
 #include "model/cells/cell_names.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/styles/styled_text.h"
+#include "sheet/content/replacing_document.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/controls/top_left.h"
 #include "sheet/default_font.h"
@@ -78,6 +79,7 @@ void tsTessera::Shutdown() {
 }
 
 void tsTessera::ClearDocument() {
+    const StReplacingDocument replacing(*this);
     editor_->LosePlace();
     undo_->Clear();
     const StUndoSuspension no_undo(*undo_);
@@ -91,9 +93,7 @@ void tsTessera::ClearDocument() {
     SetZoom(kStandardZoom);
 
     links_->ExchangeRange(nullptr);
-    // The host hears of this, and must find formulas that follow their cells. It may choose a cell again.
     SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
-    VCellView::StoreCurrentCell(kNoCell);
     dependencies_->Clear();
     // A method may have cut the grid during an edit. Cells outside it would turn up in the next document.
     const tsCellPosition end = GetGridEnd();

@@ -51,7 +51,8 @@ public:
     void Shutdown() override;
     [[nodiscard]] OSType GetKind() const override { return kKind; }
 
-    /// Empties the sheet, down to no columns and rows. Default styles, settings and call-backs stay.
+    /// Empties the sheet, down to no columns and rows. Default styles, settings and call-backs stay. Whoever
+    /// goes on to fill it holds a `StReplacingDocument`.
     void ClearDocument();
     /// Gives an empty sheet the size and the look of a new document.
     void ResetToNewDocument();

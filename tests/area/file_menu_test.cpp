@@ -7,6 +7,7 @@
 #include "host/plugin_strings.h"
 #include "sheet/area_command.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/view/display_options.h"
@@ -174,6 +175,48 @@ TEST_F(FileMenu, WhateverReplacesADocumentLetsGoOfItsFile) {
         replace();
         EXPECT_FALSE(sheet_.Document().file) << name;
         EXPECT_EQ(area_->GetTitle()->ToWide(), untitled) << name;
+    }
+}
+
+// One that keeps the sheet at each change would keep half a document. One that opens another would have the
+// rest put into that, and Save would write it over that file.
+TEST_F(FileMenu, AMethodHearsOfADocumentOnceThatIsWhole) {
+    Type(L"prices");
+    SaveAsOwnFile();
+    const auto open = [&](const std::wstring& path) {
+        OpenDocumentFile(sheet_, std::make_unique<VFile>(path), document_kind::kUnknown, tsOpenAs::kDocument);
+    };
+    const std::wstring letter = folder_.Write(L"letter.txt", "a\rb\rletter");
+    const std::wstring sylk = folder_.Write(L"letter.slk", "ID\nC;X1;Y3;K\"letter\"\nE\n");
+    const std::pair<std::function<void()>, std::wstring_view> ways[] = {
+        {[&] { DoNew(sheet_); }, L""},
+        {[&] { open(letter); }, L"letter"},
+        {[&] { open(sylk); }, L"letter"},
+        {[&] { open(path_); }, L""},
+    };
+    tsCallbackTable& events = sheet_.HostHooks().events;
+    for (const auto& [replace, last_text] : ways) {
+        SCOPED_TRACE(&replace - &ways[0].first);
+        std::vector<std::wstring> seen;
+        bool opens = false;
+        const RecordingMethod method(L"Hear", [&] {
+            seen.push_back(sheet_.GetCellText({1, 3}).ToWide() +
+                           std::to_wstring(sheet_.GetCurrentCell().row));
+            if (std::exchange(opens, false)) open(path_);
+            return devhost::Value();
+        });
+        for (const tsHostEvent event : {tsHostEvent::kSelectionChanged, tsHostEvent::kCurrentCellChanged})
+            events.Set(static_cast<int32_t>(event), method.Name());
+        replace();
+        EXPECT_EQ(seen, Texts(2, std::wstring(last_text) + L'1'));
+
+        opens = true;
+        replace();
+        EXPECT_TRUE(DoSave(sheet_));
+        open(path_);
+        EXPECT_EQ(Shown(), L"prices");
+        for (const tsHostEvent event : {tsHostEvent::kSelectionChanged, tsHostEvent::kCurrentCellChanged})
+            events.Set(static_cast<int32_t>(event), L"");
     }
 }
 

@@ -502,25 +502,6 @@ TEST(HostEvents, ComeNoMoreOnceAMethodHasClosedTheForm) {
     EXPECT_EQ(move.TakeCalls(), Calls());
 }
 
-TEST(HostEvents, AMethodMayChangeAndReadADocumentThatIsBeingCleared) {
-    const OffScreenArea area;
-    tsTessera& sheet = area.Sheet();
-    sheet.SetCellValue(At(L"A1"), std::make_unique<VReal>(1));
-    sheet.SetCellValue(At(L"B1"), std::make_unique<VText>(L"=A1*2"));
-    EXPECT_EQ(sheet.GetCellNumber(At(L"B1")), 2);
-    double number = 1;
-    RecordingMethod method(L"Returner", [&] {
-        sheet.SetCellValue(At(L"A1"), std::make_unique<VReal>(++number));
-        EXPECT_EQ(sheet.GetCellNumber(At(L"B1")), 2 * number);
-        sheet.SetCurrentCell(At(L"A1"), ScrollIntoView::kNo, RedrawMode::kNone);
-        return Value();
-    });
-    Register(sheet, tsHostEvent::kCurrentCellChanged, method.Name());
-    sheet.ClearDocument();
-    EXPECT_NE(method.TakeCalls(), Calls());
-    EXPECT_TRUE(sheet.AllCells().begin() == sheet.AllCells().end());
-}
-
 TEST(HostEvents, MethodsMayChangeAnythingAtAnyTime) {
     for (unsigned seed = 1; seed <= 8; ++seed) {
         SCOPED_TRACE(seed);

@@ -14,6 +14,7 @@
 #include "model/cells/cell_names.h"
 #include "model/cells/cell_value.h"
 #include "model/sheet_value.h"
+#include "sheet/content/replacing_document.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
@@ -57,7 +58,6 @@ public:
         sheet_.SavedSelection() = tsRangeList(document_.export_ranges);
         if (document_.page_setup) ApplyPageSetup(*document_.page_setup);
         sheet_.SetGridSize(kGridEnd.column, kGridEnd.row);
-        // Last, as a method of the host hears of it, and may open another document.
         ApplySelection();
     }
 
@@ -220,6 +220,7 @@ void ReadLegacyDocument(tsTessera& sheet, VStream& stream) {
     const std::vector<uint8_t> bytes = ReadRest(stream);
     const legacy::Document document = legacy::ReadRecords(bytes);
 
+    const StReplacingDocument replacing(sheet);
     sheet.ClearDocument();
     sheet.MarkChanged();
     sheet.UpdateStyleSheetCommand();

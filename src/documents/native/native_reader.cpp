@@ -6,6 +6,7 @@
 #include "model/stored_data.h"
 #include "sheet/content/header.h"
 #include "sheet/content/open_document.h"
+#include "sheet/content/replacing_document.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/line_looks.h"
@@ -39,8 +40,9 @@ public:
         FillCells();
         FillLists();
         FillView();
-        // A method of the host hears of what follows, and may open another document.
-        if (FillSelection() && FillPanes()) FollowHost();
+        FillSelection();
+        FillPanes();
+        FollowHost();
     }
 
 private:
@@ -130,25 +132,20 @@ private:
         settings.references_shown = document_.preferences->references_shown;
     }
 
-    // These two answer whether the document is still the sheet's.
-
-    bool FillSelection() {
+    void FillSelection() {
         SelectStoredRanges(sheet_, std::move(document_.selection), kChooseCell);
-        if (!open_document_.IsStillOpen()) return false;
         const tsCellPosition current = document_.current_cell;
         if (current == kNoCell) {
             sheet_.SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
         } else if (!sheet_.ClipToGrid(tsRange::OfCell(current)).IsEmpty()) {
             sheet_.SetCurrentCell(current, ScrollIntoView::kYes, RedrawMode::kLater);
         }
-        return open_document_.IsStillOpen();
     }
 
-    bool FillPanes() {
+    void FillPanes() {
         document_.freeze.Prepare(sheet_);
         for (const Axis axis : kBothAxes) document_.lines[axis].splits.Apply(sheet_, axis);
         document_.freeze.Apply(sheet_);
-        return open_document_.IsStillOpen();
     }
 
     /// The last step, with the whole document in the sheet: whatever brings it up to date with the host's
@@ -200,6 +197,7 @@ uint32_t ReadDocument(tsTessera& sheet, VStream& stream) {
     CheckDocumentStart(stream);
     StoredDocument document = ReadRecords(stream);
 
+    const StReplacingDocument replacing(sheet);
     sheet.ClearDocument();
     sheet.RequestRedraw();
     const StUndoSuspension no_undo(sheet.UndoMgr());

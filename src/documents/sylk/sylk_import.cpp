@@ -11,6 +11,7 @@
 #include "model/formula/syntax/exchange_parentheses.h"
 #include "model/sheet_value.h"
 #include "sheet/content/fit_rows.h"
+#include "sheet/content/replacing_document.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/content_records.h"
@@ -210,6 +211,8 @@ void ImportSylk(tsTessera& sheet, VStream& stream) {
     sylk::RecordReader records(stream);
     const auto [cells, reach] = sylk::ScanSylkExtent(records, {1, 1});
     StartImportedDocument(sheet, reach.BottomRight());
+        const StReplacingDocument replacing(sheet);
+        StartImportedDocument(sheet, reach.BottomRight());
     {
         const StUndoSuspension no_undo(sheet.UndoMgr());
         sylk::ReadRecords(sheet, records, cells, /*with_formats=*/true);

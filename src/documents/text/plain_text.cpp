@@ -11,6 +11,7 @@
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
 #include "model/sheet_value.h"
+#include "sheet/content/replacing_document.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
 
@@ -82,6 +83,7 @@ void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
     });
     lines.Rewind();
 
+    const StReplacingDocument replacing(sheet);
     StartImportedDocument(sheet, last);
     ForEachField(lines, [&](tsCellPosition cell, std::string_view bytes) {
         VText text;

@@ -25,6 +25,7 @@ struct tsHostHooks {
     tsCellPosition last_clicked_cell;
     /// No editor opens on the current cell, and the key that led there is handled once more.
     bool entry_refused = false;
+    int32_t replacements = 0;  ///< Of the document, under way: see `StReplacingDocument`.
 };
 
 /// The host method that hears of an event in this sheet, or in all. Null without one.

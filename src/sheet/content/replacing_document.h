@@ -1,0 +1,18 @@
+#pragma once
+
+#include "sheet/content/open_document.h"
+
+/// From the first change to the last, while another document takes the place of a sheet's. The host has no
+/// turn then: a method that hears of the sheet would keep half a document, or open yet another into it. When
+/// the new one is whole, it hears of the current cell and of the selection.
+class StReplacingDocument {
+public:
+    explicit StReplacingDocument(tsTessera& sheet);
+    StReplacingDocument(const StReplacingDocument&) = delete;
+    StReplacingDocument& operator=(const StReplacingDocument&) = delete;
+    ~StReplacingDocument();
+
+private:
+    tsTessera& sheet_;
+    const tsOpenDocument former_;
+};
