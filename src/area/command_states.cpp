@@ -205,8 +205,7 @@ void tsPlugIn::SetBarSwitchValues() {
 
 void tsPlugIn::ShowBar(int16_t bar, bool show) {
     if (bar == area_bar::kEntry && !show && GetSheet() && GetSheet()->Editor().IsEntryBarEdited())
-        GetSheet()->IsCommandRunning() ? GetSheet()->Editor().LosePlace()
-                                       : GetSheet()->EndEditing(tsEditEnd::kStore);
+        GetSheet()->Editor().FinishEntry();
     VToolBar* found = FindBar(bar);
     if (!found) return;
     found->SetVisible(show);

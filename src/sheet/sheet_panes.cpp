@@ -16,7 +16,7 @@ constexpr double kPercent = 100;
 }  // namespace
 
 bool tsTessera::CreateSplit(Axis axis, int32_t index, int32_t offset, VSplitOptions options) {
-    IsCommandRunning() ? editor_->LosePlace() : EndEditing(tsEditEnd::kStore);
+    EndEditing(tsEditEnd::kStore);
     // The pane after the split starts with the line that the split cuts, not with the next one.
     Options().scroll_by_cells = false;
     const bool made = VCellView::CreateSplit(axis, index, offset, options);
@@ -29,7 +29,12 @@ bool tsTessera::CreateSplit(Axis axis, int32_t index, int32_t offset, VSplitOpti
 }
 
 void tsTessera::RemoveSplit(Axis axis, int32_t index) {
-    IsCommandRunning() ? editor_->LosePlace() : EndEditing(tsEditEnd::kStore);
+    EndEditing(tsEditEnd::kStore);
+    // Whoever types while a program does this goes on in the pane that always stays.
+    if (VFrame* editor = editor_->GetInputBox()) {
+        VCellView::SetCurrentPane(*FindPane(kFirstPane));
+        AttachCellView(editor_->GetCell(), editor, PaneScope::kCurrent, Disposal::kDispose);
+    }
     VCellView::RemoveSplit(axis, index);
     if (IsFrozen()) FollowRemovedSplit(axis);
 }

@@ -35,6 +35,12 @@ TEST_F(Typing, GoesOnWhereAProgramHasStoredIt) {
              {"blob = DocumentToBlob $area", "1250 0 0"},
              {"InsertRows $area 9 1", "1250 0 0"},
              {"InsertRows $area 2 1", "0 1250 0"},
+             {"InsertCells $area 4 2 1 1", "0 1250 0"},
+             // The neighbour that has come into its place stays.
+             {"SetCellReal $area 4 5 7\nSortByKey $area 4 4 4 5 1 4 0", "7 1250 0"},
+             {"SplitPaneRow $area 1 200 0", "1250 0 0"},
+             {"RemovePaneRow $area 1", "1250 0 0"},
+             {"SplitPaneRow $area 1 200 0\nRemovePaneRow $area 2", "1250 0 0"},
              // A program works in another place, and comes back to where the person is.
              {"blob = DocumentToBlob $area\nSetCurrentCell $area 1 1\nInsertRows $area 2 1\n"
               "SetCurrentCell $area 4 5",
@@ -423,7 +429,7 @@ TEST_F(Typing, CanBeUndoneThoughAProgramSuspendsRecordingMeanwhile) {
 }
 
 // No Undo would bring it back. A program that only stores the entry means to have it, and may clear the cell.
-TEST_F(Typing, IsGivenBackIfAProgramReplacesItForGoodOrTakesItsPlaceAway) {
+TEST_F(Typing, IsGivenBackIfAProgramReplacesItForGood) {
     auto& alerts = host_.Get<devhost::Alerts>();
     const auto given_back_after = [&](const std::string& program) {
         Run("SelectCell $area 1 3 0\nTypeText \"typed\"\n" + program);
@@ -447,10 +453,6 @@ TEST_F(Typing, IsGivenBackIfAProgramReplacesItForGoodOrTakesItsPlaceAway) {
         EXPECT_FALSE(given_back_after(replace)) << replace;
     }
     EXPECT_FALSE(given_back_after(suspended + "EndEditing $area\nSetCellText $area 1 3 \"\"" + resumed));
-    // Wherever the first part is now, the rest would be typed into another cell.
-    for (const char* const move :
-         {"SetCellText $area 1 5 \"a\"\nSortByKey $area 1 3 1 5 1 1 0", "SplitPaneRow $area 1 200 0"})
-        EXPECT_TRUE(given_back_after(move)) << move;
 }
 
 // The document goes unsaved, but the entry was never a part of it.
@@ -533,12 +535,11 @@ TEST_F(Typing, InTheEntryBarGoesOnFromWhatTheCellHoldsByNow) {
               "Elm desk");
 }
 
-TEST_F(Typing, IsGivenBackWhenAProgramHidesTheEntryBar) {
-    Run("ClickCell 1 1\nClickAt 300 82\nTypeText \"Oak\"\nSetAreaOption $area 30 0");
-    person_.Act([](devhost::AreaUser& person) { person.Type(L"Elm\r"); });
-    EXPECT_EQ(host_.Get<devhost::Alerts>().TakeShown(),
-              std::vector<std::wstring>{L"Your entry was not kept: Oak"});
-    EXPECT_EQ(Run("print GetCellText $area 1 1"), "Elm");
+TEST_F(Typing, IsStoredWhenAProgramHidesTheEntryBar) {
+    EXPECT_EQ(Run("ClickCell 1 1\nClickAt 300 82\nTypeText \"Oak\"\nSetAreaOption $area 30 0\n"
+                  "print GetCellText $area 1 1\nTypeText \"Elm\\r\"\nprint GetCellText $area 1 1\n"
+                  "Choose $Undo\nprint GetCellText $area 1 1"),
+              "Oak|Elm|Oak");
 }
 
 // The key that ends one entry begins the next.

@@ -403,5 +403,14 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
 
 void tsTessera::CellsHaveMoved(const tsSheetChange& change) {
     StCellMoves::Note(*this, change);
+    const bool is_typed_in = editor_->IsEditingCell(GetCurrentCell());
     editor_->Follow(change);
+    const tsCellPosition cell = editor_->GetCell();
+    if (!is_typed_in || !editor_->IsEditingCell(cell)) return;
+    // Lines take the current cell along. So does whoever is typing there, and without a word to the host,
+    // too.
+    VCellView::StoreCurrentCell(cell);
+    if (!IsCellSelected(cell))
+        VCellView::SetSelection(tsRange::OfCell(cell), SelectionChange::kReplace, cell,
+                                RedrawMode::kInvalidate);
 }

@@ -372,8 +372,9 @@ void tsSheetEditor::Follow(const tsSheetChange& change) {
     if (!IsOpen()) return;
     const tsCellPosition cell = PositionAfter(cell_, change).value_or(kNoCell);
     if (cell == cell_) return;
-    if (!cell.IsCell() || !LinesOf(change)) return LosePlace();
+    if (!cell.IsCell()) return LosePlace();
     cell_ = cell;
+    if (box_) sheet_.AttachCellView(cell, box_, PaneScope::kCurrent, Disposal::kDispose);
     if (tsEditBox* box = GetEditBox()) box->GrowWithText();
 }
 

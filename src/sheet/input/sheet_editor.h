@@ -111,8 +111,8 @@ public:
     /// Before these cells get other content, or go. What is being typed there is one Undo away then, or given
     /// back if that is not recorded. True if one was being edited.
     bool GiveWay(const tsRange& cells);
-    /// Before the place of the edit goes: its cell, its pane or its document. What somebody is typing when a
-    /// program takes that away is given back to them.
+    /// Before the cell of the edit goes, or its document. What somebody is typing when a program takes that
+    /// away is given back to them.
     void LosePlace();
     /// Cells have moved.
     void Follow(const tsSheetChange& change);
