@@ -9,12 +9,14 @@
 #include "model/cells/cell_names.h"
 #include "model/host_syntax.h"
 #include "model/styles/display_format.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/undo/undo_manager.h"
 #include "support/exchanged_data.h"
 #include "support/processor_time.h"
 #include "support/sample_database.h"
+#include "support/test_area.h"
 #include "support/test_sheet.h"
 #include "values/numbers.h"
 
@@ -328,6 +330,26 @@ TEST_F(Sylk, AnInsertionIsOneUndoStep) {
     EXPECT_EQ(sheet_->GetCellStyle(At(L"C2")).font.face[kFaceBold], tsFlag::kOff);
     sheet_->UndoMgr().Redo();
     expect_inserted();
+}
+
+// A method that hears of the selection may select something else.
+TEST_F(Sylk, AnInsertionClearsTheCellsThatItFillsAndNoOthers) {
+    const OffScreenArea area;
+    tsTessera& sheet = area.Sheet();
+    for (const wchar_t* cell : {L"A1", L"C2"}) sheet.SetCellValue(At(cell), std::make_unique<VText>(cell));
+    const RecordingMethod method(L"GoHome", [&] {
+        sheet.HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kSelectionChanged), L"");
+        sheet.SetCurrentCell(At(L"A1"), ScrollIntoView::kNo, RedrawMode::kNone);
+        return devhost::Value();
+    });
+    sheet.HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kSelectionChanged), method.Name());
+    InsertSylkAtCell(sheet, "ID\rC;X2;Y1;K7\rE", {.cell = At(L"C2")});
+    for (const auto& [cell, text] : {std::pair{L"A1", L"A1"}, {L"C2", L""}, {L"D2", L"7"}})
+        EXPECT_EQ(sheet.GetCellText(At(cell)), text);
+
+    sheet.ApplyStyle(Block(L"E5"), {.locked = tsFlag::kOn});
+    InsertSylkAtCell(sheet, "ID\rC;X1;Y1;K7\rE", {.cell = At(L"E5")});
+    EXPECT_EQ(sheet.GetCellText(At(L"E5")), L"");
 }
 
 TEST_F(Sylk, ReadsWhatOtherProgramsWrite) {

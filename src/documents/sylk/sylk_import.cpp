@@ -16,8 +16,8 @@
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_lines.h"
+#include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
-#include "sheet/gate/edit_gate.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -210,10 +210,9 @@ void ReadRecords(tsTessera& sheet, RecordReader& records, const tsRange& cells, 
 void ImportSylk(tsTessera& sheet, VStream& stream) {
     sylk::RecordReader records(stream);
     const auto [cells, reach] = sylk::ScanSylkExtent(records, {1, 1});
-    StartImportedDocument(sheet, reach.BottomRight());
+    {
         const StReplacingDocument replacing(sheet);
         StartImportedDocument(sheet, reach.BottomRight());
-    {
         const StUndoSuspension no_undo(sheet.UndoMgr());
         sylk::ReadRecords(sheet, records, cells, /*with_formats=*/true);
     }
@@ -224,22 +223,31 @@ void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInser
     VPtrStream stream(data.data(), static_cast<uint32_t>(data.size()));
     RequireDirectly(stream.OpenReading() == kNoError, kErrorCommandFailed);
     sylk::RecordReader records(stream);
-    const auto [cells, reach] = sylk::ScanSylkExtent(records, insertion.cell);
+    StEdit edit(sheet);
+    const std::optional<tsCellPosition> origin = edit.Follow(insertion.cell);
+    if (!origin) return;
+    const auto [cells, reach] = sylk::ScanSylkExtent(records, *origin);
     const tsLineSpan new_rows{Axis::kRows, cells.top, insertion.insert_rows ? cells.bottom - cells.top : 0};
     RequirePossibleCell(
         {reach.right, Saturated(int64_t{std::max(reach.bottom, sheet.GetRowCount())} + new_rows.count)});
     // Clearing linked cells would empty the host's records. Of the present rows, inserted ones leave the
     // first.
     const tsRange covered = insertion.insert_rows ? cells.WithSpan(Axis::kRows, cells.top, cells.top) : cells;
-    if (!insertion.replace_document && !MayEdit(sheet, tsEditGate(sheet).WhyNotStore(covered))) return;
-
-    if (insertion.replace_document) StartImportedDocument(sheet);
-    sheet.EndEditing(tsEditEnd::kStore);
+    tsObstacle obstacle = tsObstacle::kNone;
+    if (insertion.replace_document) {
+        StartImportedDocument(sheet);
+    } else {
+        obstacle = tsEditGate(sheet).WhyNotStore(covered);
+        if (obstacle == tsObstacle::kNone) obstacle = tsEditGate(sheet).WhyNotChange({covered});
+    }
+    if (!edit.Begin(obstacle, tsUndoAction::kInsert)) return;
     GrowGridToHold(sheet, reach.BottomRight());
-    const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kInsert);
     if (new_rows.count > 0) InsertLinesWithUndo(sheet, new_rows, AdjustSelection::kYes);
-    sheet.SetSelection(cells, SelectionChange::kReplace, cells.TopLeft(), RedrawMode::kNone);
-    if (!ClearCells(sheet, {.report = false}, {.bound = tsWhenBound::kUnbind, .keeps_records = true})) return;
+    const tsClearing clearing{
+        .bound = tsWhenBound::kUnbind, .keeps_records = true, .cells = VCellRangeList{cells}};
+    if (!ClearCells(sheet, {.report = false}, clearing)) return;
     sylk::ReadRecords(sheet, records, cells, insertion.with_formats);
     GrowRowsToFit(sheet, cells);
+    // Last, as a method that hears of it may select something else.
+    sheet.SetSelection(cells, SelectionChange::kReplace, cells.TopLeft(), RedrawMode::kNone);
 }

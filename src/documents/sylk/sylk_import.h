@@ -24,5 +24,5 @@ struct tsSylkInsertion {
     bool replace_document = false;
 };
 
-/// Selects and clears the block that the data covers, and fills it, as one undo step.
+/// Clears the block that the data covers, fills it and selects it, as one undo step.
 void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInsertion& insertion);
