@@ -150,6 +150,7 @@ private:
         if (!view_ || mode == SelectionKind::kNothing || (click_.IsContextClick() && LineAxisOf(mode)))
             return;
         LeaveHiddenSelection(sheet_);
+        if (!view_) return;
 
         const bool selected = sheet_.IsCellSelected(cell);
         const bool toggles_lines = mode == SelectionKind::kRowBlocks || mode == SelectionKind::kColumnBlocks;

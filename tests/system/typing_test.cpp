@@ -492,6 +492,15 @@ TEST_F(Typing, IsUndoneFromWithinAComboBox) {
     EXPECT_EQ(Run("PressKey 89 256\nTypeText \"x\"\nPressKey 90 256\nPressKey 13" + shown), "x");
 }
 
+// Nothing of the selection shows, so the click leaves that first, and the method hears of it.
+TEST_F(Typing, GoesOnAfterAClickInAPaneThatAMethodRemoves) {
+    EXPECT_EQ(Run("method Join $sheet\nSetEventMethod $sheet 7 \"\"\nRemovePaneRow $sheet 1\nend\n"
+                  "SplitPaneRow $area 1 100 0\nSelectColumns $area 2 2 0\nChoose $HideColumns\n"
+                  "SetEventMethod $area 7 \"Join\"\nClickAt 222 260\nprint CountSplits $area 2\n"
+                  "SelectCell $area 3 3 0\nTypeText \"typed\\r\"\nprint GetCellText $area 3 3"),
+              "0|typed");
+}
+
 TEST_F(Typing, IsInUseForTheDialogThatMakesTheGridSmaller) {
     EXPECT_EQ(Run("SelectCell $area 6 3 0\nTypeText \"typed\"\n"
                   "AnswerForm \"TSPrefs\" \"vColCount=5\" \"bOK\"\nChoose 118\n"
