@@ -10,6 +10,7 @@
 #include "sheet/events/language_errors.h"
 #include "sheet/links/sources/linked_data.h"
 #include "sheet/shared_state.h"
+#include "sheet/tessera.h"
 
 namespace {
 
@@ -100,9 +101,15 @@ void DispatchCommand(int32_t number, void* const* arguments, void* result) {
     const Route route = RouteOf(number);
     tsCommandCall call(arguments, result);
     const TSLanguageErrorKind error = Run(route.handler, call);
-    if (error == kErrorNone) return;
-
+    if (error == kErrorNone) {
+        if (number != kGetLastError) last_error = {};
+        return;
+    }
     last_error.code = error;
+    const tsSharedState::LastError own_error = last_error;
     ReportLastError();
+    // Whoever has run the command asks for its error, and not for that of one which the method has run.
+    last_error = own_error;
+    if (tsTessera* sheet = tsSharedState::FindSheet(own_error.area)) sheet->KeepError(error);
     ReturnEmptyResult(route.result, call);
 }

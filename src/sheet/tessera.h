@@ -100,6 +100,7 @@ public:
     [[noreturn]] void RaiseError(TSLanguageErrorKind error);
     /// The same, but `kErrorNone` is only kept.
     void SetError(TSLanguageErrorKind error);
+    void KeepError(TSLanguageErrorKind error) { last_error_ = error; }
     [[nodiscard]] TSLanguageErrorKind GetError() const { return last_error_; }
 
     /// These raise `kErrorColumnOutside` or `kErrorRowOutside`. `kEndOfSheet` passes as a line and as the end

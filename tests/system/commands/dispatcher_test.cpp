@@ -82,6 +82,18 @@ TEST_F(Dispatcher, TheErrorMethodTakesThePlaceOfTheAlert) {
     EXPECT_EQ(calls[1][0].AsLong(), 0);
 }
 
+// It may log the error in a sheet. Whoever has run the command would take a missing file for a written one.
+TEST_F(Dispatcher, AFailedCommandsErrorOutlastsWhatTheErrorMethodRuns) {
+    DefineMethod(L"OnError", [&](const Arguments&) {
+        Run("SetCellText $s 1 1 \"failed\"");
+        return Value();
+    });
+    EXPECT_EQ(Run("SetErrorMethod \"OnError\"\nGetCellReal $s 1 0\nGetLastError 0 $all $text\n"
+                  "GetLastError $s $own $text\nprint $all\nprint $own\nRefreshArea $s\n"
+                  "GetLastError 0 $all $text\nprint $all"),
+              "61|61|0");
+}
+
 TEST_F(Dispatcher, TheErrorMethodMayFailAndRemoveItself) {
     int calls = 0;
     DefineMethod(L"OnError", [&](const Arguments&) {
