@@ -149,10 +149,15 @@ bool DoOpen(tsTessera& sheet) {
 }
 
 bool DoSave(tsTessera& sheet) {
-    VFile* file = sheet.Document().file.get();
+    std::unique_ptr<VFile>& file = sheet.Document().file;
     if (!file) return SaveWithDialog(sheet, tsSaveAs::kDocument);
+    const tsOpenDocument document(sheet);
+    sheet.EndEditing(tsEditEnd::kStore);
+    const bool may_replace =
+        !HasNewerFile(sheet) || gEngine->Confirm(MessageText(tsMessage::kReplaceNewerSheet));
+    if (!may_replace || !document.IsStillInSheet()) return false;
     if (!WriteOrAlert(sheet, *file, document_kind::kDocument)) return false;
-    sheet.SetModified(false);
+    AdoptDocumentFile(sheet, std::move(file));
     return true;
 }
 

@@ -25,6 +25,10 @@ private:
     tsSheetDocument& document_;
 };
 
+tsFileState StateOf(const VFile& file) {
+    return {VFile(file).GetSize(), file.GetTimeStamp(VFile::Stamp::kLastWrite).file_time};
+}
+
 OSType KindOf(const VFile& file, OSType given, VStream& stream) {
     const OSType kind = given == document_kind::kUnknown ? file.GetType() : given;
     return kind == 0 || kind == document_kind::kUnknown ? GuessDocumentKind(stream) : kind;
@@ -82,6 +86,12 @@ void AdoptDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file) {
     tsSheetDocument& document = sheet.Document();
     document.file = std::move(file);
     // A file that is read-only stays closed; saving to it will say so.
-    sheet.Document().file->Open(VFile::Access::kReadWrite);
+    if (!document.file->IsOpen()) document.file->Open(VFile::Access::kReadWrite);
+    document.file_state = StateOf(*document.file);
     sheet.SetModified(false);
+}
+
+bool HasNewerFile(const tsTessera& sheet) {
+    const tsSheetDocument& document = sheet.Document();
+    return document.file && VFile(*document.file).Exists() && StateOf(*document.file) != document.file_state;
 }

@@ -25,3 +25,6 @@ void WriteDocumentFile(tsTessera& sheet, VFile& file, OSType kind,
 
 /// Makes a file that has just been read or written the document's own, and the sheet unmodified.
 void AdoptDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file);
+
+/// Whether somebody else has written the document's own file since.
+[[nodiscard]] bool HasNewerFile(const tsTessera& sheet);

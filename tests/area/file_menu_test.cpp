@@ -299,6 +299,33 @@ TEST_F(FileMenu, ASaveThatFailsIsReportedAndTheSheetStaysModified) {
     EXPECT_TRUE(DoSave(sheet_));
 }
 
+// Where the file could not be kept open, nothing else keeps two windows apart.
+TEST_F(FileMenu, WhatSomebodyElseHasSavedMeanwhileIsReplacedOnlyOnRequest) {
+    auto& confirm = TestHost().Get<devhost::Alerts>().GetUser().confirm;
+    for (const bool replaces : {false, true}) {
+        Type(L"plan");
+        SaveAsOwnFile();
+        sheet_.Document().file->Close();
+        folder_.Write(L"Plan.TES", "a colleague's");
+        Type(L"new");
+        confirm = [&](const std::wstring&) { return replaces; };
+        EXPECT_EQ(DoSave(sheet_), replaces);
+        EXPECT_EQ(folder_.Read(L"Plan.TES") == "a colleague's", !replaces);
+        EXPECT_EQ(TakeAlerts(), Texts{MessageText(tsMessage::kReplaceNewerSheet)});
+        EXPECT_EQ(DoSave(sheet_), replaces);
+        EXPECT_EQ(TakeAlerts().size(), replaces ? 0u : 1u);
+    }
+    confirm = nullptr;
+}
+
+// The system's dialog has room for folder and name together, and fails if they do not fit.
+TEST_F(FileMenu, ALongTitleIsProposedAsFarAsItFits) {
+    area_->SetTitle(VText(std::wstring(250, L'x')));
+    const DialogUser user = {Press(IDCANCEL)};
+    EXPECT_FALSE(DoSave(sheet_));
+    EXPECT_EQ(TakeAlerts(), Texts());
+}
+
 TEST_F(FileMenu, AFileThatCannotBeReadLeavesTheSheetWithItsOwnFile) {
     Type(L"kept");
     SaveAsOwnFile();

@@ -9,6 +9,13 @@ namespace oldpack {
 class VEngineReport;
 }
 
+/// By which a file is known again that nobody else has written.
+struct tsFileState {
+    int32_t size = -1;
+    uint64_t last_write = 0;
+    bool operator==(const tsFileState&) const = default;
+};
+
 /// What a sheet knows about its document as a whole.
 struct tsSheetDocument {
     tsDocInfo info;
@@ -17,6 +24,9 @@ struct tsSheetDocument {
     /// Where Save writes; null for a document without a file. It is kept open, so that others leave it alone,
     /// and let go of when the sheet is cleared for another document.
     std::unique_ptr<VFile> file;
+    /// Of that file, when it was read or written for this document. Others write it where it cannot be kept
+    /// open.
+    tsFileState file_state;
     /// The report that the user laid out last; may be null. It is not saved.
     std::shared_ptr<VEngineReport> report;
 };
