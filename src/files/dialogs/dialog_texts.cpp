@@ -6,6 +6,7 @@
 #include "files/fs/file.h"
 #include "files/fs/path_text.h"
 #include "values/intl/intl_manager.h"
+#include "values/strings/whole_characters.h"
 
 namespace oldpack {
 namespace {
@@ -70,7 +71,10 @@ std::wstring BuildSaveTypeList(const VFileDialogFilter& filter) {
 
 std::wstring FileNameFromTitle(std::wstring_view title) {
     constexpr std::wstring_view kForbidden = L"\\/:*?\"<>|";
-    std::wstring name(title);
+    constexpr size_t kMostUnits = 64;
+    size_t end = std::min(title.size(), kMostUnits);
+    if (IsInsideCharacter(title, end)) --end;
+    std::wstring name(title.substr(0, end));
     std::ranges::replace_if(
         name, [&](wchar_t unit) { return unit < L' ' || kForbidden.find(unit) != kForbidden.npos; }, L'-');
     return name;

@@ -17,7 +17,8 @@ class VFileDialogFilter;
 std::wstring BuildOpenTypeList(const VFileDialogFilter& filter);
 std::wstring BuildSaveTypeList(const VFileDialogFilter& filter);
 
-/// The title, with "-" for what no file name may hold. Windows shows no dialog that begins with such a name.
+/// As much of the title as fits into the dialog behind any usual folder, with "-" for what no file name may
+/// hold. Windows shows no dialog that begins with such a name, and may fail over a longer one.
 std::wstring FileNameFromTitle(std::wstring_view title);
 
 /// The name, or "*", with the extension of the kind, or ".*".
