@@ -12,6 +12,8 @@
 #include "documents/text/plain_text.h"
 #include "model/host_refusals.h"
 #include "model/language_error.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/tessera.h"
 #include "values/streams/stream.h"
 
 using namespace document_kind;
@@ -64,10 +66,11 @@ bool ReadStoredDocument(tsTessera& sheet, VStream& stream) {
 bool WriteDocumentOfKind(tsTessera& sheet, VStream& stream, OSType kind, tsExportScope scope) {
     // Of these, only a document keeps the links to what the host does not give now.
     const StUnreadData unread;
+    if (kind == kDocument || kind == kTemplate) return WriteDocument(sheet, stream), true;
+    // A list whose records the host has not counted has no rows yet.
+    sheet.Links().RefreshIfDue();
     bool is_whole = true;
     switch (kind) {
-        case kDocument:
-        case kTemplate: return WriteDocument(sheet, stream), true;
         case kText: is_whole = ExportText(sheet, stream, scope); break;
         case kSylk: is_whole = ExportSylk(sheet, stream, scope); break;
         case kHtml: WriteHtml(sheet, stream, scope); break;

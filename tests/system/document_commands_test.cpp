@@ -118,6 +118,14 @@ TEST_F(DocumentCommands, AnExportThatFailsLeavesTheOldFileWhole) {
     EXPECT_EQ(ErrorOf("SetCellReal $s 2000 60000 1\nExportDocument $s $path 1 1"), kErrorCommandFailed);
     EXPECT_EQ(folder_.Read(L"Plan.TXT"), "old");
     EXPECT_EQ(folder_.Names().size(), 1u);
+
+    // A list would go out empty if the host did not count its records.
+    devhost::AddSampleTables(host_.Get<devhost::Database>());
+    EXPECT_EQ(ErrorOf("RefuseService -6 9\nLinkFields $t 1 [1] [1] 0\nExportDocument $t $path 1 1"),
+              kErrorCommandFailed);
+    EXPECT_EQ(folder_.Read(L"Plan.TXT"), "old");
+    Run("RefuseService -6 0\nExportDocument $t $path 1 1");
+    EXPECT_NE(folder_.Read(L"Plan.TXT").find("Lamp"), std::string::npos);
 }
 
 // A method may close the area in the midst of it. What others put into the list still belongs into the file.

@@ -29,6 +29,10 @@ TEST_F(RefusedCommands, FailWhenTheHostDoesNotTakeOrGiveTheirData) {
         {"RefuseService -6 1\nFieldToCells $s 1 5 1 0 1 1 1", kErrorCommandFailed},
         {"RefuseService 526 1\nInsertReport $s 5 1 1 1 1 0 1 2 0 0 \"\"", kErrorCommandFailed},
         {"RefuseService 527 1\nInsertReport $s 5 1 1 1 1 0 1 2 0 0 \"\"", kErrorCommandFailed},
+        {"RefuseService 530 1\nInsertReport $s 5 1 1 1 1 0 1 2 0 0 \"\"", kErrorCommandFailed},
+        {"SetCellReal $s 9 5 1\nSetCellFormula $s 9 1 \"=[Items]Price*I5\"\nSetCellReal $s 9 5 2\n"
+         "RefuseService -12 1\nRunAreaCommand $s $ConvertToValues",
+         kErrorCommandFailed},
         {"RefuseService 522 1\nInsertReport $s 5 1 1 1 1 0 1 2 0 0 \"\"", kErrorCommandFailed},
         {"RefuseService -17 1\nCellsToArray $s 1 1 1 $texts 1", kErrorCommandFailed},
         {"RefuseService -17 1\nprice = GetCellReal $s 1 1", kErrorCommandFailed},

@@ -56,7 +56,7 @@ void VEngineReport::SetRepeat(int32_t column, bool repeats) {
 
 bool VEngineReport::GetReportData(VString& text) const {
     ServiceRecord record = {.table = table_, .handle = report_};
-    if (!CallHost(Service::kGetReportData, record)) return false;
+    if (!is_laid_out_ || !CallHost(Service::kGetReportData, record)) return false;
     const mac::OwnedHandle data(ParamAddress<char*>(record.param1));
     if (!data) return false;
     const mac::HandleLock bytes(data.get());
@@ -68,7 +68,7 @@ void VEngineReport::SetProperty(ReportProperty property, ServiceRecord record) {
     if (!report_) return;
     record.handle = report_;
     record.param1 = static_cast<OSType>(property);
-    CallHost(Service::kSetReportProperty, record);
+    is_laid_out_ &= CallHost(Service::kSetReportProperty, record);
 }
 
 void VEngineReport::Release() {

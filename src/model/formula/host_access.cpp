@@ -68,7 +68,10 @@ std::wstring GetFieldReference(HostField field) {
 }
 
 bool IsReadableField(HostField field) {
-    return gEngine->GetFieldType(field).value_or(HostKind::kUndefined) != HostKind::kUndefined;
+    const std::optional<HostKind> type = gEngine->GetFieldType(field);
+    // There is none to give of a field that has gone.
+    if (!type && field.field <= gEngine->GetMaxFieldNumber(field.table)) StUnreadData::Note();
+    return type && *type != HostKind::kUndefined;
 }
 
 bool HasCurrentRecord(int16_t table) {

@@ -192,7 +192,11 @@ std::optional<int32_t> tsLinkedRange::Recount(tsTessera& sheet) {
 
 std::optional<int32_t> tsLinkedRange::CountRecords(tsTessera& sheet) const {
     if (table_ > gEngine->CountTables()) return std::nullopt;
-    if (table_ != 0) return gEngine->CountRecordsInSelection(table_).ToOptional();
+    if (table_ != 0) {
+        const std::optional<int32_t> count = gEngine->CountRecordsInSelection(table_).ToOptional();
+        if (!count) StUnreadData::Note();
+        return count;
+    }
     // The longest array decides, so that every element shows. One that cannot tell may have as many as it
     // had.
     std::optional<int32_t> most;
