@@ -650,6 +650,14 @@ TEST_F(Typing, KeepsAnEntryInABoundCellThoughAFormulasMethodGoesToAnotherRecord)
               "100|99|99");
 }
 
+TEST_F(Typing, KeepsAnEntryInABoundCellWithoutAListThoughAFormulasMethodGoesToAnotherRecord) {
+    EXPECT_EQ(Run("method Peek $x\nGotoRecord \"Products\" 3\nGotoRecord \"Products\" 2\n"
+                  "return Evaluate \"x+1\"\nend\nGotoRecord \"Products\" 2\nSetCellField $area 1 1 1 2\n"
+                  "SetCellFormula $area 1 2 \"=Peek(A1)\"\nSelectCell $area 1 1 0\nTypeText \"99\\r\"\n"
+                  "print GetCellReal $area 1 2\nprint GetCellReal $area 1 1"),
+              "100|99");
+}
+
 // It may check what somebody types.
 TEST_F(Typing, InABoundCellGivesWayToWhatAFormulasMethodEntersThere) {
     EXPECT_EQ(Run("method Check $x\nSetCellReal $area 7 1 180\nreturn Evaluate \"5\"\nend\n"

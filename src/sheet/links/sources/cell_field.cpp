@@ -1,11 +1,13 @@
 #include "sheet/links/sources/cell_field.h"
 
 #include "host/engine/engine.h"
+#include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/host_access.h"
 #include "model/host_refusals.h"
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
 #include "sheet/links/sources/host_fields.h"
+#include "sheet/tessera.h"
 #include "values/numbers.h"
 #include "values/streams/stream.h"
 
@@ -56,13 +58,14 @@ std::optional<VText> tsCellField::GetEditText(tsTessera&, tsCellPosition) {
     return value ? std::optional(TextToEdit(*value)) : std::nullopt;
 }
 
-bool tsCellField::StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue> value) {
+bool tsCellField::StoreValue(tsTessera& sheet, tsCellPosition, std::unique_ptr<VValue> value) {
     if (!value) value = std::make_unique<VEmpty>();
     const std::unique_ptr<VValue> former = gEngine->GetFieldValue(field_);
     if (!StoreInField(field_, *value)) return false;
-    // Whoever goes on to a list of these records makes another one current, and the host would drop the
-    // entry. A form saves its record itself.
-    if (tsLinkedData::AreListed(field_.table) && gEngine->IsTableIdle(field_.table).Or(false)) {
+    // Whoever goes on to a list of these records makes another one current, and so may a formula's method.
+    // The host would drop the entry. A form saves its record itself.
+    const bool may_be_left = tsLinkedData::AreListed(field_.table) || sheet.Dependencies().MayCallHost();
+    if (may_be_left && gEngine->IsTableIdle(field_.table).Or(false)) {
         if (!gEngine->SaveRecord(field_.table)) {
             if (former) StoreInField(field_, *former);
             return false;
