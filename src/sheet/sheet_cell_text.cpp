@@ -57,6 +57,14 @@ VRect InteriorOf(const VRect& cell) {
     return VRect::Signed(cell.left, cell.top, cell.width - 1, cell.height - 1);
 }
 
+/// Scales down by how much a cell was widened.
+VRect ShrinkOverflow(const VRect& cell, const VRect& widened, Axis axis, double scale) {
+    if (scale == 1.0) return widened;
+    const int32_t before = TruncateToPixel((StartOf(cell, axis) - StartOf(widened, axis)) / scale);
+    const int32_t after = TruncateToPixel((EndOf(widened, axis) - EndOf(cell, axis)) / scale);
+    return WithSpan(widened, axis, StartOf(cell, axis) - before, before + SizeOf(cell, axis) + after);
+}
+
 /// The part of a figure's widened cell that shows. One that lost digits at its edge would read as another.
 VRect KeepToPart(const tsCellDrawing& drawing, const VRect& cell, const VRect& widened, Axis axis,
                  double factor) {
@@ -110,19 +118,25 @@ void tsTessera::DrawCellText(const tsCellDrawing& drawing, const VValue& value) 
     if (factor != 1.0)
         room = {room.rect, InteriorOf(GetCellRect(drawing.position, Zoom::kUnzoomed)).Size(), factor};
     const bool is_figure = !as_entered && ShowsFigure(value.GetKind(), style.formats);
-    const auto widen = [&](const VRect& cell, const tsTextOverflow& overflow, Zoom zoom) {
-        const VRect widened = ExtendTextRect(drawing.position, cell, overflow, zoom);
+    const double screen = VComputingPainter::GetScreenScale();
+    const auto widen = [&](const VRect& cell, tsTextOverflow overflow, Zoom zoom) {
+        // Without zoom, the cell is in pixels of the ruler.
+        const bool is_measured = zoom == Zoom::kUnzoomed;
+        overflow.excess = ToScreenPixels(overflow.excess);
+        VRect widened = ExtendTextRect(drawing.position, cell, overflow,
+                                       drawing.zoomed && !is_measured ? Zoom::kZoomed : Zoom::kUnzoomed);
+        if (is_measured) widened = ShrinkOverflow(cell, widened, overflow.axis, screen);
         if (!is_figure) return widened;
-        return KeepToPart(drawing, cell, widened, overflow.axis, zoom == Zoom::kZoomed ? 1.0 : factor);
+        return KeepToPart(drawing, cell, widened, overflow.axis, is_measured ? factor * screen : 1.0);
     };
     const bool wraps = !as_entered && style.wrap == tsFlag::kOn;
     if (!is_shown) {
         // Only a text that runs into the part shows there.
         if (is_figure) return;
-        const tsTextOverflow overflow = MeasureOverflow(placement, text, kind, room.unzoomed,
-                                                        VComputingPainter::RulerFor(drawing.painter, factor));
-        if (wraps || overflow.excess <= 0 ||
-            !drawing.Shows(widen(room.rect, overflow, drawing.zoomed ? Zoom::kZoomed : Zoom::kUnzoomed)))
+        const tsTextOverflow overflow =
+            MeasureOverflow(placement, text, kind, room.unzoomed,
+                            VComputingPainter::StandardRulerFor(drawing.painter, factor));
+        if (wraps || overflow.excess <= 0 || !drawing.Shows(widen(room.rect, overflow, Zoom::kZoomed)))
             return;
     }
     const auto shorten = [&](int32_t length, VPainter& ruler) {

@@ -4,6 +4,9 @@
 #include <optional>
 #include <vector>
 
+#include "graphics/geometry/units.h"
+#include "graphics/graphics.h"
+
 namespace oldpack {
 namespace {
 
@@ -42,6 +45,21 @@ VPainter& VComputingPainter::RulerFor(VPainter& painter, double zoom) {
     ruler.SetFontSize(zoom == 1.0 ? painter.GetFontSize() : std::round(painter.GetFontSize() / zoom));
     ruler.SetFontStyle(painter.GetFontStyle());
     return ruler;
+}
+
+VPainter& VComputingPainter::StandardRulerFor(VPainter& painter, double zoom) {
+    if (GetScreenScale() == 1.0) return RulerFor(painter, zoom);
+    constexpr double kPixelsPerPoint = double{USER_DEFAULT_SCREEN_DPI} / kPointsPerInch;
+    VPainter& ruler = Shared();
+    ruler.SetFontName(painter.GetFontName());
+    ruler.SetFontSize(std::floor(std::round(painter.GetFontSize() / zoom) * kPixelsPerPoint + 0.5),
+                      FontUnit::kPixels);
+    ruler.SetFontStyle(painter.GetFontStyle());
+    return ruler;
+}
+
+double VComputingPainter::GetScreenScale() {
+    return gScreenDpiX / double{USER_DEFAULT_SCREEN_DPI};
 }
 
 void VComputingPainter::ReleaseIdleDevices() {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "graphics/painter/painter.h"
+#include "graphics/painter/computing_painter.h"
 #include "graphics/pictures/image_data.h"
 #include "model/sheet_access.h"
 #include "model/styles/display_format.h"
@@ -61,11 +61,15 @@ int32_t tsCellData::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition p
         wrap && (!ShowsFigure(kind, style.formats) || text.View().find(L' ') != std::wstring_view::npos);
     if (axis != writing && !may_break && IsOneLine(text)) return one_line();
     SetPainterFromStyle(style.font, fonts, painter);
+    VPainter& ruler = VComputingPainter::StandardRulerFor(painter);
 
     if (axis != writing) {
-        const int32_t line_length = present_size(writing) - (writing == Axis::kHorizontal ? 1 : 0);
-        return painter.GetTextSize(text, wrap ? std::optional(line_length) : std::nullopt).height + kPadding;
+        const int32_t line_length =
+            ToRulerPixels(present_size(writing) - (writing == Axis::kHorizontal ? 1 : 0));
+        const VExtent size = ruler.GetTextSize(text, wrap ? std::optional(line_length) : std::nullopt);
+        return ToScreenPixels(size.height + kPadding);
     }
     if (text.IsEmpty()) return 0;
-    return painter.GetTextSize(text).width + (axis == Axis::kHorizontal ? kPadding : kPaddingOfTurnedLine);
+    return ToScreenPixels(ruler.GetTextSize(text).width +
+                          (axis == Axis::kHorizontal ? kPadding : kPaddingOfTurnedLine));
 }

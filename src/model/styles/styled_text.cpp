@@ -62,7 +62,8 @@ int32_t FindLineHeight(const tsStyleFont& font, const tsFontNameList& fonts) {
     if (gLineHeights.size() == kMostKeptLineHeights) gLineHeights.clear();
     VComputingPainter painter;
     SetPainterFromStyle(font, fonts, painter);
-    gLineHeights.push_back({std::wstring(name), font.size, face, painter.GetLineHeight()});
+    const int32_t height = ToScreenPixels(VComputingPainter::StandardRulerFor(painter).GetLineHeight());
+    gLineHeights.push_back({std::wstring(name), font.size, face, height});
     return gLineHeights.back().height;
 }
 
@@ -164,10 +165,24 @@ int32_t GetLineHeightOf(const tsStyleFont& font, const tsFontNameList& fonts) {
     return gLastLineHeight.height;
 }
 
+int32_t ToScreenPixels(int32_t length) {
+    return TruncateToPixel(std::ceil(length * VComputingPainter::GetScreenScale()));
+}
+
+// A column has been rounded to whole pixels, and its interior is one less.
+int32_t ToRulerPixels(int32_t length) {
+    return TruncateToPixel(std::round((length + 1) / VComputingPainter::GetScreenScale())) - 1;
+}
+
 tsTextRoom::tsTextRoom(const VRect& part, double factor)
-    : rect(part),
-      unzoomed{TruncateToPixel(std::round(part.width / factor)),
-               TruncateToPixel(std::round(part.height / factor))},
+    : tsTextRoom(part,
+                 {TruncateToPixel(std::round(part.width / factor)),
+                  TruncateToPixel(std::round(part.height / factor))},
+                 factor) {}
+
+tsTextRoom::tsTextRoom(const VRect& cell, VExtent unzoomed_size, double factor)
+    : rect(cell),
+      unzoomed{ToRulerPixels(unzoomed_size.width), ToRulerPixels(unzoomed_size.height)},
       zoom(factor) {}
 
 tsTextOverflow MeasureOverflow(const tsTextPlacement& placement, const VStringView& text, ValueKind kind,
@@ -186,11 +201,12 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
     painter.SetTextAngle(AngleOf(rotation));
 
     // What shows
-    const bool zoomed = room.zoom != 1.0;
+    const double scale = room.zoom * VComputingPainter::GetScreenScale();
+    const bool zoomed = scale != 1.0;
     const VRect& cell = room.rect;
     const VRect unzoomed_cell = zoomed ? VRect({}, room.unzoomed) : cell;
     // Others may use the ruler meanwhile.
-    const auto ruler = [&]() -> VPainter& { return VComputingPainter::RulerFor(painter, room.zoom); };
+    const auto ruler = [&]() -> VPainter& { return VComputingPainter::StandardRulerFor(painter, room.zoom); };
     const bool wraps = wrap && writing == Axis::kHorizontal;
     const int32_t length = wraps ? unzoomed_cell.width : ruler().GetTextSize(text).width;
     const tsTextOverflow overflow =
@@ -216,9 +232,9 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
     if (overflows || is_low) clip.emplace(painter, box);
 
     if (is_one_line) {
-        const int32_t margin = std::min(kTextMargin, TruncateToPixel(kTextMargin * room.zoom));
+        const int32_t margin = std::min(kTextMargin, TruncateToPixel(kTextMargin * scale));
         const int32_t shown = RoomIn(box, cell, writing, anchors[writing], margin);
-        const int32_t most = overflows ? std::max(shown, TruncateToPixel(length * room.zoom)) : shown;
+        const int32_t most = overflows ? std::max(shown, TruncateToPixel(length * scale)) : shown;
         const int32_t natural =
             !zoomed && painter.MeasuresLikeScreen() ? length : painter.GetTextSize(text).width;
         const int32_t drawn = std::min(natural, most);
@@ -241,7 +257,7 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
         if (std::ssize(block.lines) > whole) block.lines.resize(whole);
     }
     painter.DrawTextBlock(block, static_cast<HorizontalAlign>(anchors.horizontal),
-                          static_cast<VerticalAlign>(anchors.vertical), box.MovedBy({1, 0}), room.zoom);
+                          static_cast<VerticalAlign>(anchors.vertical), box.MovedBy({1, 0}), scale);
 }
 
 bool ShowsFigure(ValueKind kind, const tsStyleFormats& formats) {

@@ -33,19 +33,23 @@ void SetPainterFromStyle(const tsStyleFont& font, const tsFontNameList& fonts, V
 [[nodiscard]] int32_t GetLineHeightOf(const tsStyleFont& font, const tsFontNameList& fonts);
 
 /// The room that a cell has for its text. What fits there, and where lines break, is decided on the measures
-/// of a window without zoom. It holds at any zoom, on paper and in pictures, where a text that turns out
-/// wider is set closer.
+/// of a window without zoom, on a screen with the standard resolution. It holds at any zoom, on every screen,
+/// on paper and in pictures, where a text that turns out wider is set closer.
 struct tsTextRoom {
-    VRect rect;  ///< In the painter's units.
-    VExtent unzoomed;
-    double zoom = 1.0;  ///< With which the painter's font was set.
+    VRect rect;        ///< In the painter's units.
+    VExtent unzoomed;  ///< In pixels of that screen.
+    double zoom;       ///< With which the painter's font was set.
 
-    tsTextRoom(const VRect& cell) : rect(cell), unzoomed(cell.Size()) {}
     /// For a part of a cell, whose unzoomed size nothing tells.
-    tsTextRoom(const VRect& part, double factor);
-    tsTextRoom(const VRect& cell, VExtent unzoomed_size, double factor)
-        : rect(cell), unzoomed(unzoomed_size), zoom(factor) {}
+    tsTextRoom(const VRect& part, double factor = 1.0);
+    /// `unzoomed_size` is in pixels of the screen that there is.
+    tsTextRoom(const VRect& cell, VExtent unzoomed_size, double factor);
 };
+
+/// What needs `length` pixels of the ruler, in those of the screen.
+[[nodiscard]] int32_t ToScreenPixels(int32_t length);
+/// The pixels of the ruler in so many of the screen.
+[[nodiscard]] int32_t ToRulerPixels(int32_t length);
 
 /// How far a text runs past its cell, without zoom, on each of the sides that it does.
 struct tsTextOverflow {
@@ -59,7 +63,8 @@ struct tsTextOverflow {
 [[nodiscard]] tsTextOverflow MeasureOverflow(const tsTextPlacement& placement, const VStringView& text,
                                              ValueKind kind, VExtent cell, VPainter& ruler);
 
-/// Widens a cell's rectangle, which has that zoom, into the free cells next to it.
+/// Widens a cell's rectangle into the free cells next to it. It is the room's own or, without zoom, the one
+/// in pixels of the ruler.
 using tsOverflowWidener = std::function<VRect(const VRect& cell, const tsTextOverflow& overflow, Zoom zoom)>;
 
 /// Gives what to show in place of a text that is longer than `room` pixels of the ruler.

@@ -85,9 +85,11 @@ tsRange GetDrawnRange(tsTessera& sheet, tsCellPosition position) {
     const std::wstring_view visible = text.View().substr(0, text.View().find_last_not_of(L' ') + 1);
     VPainter& painter = VComputingPainter::Shared();
     SetPainterFromStyle(style.font, sheet.Styles().fonts, painter);
-    return GetTextRange(
-        sheet, position,
-        MeasureOverflow(style.placement, visible, kind, {size.width - 1, size.height - 1}, painter));
+    tsTextOverflow overflow = MeasureOverflow(style.placement, visible, kind,
+                                              {ToRulerPixels(size.width - 1), ToRulerPixels(size.height - 1)},
+                                              VComputingPainter::StandardRulerFor(painter));
+    overflow.excess = ToScreenPixels(overflow.excess);
+    return GetTextRange(sheet, position, overflow);
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 // A cell shows the same lines on every device. They are read back from metafiles of the drawings.
+#include "core/scope_exit.h"
 #include "graphics/graphics.h"
 #include "graphics/painter/printer_painter.h"
 #include "graphics/print/print_session.h"
@@ -97,6 +98,30 @@ TEST_P(DrawnTexts, HaveTheSameLinesAtAnyZoomAndOnPaperAtAnyScale) {
     tsBandPrinter bands(*sheet_);
     EXPECT_GT(bands.GetPrintHeight(true), 0);
     EXPECT_EQ(LinesOnPaper(100, [&](VPainter& form) { bands.PrintRows(form, 1000); }), expected);
+}
+
+// A font is not larger by as much as its screen has more pixels, but the columns of a document are.
+TEST_P(DrawnTexts, HaveTheSameLinesOnAnyScreen) {
+    const Lines expected = LinesInWindow(100);
+    const ScopeExit restore([dpi = gScreenDpiX] { gScreenDpiX = dpi; });
+    PerAxis<std::vector<int32_t>> sizes;
+    for (const Axis axis : kBothAxes) {
+        for (int32_t line = 1; line <= 9; ++line)
+            sizes[axis].push_back(sheet_->Lines(axis).GetSize(line, Zoom::kUnzoomed));
+    }
+    for (const int32_t dpi : {120, 144, 192}) {
+        gScreenDpiX = dpi;
+        for (const Axis axis : kBothAxes) {
+            for (int32_t line = 1; line <= 9; ++line)
+                sheet_->ResizeLine(axis, line, ::MulDiv(sizes[axis][line - 1], dpi, USER_DEFAULT_SCREEN_DPI));
+        }
+        for (const int16_t zoom : {50, 100, 130})
+            EXPECT_EQ(LinesInWindow(zoom), expected) << dpi << ' ' << zoom;
+        for (int32_t column = 1; column <= 6; ++column)
+            sheet_->ResizeLine(Axis::kColumns, column, sheet_->GetDefaultColumnWidth(column, 1, 1));
+        sheet_->ResizeLine(Axis::kRows, 2, sheet_->GetDefaultRowHeight(2, 1, kEndOfSheet));
+        EXPECT_EQ(LinesInWindow(100), expected) << "fitted at " << dpi;
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(WideAndNarrow, DrawnTexts,
