@@ -44,6 +44,7 @@ public:
     }
 
     void SkipLines(int32_t count) { lines_used_ += count; }
+    [[nodiscard]] uint32_t GetPageCount() const { return page_; }
 
 private:
     bool TurnPage() {
@@ -102,5 +103,6 @@ void PrintCellListing(tsTessera& sheet) {
     job.TakePageRange();
     Listing listing(job);
     ListCells(sheet, listing);
+    job.RequirePage(listing.GetPageCount());
     job.Finish();
 }

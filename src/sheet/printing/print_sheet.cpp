@@ -8,6 +8,7 @@
 #include "model/formula/calc_request.h"
 #include "model/host_refusals.h"
 #include "sheet/gate/user_messages.h"
+#include "sheet/pictures/picture_list.h"
 #include "sheet/printing/page_setup.h"
 #include "sheet/printing/sheet_job.h"
 #include "sheet/printing/sheet_pages.h"
@@ -56,6 +57,7 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     job.RequireDocument();
     const StCalcRequest calculation;
     const StUnreadData unread;
+    sheet.Pictures().RefreshFromSources();
     pages.FitTo(session);
     pages.ReadHostData();
     bool prints_without = false;
@@ -70,10 +72,7 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     job.TakePageRange();
     const uint32_t first = job.GetFirstPage();
     const uint32_t last = job.GetLastPage();
-    if (count > 0 && first > count) {
-        ReportDialogOutcome(sheet, false);
-        RequireDirectly(false, kErrorNothingToPrint);
-    }
+    job.RequirePage(count);
     if (counted && last > count) session.SetLastPage(VPrintSession::kAllPages);
 
     for (uint32_t page = first; page <= std::min(last, count); ++page) {

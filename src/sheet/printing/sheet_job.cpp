@@ -61,6 +61,12 @@ void tsSheetJob::TakePageRange() {
     first_page_ = std::max(first_page_, 1u);
 }
 
+void tsSheetJob::RequirePage(uint32_t page_count) const {
+    if (page_count == 0 || first_page_ <= page_count) return;
+    ReportDialogOutcome(sheet_, false);
+    sheet_.RaiseError(kErrorNothingToPrint);
+}
+
 void tsSheetJob::RequireDocument() const {
     if (!document_.IsStillInSheet()) sheet_.RaiseError(kErrorCommandFailed);
 }

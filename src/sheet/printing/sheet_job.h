@@ -29,6 +29,8 @@ public:
     void RequireDocument() const;
     /// Fixes the session's range of pages.
     void TakePageRange();
+    /// Raises `kErrorNothingToPrint` if the range begins after the last of the pages. Not so without any.
+    void RequirePage(uint32_t page_count) const;
     [[nodiscard]] uint32_t GetFirstPage() const { return first_page_; }
     [[nodiscard]] uint32_t GetLastPage() const { return last_page_; }
 

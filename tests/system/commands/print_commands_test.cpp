@@ -154,6 +154,30 @@ TEST_F(PrintCommands, AJobWithoutPagesOrWithoutItsDataFails) {
     }
 }
 
+TEST_F(PrintCommands, APersonIsAskedWhetherToPrintWithoutWhatIsMissing) {
+    host_.Get<devhost::Database>()
+        .AddTable(L"Items", {{L"Price", HostKind::kReal}})
+        .AddRecord({devhost::Value::Real(2.5)});
+    Run("SetCellField $s 1 1 1 1 \n SetPrintOption $s $Destination 4 \"\"");
+    const std::wstring path = folder_.Path(L"sheet.PRN");
+    for (const bool prints : {false, true}) {
+        const WideServiceSpy questions(Service::kConfirm,
+                                       [=](WideServiceRecord& record) { record.main.param2 = prints; });
+        const DialogUser user = {AcceptWith(chx1), Enter(path.c_str())};
+        Run("RefuseService -17 99 \n RunAreaCommand $s $Print \n RefuseService -17 0");
+        EXPECT_EQ(questions.Calls().size(), 1u);
+        EXPECT_EQ(PagesIn(L"sheet.PRN"), prints ? 1u : 0u);
+    }
+}
+
+// A catalogue goes from record to record, and its bound cells follow by themselves.
+TEST_F(PrintCommands, AFloatingPictureIsPrintedAsItsVariableHasItNow) {
+    Run("photo = RangeToPicture $s 1 1 1 1 0 \n AddPicture $s $none \"photo\" 0 0 \n"
+        "photo = RangeToPicture $s 1 1 2 1 0");
+    PrintTo(L"photo.ps");
+    EXPECT_EQ(Run("PrintSheet $s \n print GetPictureProperty $s 1 4"), "222");
+}
+
 // Its paper is neither turned nor scaled for the sheet.
 TEST_F(PrintCommands, InTheHostsOwnJobPagesFitTheHostsPaper) {
     Run("SetCellReal $s 30 200 1");
@@ -246,6 +270,19 @@ TEST_F(PrintCommands, ALongFormulaIsListedOnAsManyLinesAsItTakes) {
     for (int row = 1; row <= 40; ++row) Run("SetCellFormula $s 1 " + std::to_string(row) + " $formula");
     Run("RunAreaCommand $s $PrintCellListing");
     EXPECT_EQ(PagesIn(L"listing.PRN"), 2u);
+}
+
+TEST_F(PrintCommands, AListingHasNoNinthPage) {
+    Run("SetCellFormula $s 1 1 \"=1\"");
+    const auto choose_ninth_page = [](HWND dialog) {
+        ::SendDlgItemMessageW(dialog, rad3, BM_CLICK, 0, 0);
+        for (const int field : {edt1, edt2}) ::SetDlgItemInt(dialog, field, 9, FALSE);
+        AcceptWith(chx1)(dialog);
+    };
+    const std::wstring path = folder_.Path(L"listing.PRN");
+    const DialogUser user = {Press(IDOK), choose_ninth_page, Enter(path.c_str())};
+    EXPECT_EQ(ErrorOf("PrintCellListing $s"), kErrorNothingToPrint);
+    EXPECT_EQ(PagesIn(L"listing.PRN"), 0u);
 }
 
 TEST_F(PrintCommands, ThePreviewOffersTheShownPageAndAChoiceIsForOneJob) {
