@@ -88,12 +88,13 @@ void tsDocMgr::StoreDocument() {
         const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
         sheet.SetError(kErrorNone);
         sheet.EndEditing(tsEditEnd::kStore);
-        // What another form or a program has stored since is newer than what this one has only shown.
-        if (record_ && !sheet.IsModified() && record_->HasNewContent()) return;
+        // What another form or a program has stored since is newer than what this one has only shown. A
+        // refusal may hide that.
+        if (record_ && !sheet.IsModified() && !record_->HasFormerContent().Or(false)) return;
         if (!MustStore(sheet)) return;
-        // Also those that nobody has looked at: on paper, the other area is not there.
-        if (sheet.Dependencies().ReadsOtherAreas()) ComputeFormulas(sheet, {tsRange::WholeSheet()});
         try {
+            // Also those that nobody has looked at: on paper, the other area is not there.
+            if (sheet.Dependencies().ReadsOtherAreas()) ComputeFormulas(sheet, {tsRange::WholeSheet()});
             // A program can make another record current beneath the form, whose sheet this would replace. It
             // may do so while the person is asked.
             const auto is_there = [&] {
@@ -102,7 +103,7 @@ void tsDocMgr::StoreDocument() {
             };
             // The field of a record that somebody else has locked would take the sheet, and the host not save
             // it.
-            const bool is_locked = gEngine->IsTableReadOnly(GetTable()).Or(false);
+            const bool is_locked = gEngine->IsTableReadOnly(GetTable()).Or(true);
             if (is_there() && !is_locked && MayOverwrite(sheet) && is_there()) {
                 StoreInRecord(sheet);
                 is_stored = true;

@@ -19,14 +19,13 @@ public:
     /// Refused when the host does not tell enough. When no record is current, this one may have been deleted,
     /// or only left: the host does not tell which.
     [[nodiscard]] VAnswer<bool> IsOnCurrentRecord() const;
-    /// Whether somebody has written the field since, other than with a copy that was noted.
+    /// Or a copy that was noted.
+    [[nodiscard]] VAnswer<bool> HasFormerContent() const;
+    /// Whether somebody has written the field since.
     [[nodiscard]] bool HasNewContent() const { return !HasFormerContent().Or(true); }
     void NoteCopy(std::span<const uint8_t> bytes);
 
 private:
-    /// Or a copy that was noted.
-    [[nodiscard]] VAnswer<bool> HasFormerContent() const;
-
     HostField field_;
     tsHostState record_;
     std::optional<size_t> content_;
