@@ -7,6 +7,7 @@
 #include "model/host_refusals.h"
 #include "sheet/content/header.h"
 #include "sheet/links/sources/bound_cell.h"
+#include "sheet/links/sources/host_fields.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 
@@ -126,7 +127,8 @@ void tsSheetLinks::LoadRecordOf(tsCellPosition cell) {
     if (!range_ || range_->GetTable() == 0 || !range_->HasRecordAt(cell.row)) return;
     const bool shows_other_record = cell.IsCell() && !sheet_.IsLinkedCell(cell) && sheet_.ShowsHostData(cell);
     if (shows_other_record || !MayChooseRecord(range_->GetTable())) return;
-    range_->GoToRecord(range_->RecordOfRow(cell.row));
+    SaveEntriesBeside(range_->GetTable());
+    if (range_) range_->GoToRecord(range_->RecordOfRow(cell.row));
 }
 
 bool tsSheetLinks::MayChooseRecord(int16_t table) const {

@@ -700,6 +700,23 @@ TEST_F(LinkedRange, AnEntryInABoundCellOutlastsAChangeOfRecord) {
     EXPECT_EQ(items_.Selected(1)[1].AsReal(), 99);
 }
 
+// The host may load the supplier of each product that becomes current.
+TEST_F(LinkedRange, AnEntryInABoundCellOfARelatedTableOutlastsAChangeOfRecord) {
+    AddItems(3);
+    LinkFields(1);
+    devhost::Table& suppliers = database_.AddTable(L"Suppliers", {{L"Name", HostKind::kText}});
+    for (const wchar_t* name : {L"Alder", L"North"}) suppliers.AddRecord({Value::Text(name)});
+    ASSERT_TRUE(sheet_->SetFieldCell(At(L"E9"), {2, 1}));
+    sheet_.Enter(L"E9", L"Elder");
+    const ServiceSpy go(Service::kGotoSelectedRecord, [&](ServiceRecord& record) {
+        items_.Goto(record.position + 1);
+        suppliers.Goto(2);
+    });
+    links_.LoadRecordOf({1, 3});
+    EXPECT_EQ(suppliers.Selected(1)[0].AsText(), L"Elder");
+    EXPECT_EQ(suppliers.Selected(2)[0].AsText(), L"North");
+}
+
 // A trigger may refuse it, or act on it. The entry has gone with the record that the program left.
 TEST_F(LinkedRange, ARecordThatAProgramFillsIsNotSavedForAnEntryInAnother) {
     EnterPriceOfFirstItem(99);

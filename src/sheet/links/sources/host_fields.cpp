@@ -1,6 +1,7 @@
 #include "sheet/links/sources/host_fields.h"
 
 #include <map>
+#include <vector>
 
 #include "host/engine/engine.h"
 #include "model/host_refusals.h"
@@ -72,6 +73,15 @@ void SaveEntry(int16_t table) {
     const bool is_there = entry->second == ReadEntry(entry->second.field);
     gUnsavedEntries.erase(entry);
     if (is_there && gEngine->IsTableIdle(table).Or(false)) static_cast<void>(gEngine->SaveRecord(table));
+}
+
+void SaveEntriesBeside(int16_t table) {
+    std::vector<int16_t> others;
+    for (const auto& [other, entry] : gUnsavedEntries) {
+        if (other != table) others.push_back(other);
+    }
+    // Saving may run a method, which enters more.
+    for (const int16_t other : others) SaveEntry(other);
 }
 
 HostField ReadField(VStream& stream) {

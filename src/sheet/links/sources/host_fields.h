@@ -35,6 +35,8 @@ void NoteUnsavedEntry(HostField field);
 /// Before the host goes to other records, where it would drop such an entry. What only a program has put into
 /// the record is left to that.
 void SaveEntry(int16_t table);
+/// The same for all tables but this one, whose current record may take along those that are related to it.
+void SaveEntriesBeside(int16_t table);
 
 [[nodiscard]] HostField ReadField(VStream& stream);
 void WriteField(HostField field, VStream& stream);
