@@ -204,7 +204,8 @@ TEST(HostEvents, AMethodMayMoveCellsWhileAMoveIsUndone) {
     }
 }
 
-// It reported success and sorted nothing.
+// It reported success and sorted nothing. But what was typed before the method heard of the list goes by the
+// former order, and must not be out of reach for that.
 TEST(HostEvents, AMethodMaySortWhatUndoAndRedoLeave) {
     const OffScreenArea area;
     tsTessera& sheet = area.Sheet();
@@ -224,11 +225,14 @@ TEST(HostEvents, AMethodMaySortWhatUndoAndRedoLeave) {
     Register(sheet, tsHostEvent::kCellChanged, method.Name());
     sheet.UndoMgr().Undo();
     EXPECT_EQ(show(), L"bcd");
-    EXPECT_FALSE(method.TakeCalls().empty());
-    Register(sheet, tsHostEvent::kCellChanged, VText());
-    for (int step = 0; step < 9; ++step) sheet.UndoMgr().Undo();
-    for (int step = 0; step < 9; ++step) sheet.UndoMgr().Redo();
-    EXPECT_EQ(show().size(), 3u) << "nothing that was typed has gone: " << show();
+    for (const wchar_t* former : {L"bd", L"d", L""}) {
+        sheet.UndoMgr().Undo();
+        EXPECT_EQ(show(), former);
+    }
+    for (const wchar_t* later : {L"d", L"bd", L"bcd", L"abd"}) {
+        sheet.UndoMgr().Redo();
+        EXPECT_EQ(show(), later);
+    }
 }
 
 // Its cut is no new step, which would end what can be redone, and ends no history while Undo is off.

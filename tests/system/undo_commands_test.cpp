@@ -652,7 +652,7 @@ TEST_F(UndoBesideAProgram, KeepsOlderStepsThoughAMethodAnswersAnUndoWithManySort
         "SetEventMethod $area 9 \"Sort\"\nSelectCell $area 1 6 0\nSetClipboardText \"" +
         rows + "\"\nChoose $Paste\nChoose $Undo\nSelectCell $area 1 2 0\nTypeText \"new\\r\"");
     for (int times = 0; times < 4; ++times) Run("Choose $Undo");
-    EXPECT_EQ(Run("all = [\"\"]\nCellsToArray $area 1 1 1 $all 3\nprint $all"), "e d f");
+    EXPECT_EQ(Run("all = [\"\"]\nCellsToArray $area 1 1 1 $all 3\nprint $all"), "d e f");
 }
 
 // A method that undoes an older step in the midst of a paste does not sort there either.

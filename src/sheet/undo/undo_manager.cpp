@@ -132,6 +132,11 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
     for (Steps* edits : {&done_.persons, &steps}) {
         if (!edits->empty() && step.Answers(edits->back())) return edits->back().Append(std::move(step));
     }
+    if (is_for_persons && !answers_.empty()) {
+        step.action = step.GetActionId();
+        std::ranges::move(step.records, std::back_inserter(answers_));
+        step.records = std::exchange(answers_, {});
+    }
     undone_.programs.clear();
     // A method that refuses an entry may undo it, and then write why. The entry can still be redone.
     if (step.origin.IsPersons()) undone_.persons.clear();
@@ -221,6 +226,7 @@ void tsUndoMgr::Clear() {
     if (IsInStep()) is_forgotten_ = true;
     done_ = {};
     undone_ = {};
+    answers_.clear();
     open_.records.clear();
 }
 
@@ -321,13 +327,15 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
 std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& to) {
     tsUndoStep step = std::move(steps[index]);
     steps.erase(steps.begin() + static_cast<ptrdiff_t>(index));
-    open_ = {.action = step.GetActionId(), .origin = {step.origin.maker}};
     running_in_call_ = StHostCall::GetCurrent();
     is_forgotten_ = false;
     const ScopeExit ended([this] {
         put_back_ = nullptr;
         running_in_call_.reset();
     });
+    // All steps go by the places that cells had before a method has sorted them.
+    Records answers = Reverse(std::exchange(answers_, {}));
+    open_ = {.action = step.GetActionId(), .origin = {step.origin.maker}};
     StPutBackCells put_back(sheet_);
     put_back_ = &put_back;
     std::optional<tsMessage> why_not;
@@ -345,9 +353,25 @@ std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& t
         why_not = RunRecords(step.records);
     }
     put_back.End();
-    const StUndoSuspension unrecorded(*this);
+    if (after_edit_.empty()) {
+        if (!is_forgotten_) answers_ = Reverse(std::move(answers));
+        return why_not;
+    }
+    const StUndoRecording recorded(*this);
     MakeLateChanges();
+    answers = std::exchange(open_, {}).records;
+    if (!is_forgotten_) answers_ = std::move(answers);
     return why_not;
+}
+
+tsUndoMgr::Records tsUndoMgr::Reverse(Records records) {
+    if (records.empty()) return {};
+    const StUndoRecording recorded(*this);
+    StPutBackCells unseen(sheet_);
+    put_back_ = &unseen;
+    for (const auto& record : records | std::views::reverse) std::ignore = record->Run(sheet_);
+    put_back_ = nullptr;
+    return std::exchange(open_, {}).records;
 }
 
 std::optional<tsMessage> tsUndoMgr::RunRecords(std::vector<std::unique_ptr<tsUndo>>& records) {

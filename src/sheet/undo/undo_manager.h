@@ -178,6 +178,7 @@ private:
     template <typename Record>
     friend class StRecorded;
 
+    using Records = std::vector<std::unique_ptr<tsUndo>>;
     using Steps = std::deque<tsUndoStep>;  ///< The next one to run comes last.
     struct Histories {
         Steps persons;   ///< With what programs have put in the place of their work.
@@ -203,6 +204,8 @@ private:
     void Run(Histories& from, Histories& to);
     /// Answers as for a record. What waits stays where it was, and what has been taken back can come again.
     std::optional<tsMessage> RunStep(Steps& steps, size_t index, Steps& to);
+    /// Runs records beside a step, and answers their reverse.
+    Records Reverse(Records records);
     /// Takes out all that need not wait.
     std::optional<tsMessage> RunRecords(std::vector<std::unique_ptr<tsUndo>>& records);
     /// Whether the change that is recorded now counts as the program's.
@@ -215,7 +218,10 @@ private:
     Histories undone_;
     std::optional<tsChangeOrigin> method_;  ///< Of what the method does that runs now.
     uint64_t entry_ = 0;                    ///< The one of which the next step is a part; 0 for none.
-    std::vector<std::unique_ptr<tsUndo>> spare_records_;  ///< Empty: its memory serves the next step.
+    Records spare_records_;                 ///< Empty: its memory serves the next step.
+    /// What methods have sorted in answer to the last Undo or Redo. It is taken back while another one runs,
+    /// and belongs to the next edit of a person.
+    Records answers_;
     tsUndoStep open_;  ///< What is being recorded: an edit, or the reverse of the step that runs.
     VRef<tsLineBook> lines_ = MakeRef<tsLineBook>();
     std::optional<tsNumberedLines> returning_;
