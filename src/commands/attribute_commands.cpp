@@ -35,7 +35,7 @@ void SetStyleOfCells(tsTessera& sheet, const tsRange& range, tsAttribute attribu
         RemoveStyleSheet(sheet, range);
     }
     sheet.SetModified();
-    if (AffectsHeight(style)) GrowRowsToFit(sheet, range);
+    if (AffectsHeight(style)) GrowRowsToFit(sheet, {range});
 }
 
 void SetAttribute(const tsCommandCall& call, const tsRange& range, tsAttribute attribute, int32_t value) {

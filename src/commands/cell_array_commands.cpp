@@ -61,8 +61,8 @@ void ArrayToCells(tsCommandCall& call) {
 
     const std::unique_ptr<VValue> elements = gEngine->NewValueFromHostValue(array);
     sheet.Require(elements && elements->IsArray(), kErrorBadArgumentData);
-    FillCellsFromArray(*sheet, static_cast<const VArrayValue&>(*elements), fill);
-    sheet->RequestRedraw();
+    StWrittenCells written(*sheet, tsReport::kNo, tsFitRows::kNo);
+    FillCellsFromArray(written, static_cast<const VArrayValue&>(*elements), fill);
 }
 
 void CellsToArray(tsCommandCall& call) {

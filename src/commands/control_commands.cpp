@@ -20,8 +20,8 @@ void SetCellControl(tsCommandCall& call) {
         control = std::make_unique<tsControlCell>(tsControlSettings::Make(
             kind, call.Text(5, kLongestText), call.Text(6, kLongestText), call.Text(7, kLongestText)));
     }
-    StoreInSheet(*sheet, cell, std::move(control), tsMakeCurrent::kNo, tsOwnRecord::kNo);
-    sheet->ContentChanged(tsRange::OfCell(cell));
+    StWrittenCells written(*sheet, tsReport::kNo, tsFitRows::kNo);
+    StoreInSheet(written, cell, std::move(control), tsMakeCurrent::kNo, tsOwnRecord::kNo);
     if (sheet->IsCurrentCell(cell)) sheet->UpdateEntryBar();
     sheet.Refresh();
 }

@@ -84,8 +84,9 @@ void ImportFields(const tsAreaLocker& sheet, int16_t table, int32_t count,
         columns.push_back(gEngine->NewValueFromHostValue(*arrays->GetArray(number)));
         sheet.Require(columns.back() && columns.back()->IsArray(), kErrorCommandFailed);
     }
+    StWrittenCells written(*sheet, tsReport::kNo, tsFitRows::kNo);
     for (size_t index = 0; index < columns.size(); ++index)
-        FillCellsFromArray(*sheet, static_cast<const VArrayValue&>(*columns[index]), imports[index].fill);
+        FillCellsFromArray(written, static_cast<const VArrayValue&>(*columns[index]), imports[index].fill);
 }
 
 void FieldToCells(tsCommandCall& call) {

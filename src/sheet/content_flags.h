@@ -9,6 +9,6 @@ struct tsContentFlags {
     bool other_contents = true;
     bool styles = true;
     bool borders = true;
-    /// The changed cells are noted for `tsTessera::SendCellChangedEvents`.
+    /// The host's methods hear of the changed cells.
     bool report = true;
 };

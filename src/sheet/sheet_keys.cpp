@@ -173,7 +173,6 @@ private:
         } else if (key_.GetKey() == key::kDelete) {
             LeaveHiddenSelection(sheet_);
             EmptySelection(sheet_);
-            sheet_.SendCellChangedEvents();
         } else if (StartsEditing()) {
             editor_.EditCellWithKey(key_);
         } else if (MayBeShortcut(key_)) {

@@ -13,6 +13,9 @@ enum class tsEntry : bool { kAsTyped, kRaw };
 /// Whether the host hears of a changed cell.
 enum class tsReport : bool { kNo, kYes };
 
+/// Whether rows grow with what is written into them, if the sheet fits its rows at all.
+enum class tsFitRows : bool { kNo, kYes };
+
 /// A style that is read from stored data leaves the styles of cells alone, and is compared with the default
 /// only.
 enum class tsStyleSource : bool { kEdit, kStoredData };

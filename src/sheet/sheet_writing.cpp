@@ -65,12 +65,10 @@ bool tsTessera::SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value,
         const std::unique_ptr<VValue> old = GetCellValueCopy(cell);
         if (old && IsSameValue(*old, *value)) return true;
     }
-    if (!StoreInHost(*this, cell, std::move(value), tsMakeCurrent::kYes)) {
-        UpdateEntryBar();
-        return false;
-    }
-    FinishChange(cell, tsReport::kYes);
-    return true;
+    StWrittenCells written(*this);
+    const bool is_stored = StoreInHost(written, cell, std::move(value), tsMakeCurrent::kYes);
+    if (!is_stored) UpdateEntryBar();
+    return is_stored;
 }
 
 std::unique_ptr<tsCellData> tsTessera::MakeCellFromValue(tsCellPosition cell, std::unique_ptr<VValue> value,
@@ -98,18 +96,8 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
     if (StOwnChanges::AreUnderWay() && IsSameContent(GetCellData(cell), content.get())) return;
     // What a formula's method writes, it writes again after an Undo, which would never get past it.
     const tsOwnRecord record{!StOwnChanges::AreUnderWay()};
-    if (!StoreInSheet(*this, cell, std::move(content), tsMakeCurrent::kYes, record)) return;
-    if (report == tsReport::kYes) NoteChangedCell(cell);
-    FinishChange(cell, report);
-}
-
-void tsTessera::FinishChange(tsCellPosition cell, tsReport report) {
-    // First, since the host's methods and measuring compute formulas, which must not read results that this
-    // change makes stale.
-    ContentChanged(tsRange::OfCell(cell));
-    // The methods may have changed what these read.
-    if (report == tsReport::kYes && SendCellChangedEvents()) RecalcVolatileCells();
-    GrowRowToFit(cell.row, cell.column, cell.column);
+    StWrittenCells written(*this, report);
+    StoreInSheet(written, cell, std::move(content), tsMakeCurrent::kYes, record);
 }
 
 std::unique_ptr<tsCellData> tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data) {
@@ -133,10 +121,6 @@ std::unique_ptr<tsCellData> tsTessera::SetCell(tsCellPosition cell, std::unique_
 
 void tsTessera::NoteChangedCell(tsCellPosition cell) {
     if (!IsCommandRunning()) changed_cells_.insert(cell);
-}
-
-void tsTessera::NoteChangedCellOnce(tsCellPosition cell) {
-    if (!changed_cells_.contains(cell)) NoteChangedCell(cell);
 }
 
 bool tsTessera::SendCellChangedEvents() {

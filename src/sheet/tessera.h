@@ -157,8 +157,6 @@ public:
 
     /// Notes a change for the host, unless its own program makes it.
     void NoteChangedCell(tsCellPosition cell);
-    /// The same for an edit that may come to a cell more than once.
-    void NoteChangedCellOnce(tsCellPosition cell);
     /// Reports the noted changes, in column, then row order. Whether a method has heard of them.
     bool SendCellChangedEvents();
 
@@ -443,9 +441,6 @@ private:
     void ResetDefaultStyles();
     void ResetPresentation();
 
-    // sheet_writing.cpp
-    void FinishChange(tsCellPosition cell, tsReport report);
-
     // sheet_recalculation.cpp
     void RecalculatePending();
     void RecalculateAll();
@@ -489,7 +484,7 @@ private:
 
     std::unique_ptr<tsSheetEditor> editor_;
     tsRangeList saved_selection_;
-    std::multiset<tsCellPosition> changed_cells_;
+    std::set<tsCellPosition> changed_cells_;
     TSLanguageErrorKind last_error_ = kErrorNone;
     bool modified_ = false;
     uint64_t change_count_ = 0;

@@ -341,7 +341,7 @@ TEST_F(AMeddlingMethod, InsertsARowWhileRowsAreFitted) {
         [](ScriptedArea& area) { area.Run("RunAreaCommand $s $FitRows"); },
         [](ScriptedArea& area) { area.Sheet().AutoFitSelectedRows(); },
         [](ScriptedArea& area) {
-            GrowRowsToFit(area.Sheet(), {2, 2, 2, 4});
+            GrowRowsToFit(area.Sheet(), {{2, 2, 2, 4}});
         },
         [](ScriptedArea& area) {
             VClic double_click(2, 2, {.click_count = 2});

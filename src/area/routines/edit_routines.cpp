@@ -40,20 +40,16 @@ void ClearOnly(Request& request) {
     tsContentFlags what{.values = false, .other_contents = false, .styles = false, .borders = false};
     what.*kPart = true;
     ClearSelection(request.sheet, what);
-    request.sheet.SendCellChangedEvents();
 }
 
 void ClearAll(Request& request) {
     if (request.sheet.Pictures().CountSelected() > 0) return request.sheet.Pictures().DeleteSelected();
     ClearSelection(request.sheet, {});
-    request.sheet.SendCellChangedEvents();
 }
 
 void ClearSpecial(Request& request) {
     const auto what = request.area.AskContentFlags(tsMessage::kChooseWhatToClear);
-    if (!what) return;
-    ClearSelection(request.sheet, *what);
-    request.sheet.SendCellChangedEvents();
+    if (what) ClearSelection(request.sheet, *what);
 }
 
 template <Axis kAlong>

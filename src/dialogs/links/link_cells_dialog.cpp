@@ -115,13 +115,13 @@ void tsLinkCellsDialog::ApplyDialog() {
         const tsCellData* content = sheet_.GetCellData(cell);
         if (!content || !content->ShowsHostData()) continue;
         sheet_.ReplaceContent(cell, nullptr, tsReport::kNo);
-        sheet_.NoteChangedCellOnce(cell);
+        sheet_.NoteChangedCell(cell);
     }
     for (const Link& link : links_) {
         if (!link.is_new || !IsInGrid(sheet_, link.cell)) continue;
         const bool is_bound = link.field.IsSet() ? sheet_.SetFieldCell(link.cell, link.field)
                                                  : sheet_.SetVariableCell(link.cell, link.source_name);
-        if (is_bound) sheet_.NoteChangedCellOnce(link.cell);
+        if (is_bound) sheet_.NoteChangedCell(link.cell);
     }
     sheet_.MarkChanged();
 }

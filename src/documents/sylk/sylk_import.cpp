@@ -10,7 +10,6 @@
 #include "model/formula/formula_cell.h"
 #include "model/formula/syntax/exchange_parentheses.h"
 #include "model/sheet_value.h"
-#include "sheet/content/fit_rows.h"
 #include "sheet/content/replacing_document.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/clear_cells.h"
@@ -96,12 +95,13 @@ std::unique_ptr<VValue> ValueOfNumber(double number, uint16_t format) {
 
 class Importer {
 public:
-    Importer(tsTessera& sheet, RecordReader& records, tsCellPosition origin, bool with_formats)
-        : sheet_(sheet),
+    Importer(StWrittenCells& written, RecordReader& records, tsCellPosition origin, bool with_formats)
+        : written_(written),
+          sheet_(written.GetSheet()),
           records_(records),
           cursor_(origin),
           numbering_(PictureNumberingOf(records.Producer())),
-          styles_(sheet, numbering_, with_formats) {}
+          styles_(sheet_, numbering_, with_formats) {}
 
     void Read() {
         const StResizeLines columns(sheet_, Axis::kColumns);
@@ -131,7 +131,7 @@ private:
         if (!content || content->Rest().empty() || !cell.IsCell()) return;
         std::unique_ptr<tsCellData> data = content->Letter() == 'E' ? MakeFormula(cell, content->Rest())
                                                                     : MakeConstant(cell, content->Rest());
-        StoreInSheet(sheet_, cell, std::move(data));
+        StoreInSheet(written_, cell, std::move(data));
     }
 
     std::unique_ptr<tsCellData> MakeFormula(tsCellPosition cell, std::string_view escaped) {
@@ -187,6 +187,7 @@ private:
         sheet_.CellNames().Add({*cell, std::move(name)});
     }
 
+    StWrittenCells& written_;
     tsTessera& sheet_;
     RecordReader& records_;
     Cursor cursor_;
@@ -194,12 +195,13 @@ private:
     StyleReader styles_;
 };
 
-void ReadRecords(tsTessera& sheet, RecordReader& records, const tsRange& cells, bool with_formats) {
-    Importer(sheet, records, cells.TopLeft(), with_formats).Read();
+void ReadRecords(StWrittenCells& written, RecordReader& records, const tsRange& cells, bool with_formats) {
+    tsTessera& sheet = written.GetSheet();
+    written.Add(cells);
+    Importer(written, records, cells.TopLeft(), with_formats).Read();
     sheet.LineSizesChanged(Axis::kRows);
     sheet.UpdateFrozenArea(Axis::kRows);
-    sheet.ContentChanged(cells);
-    sheet.MarkChanged();
+    sheet.SetModified();
     sheet.UpdateEntryBar();
     if (tsSheetOwner* area = sheet.GetArea()) area->RequestCommandUpdate();
 }
@@ -213,8 +215,9 @@ void ImportSylk(tsTessera& sheet, VStream& stream) {
     {
         const StReplacingDocument replacing(sheet);
         StartImportedDocument(sheet, reach.BottomRight());
+        StWrittenCells written(sheet, tsReport::kNo, tsFitRows::kNo);
         const StUndoSuspension no_undo(sheet.UndoMgr());
-        sylk::ReadRecords(sheet, records, cells, /*with_formats=*/true);
+        sylk::ReadRecords(written, records, cells, /*with_formats=*/true);
     }
     if (!records.HasEnd()) AlertUser(sheet, PlugInString(sylk::kAlertList, sylk::kNoEndItem));
 }
@@ -246,8 +249,11 @@ void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInser
     const tsClearing clearing{
         .bound = tsWhenBound::kUnbind, .keeps_records = true, .cells = VCellRangeList{cells}};
     if (!ClearCells(sheet, {.report = false}, clearing)) return;
-    sylk::ReadRecords(sheet, records, cells, insertion.with_formats);
-    GrowRowsToFit(sheet, cells);
+    {
+        // Of its own, as the edit may have begun in the document before.
+        StWrittenCells written(sheet, tsReport::kNo);
+        sylk::ReadRecords(written, records, cells, insertion.with_formats);
+    }
     // Last, as a method that hears of it may select something else.
     sheet.SetSelection(cells, SelectionChange::kReplace, cells.TopLeft(), RedrawMode::kNone);
 }

@@ -201,10 +201,15 @@ std::set<tsCellPosition> FindRefilledCells(tsTessera& sheet, const Content& cont
 /// Puts a block into the sheet, as often as it is asked to.
 class Paster {
 public:
-    Paster(tsTessera& sheet, Content& content, const tsContentFlags& what,
+    Paster(StWrittenCells& written, Content& content, const tsContentFlags& what,
            const std::set<tsCellPosition>& refilled, tsRecordFinder& records)
-        : sheet_(sheet), content_(content), what_(what), refilled_(refilled), records_(records) {
-        StyleTranslator translator(sheet, content_);
+        : written_(written),
+          sheet_(written.GetSheet()),
+          content_(content),
+          what_(what),
+          refilled_(refilled),
+          records_(records) {
+        StyleTranslator translator(sheet_, content_);
         for (tsRangeStyle& entry : content_.range_styles)
             entry.style = translator.Translate(entry.style, what.styles);
 
@@ -247,14 +252,13 @@ private:
         if (sheet_.IsLinkedCell(cell) || (refilled_.contains(cell) && !stored.ShowsHostData())) {
             EnterInHost(cell, ValueForHost(sheet_, cell, stored, what_));
         } else if (std::unique_ptr<tsCellData> content = PastedContent(stored, what_)) {
-            StoreInSheet(sheet_, cell, std::move(content), tsMakeCurrent::kNo);
-            if (what_.report) sheet_.NoteChangedCellOnce(cell);
+            StoreInSheet(written_, cell, std::move(content));
         }
         if (style) ApplyOwnStyle(cell, style);
     }
 
     void EnterInHost(tsCellPosition cell, std::unique_ptr<VValue> value) const {
-        if (value) StoreInHost(sheet_, cell, std::move(value), tsMakeCurrent::kNo, &records_);
+        if (value) StoreInHost(written_, cell, std::move(value), tsMakeCurrent::kNo, &records_);
     }
 
     void ApplyOwnStyle(tsCellPosition cell, const tsStyleRef& style) const {
@@ -265,6 +269,7 @@ private:
         sheet_.ApplyStyle(tsRange::OfCell(cell), locks_.KeepOpen(with_range_style));
     }
 
+    StWrittenCells& written_;
     tsTessera& sheet_;
     tsLocks locks_{sheet_};
     Content& content_;
@@ -294,7 +299,8 @@ void SelectTarget(tsTessera& sheet, Target& target) {
     std::erase_if(target.ranges, [](const tsRange& range) { return range.IsEmpty(); });
 }
 
-void Paste(tsTessera& sheet, Content& content, Target& target, const tsContentFlags& what) {
+void Paste(StWrittenCells& written, Content& content, Target& target, const tsContentFlags& what) {
+    tsTessera& sheet = written.GetSheet();
     const uint64_t item_count = CountPastedItems(content, target);
     RequireManageable(sheet, item_count);
     target.ranges = tsLocks(sheet).WithoutTitles(std::move(target.ranges));
@@ -317,11 +323,12 @@ void Paste(tsTessera& sheet, Content& content, Target& target, const tsContentFl
     const StUndoGroup step(sheet.UndoMgr(), has_content ? tsUndoAction::kCellValue : tsUndoAction::kNone);
     const StRecordedLooks looks(sheet.UndoMgr(), target.ranges, what);
     ClearLooks(sheet, *room.cells, what);
-    ClearContents(sheet, what, room);
-    const Paster paster(sheet, content, what, room.spared, records);
+    ClearContents(written, what, room);
+    const Paster paster(written, content, what, room.spared, records);
     if (item_count > 0) {
+        for (const tsRange& range : target.ranges) written.Add(range);
         ForEachTile(target, [&](tsCellPosition origin) { paster.PasteAt(origin); });
-        for (const tsRange& range : target.ranges) sheet.ContentChanged(range);
+        written.UpdateReaders();
         if (what.styles && sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows();
     }
     sheet.UpdateEntryBar();
@@ -339,7 +346,8 @@ std::optional<Content> ReadUnlessDamaged(VStream& stream, tsCellPosition origin)
 }  // namespace
 }  // namespace cell_block
 
-VError ReadCellBlock(tsTessera& sheet, VStream& stream, const tsContentFlags& what) {
+VError ReadCellBlock(StWrittenCells& written, VStream& stream, const tsContentFlags& what) {
+    tsTessera& sheet = written.GetSheet();
     sheet.EndEditing(tsEditEnd::kStore);
     if (const VError error = stream.OpenReading()) return error;
     const ScopeExit close([&] { stream.CloseReading(); });
@@ -353,6 +361,6 @@ VError ReadCellBlock(tsTessera& sheet, VStream& stream, const tsContentFlags& wh
     if (!cell_block::MakeRoom(sheet, *content, origin, what)) return kNoError;
     auto target = cell_block::ChooseTarget(sheet, *content, origin);
     if (!target) return kErrorCellBlockShape;
-    cell_block::Paste(sheet, *content, *target, what);
+    cell_block::Paste(written, *content, *target, what);
     return kNoError;
 }

@@ -23,8 +23,9 @@
 namespace {
 
 /// Adds the rows that may now be too tall to `wrapped_rows`.
-void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFlags& what,
+void ClearStoredCells(StWrittenCells& written, const tsRange& range, const tsContentFlags& what,
                       const tsClearing& how, std::set<int32_t>& wrapped_rows) {
+    tsTessera& sheet = written.GetSheet();
     for (const auto [position, cell] : sheet.CellsIn(range)) {
         // What lies beneath a linked column is not to be seen, and comes back when the column is unlinked.
         if (how.spared.contains(position) || sheet.IsLinkedCell(position) || !cell->IsFilled(sheet) ||
@@ -33,10 +34,9 @@ void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFla
         const bool stays =
             how.bound == tsWhenBound::kEmpty && (cell->ShowsHostData() || cell->HasCellControl(sheet));
         if (cell->ShowsHostData() && how.bound != tsWhenBound::kUnbind)
-            StoreInHost(sheet, position, nullptr, tsMakeCurrent::kNo);
-        if (!stays) StoreInSheet(sheet, position, nullptr);
+            StoreInHost(written, position, nullptr, tsMakeCurrent::kNo);
+        stays ? written.AddStored(position) : void(StoreInSheet(written, position, nullptr));
         if (sheet.GetCellStyle(position).wrap == tsFlag::kOn) wrapped_rows.insert(position.row);
-        if (what.report) sheet.NoteChangedCell(position);
     }
 }
 
@@ -140,21 +140,24 @@ void ClearLooks(tsTessera& sheet, const VCellRangeList& cells, const tsContentFl
     }
 }
 
-void ClearContents(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
+void ClearContents(StWrittenCells& written, const tsContentFlags& what, const tsClearing& how) {
     if (!what.values && !what.other_contents) return;
+    tsTessera& sheet = written.GetSheet();
     const VCellRangeList cells = CellsToClear(sheet, how);
     std::set<int32_t> wrapped_rows;
     std::optional<tsRecordFinder> own_records;
     if (what.values && !how.keeps_records && !how.records) own_records.emplace(sheet, cells);
     tsRecordFinder* const records = own_records ? &*own_records : how.records;
     for (const tsRange& range : cells) {
-        ClearStoredCells(sheet, range, what, how, wrapped_rows);
+        written.Add(range);
+        ClearStoredCells(written, range, what, how, wrapped_rows);
         if (what.values && !how.keeps_records) {
             ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
                 if (!how.spared.contains(cell))
-                    StoreInHost(sheet, cell, nullptr, tsMakeCurrent::kNo, records);
+                    StoreInHost(written, cell, nullptr, tsMakeCurrent::kNo, records);
             });
         }
+        // Also while recalculation is not automatic.
         sheet.RecalcRangeDependents(range);
     }
     sheet.RecalcVolatileCells();
@@ -164,6 +167,7 @@ void ClearContents(tsTessera& sheet, const tsContentFlags& what, const tsClearin
 bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
     if (!AreOpen(sheet, what, how)) return false;
 
+    StWrittenCells written(sheet, tsReport{what.report}, tsFitRows::kNo);
     tsUndoMgr& undo = sheet.UndoMgr();
     const StUndoGroup step(undo);
     const VCellRangeList cells = CellsToClear(sheet, how);
@@ -171,7 +175,7 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
         const StRecordedLooks recorded(undo, cells, what);
         ClearLooks(sheet, cells, what);
     }
-    ClearContents(sheet, what, how);
+    ClearContents(written, what, how);
     sheet.UpdateEntryBar();
     sheet.MarkChanged();
     return true;

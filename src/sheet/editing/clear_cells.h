@@ -5,6 +5,7 @@
 #include <set>
 
 #include "model/cells/range.h"
+#include "sheet/content/written_cells.h"
 #include "sheet/content_flags.h"
 
 class tsRecordFinder;
@@ -47,4 +48,4 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
 
 /// Without undo.
 void ClearLooks(tsTessera& sheet, const VCellRangeList& cells, const tsContentFlags& what);
-void ClearContents(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how);
+void ClearContents(StWrittenCells& written, const tsContentFlags& what, const tsClearing& how);

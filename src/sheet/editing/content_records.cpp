@@ -153,16 +153,18 @@ std::optional<tsMessage> tsUndoContents::PutBack(tsTessera& sheet, FormerContent
         }
         GrowGridToHold(sheet, *cell);
     }
+    // `StPutBackCells` sees to the rest once all is back.
+    StWrittenCells written(sheet, tsReport::kNo, tsFitRows::kNo);
+    written.Add(tsRange::OfCell(*cell));
     if (follows) {
         RecordFormula(sheet, *cell, CopyOfContent(sheet, present));
         sheet.SetCell(*cell, std::move(former.content));
     } else {
         StPutBackCells& put_back = *sheet.UndoMgr().GetPutBack();
         put_back.Add(*cell, former.content != nullptr);
-        StoreInSheet(sheet, *cell, std::move(former.content), former.make_current);
+        StoreInSheet(written, *cell, std::move(former.content), former.make_current);
         if (former.make_current == tsMakeCurrent::kYes) put_back.Show(*cell);
     }
-    sheet.ContentChanged(tsRange::OfCell(*cell));
     return {};
 }
 
@@ -177,8 +179,9 @@ void Record(tsTessera& sheet, tsUndoAction action, FormerContent former) {
 
 }  // namespace
 
-bool StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> content,
+bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<tsCellData> content,
                   tsMakeCurrent make_current, tsOwnRecord record) {
+    tsTessera& sheet = written.GetSheet();
     tsUndoMgr& undo = sheet.UndoMgr();
     if (undo.IsAnsweringUndo() && undo.GetPutBack()->Keeps(cell)) return false;
     sheet.Editor().GiveWay(tsRange::OfCell(cell));
@@ -196,6 +199,7 @@ bool StoreInSheet(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellD
                {cell, NumberOf(sheet, content.get()), clears, make_current, CopyOfContent(sheet, former)});
     }
     sheet.SetCell(cell, std::move(content));
+    written.AddStored(cell);
     return true;
 }
 

@@ -82,13 +82,14 @@ void ConvertToValues(tsTessera& sheet) {
     // Blanks in place of what the host does not give now would stay.
     RequireDirectly(!unread.Any(), kErrorCommandFailed);
 
+    StWrittenCells written(sheet, tsReport::kNo, tsFitRows::kNo);
     const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kCellValue);
     if (sheet.Links().GetRange()) {
         sheet.UndoMgr().Add<tsUndoLinkedRange>();
         sheet.Links().ExchangeRange(nullptr);
     }
     for (size_t index = 0; index < positions.size(); ++index)
-        StoreInSheet(sheet, positions[index], std::move(constants[index]), tsMakeCurrent::kNo);
+        StoreInSheet(written, positions[index], std::move(constants[index]), tsMakeCurrent::kNo);
     sheet.Pictures().DetachSources();
-    sheet.MarkChanged();
+    sheet.SetModified();
 }

@@ -44,7 +44,6 @@ void Paste(tsTessera& sheet, const tsContentFlags& what) {
     if (!LeaveHiddenCell(sheet)) return;
     LeaveHiddenSelection(sheet);
     PasteClipboard(sheet, what);
-    sheet.SendCellChangedEvents();
 }
 
 /// Names what was to come back, as far as the alert can show it: it may be nowhere else.
@@ -93,9 +92,7 @@ void RunEditCommand(tsTessera& sheet, CommandID command) {
 void DoCut(tsTessera& sheet) {
     const bool asks = sheet.Pictures().CountSelected() == 0 && VSystem::IsShiftKeyDown();
     const auto what = asks ? AskContentFlags(sheet, tsMessage::kChooseWhatToCut) : tsContentFlags();
-    if (!what) return;
-    CutSelection(sheet, *what);
-    sheet.SendCellChangedEvents();
+    if (what) CutSelection(sheet, *what);
 }
 
 void DoPaste(tsTessera& sheet) {

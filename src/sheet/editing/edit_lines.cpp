@@ -254,9 +254,11 @@ void RecordWhatGoes(tsTessera& sheet, const tsLineSpan& deleted) {
     for (const auto [position, cell] : sheet.CellsIn(CellsOf(deleted))) {
         if (cell->IsFilled(sheet)) filled.push_back(position);
     }
+    StWrittenCells written(sheet, tsReport::kNo, tsFitRows::kNo);
+    written.Add(CellsOf(deleted));
     // From the last, as the columns are then shortened, and filled again, at their end.
     for (const tsCellPosition cell : filled | std::views::reverse)
-        StoreInSheet(sheet, cell, nullptr, tsMakeCurrent{cell == filled.front()});
+        StoreInSheet(written, cell, nullptr, tsMakeCurrent{cell == filled.front()});
 }
 
 }  // namespace

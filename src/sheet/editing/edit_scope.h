@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "sheet/content/open_document.h"
+#include "sheet/content/written_cells.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/input/sheet_editor.h"
@@ -21,9 +21,10 @@
 
 /// One edit of a sheet, from the look at its cells to their last change. It begins with storing what is being
 /// typed: methods that hear of that may move the cells that are meant, or open another document.
-class StEdit {
+class StEdit : public StWrittenCells {
 public:
-    explicit StEdit(tsTessera& sheet) : sheet_(sheet), moves_(sheet), is_open_(StoreEntry(sheet)) {}
+    explicit StEdit(tsTessera& sheet, tsReport report = tsReport::kYes)
+        : StWrittenCells(sheet, report), moves_(sheet), is_open_(StoreEntry(sheet)) {}
 
     /// Where cells or lines are by now that were meant as the edit began.
     template <typename Place>
@@ -33,13 +34,12 @@ public:
     /// Before the first change. False if the document has gone, or something stands in the way: see
     /// `MayEdit`. All that follows in the scope is one step of Undo.
     [[nodiscard]] bool Begin(tsObstacle obstacle, tsUndoAction action = tsUndoAction::kNone) {
-        if (!is_open_ || !MayEdit(sheet_, obstacle)) return false;
-        step_.emplace(sheet_.UndoMgr(), action);
+        if (!is_open_ || !MayEdit(GetSheet(), obstacle)) return false;
+        step_.emplace(GetSheet().UndoMgr(), action);
         return true;
     }
 
 private:
-    tsTessera& sheet_;
     const StCellMoves moves_;
     const bool is_open_;
     std::optional<StUndoGroup> step_;

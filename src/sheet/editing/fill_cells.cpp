@@ -50,15 +50,15 @@ tsRange CellsToFill(const tsArrayFill& fill, int32_t count) {
     return tsRange::OfCell(fill.start).WithSpan(fill.along, first, first + count - 1);
 }
 
-void FillCellsFromArray(tsTessera& sheet, const VArrayValue& array, const tsArrayFill& fill) {
+void FillCellsFromArray(StWrittenCells& written, const VArrayValue& array, const tsArrayFill& fill) {
     const int32_t count = array.GetCount();
     if (count < 1) return;
+    written.Add(CellsToFill(fill, count));
     tsCellPosition cell = fill.start;
     for (int32_t index = 1; index <= count; ++index) {
         cell[fill.along] = fill.start[fill.along] + index - 1;
-        auto content = CellFor(sheet, cell, ValueOfElement(array, index, fill.long_as_time), fill);
-        StoreInSheet(sheet, cell, std::move(content), tsMakeCurrent::kNo, tsOwnRecord{fill.is_recorded});
+        auto content =
+            CellFor(written.GetSheet(), cell, ValueOfElement(array, index, fill.long_as_time), fill);
+        StoreInSheet(written, cell, std::move(content), tsMakeCurrent::kNo, tsOwnRecord{fill.is_recorded});
     }
-    sheet.ContentChanged({fill.start.column, fill.start.row, cell.column, cell.row});
-    sheet.MarkChanged();
 }

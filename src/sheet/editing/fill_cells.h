@@ -1,11 +1,11 @@
 #pragma once
 
+#include "sheet/content/written_cells.h"
 #include "sheet/sheet_types.h"
 
 namespace oldpack {
 class VArrayValue;
 }
-class tsTessera;
 
 struct tsArrayFill {
     tsCellPosition start;
@@ -21,6 +21,6 @@ struct tsArrayFill {
 /// The cells that `count` elements take.
 [[nodiscard]] tsRange CellsToFill(const tsArrayFill& fill, int32_t count);
 
-/// Puts the elements of an array into consecutive cells, which keep their styles, and recalculates. An
-/// array of a kind that no cell can hold empties them.
-void FillCellsFromArray(tsTessera& sheet, const VArrayValue& array, const tsArrayFill& fill);
+/// Puts the elements of an array into consecutive cells, which keep their styles. An array of a kind that no
+/// cell can hold empties them.
+void FillCellsFromArray(StWrittenCells& written, const VArrayValue& array, const tsArrayFill& fill);

@@ -4,7 +4,6 @@
 #include "model/cells/cell_value.h"
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
-#include "sheet/content/fit_rows.h"
 #include "sheet/content/given_style.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/content_records.h"
@@ -30,25 +29,24 @@ std::unique_ptr<tsCellData> ContentToRepeat(tsTessera& sheet, tsCellPosition sou
     return copy;
 }
 
-void Store(tsTessera& sheet, tsCellPosition cell, const tsCellData& content) {
-    if (sheet.IsLinkedCell(cell)) return;
-    StoreInSheet(sheet, cell, content.Clone());
-    sheet.NoteChangedCell(cell);
+void Store(StEdit& edit, tsCellPosition cell, const tsCellData& content) {
+    if (!edit.GetSheet().IsLinkedCell(cell)) StoreInSheet(edit, cell, content.Clone());
 }
 
 /// `targets` are the cells of one line that follow the source.
-void FillLine(tsTessera& sheet, tsCellPosition source, const tsRange& targets, Axis along) {
+void FillLine(StEdit& edit, tsCellPosition source, const tsRange& targets, Axis along) {
+    tsTessera& sheet = edit.GetSheet();
     const StUnreadData unread;
     if (const std::unique_ptr<tsCellData> content = ContentToRepeat(sheet, source)) {
         for (int32_t place = targets.First(along); place <= targets.Last(along); ++place) {
-            Store(sheet, VCellPosition::Along(along, place, source[Across(along)]), *content);
+            Store(edit, VCellPosition::Along(along, place, source[Across(along)]), *content);
         }
         return;
     }
     // What the host does not give is not empty.
     if (unread.Any()) return StHostRefusals::Note();
     for (const auto [position, cell] : sheet.CellsIn(targets)) {
-        if (!cell->IsEmpty()) Store(sheet, position, tsCellEmpty());
+        if (!cell->IsEmpty()) Store(edit, position, tsCellEmpty());
     }
 }
 
@@ -72,37 +70,33 @@ void FillStyles(tsTessera& sheet, const tsRange& targets, Axis along) {
     }
 }
 
-void FillRange(tsTessera& sheet, const tsRange& range, Axis along) {
+void FillRange(StEdit& edit, const tsRange& range, Axis along) {
+    tsTessera& sheet = edit.GetSheet();
     const Axis across = Across(along);
     const int32_t sources = range.First(along);
     const tsRange targets = range.WithSpan(along, sources + 1, range.Last(along));
     const StPrefetchedRows prefetched(sheet, range.WithSpan(along, sources, sources));
 
+    edit.Add(targets);
     const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), VCellRangeList{range});
     for (int32_t line = range.First(across); line <= range.Last(across); ++line) {
-        FillLine(sheet, VCellPosition::Along(along, sources, line), targets.WithSpan(across, line, line),
+        FillLine(edit, VCellPosition::Along(along, sources, line), targets.WithSpan(across, line, line),
                  along);
     }
     FillStyles(sheet, targets, along);
-    sheet.ContentChanged(targets);
-    GrowRowsToFit(sheet, targets);
     sheet.SetModified();
 }
 
 }  // namespace
 
 void FillCurrentRange(tsTessera& sheet, Axis along) {
-    {
-        StEdit edit(sheet);
-        const tsRange range =
-            tsLocks(sheet).WithoutTitles(sheet.ClipToGrid(sheet.GetCurrentRange().value_or(tsRange())));
-        const tsRange targets = range.WithSpan(along, range.First(along) + 1, range.Last(along));
-        if (range.IsEmpty() || targets.IsEmpty() ||
-            !edit.Begin(tsEditGate(sheet).WhyNotChange({targets}), tsUndoAction::kFill))
-            return;
-        RequireManageable(sheet, CellCount(range));
-        FillRange(sheet, range, along);
-    }
-    sheet.SendCellChangedEvents();
-    sheet.RequestRedraw();
+    StEdit edit(sheet);
+    const tsRange range =
+        tsLocks(sheet).WithoutTitles(sheet.ClipToGrid(sheet.GetCurrentRange().value_or(tsRange())));
+    const tsRange targets = range.WithSpan(along, range.First(along) + 1, range.Last(along));
+    if (range.IsEmpty() || targets.IsEmpty() ||
+        !edit.Begin(tsEditGate(sheet).WhyNotChange({targets}), tsUndoAction::kFill))
+        return;
+    RequireManageable(sheet, CellCount(range));
+    FillRange(edit, range, along);
 }

@@ -2,7 +2,6 @@
 
 #include "host/engine/engine.h"
 #include "model/cells/cell_move.h"
-#include "sheet/content/fit_rows.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/fill_cells.h"
@@ -33,6 +32,7 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
     RequireDirectly(arrays.has_value(), kErrorCommandFailed);
 
     GrowGridToHold(sheet, last);
+    StWrittenCells written(sheet, tsReport::kNo);
     const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kCellValue);
     for (int32_t number = 1; number <= arrays->Count(); ++number, ++cell.column) {
         const std::unique_ptr<VValue> values = gEngine->NewValueFromHostValue(*arrays->GetArray(number));
@@ -43,13 +43,11 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
         const bool is_time = gEngine->GetFieldType(fields[number - 1]) == HostKind::kTime;
         const auto& array = static_cast<const VArrayValue&>(*values);
         // Records may hold what anybody has sent: a text in them is no formula to run, and 007 no number.
-        FillCellsFromArray(sheet, array,
+        FillCellsFromArray(written, array,
                            {.start = cell,
                             .entry = tsEntry::kRaw,
                             .keeps_empty_texts = false,
                             .long_as_time = is_time,
                             .is_recorded = true});
     }
-    GrowRowsToFit(sheet, filled);
-    sheet.RequestRedraw();
 }

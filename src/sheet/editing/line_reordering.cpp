@@ -155,5 +155,5 @@ void ReorderLines(tsTessera& sheet, Axis axis, const tsRange& range, std::vector
     sheet.CellsHaveMoved(sort);
     // What has fitted its row fits any other of the same height.
     if (axis == Axis::kColumns || !AreEquallyTall(sheet, range.top, range.bottom))
-        GrowRowsToFit(sheet, range);
+        GrowRowsToFit(sheet, {range});
 }

@@ -75,10 +75,12 @@ void RemoveLostCells(tsTessera& sheet, const tsBlockMove& move) {
     VCellRangeList lost;
     for (const tsRange& range : {move.overwritten, move.destination, move.source})
         std::ranges::move(PartsOutside(range, staying), std::back_inserter(lost));
+    StWrittenCells written(sheet, tsReport::kNo, tsFitRows::kNo);
     const StRecorded<tsUndoStyle> styles(sheet.UndoMgr(), lost);
     for (const tsRange& range : lost) {
+        written.Add(range);
         for (const auto [position, cell] : sheet.CellsIn(range)) {
-            if (cell->IsFilled(sheet)) StoreInSheet(sheet, position, nullptr);
+            if (cell->IsFilled(sheet)) StoreInSheet(written, position, nullptr);
             sheet.SetCell(position, nullptr);
         }
     }

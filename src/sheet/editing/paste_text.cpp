@@ -6,7 +6,6 @@
 #include <string>
 #include <vector>
 
-#include "sheet/content/fit_rows.h"
 #include "sheet/content/open_document.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/copied_cells.h"
@@ -70,18 +69,19 @@ std::vector<Field> SplitIntoFields(std::wstring_view text, tsCellPosition start)
     return fields;
 }
 
-/// `cell` is where the field's cell is now.
+/// `cell` is where the field's cell is now. The host hears of each in turn, as if it were typed: what its
+/// method fills in beside a cell must not come after the fields that follow.
 void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell, tsMakeCurrent make_current,
                 tsRecordFinder& records) {
+    StWrittenCells written(sheet, tsReport::kYes, tsFitRows::kNo);
     auto text = std::make_unique<VText>(field.text);
     const tsCellData* content = sheet.GetContent(cell);
     if (content && content->ShowsHostData()) {
-        StoreInHost(sheet, cell, std::move(text), make_current, cell == field.cell ? &records : nullptr);
+        StoreInHost(written, cell, std::move(text), make_current, cell == field.cell ? &records : nullptr);
         return;
     }
-    StoreInSheet(sheet, cell, sheet.MakeCellFromValue(cell, ReadEditedText(sheet, cell, std::move(text))),
+    StoreInSheet(written, cell, sheet.MakeCellFromValue(cell, ReadEditedText(sheet, cell, std::move(text))),
                  make_current);
-    sheet.NoteChangedCell(cell);
 }
 
 /// All of them lie in it.
@@ -97,6 +97,7 @@ bool EnterFields(tsTessera& sheet, std::span<const Field> fields) {
     const tsRange entered = ExtentOf(fields);
     GrowGridToHold(sheet, entered.BottomRight());
 
+    StWrittenCells written(sheet, tsReport::kNo);
     const StUndoGroup step(sheet.UndoMgr());
     const StCellMoves moves(sheet);
     tsRecordFinder records(sheet, {entered});
@@ -109,17 +110,10 @@ bool EnterFields(tsTessera& sheet, std::span<const Field> fields) {
         GrowGridToHold(sheet, cell);  // The method below may have made the grid smaller.
         EnterField(sheet, field, cell, tsMakeCurrent{&field == &fields.front() || &field == &fields.back()},
                    records);
-        // The host hears of each cell in turn, as if it were typed: what its method fills in beside a cell
-        // must not come after the fields that follow, nor may the method read results that this one makes
-        // stale.
-        sheet.ContentChanged(tsRange::OfCell(cell));
-        sheet.SendCellChangedEvents();
         if (!moves.IsStillOpen()) return &field == &fields.back();
     }
-    // The methods may have changed what these read.
-    sheet.RecalcVolatileCells();
-    GrowRowsToFit(sheet, has_lost_cells ? entered : moves.Follow(entered));
-    sheet.MarkChanged();
+    written.Add(has_lost_cells ? entered : moves.Follow(entered));
+    sheet.SetModified();
     return true;
 }
 

@@ -11,7 +11,6 @@
 #include "model/host_refusals.h"
 #include "model/styles/display_format.h"
 #include "sheet/content/compute_formulas.h"
-#include "sheet/content/fit_rows.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_scope.h"
@@ -270,8 +269,9 @@ std::unique_ptr<tsCellData> MakeReplaced(tsTessera& sheet, tsCellPosition cell, 
     return text->IsEmpty() ? nullptr : std::make_unique<tsCellValue>(std::move(text));
 }
 
-void ReplaceText(tsTessera& sheet, tsCellPosition cell, const CellTextSearch& search,
-                 const VString& replacement, tsMakeCurrent make_current) {
+void ReplaceText(StEdit& edit, tsCellPosition cell, const CellTextSearch& search, const VString& replacement,
+                 tsMakeCurrent make_current) {
+    tsTessera& sheet = edit.GetSheet();
     tsCellData* data = sheet.GetCellData(cell);
     if (!data) return;
     const tsHeldValue::View constant = ConstantIn(data);
@@ -284,18 +284,18 @@ void ReplaceText(tsTessera& sheet, tsCellPosition cell, const CellTextSearch& se
     text->Replace(search.Pattern(), replacement, 1, kMostReplacementsInACell);
 
     if (data->ShowsHostData()) {
-        StoreInHost(sheet, cell, std::move(text), make_current);
+        StoreInHost(edit, cell, std::move(text), make_current);
     } else {
         std::unique_ptr<tsCellData> replaced = MakeReplaced(sheet, cell, std::move(text), *data);
         if (!replaced) replaced = std::make_unique<tsCellEmpty>();
-        StoreInSheet(sheet, cell, std::move(replaced), make_current);
+        StoreInSheet(edit, cell, std::move(replaced), make_current);
     }
-    sheet.ContentChanged(tsRange::OfCell(cell));
 }
 
-std::optional<tsCellPosition> ReplaceOne(tsTessera& sheet, const tsSearch& search,
+std::optional<tsCellPosition> ReplaceOne(StEdit& edit, const tsSearch& search,
                                          const tsReplacement& replacement, tsCellPosition from,
                                          tsMakeCurrent make_current) {
+    tsTessera& sheet = edit.GetSheet();
     std::optional<tsCellPosition> found;
     if (HasText(search)) {
         const CellTextSearch text_search(sheet, search, Purpose::kReplace);
@@ -305,11 +305,14 @@ std::optional<tsCellPosition> ReplaceOne(tsTessera& sheet, const tsSearch& searc
             return found.has_value();
         };
         if (!text_search.WalkStoredCells(from, take_changeable)) return found;
-        ReplaceText(sheet, *found, text_search, replacement.text, make_current);
+        ReplaceText(edit, *found, text_search, replacement.text, make_current);
     } else if (search.style) {
         found = FindStyled(sheet, *search.style, from);
     }
-    if (found && search.style) ReplaceStyle(sheet, *found, *search.style, replacement.style);
+    if (!found) return found;
+    if (search.style) ReplaceStyle(sheet, *found, *search.style, replacement.style);
+    edit.Add(tsRange::OfCell(*found));
+    sheet.SetModified();
     return found;
 }
 
@@ -380,28 +383,24 @@ std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search,
 
 std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
                                       const tsReplacement& replacement, tsCellPosition from) {
-    StEdit edit(sheet);
+    // Programs take the event for an entry, and a replacement is none.
+    StEdit edit(sheet, tsReport::kNo);
     if (!edit.Begin(tsObstacle::kNone)) return std::nullopt;
-    const auto found = ReplaceOne(sheet, search, replacement, from, tsMakeCurrent::kYes);
-    if (!found) return found;
-    GrowRowsToFit(sheet, std::vector{*found});
-    sheet.MarkChanged();
-    return found;
+    return ReplaceOne(edit, search, replacement, from, tsMakeCurrent::kYes);
 }
 
 tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsReplacement& replacement) {
-    StEdit edit(sheet);
+    StEdit edit(sheet, tsReport::kNo);
     if (!edit.Begin(tsObstacle::kNone)) return {};
     tsSearchResults replaced;
     if (HasText(search)) {
         for (tsCellPosition from{1, 1};;) {
             const auto cell =
-                ReplaceOne(sheet, search, replacement, from, tsMakeCurrent{replaced.cells.empty()});
+                ReplaceOne(edit, search, replacement, from, tsMakeCurrent{replaced.cells.empty()});
             if (!cell) break;
             replaced.cells.push_back(*cell);
             from = {cell->column, cell->row + 1};
         }
-        GrowRowsToFit(sheet, replaced.cells);
     } else if (search.style) {
         const Rows rows = RowsToReplaceIn(search.style->criteria);
         replaced = SearchStyle(sheet, *search.style, rows);

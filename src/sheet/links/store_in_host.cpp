@@ -126,8 +126,9 @@ std::optional<tsMessage> tsUndoHostValue::Run(tsTessera& sheet) {
 
 }  // namespace
 
-bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
+bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<VValue> value,
                  tsMakeCurrent make_current, tsRecordFinder* finder) {
+    tsTessera& sheet = written.GetSheet();
     const tsCellPosition former_cell = cell;
     tsUndoMgr& undo = sheet.UndoMgr();
     if (finder) {
@@ -168,6 +169,7 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     tsCellData* content = sheet.GetContent(cell);
     if (!content || !content->StoreValue(sheet, cell, std::move(value)))
         return is_entry || !IsBlank(sheet.GetCellValueCopy(cell).get()) ? Refuse() : false;
+    written.Add(tsRange::OfCell(cell));
     if (is_known) {
         finder->FollowSaved(record, former_cell);
         if (is_typed) sheet.Links().TakerOfEntry() = record;

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "core/value.h"
+#include "sheet/content/written_cells.h"
 #include "sheet/links/record_finder.h"
 #include "sheet/sheet_types.h"
 
@@ -12,7 +13,7 @@
 ///
 /// A command that writes into several cells gives its own `finder`, so that each value gets into the record
 /// that stood in the cell's row when the command began. A person hears which value did not.
-bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
+bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<VValue> value,
                  tsMakeCurrent make_current, tsRecordFinder* finder = nullptr);
 
 /// "B3: 5", to tell a person what was not stored, and where it belonged, unless that place has gone.

@@ -8,6 +8,7 @@
 #include "sheet/events/host_hooks.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
+#include "views/grid/range_joining.h"
 
 StPutBackCells::StPutBackCells(tsTessera& sheet)
     : sheet_(sheet),
@@ -39,7 +40,9 @@ std::vector<tsCellPosition> StPutBackCells::FindCells() const {
 
 void StPutBackCells::End() {
     if (!moves_.IsStillOpen()) return;
-    GrowRowsToFit(sheet_, FindCells());
+    VCellRangeList cells;
+    for (const tsCellPosition cell : FindCells()) cells.push_back(tsRange::OfCell(cell));
+    GrowRowsToFit(sheet_, JoinRanges(cells));
     const std::optional<tsCellPosition> shown =
         shown_ ? moves_.Follow(shown_->cell, shown_->move_count) : std::nullopt;
     if (!selection_.empty()) {
@@ -51,7 +54,7 @@ void StPutBackCells::End() {
     }
     if (!moves_.IsStillOpen()) return;
     if (is_heard_) {
-        for (const tsCellPosition cell : FindCells()) sheet_.NoteChangedCellOnce(cell);
+        for (const tsCellPosition cell : FindCells()) sheet_.NoteChangedCell(cell);
         sheet_.SendCellChangedEvents();
     }
     // The methods may have changed what these read.

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "sheet/content/open_document.h"
+#include "sheet/sheet_types.h"
+
+/// The cells into which an edit writes: see `StoreInSheet`. At the end of the scope the formulas that read
+/// them lose their results, the host's methods hear of them, and their rows grow to fit, once each.
+///
+/// A method may do anything. So the scope begins before that of the undo step, and ends after it.
+class StWrittenCells {
+public:
+    explicit StWrittenCells(tsTessera& sheet, tsReport report = tsReport::kYes,
+                            tsFitRows fit_rows = tsFitRows::kYes)
+        : sheet_(sheet), document_(sheet), report_(report), fit_rows_(fit_rows) {}
+    StWrittenCells(const StWrittenCells&) = delete;
+    StWrittenCells& operator=(const StWrittenCells&) = delete;
+    ~StWrittenCells();
+
+    [[nodiscard]] tsTessera& GetSheet() const { return sheet_; }
+
+    /// For cells that change in another way: they show the host's data, or get another style. Whoever fills a
+    /// block adds it first, which saves a list of its cells.
+    void Add(const tsRange& cells);
+    /// Of this one the host's methods hear, too.
+    void AddStored(tsCellPosition cell);
+    /// For an edit that goes on to read: formulas lose their results now.
+    void UpdateReaders();
+
+private:
+    void Finish();
+
+    tsTessera& sheet_;
+    const tsOpenDocument document_;
+    const tsReport report_;
+    const tsFitRows fit_rows_;
+    tsRange last_;  ///< Most edits have no other.
+    VCellRangeList others_;
+};
