@@ -319,11 +319,14 @@ TEST_F(FileMenu, WhatSomebodyElseHasSavedMeanwhileIsReplacedOnlyOnRequest) {
 }
 
 // The system's dialog has room for folder and name together, and fails if they do not fit.
-TEST_F(FileMenu, ALongTitleIsProposedAsFarAsItFits) {
+TEST_F(FileMenu, ADocumentWithALongTitleIsSavedUnderAsMuchOfItAsFits) {
     area_->SetTitle(VText(std::wstring(250, L'x')));
-    const DialogUser user = {Press(IDCANCEL)};
-    EXPECT_FALSE(DoSave(sheet_));
-    EXPECT_EQ(TakeAlerts(), Texts());
+    const DialogUser user = {Press(IDOK)};
+    ASSERT_TRUE(DoSave(sheet_));
+    const std::unique_ptr<VFile> file = std::move(sheet_.Document().file);
+    EXPECT_TRUE(area_->GetTitle()->ToWide().starts_with(L"xxxx"));
+    file->Close();
+    EXPECT_EQ(file->Delete(), kNoError);
 }
 
 TEST_F(FileMenu, AFileThatCannotBeReadLeavesTheSheetWithItsOwnFile) {
