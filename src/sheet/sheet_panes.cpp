@@ -31,9 +31,9 @@ bool tsTessera::CreateSplit(Axis axis, int32_t index, int32_t offset, VSplitOpti
 void tsTessera::RemoveSplit(Axis axis, int32_t index) {
     EndEditing(tsEditEnd::kStore);
     // Whoever types while a program does this goes on in the pane that always stays.
-    if (VFrame* editor = editor_->GetInputBox()) {
+    if (IsEditing()) {
         VCellView::SetCurrentPane(*FindPane(kFirstPane));
-        AttachCellView(editor_->GetCell(), editor, PaneScope::kCurrent, Disposal::kDispose);
+        editor_->LayOverCell();
     }
     VCellView::RemoveSplit(axis, index);
     if (IsFrozen()) FollowRemovedSplit(axis);

@@ -374,8 +374,15 @@ void tsSheetEditor::Follow(const tsSheetChange& change) {
     if (cell == cell_) return;
     if (!cell.IsCell()) return LosePlace();
     cell_ = cell;
-    if (box_) sheet_.AttachCellView(cell, box_, PaneScope::kCurrent, Disposal::kDispose);
-    if (tsEditBox* box = GetEditBox()) box->GrowWithText();
+    LayOverCell();
+}
+
+void tsSheetEditor::LayOverCell() {
+    if (box_) sheet_.AttachCellView(cell_, box_, PaneScope::kCurrent, Disposal::kDispose);
+    if (tsEditBox* box = GetEditBox()) {
+        box->FitToCell();
+        box->GrowWithText();
+    }
 }
 
 void tsSheetEditor::EventBegins() {

@@ -116,6 +116,8 @@ public:
     void LosePlace();
     /// Cells have moved.
     void Follow(const tsSheetChange& change);
+    /// Shows an editor that is open over its cell in the current pane.
+    void LayOverCell();
     /// Stores the edit before a key or a click leads to another cell, or to `kNoCell`. True when it has led
     /// there already, or elsewhere, as records have moved: see `tsWayFromEntry`.
     bool EndEditingBefore(tsCellPosition next);
