@@ -10,6 +10,7 @@
 #include "documents/templates/area_template.h"
 #include "files/resources/mac_res_file.h"
 #include "host/package/package.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/printing/sheet_printing.h"
@@ -17,6 +18,7 @@
 #include "support/dialog_test.h"
 #include "support/dialog_user.h"
 #include "support/scratch_folder.h"
+#include "support/test_area.h"
 #include "support/test_sheet.h"
 
 namespace {
@@ -82,6 +84,20 @@ TEST_F(FieldDocument, EachRecordKeepsItsOwnSheet) {
     Show(1);
     EXPECT_EQ(Shown(), L"42");
     EXPECT_FALSE(Sheet().IsModified());
+}
+
+// One that keeps the sheet at each change would keep the former record's, or none.
+TEST_F(FieldDocument, AMethodHearsOfTheNextRecordsSheetOnceThatIsWhole) {
+    Enter(L"first");
+    Accept();
+    Show(2);
+    std::vector<VText> seen;
+    const RecordingMethod method(L"Keep", [&] { return seen.push_back(Shown()), devhost::Value(); });
+    constexpr auto kEvent = static_cast<int32_t>(tsHostEvent::kCurrentCellChanged);
+    Sheet().HostHooks().events.Set(kEvent, method.Name());
+    Show(1);
+    EXPECT_EQ(seen, std::vector<VText>{VText(L"first")});
+    Sheet().HostHooks().events.Set(kEvent, L"");
 }
 
 // File > New keeps these settings, for a person who goes on with the same kind of sheet. A record is another
