@@ -476,7 +476,12 @@ TEST_F(TableForms, ARecordThatSomebodyHasOnlyLookedAtGetsNoSheet) {
     devhost::Table& products = database_.Products();
     {
         devhost::RecordWindow record(TestHost(), form_);
+        record.Window().Show();
+        record.Window().Pump();
+        tsSharedState::FindSheet(record.Window().Reference())
+            ->SelectCell({2, 3}, SelectionChange::kReplace, {2, 3}, RedrawMode::kNow);
         record.Goto(2);
+        record.Window().Pump();
     }
     for (const int32_t position : {1, 2}) {
         products.Goto(position);
