@@ -1,8 +1,5 @@
 #include "plugin/entry_point.h"
 
-#include <exception>
-#include <utility>
-
 #include "core/byte_reader.h"
 #include "files/resources/mac_res_file.h"
 #include "host/engine/engine.h"
@@ -56,25 +53,6 @@ void Start(Selector selector, StartupRecord& startup) {
     if (AreResourcesTooNew()) {
         refuse(tsMessage::kResourcesTooNew);
         DeletePackage();
-    }
-}
-
-/// What a thread needs for exceptions, it takes at the first one. By then there may be no memory.
-void PrepareForExceptions() {
-    static DWORD prepared_thread = 0;
-    const DWORD thread = ::GetCurrentThreadId();
-    if (std::exchange(prepared_thread, thread) == thread) return;
-    [[maybe_unused]] const volatile int exceptions = std::uncaught_exceptions();
-}
-
-/// False when `action` ended in an exception, which the host could not handle.
-bool Attempt(auto action) noexcept {
-    PrepareForExceptions();
-    try {
-        action();
-        return true;
-    } catch (...) {
-        return false;
     }
 }
 

@@ -85,6 +85,7 @@ bool VDialOrbis::OpenAndLoop(FormMode mode) {
     while (running_) {
         const ServiceRecord step =
             Ask(Service::kRunFormStep, {}, {.param2 = reinterpret_cast<intptr_t>(&HandleFormEvent)});
+        if (step_failure_) std::rethrow_exception(std::exchange(step_failure_, nullptr));
         is_outdated() ? CancelDialog() : TakeStep(step, true);
         EndObjectChanges();
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <exception>
 #include <map>
 #include <memory>
 #include <optional>
@@ -177,6 +178,9 @@ protected:
     virtual bool AcceptsPointEvent46(const VObjectName&, int16_t /*page*/, VPoint) { return true; }
 
 private:
+    static bool RunModelessStep(HostForm form, void* event_data);
+    static void TakeAreaEvent(uint32_t* reference, const CountedText255& object, HostRect* bounds,
+                              EventRecord& event);
     struct AreaDisposer {
         void operator()(VPlugIn* area) const;
     };
@@ -210,6 +214,8 @@ private:
     bool accepted_ = false;
     bool hidden_ = false;
     bool closing_ = false;
+    /// What a hook has thrown while the host was running a step. It ends the dialog once that has returned.
+    std::exception_ptr step_failure_;
     VCommandMgr commands_;
     VShortcutList shortcuts_;
     std::map<uint32_t, std::unique_ptr<VPlugIn, AreaDisposer>> areas_;

@@ -7,6 +7,7 @@
 #include "graphics/painter/port_setter.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
+#include "host/engine/incoming_call.h"
 
 namespace oldpack {
 namespace {
@@ -67,18 +68,23 @@ VDialOrbis* VDialOrbis::FindDialogOfArea(uint32_t reference) {
 
 void VDialOrbis::HandleFormAreaEvent(uint32_t* reference, const CountedText255* object, HostRect* bounds,
                                      EventRecord* event) {
+    Attempt([&] { TakeAreaEvent(reference, *object, bounds, *event); });
+}
+
+void VDialOrbis::TakeAreaEvent(uint32_t* reference, const CountedText255& object, HostRect* bounds,
+                               EventRecord& event) {
     VMacResFile& resources = *gEngine->GetResFile();
     resources.PushCurrentFile();
     const ScopeExit restore([&] { resources.PopCurrentFile(); });
 
     // The host names the objects of its dialogs in Mac Roman, but an area gets its name as a host text.
-    const VObjectName name(object->View());
+    const VObjectName name(object.View());
     VStr<kMaxObjectNameLength> text;
     FromMacRoman(name.View(), text);
     HostText host_name = gEngine->NewHostText(text).Or({});
     const ScopeExit release([&] { gEngine->DisposeHostText(host_name); });
-    AreaParameters parameters = {event, bounds, &host_name, reference};
-    const AreaEvent code = AreaEventOf(*event);
+    AreaParameters parameters = {&event, bounds, &host_name, reference};
+    const AreaEvent code = AreaEventOf(event);
     uint32_t area = *reference;
     if (code == AreaEvent::kInitialize || code == AreaEvent::kCreate) {
         const StPortSetter keep_port(mac::GetPort());

@@ -6,6 +6,7 @@
 #include "forms/dialog/dial_orbis.h"
 #include "graphics/painter/port_setter.h"
 #include "host/engine/host_call.h"
+#include "host/engine/incoming_call.h"
 
 namespace oldpack {
 namespace {
@@ -24,17 +25,20 @@ VFormClick ClickAt(VPoint where, const EventRecord& event) {
 
 int32_t VDialOrbis::HandleFormEvent(HostForm form, EventRecord* event, const CountedText255* object,
                                     FormEvent number) {
-    VDialOrbis* dialog = FindDialog(form);
-    if (!dialog) return 0;
-    const VObjectName name(object ? object->View() : "");
-    const int16_t page = dialog->GetCurrentPage();
     bool answer = false;
-    {
-        const StPortSetter keep_port(mac::GetPort());
-        answer = dialog->Dispatch(number, event ? *event : EventRecord(), name, page);
-    }
-    // A modeless dialog may have closed, and so deleted, itself.
-    if (FindDialog(form) == dialog) dialog->EndObjectChanges();
+    const std::exception_ptr failure = FailureOf([&] {
+        VDialOrbis* dialog = FindDialog(form);
+        if (!dialog) return;
+        const VObjectName name(object ? object->View() : "");
+        const int16_t page = dialog->GetCurrentPage();
+        {
+            const StPortSetter keep_port(mac::GetPort());
+            answer = dialog->Dispatch(number, event ? *event : EventRecord(), name, page);
+        }
+        // A modeless dialog may have closed, and so deleted, itself.
+        if (FindDialog(form) == dialog) dialog->EndObjectChanges();
+    });
+    if (VDialOrbis* dialog = failure ? FindDialog(form) : nullptr) dialog->step_failure_ = failure;
     return answer;
 }
 

@@ -2,6 +2,8 @@
 
 #include "abi/mac_layer/windows.h"
 #include "forms/dialog/dial_orbis.h"
+#include "host/engine/incoming_call.h"
+#include "host/system/system.h"
 
 namespace oldpack {
 namespace {
@@ -39,6 +41,12 @@ bool VDialOrbis::OpenModeless(uint32_t process, bool floating) {
 }
 
 bool VDialOrbis::HandleModelessEvent(HostForm form, void* event_data) {
+    bool is_handled = true;
+    if (!Attempt([&] { is_handled = RunModelessStep(form, event_data); })) VSystem::Beep();
+    return is_handled;
+}
+
+bool VDialOrbis::RunModelessStep(HostForm form, void* event_data) {
     VDialOrbis* dialog = FindDialog(form);
     if (!dialog || dialog->closing_) return false;
     const ServiceRecord step = dialog->Ask(
@@ -48,6 +56,7 @@ bool VDialOrbis::HandleModelessEvent(HostForm form, void* event_data) {
 
     // Any hook may close, and so delete, the dialog.
     if (FindDialog(form) != dialog) return true;
+    if (dialog->step_failure_) std::rethrow_exception(std::exchange(dialog->step_failure_, nullptr));
     dialog->running_ = true;
     dialog->TakeStep(step, step.integer_value != 0);
     if (FindDialog(form) != dialog) return true;

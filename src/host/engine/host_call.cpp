@@ -60,6 +60,13 @@ StHostCall::~StHostCall() {
     gCurrentCall = IsUnderWay(outer_) ? outer_ : 0;
 }
 
+void PrepareForExceptions() {
+    static DWORD prepared_thread = 0;
+    const DWORD thread = ::GetCurrentThreadId();
+    if (std::exchange(prepared_thread, thread) == thread) return;
+    [[maybe_unused]] const volatile int exceptions = std::uncaught_exceptions();
+}
+
 uint64_t StHostCall::GetCurrent() {
     return gCurrentCall;
 }

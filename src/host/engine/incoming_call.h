@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <exception>
 
 #include "core/listed_scope.h"
 
@@ -22,5 +23,27 @@ private:
     uint64_t outer_;
     uint64_t number_;
 };
+
+/// What a thread needs for exceptions, it takes at the first one. By then there may be no memory.
+void PrepareForExceptions();
+
+/// Runs what a function does that the host calls, and answers the exception that it ended in. This would end
+/// the host.
+template <typename Action>
+std::exception_ptr FailureOf(Action&& action) noexcept {
+    PrepareForExceptions();
+    try {
+        action();
+        return nullptr;
+    } catch (...) {
+        return std::current_exception();
+    }
+}
+
+/// The same. False after a failure.
+template <typename Action>
+bool Attempt(Action&& action) noexcept {
+    return !FailureOf(action);
+}
 
 }  // namespace oldpack

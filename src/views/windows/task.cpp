@@ -7,6 +7,7 @@
 #include "abi/ticks.h"
 #include "graphics/painter/port_setter.h"
 #include "host/engine/host_call.h"
+#include "host/engine/incoming_call.h"
 #include "host/system/system.h"
 #include "host/tasks/task_runner.h"
 #include "host/tasks/yield.h"
@@ -30,12 +31,10 @@ bool IsAbortedByHost() {
     return CallHost(Service::kIsProcessAborted).flag != 0;
 }
 
-/// An exception cannot cross the host's frames, and ends no more than the step that threw it.
+/// An exception ends no more than the step that threw it.
 template <typename Step>
-void Guarded(Step step) try {
-    step();
-} catch (...) {
-    VSystem::Beep();
+void Guarded(Step step) {
+    if (!Attempt(step)) VSystem::Beep();
 }
 
 }  // namespace

@@ -69,6 +69,7 @@ public:
     std::function<bool()> prepare = [] { return true; };
     std::function<bool()> init = [] { return true; };
     std::function<void(const VObjectName&)> on_object = [](const VObjectName&) {};
+    std::function<void()> on_area = [] {};
     int refusals = 0;
     bool logs_input = false;
 
@@ -99,6 +100,7 @@ private:
         if (logs_input) log_.push_back("typed " + std::to_string(GetEditedText().value_or(L"").GetLength()));
     }
     std::unique_ptr<VPlugIn> CreateAreaObject(const VObjectName& name, AreaParameters& parameters) override {
+        on_area();
         return name == "vPreview" ? std::make_unique<LoggingArea>(*this, parameters, log_) : nullptr;
     }
 
@@ -287,6 +289,37 @@ TEST_F(DialOrbis, TranslatesTheHostsEvents) {
     });
     dialog_.Run();
     EXPECT_EQ(log_, (Log{"click 10 10", "paste", "exit"}));
+}
+
+// An exception cannot cross the host's frames: it would end the host, with everybody's work.
+TEST_F(DialOrbis, WhatAHookThrowsEndsItsDialogAndNeverTheHost) {
+    const ServiceSpy closes(Service::kCloseForm);
+    dialog_.on_object = [](const VObjectName&) { throw std::bad_alloc(); };
+    Expect(L"Trial")
+        .Then([&](Form&) {
+            EventRecord event = {};
+            const CountedText255 name = devhost::ToCounted(L"vName");
+            EXPECT_EQ(VDialOrbis::HandleFormEvent(dialog_.GetForm(), &event, &name, FormEvent::kDataChange),
+                      0);
+        })
+        .Escape();
+    EXPECT_THROW(dialog_.Run(), std::bad_alloc);
+    EXPECT_EQ(log_, (Log{"vName 1", "exit"}));
+    EXPECT_EQ(closes.Calls().size(), 1u);
+
+    dialog_.on_area = [] { throw std::bad_alloc(); };
+    dialog_.AttachArea("vPreview");
+    Expect(L"Trial").ClickArea(L"vPreview", {5, 5}).Escape();
+    dialog_.on_object = [](const VObjectName&) {};
+    EXPECT_FALSE(dialog_.Run());
+
+    auto* modeless = new TrialDialog(log_);
+    modeless->on_object = [](const VObjectName&) { throw std::bad_alloc(); };
+    Expect(L"Trial").Click(L"chkBold");
+    ASSERT_TRUE(modeless->OpenModeless(1, true));
+    forms_.ServeModeless();
+    ASSERT_EQ(VDialOrbis::FindDialog(modeless->GetForm()), modeless);
+    modeless->CloseModeless();
 }
 
 TEST_F(DialOrbis, AnAreaLivesAsLongAsItsForm) {

@@ -1,6 +1,7 @@
 #include "abi/host_array.h"
 #include "abi/mac_layer/memory.h"
 #include "devhost/database/sample_photos.h"
+#include "devhost/services/alerts.h"
 #include "devhost/services/pictures.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
@@ -1279,6 +1280,23 @@ TEST_F(LinkedRange, FittingAColumnOfPicturesShowsThemWhole) {
         .AddRecord({devhost::SamplePhoto(L"Desk")});
     links_.AttachColumns(1, 2, MakeRecordColumns(2, 1, {{{{2, 1}, {}}}}));
     EXPECT_EQ(sheet_->GetDefaultColumnWidth(1, 1, kEndOfSheet), 48);
+}
+
+// The host calls us there, and an exception would end it, with everybody's work.
+TEST_F(LinkedRange, AFailureWhileTheHostReportsAChangeIsAnAlert) {
+    AddItems(3);
+    LinkFields(1);
+    auto& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+    {
+        const ServiceSpy count(Service::kCountRecordsInSelection,
+                               [](ServiceRecord&) { throw std::bad_alloc(); });
+        AddItems(1);
+        host_links_.Notify();
+        EXPECT_EQ(alerts.TakeShown().size(), 1u);
+    }
+    links_.RefreshIfDue();
+    EXPECT_EQ(links_.GetRange()->GetRowCount(), 4);
 }
 
 // "Refused" is not "none": the notes beside the records would go with their rows.

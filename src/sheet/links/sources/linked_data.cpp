@@ -13,7 +13,9 @@
 
 #include "host/engine/engine.h"
 #include "host/engine/host_moment.h"
+#include "host/engine/incoming_call.h"
 #include "model/formula/own_changes.h"
+#include "sheet/events/language_errors.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/variable_name.h"
 #include "sheet/sheet_owner.h"
@@ -142,12 +144,15 @@ void tsLinkedData::HearDueReports() {
 
 void tsLinkedData::LinkedDataCallback(uint32_t area, const uint32_t* link_ids, int32_t count) {
     BeginHostMoment();
-    if (!gRounds.MustWait()) {
-        gRounds.NoteReport();
-        return Hear(area, link_ids, count);
-    }
-    for (int32_t index = count; index > 0 && link_ids && link_ids[index - 1] != 0; --index)
-        gWaitingReports[area].insert(link_ids[index - 1]);
+    const auto take = [&] {
+        if (!gRounds.MustWait()) {
+            gRounds.NoteReport();
+            return Hear(area, link_ids, count);
+        }
+        for (int32_t index = count; index > 0 && link_ids && link_ids[index - 1] != 0; --index)
+            gWaitingReports[area].insert(link_ids[index - 1]);
+    };
+    Attempt([&] { AlertingOfErrors(take); });
 }
 
 void tsLinkedData::Hear(uint32_t area, const uint32_t* link_ids, int32_t count) {

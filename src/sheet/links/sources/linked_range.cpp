@@ -4,6 +4,7 @@
 #include <set>
 #include <utility>
 
+#include "core/scope_exit.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_moment.h"
 #include "model/cells/range.h"
@@ -181,13 +182,13 @@ std::optional<int32_t> tsLinkedRange::Recount(tsTessera& sheet) {
     ForgetValues();
     // Before the host is asked, since it may change the records meanwhile.
     needs_recount_ = false;
-    const std::optional<int32_t> count = CountRecords(sheet);
-    is_count_missing_ = !count;
-    if (!count) {
-        SetNeedsRecount();
-        return std::nullopt;
-    }
-    return std::clamp(*count, 0, kLastLinkableLine);
+    std::optional<int32_t> count;
+    const ScopeExit keep_due([&] {
+        is_count_missing_ = !count;
+        if (!count) SetNeedsRecount();
+    });
+    count = CountRecords(sheet);
+    return count ? std::optional(std::clamp(*count, 0, kLastLinkableLine)) : std::nullopt;
 }
 
 std::optional<int32_t> tsLinkedRange::CountRecords(tsTessera& sheet) const {
