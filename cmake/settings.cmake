@@ -37,7 +37,9 @@ set(CMAKE_CXX_ARCHIVE_FINISH "")
 set(CMAKE_PCH_EXTENSION .precompiled)
 set(CMAKE_CXX_COMPILE_OPTIONS_CREATE_PCH -Xclang -fno-pch-timestamp -Xclang -relocatable-pch
     -isysroot ${CMAKE_SOURCE_DIR} -x c++-header -include <PCH_HEADER>)
-set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -isysroot ${CMAKE_SOURCE_DIR} -include-pch <PCH_FILE>)
+# A failing test names its file from the root: else it might be that of another checkout, as the cache shares objects.
+set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -isysroot ${CMAKE_SOURCE_DIR} -fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=
+    -include-pch <PCH_FILE>)
 
 # A precompiled header names its build folder, so that another one cannot use it: each has a namespace of its own.
 # Without the inode cache, each call would read the whole precompiled header, which takes longer than compiling.
