@@ -64,7 +64,8 @@ bool ReadStoredDocument(tsTessera& sheet, VStream& stream) {
 }
 
 bool WriteDocumentOfKind(tsTessera& sheet, VStream& stream, OSType kind, tsExportScope scope) {
-    // Of these, only a document keeps the links to what the host does not give now.
+    // An export has values alone, and is incomplete without those that the host refuses. A document has the
+    // links to them.
     const StUnreadData unread;
     if (kind == kDocument || kind == kTemplate) return WriteDocument(sheet, stream), true;
     // A list whose records the host has not counted has no rows yet.

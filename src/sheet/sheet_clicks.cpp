@@ -219,6 +219,7 @@ private:
             sheet_.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
     }
 
+    /// `SortByReleasedTitle` follows, once the button is up.
     void PressTitle(int32_t column) {
         if (click_.IsContextClick()) return;
         if (!click_.IsDoubleClick() && click_.GetModifiers() == KeyModifiers{}) MakePaneCurrent();

@@ -68,7 +68,7 @@ public:
     [[nodiscard]] virtual bool IsFormula() const { return false; }
     [[nodiscard]] virtual bool IsVariable() const { return false; }
     [[nodiscard]] virtual bool IsField() const { return false; }
-    /// Bound to a variable or field of the host.
+    /// A bound cell, or one of the linked list.
     [[nodiscard]] virtual bool ShowsHostData() const { return false; }
     [[nodiscard]] virtual bool IsReadOnly() const { return false; }
     [[nodiscard]] virtual bool HasCellControl(const VCellView& /*grid*/) const { return false; }

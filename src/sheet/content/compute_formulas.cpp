@@ -6,7 +6,7 @@
 #include "sheet/tessera.h"
 
 VCellRangeList ComputeFormulas(tsTessera& sheet, VCellRangeList ranges) {
-    // Else nothing moves cells, and whoever looks for the first of them need not wait for all.
+    // Only a method could move cells. Without one, each formula can wait until it is read.
     if (!sheet.Dependencies().MayCallHost() && !sheet.Dependencies().ReadsOtherAreas()) return ranges;
     constexpr int kMostTimes = 8;  // A method may move cells whenever it runs.
     const StCalcRequest request;

@@ -39,7 +39,7 @@ bool tsLocks::HasTitles(const tsRange& cells) const {
 }
 
 bool tsLocks::HasLockedStyle(const VCellRangeList& cells) const {
-    // An attribute that is off in all of them is what they have in common.
+    // The common style has an attribute off only if it is off in every cell.
     return !cells.empty() && IsLocked(CommonStyleOf(sheet_, cells));
 }
 

@@ -61,7 +61,8 @@ public:
             if (picture) present.push_back(picture.Get());
         }
         if (present.empty()) return {};
-        // One had the selection in place of the cells, and what is typed next would go nowhere.
+        // Without a current cell, one of the pictures is selected. The cell below it takes over, so that
+        // there is one to type in.
         const tsCellPosition anchor = present.front()->Settings().anchor;
         const bool was_selected = !sheet.HasCurrentCell() && sheet.IsRangeInGrid(tsRange::OfCell(anchor));
         DeletePictures(sheet, present);

@@ -396,7 +396,7 @@ std::optional<tsMessage> tsUndoMgr::RunRecords(std::vector<std::unique_ptr<tsUnd
         std::erase(records, nullptr);
     }
     if (why_not == tsMessage::kCellsAreLocked) {
-        // What a program has changed behind a lock it also corrects by itself.
+        // What a program has changed behind a lock stays, and is no reason to keep the step waiting.
         std::erase_if(records, [](const auto& record) {
             return record->IsPrograms() && !record->MovesCells() && record->GetNewestReplacedWork() == 0;
         });

@@ -185,7 +185,7 @@ private:
         Steps programs;  ///< What else programs have done by themselves.
     };
 
-    /// The same for all that an edit, an Undo or a Redo can change.
+    /// `RequireMemory`, for as much as a change of all filled cells takes.
     void RequireMemoryForSheet() const;
     /// Of what changes in the sheet now.
     [[nodiscard]] tsChangeOrigin GetOrigin() const;

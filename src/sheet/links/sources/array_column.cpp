@@ -139,7 +139,7 @@ std::vector<tsHostState> tsLinkedArrayColumn::GetHostStates(Context context, tsR
         const auto source = std::dynamic_pointer_cast<tsLinkedArrayColumn>(column);
         const std::optional<HostValue> array = source ? source->Resolve(context.sheet) : std::nullopt;
         const size_t key = array ? source->FindOwnField(context.sheet) : 0;
-        // A sort leaves one alone that is too short.
+        // The elements of a shorter array do not go with the records in a sort, and say nothing about them.
         if (key == 0 || array->array.count < own->array.count || !read.insert(key).second) continue;
         const bool is_worked_out = IsOneOf(array->kind, {HostKind::kRealArray, HostKind::kDateArray,
                                                          HostKind::kTimeArray, HostKind::kBooleanArray});

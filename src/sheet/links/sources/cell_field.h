@@ -13,7 +13,7 @@ public:
 
     std::unique_ptr<tsCellData> Clone() const override { return std::make_unique<tsCellField>(*this); }
     bool IsField() const override { return true; }
-    /// A refusal is no lock.
+    /// False if the host does not tell.
     bool IsReadOnly() const override;
     /// "[Table]Field".
     VText GetLinkName(FieldNumbering numbering = FieldNumbering::kDisplayed) const override;

@@ -21,9 +21,10 @@ public:
 
     /// The number under which the host knows the link: later links have higher ones. 0 while not linked.
     [[nodiscard]] uint32_t GetLinkId() const { return id_; }
-    // Formulas' methods may change the host's data anew each time that the report of their last change has
-    // the formulas computed again. After some such rounds, reports wait a little, which leaves the window in
-    // peace.
+
+    // A formula's method may change the host's data. The host reports that, and the formula is computed
+    // again. So that this may go on without end while the window answers, reports wait a little after some
+    // rounds.
 
     /// For the end of an event in which formulas have had the host run something.
     static void NoteRound();

@@ -119,8 +119,8 @@ public:
 
     [[nodiscard]] bool CanRefreshAtOnce() const;
     void SetNeedsRecount() { needs_recount_ = true; }
-    /// For a selection whose link the host has refused, so that it tells of no other one. True when it is
-    /// linked now, and has to be counted again.
+    /// Tries once more to link a selection whose link the host has refused. True when that succeeds: it may
+    /// have changed unheard, and has to be counted again.
     [[nodiscard]] bool LinkAgain(tsTessera& sheet);
     /// Links the selection, and tells whether a recount is due.
     bool Update(tsTessera& sheet);
