@@ -75,11 +75,14 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     job.RequirePage(count);
     if (counted && last > count) session.SetLastPage(VPrintSession::kAllPages);
 
+    // A document of the host's own has other pages, too, and is not given up for a picture.
+    const bool is_hosts_document = gEngine->IsHostPrinting();
     for (uint32_t page = first; page <= std::min(last, count); ++page) {
         pages.DrawPage(job.BeginPage(session.GetDocumentName()), static_cast<int32_t>(page), request.cells);
         // Only now is it known whether the host draws its pictures.
-        if (!may_go_on()) return;
+        if (!is_hosts_document && !may_go_on()) return;
     }
     job.Finish();
+    RequireDirectly(prints_without || !unread.Any(), kErrorCommandFailed);
     if (first > 1 || last < count) ReportDialogOutcome(sheet, true);
 }

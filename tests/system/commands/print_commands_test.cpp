@@ -176,6 +176,10 @@ TEST_F(PrintCommands, AFloatingPictureIsPrintedAsItsVariableHasItNow) {
         "photo = RangeToPicture $s 1 1 2 1 0");
     PrintTo(L"photo.ps");
     EXPECT_EQ(Run("PrintSheet $s \n print GetPictureProperty $s 1 4"), "222");
+    EXPECT_EQ(Run("SetPictureProperty $s 1 6 90 \n PrintSheet $s \n RefreshArea $s \n print "
+                  "GetPictureProperty $s 1 6"),
+              "90")
+        << "somebody has made it smaller";
 }
 
 // Its paper is neither turned nor scaled for the sheet.
@@ -192,6 +196,16 @@ TEST_F(PrintCommands, InTheHostsOwnJobPagesFitTheHostsPaper) {
         EXPECT_EQ(PagesIn(L"host.ps"), pages);
         Run("SetPrintOption $s $Scale 100 \"\" \n SetPrintOption $s $Landscape 0 \"\"");
     }
+}
+
+// All pages that came after it were lost.
+TEST_F(PrintCommands, TheHostsDocumentOutlastsAPictureThatIsNotDrawn) {
+    Run("picture = RangeToPicture $s 1 1 1 1 0 \n SetCellPicture $s 1 1 $picture \n SetPrintOption $s $Scale "
+        "100 \"\"");
+    Variable(L"path") = devhost::Value::Text(folder_.Path(L"host.ps"));
+    EXPECT_EQ(ErrorOf("StartDocument $path \n RefuseService -642 9 \n PrintSheet $s"), kErrorCommandFailed);
+    Run("RefuseService -642 0 \n PrintSheet $s \n EndDocument");
+    EXPECT_EQ(PagesIn(L"host.ps"), 2u);
 }
 
 // A printer's fonts are not as high as the window's, by which the cells are placed.
