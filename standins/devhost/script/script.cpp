@@ -179,7 +179,8 @@ private:
     static void CheckSignature(const Statement& statement) {
         const CommandInfo& command = *statement.command;
         if (statement.terms.size() != command.arguments.size()) {
-            throw ScriptMistake(std::string(command.name) + " takes " +
+            throw ScriptMistake("command " + std::to_string(command.number) + ", " +
+                                std::string(command.name) + ", takes " +
                                 std::to_string(command.arguments.size()) + " arguments, not " +
                                 std::to_string(statement.terms.size()));
         }
