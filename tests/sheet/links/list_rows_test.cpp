@@ -252,6 +252,17 @@ TEST_F(ListRows, OlderStepsOutlastRecordsThatComeAndGo) {
     EXPECT_EQ(sheet_.Typed(L"C12"), L"=SUM(A1:A7)");
 }
 
+// They came back above the last records, and left blank rows behind them.
+TEST_F(ListRows, RowsDeletedBelowThemComeBackBelowNewRecords) {
+    Link(1, 2);
+    for (const wchar_t* cell : {L"B3", L"B4", L"B5"}) sheet_.Enter(cell, cell);
+    DeleteLinesWithUndo(*sheet_, {Axis::kRows, 3, 2});
+    SetCount(4);
+    ASSERT_EQ(Column(2, 5), L"||||B5");
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(Column(2, 7), L"||||B3|B4|B5");
+}
+
 // They stay until the list needs fewer, as the host may show records in them by the time of a Redo.
 TEST_F(ListRows, TheRowsOfANoteComeBackForAnUndo) {
     const std::pair<const char*, std::function<void()>> changes[] = {
