@@ -58,7 +58,7 @@ bool OpenDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file, OSType kind
     {
         const StReplacingDocument replacing(sheet);
         const bool is_native = document_kind::IsNativeDocument(ReadDocumentFile(sheet, *file, kind));
-        // Or Save would write another document over the file.
+        // A method has opened another one, which does not belong into this file.
         if (sheet.Document().serial_number != new_document) return false;
 
         sheet.SetModified();

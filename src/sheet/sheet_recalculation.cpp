@@ -89,7 +89,7 @@ void tsTessera::RecalculatePending() {
 }
 
 void tsTessera::RecalculateAll() {
-    // Or a total would differ from the column that a method fills.
+    // A method may fill the column.
     if (const auto& range = links_->GetRange()) range->ForgetValues();
     ForEachFormula(*this, [](tsCellPosition, tsCellFormula& formula) { formula.ForgetResult(); });
     dependencies_->Memos().Clear();

@@ -33,7 +33,7 @@ constexpr int32_t kStandardZoom = 100;
 
 constexpr int32_t kFooterPadding = 1;
 
-/// Or Save would write the next document over the one in the file. A title that names the file goes with it.
+/// The next document does not belong into this file. A title that names the file goes with it.
 void ReleaseFile(tsTessera& sheet) {
     const std::unique_ptr<VFile> file = std::move(sheet.Document().file);
     tsSheetOwner* area = sheet.GetArea();

@@ -33,9 +33,10 @@ struct tsKnownRecord {
 
 /// Answers one question for all who write into the host's lists: which record is this?
 ///
-/// **It is in its place, or it is the only one in the list that agrees in all its fields, or it is in doubt.
-/// Then nothing is written.** The host has no number for a record that outlasts its selection, and a method
-/// may sort the list whenever one is saved.
+/// **It is the one in its place, if that agrees in all its fields; else the only one in the list that does;
+/// else the one in its place all the same, if the list has stayed and what names the record agrees. Any other
+/// is in doubt, and nothing is written.** The host has no number for a record that outlasts its selection,
+/// and a method may sort the list whenever one is saved.
 ///
 /// It lives as long as the edit or the undo step that writes, and reads a list once for many records.
 class tsRecordFinder {
