@@ -153,9 +153,9 @@ void SelectionToBlob(tsCommandCall& call) {
 void BlobToSelection(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     VError error = kNoError;
-    StWrittenCells written(*sheet, tsReport::kNo, tsFitRows::kNo);
+    StEdit edit(*sheet, tsReport::kNo, tsFitRows::kNo);
     ReadBlobArgument(call, 2, sheet, [&](VStream& stream) {
-        RaisingThroughSheet(sheet, [&] { error = ReadCellBlock(written, stream, ContentFlagsOf(call, 3)); });
+        RaisingThroughSheet(sheet, [&] { error = ReadCellBlock(edit, stream, ContentFlagsOf(call, 3)); });
     });
     sheet.Require(error == kNoError, kErrorCommandFailed);
     sheet.Refresh();

@@ -6,6 +6,7 @@
 #include "files/resources/resource_file.h"
 #include "host/system/system.h"
 #include "sheet/area_command.h"
+#include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -64,7 +65,8 @@ void tsPrefsDialog::ApplyDialog() {
     tsSheetSettings& settings = sheet_.Settings();
     const bool cuts = std::ranges::any_of(
         kBothAxes, [&](Axis axis) { return GetLineCount(axis) < sheet_.Lines(axis).GetCount(); });
-    const StUndoGroup step(sheet_.UndoMgr(), cuts ? tsUndoAction::kDelete : tsUndoAction::kInsert);
+    StEdit edit(sheet_);
+    if (!edit.Begin(tsObstacle::kNone, cuts ? tsUndoAction::kDelete : tsUndoAction::kInsert)) return;
     for (const Axis axis : kBothAxes) {
         const LineObjects& objects = kObjects[axis];
         sheet_.SetScrollBars(axis, GetObjectValue(objects.scroll_bars) != 0, Relayout::kYes);

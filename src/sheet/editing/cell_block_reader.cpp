@@ -12,6 +12,7 @@
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/copied_cells.h"
+#include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/editing/look_records.h"
 #include "sheet/gate/edit_gate.h"
@@ -299,15 +300,14 @@ void SelectTarget(tsTessera& sheet, Target& target) {
     std::erase_if(target.ranges, [](const tsRange& range) { return range.IsEmpty(); });
 }
 
-void Paste(StWrittenCells& written, Content& content, Target& target, const tsContentFlags& what) {
-    tsTessera& sheet = written.GetSheet();
+void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags& what) {
+    tsTessera& sheet = edit.GetSheet();
     const uint64_t item_count = CountPastedItems(content, target);
     RequireManageable(sheet, item_count);
     target.ranges = tsLocks(sheet).WithoutTitles(std::move(target.ranges));
     if (!MayPaste(sheet, target.ranges, what)) return;
-    const tsOpenDocument document(sheet);
     SelectTarget(sheet, target);
-    if (!document.IsStillOpen()) return;
+    if (!edit.IsStillOpen()) return;
     sheet.MarkChanged();
     tsRecordFinder records(sheet, target.ranges);
     // A program's block replaces bound cells, whose values in the host are none of its business. Linked cells
@@ -320,15 +320,15 @@ void Paste(StWrittenCells& written, Content& content, Target& target, const tsCo
     // A record is not to be pasted over by halves: blanks would empty its texts and leave its numbers.
     if (!MayClearCells(sheet, what, room)) return;
     const bool has_content = what.values || what.other_contents;
-    const StUndoGroup step(sheet.UndoMgr(), has_content ? tsUndoAction::kCellValue : tsUndoAction::kNone);
+    if (!edit.Begin(tsObstacle::kNone, has_content ? tsUndoAction::kCellValue : tsUndoAction::kNone)) return;
     const StRecordedLooks looks(sheet.UndoMgr(), target.ranges, what);
     ClearLooks(sheet, *room.cells, what);
-    ClearContents(written, what, room);
-    const Paster paster(written, content, what, room.spared, records);
+    ClearContents(edit, what, room);
+    const Paster paster(edit, content, what, room.spared, records);
     if (item_count > 0) {
-        for (const tsRange& range : target.ranges) written.Add(range);
+        for (const tsRange& range : target.ranges) edit.Add(range);
         ForEachTile(target, [&](tsCellPosition origin) { paster.PasteAt(origin); });
-        written.UpdateReaders();
+        edit.UpdateReaders();
         if (what.styles && sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows();
     }
     sheet.UpdateEntryBar();
@@ -346,9 +346,8 @@ std::optional<Content> ReadUnlessDamaged(VStream& stream, tsCellPosition origin)
 }  // namespace
 }  // namespace cell_block
 
-VError ReadCellBlock(StWrittenCells& written, VStream& stream, const tsContentFlags& what) {
-    tsTessera& sheet = written.GetSheet();
-    sheet.EndEditing(tsEditEnd::kStore);
+VError ReadCellBlock(StEdit& edit, VStream& stream, const tsContentFlags& what) {
+    tsTessera& sheet = edit.GetSheet();
     if (const VError error = stream.OpenReading()) return error;
     const ScopeExit close([&] { stream.CloseReading(); });
     if (stream.GetUnsignedLong() != cell_block::kMagic) return kErrorNotACellBlock;
@@ -361,6 +360,6 @@ VError ReadCellBlock(StWrittenCells& written, VStream& stream, const tsContentFl
     if (!cell_block::MakeRoom(sheet, *content, origin, what)) return kNoError;
     auto target = cell_block::ChooseTarget(sheet, *content, origin);
     if (!target) return kErrorCellBlockShape;
-    cell_block::Paste(written, *content, *target, what);
+    cell_block::Paste(edit, *content, *target, what);
     return kNoError;
 }

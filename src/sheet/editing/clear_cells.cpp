@@ -98,14 +98,12 @@ std::wstring NamesOf(const VCellRangeList& ranges) {
     return ranges.size() > kMostNames ? names + L", ..." : names;
 }
 
-/// Asks the gate for all that is to be cleared.
-bool AreOpen(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
+tsObstacle WhyNotClear(const tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
     const bool changes_cells = what.values || what.other_contents || what.styles;
-    return !changes_cells || MayEdit(sheet, tsEditGate(sheet).WhyNotChange(CellsToClear(sheet, how)));
+    return changes_cells ? tsEditGate(sheet).WhyNotChange(CellsToClear(sheet, how)) : tsObstacle::kNone;
 }
 
 bool ClearSelected(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
-    // Or an entry that lies in the selection would be gone for good.
     return StoreEntry(sheet) && SeesSelection(sheet) && MayClearCells(sheet, what, how) &&
            ClearCells(sheet, what, how);
 }
@@ -113,7 +111,7 @@ bool ClearSelected(tsTessera& sheet, const tsContentFlags& what, const tsClearin
 }  // namespace
 
 bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
-    if (!AreOpen(sheet, what, how)) return false;
+    if (!MayEdit(sheet, WhyNotClear(sheet, what, how))) return false;
     if (sheet.IsCommandRunning()) return true;
     const VCellRangeList staying = FindWhatStays(sheet, what, how);
     if (!staying.empty()) AlertUser(sheet, MessageText(tsMessage::kCannotBeEmptied) + NamesOf(staying));
@@ -165,17 +163,14 @@ void ClearContents(StWrittenCells& written, const tsContentFlags& what, const ts
 }
 
 bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
-    if (!AreOpen(sheet, what, how)) return false;
-
-    StWrittenCells written(sheet, tsReport{what.report}, tsFitRows::kNo);
-    tsUndoMgr& undo = sheet.UndoMgr();
-    const StUndoGroup step(undo);
+    StEdit edit(sheet, tsReport{what.report}, tsFitRows::kNo);
+    if (!edit.Begin(WhyNotClear(sheet, what, how))) return false;
     const VCellRangeList cells = CellsToClear(sheet, how);
     {
-        const StRecordedLooks recorded(undo, cells, what);
+        const StRecordedLooks recorded(sheet.UndoMgr(), cells, what);
         ClearLooks(sheet, cells, what);
     }
-    ClearContents(written, what, how);
+    ClearContents(edit, what, how);
     sheet.UpdateEntryBar();
     sheet.MarkChanged();
     return true;

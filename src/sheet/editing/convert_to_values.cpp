@@ -9,9 +9,8 @@
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
 #include "sheet/content/compute_formulas.h"
-#include "sheet/content/open_document.h"
 #include "sheet/editing/content_records.h"
-#include "sheet/gate/edit_gate.h"
+#include "sheet/editing/edit_scope.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
@@ -58,7 +57,7 @@ std::unique_ptr<tsCellData> ConstantFor(std::unique_ptr<VValue> value) {
 }  // namespace
 
 void ConvertToValues(tsTessera& sheet) {
-    const tsOpenDocument document(sheet);
+    StEdit edit(sheet, tsReport::kNo, tsFitRows::kNo);
     // All values are read before any is replaced, since formulas are computed as they are read.
     const StUnreadData unread;
     std::vector<tsCellPosition> positions;
@@ -67,11 +66,11 @@ void ConvertToValues(tsTessera& sheet) {
         const StCalcRequest request;
         ComputeFormulas(sheet, {tsRange::WholeSheet()});
         // A formula's method may have opened another, whose formulas nobody means.
-        if (!document.IsStillOpen()) return;
+        if (!edit.IsStillOpen()) return;
         positions = ChangeablePositions(sheet);
         VCellRangeList cells;
         for (const tsCellPosition cell : positions) cells.push_back(tsRange::OfCell(cell));
-        if (!MayEdit(sheet, tsEditGate(sheet).WhyNotChange(cells))) return;
+        if (!edit.Begin(tsEditGate(sheet).WhyNotChange(cells), tsUndoAction::kCellValue)) return;
         if (!sheet.IsCommandRunning() && sheet.Pictures().HasLockedSource())
             return AlertUser(sheet, tsMessage::kPictureIsLocked);
         const StPrefetchedRows rows(sheet, tsRange::WholeSheet());
@@ -82,14 +81,12 @@ void ConvertToValues(tsTessera& sheet) {
     // Blanks in place of what the host does not give now would stay.
     RequireDirectly(!unread.Any(), kErrorCommandFailed);
 
-    StWrittenCells written(sheet, tsReport::kNo, tsFitRows::kNo);
-    const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kCellValue);
     if (sheet.Links().GetRange()) {
         sheet.UndoMgr().Add<tsUndoLinkedRange>();
         sheet.Links().ExchangeRange(nullptr);
     }
     for (size_t index = 0; index < positions.size(); ++index)
-        StoreInSheet(written, positions[index], std::move(constants[index]), tsMakeCurrent::kNo);
+        StoreInSheet(edit, positions[index], std::move(constants[index]), tsMakeCurrent::kNo);
     sheet.Pictures().DetachSources();
     sheet.SetModified();
 }

@@ -23,9 +23,11 @@
 /// typed: methods that hear of that may move the cells that are meant, or open another document.
 class StEdit : public StWrittenCells {
 public:
-    explicit StEdit(tsTessera& sheet, tsReport report = tsReport::kYes)
-        : StWrittenCells(sheet, report), moves_(sheet), is_open_(StoreEntry(sheet)) {}
+    explicit StEdit(tsTessera& sheet, tsReport report = tsReport::kYes, tsFitRows fit_rows = tsFitRows::kYes)
+        : StWrittenCells(sheet, report, fit_rows), moves_(sheet), is_open_(StoreEntry(sheet)) {}
 
+    /// False once a method has opened another document, or closed the sheet.
+    [[nodiscard]] bool IsStillOpen() const { return moves_.IsStillOpen(); }
     /// Where cells or lines are by now that were meant as the edit began.
     template <typename Place>
     [[nodiscard]] auto Follow(const Place& meant) const {

@@ -3,11 +3,10 @@
 #include "host/engine/engine.h"
 #include "model/cells/cell_move.h"
 #include "sheet/content/work_limit.h"
-#include "sheet/editing/content_records.h"
+#include "sheet/editing/edit_scope.h"
 #include "sheet/editing/fill_cells.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/events/language_errors.h"
-#include "sheet/gate/edit_gate.h"
 #include "sheet/links/sources/host_fields.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/tessera.h"
@@ -15,6 +14,7 @@
 #include "values/arrays/array_value.h"
 
 void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostField> fields) {
+    StEdit edit(sheet, tsReport::kNo);
     tsCellPosition cell = sheet.GetCurrentCell();
     const VAnswer<int32_t> size = gEngine->CountRecordsInSelection(table);
     RequireDirectly(!size.IsRefused(), kErrorCommandFailed);
@@ -24,7 +24,7 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
     RequirePossibleCell(last);
     RequireManageable(sheet, uint64_t{fields.size()} * count);
     const tsRange filled{cell.column, cell.row, last.column, last.row};
-    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotStore(filled))) return;
+    if (!edit.Begin(tsEditGate(sheet).WhyNotStore(filled), tsUndoAction::kCellValue)) return;
 
     SaveEntry(table);
     std::optional<VHostArraySet> arrays =
@@ -32,8 +32,6 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
     RequireDirectly(arrays.has_value(), kErrorCommandFailed);
 
     GrowGridToHold(sheet, last);
-    StWrittenCells written(sheet, tsReport::kNo);
-    const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kCellValue);
     for (int32_t number = 1; number <= arrays->Count(); ++number, ++cell.column) {
         const std::unique_ptr<VValue> values = gEngine->NewValueFromHostValue(*arrays->GetArray(number));
         if (!values || !values->IsArray()) {
@@ -43,7 +41,7 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
         const bool is_time = gEngine->GetFieldType(fields[number - 1]) == HostKind::kTime;
         const auto& array = static_cast<const VArrayValue&>(*values);
         // Records may hold what anybody has sent: a text in them is no formula to run, and 007 no number.
-        FillCellsFromArray(written, array,
+        FillCellsFromArray(edit, array,
                            {.start = cell,
                             .entry = tsEntry::kRaw,
                             .keeps_empty_texts = false,

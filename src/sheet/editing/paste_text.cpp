@@ -6,11 +6,10 @@
 #include <string>
 #include <vector>
 
-#include "sheet/content/open_document.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/copied_cells.h"
+#include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
-#include "sheet/gate/edit_gate.h"
 #include "sheet/input/edit_text.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/store_in_host.h"
@@ -91,28 +90,26 @@ tsRange ExtentOf(std::span<const Field> fields) {
     return extent;
 }
 
-/// As one undo step. False if a method of the host has put an end to the document before all were entered.
-bool EnterFields(tsTessera& sheet, std::span<const Field> fields) {
+/// False if a method of the host has put an end to the document before all were entered.
+bool EnterFields(StEdit& edit, std::span<const Field> fields) {
     if (fields.empty()) return true;
+    tsTessera& sheet = edit.GetSheet();
     const tsRange entered = ExtentOf(fields);
     GrowGridToHold(sheet, entered.BottomRight());
 
-    StWrittenCells written(sheet, tsReport::kNo);
-    const StUndoGroup step(sheet.UndoMgr());
-    const StCellMoves moves(sheet);
     tsRecordFinder records(sheet, {entered});
     bool has_lost_cells = false;
     for (const Field& field : fields) {
-        const std::optional<tsCellPosition> moved = moves.Follow(field.cell);
+        const std::optional<tsCellPosition> moved = edit.Follow(field.cell);
         // Where a method has deleted a cell, the next one would come to its place.
         has_lost_cells |= !moved;
         const tsCellPosition cell = has_lost_cells ? field.cell : *moved;
         GrowGridToHold(sheet, cell);  // The method below may have made the grid smaller.
         EnterField(sheet, field, cell, tsMakeCurrent{&field == &fields.front() || &field == &fields.back()},
                    records);
-        if (!moves.IsStillOpen()) return &field == &fields.back();
+        if (!edit.IsStillOpen()) return &field == &fields.back();
     }
-    written.Add(has_lost_cells ? entered : moves.Follow(entered));
+    edit.Add(has_lost_cells ? entered : edit.Follow(entered));
     sheet.SetModified();
     return true;
 }
@@ -120,10 +117,11 @@ bool EnterFields(tsTessera& sheet, std::span<const Field> fields) {
 }  // namespace
 
 std::optional<tsMessage> PasteText(tsTessera& sheet, std::wstring_view text) {
+    StEdit edit(sheet, tsReport::kNo);
     const tsCellPosition start = sheet.HasCurrentCell() ? sheet.GetCurrentCell() : tsCellPosition{1, 1};
     const std::vector<Field> fields = SplitIntoFields(text, start);
     if (fields.empty()) return std::nullopt;
-    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotReachOver(ExtentOf(fields)))) return std::nullopt;
+    if (!edit.Begin(tsEditGate(sheet).WhyNotReachOver(ExtentOf(fields)))) return std::nullopt;
     std::optional<tsMessage> why_not;
     const auto refused = std::ranges::find_if(fields, [&](const Field& field) {
         why_not = WhyNotType(sheet, field.cell);
@@ -131,5 +129,5 @@ std::optional<tsMessage> PasteText(tsTessera& sheet, std::wstring_view text) {
         return why_not.has_value();
     });
     if (why_not && sheet.UndoMgr().IsRecording()) return why_not;
-    return EnterFields(sheet, {fields.begin(), refused}) ? why_not : tsMessage::kPasteCutShort;
+    return EnterFields(edit, {fields.begin(), refused}) ? why_not : tsMessage::kPasteCutShort;
 }

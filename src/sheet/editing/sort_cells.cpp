@@ -107,6 +107,7 @@ void PrepareSort(tsTessera& sheet, Axis axis, tsRange& block, std::vector<tsSort
 
 }  // namespace
 
+// Without an `StEdit`, as a sort may have to wait for the end of the edit in which a method asks for it.
 bool SortLines(tsTessera& sheet, Axis axis, const tsRange& chosen, std::span<const tsSortKey> chosen_keys) {
     tsRange block = chosen;
     std::vector<tsSortKey> keys(chosen_keys.begin(), chosen_keys.end());

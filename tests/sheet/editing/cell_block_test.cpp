@@ -21,8 +21,8 @@ VError PasteAt(const TestSheet& sheet, std::wstring_view range, std::span<const 
                tsContentFlags what = {}) {
     sheet.Select(range);
     VPtrStream stream(block);
-    StWrittenCells written(*sheet, tsReport{what.report}, tsFitRows::kNo);
-    return ReadCellBlock(written, stream, what);
+    StEdit edit(*sheet, tsReport{what.report}, tsFitRows::kNo);
+    return ReadCellBlock(edit, stream, what);
 }
 
 /// B2 holds 4 in a style with a font, a format and a style sheet; C2 doubles it, under a border.
@@ -133,8 +133,8 @@ TEST(CellBlock, WithoutASelectionLandsOnTheFirstCellAndLeavesHiddenCellsOut) {
     const Bytes block = BlockOf(sheet, {Block(L"C3:C4")});
     sheet->DeselectAll(kNoCell, RedrawMode::kNone);
     VPtrStream stream(block);
-    StWrittenCells written(*sheet, tsReport::kNo, tsFitRows::kNo);
-    ReadCellBlock(written, stream, {});
+    StEdit edit(*sheet, tsReport::kNo, tsFitRows::kNo);
+    ReadCellBlock(edit, stream, {});
     EXPECT_EQ(sheet.Shown(L"A1"), L"shown");
     EXPECT_EQ(sheet.Shown(L"A2"), L"");
 }
