@@ -111,6 +111,17 @@ TEST_F(FormulaFunctions, AggregatesTakeEachCellOfALongMixedRangeOnce) {
     ExpectValues({{L"=SUM(E2:F399)", "159339"}, {L"=MAX(E1:F300)", "300"}, {L"=AVERAGE(F1:F400)", "200.5"}});
 }
 
+// Seven of ten ledgers whose entries cancel each other out did not come to 0.
+TEST_F(FormulaFunctions, ALedgerThatAddsUpToNothingIsZero) {
+    for (int32_t row = 1; row <= 200; ++row) {
+        sheet_.Put({5, row}, VReal(row / 10.0));
+        sheet_.Put({5, 200 + row}, VReal(row / -10.0));
+    }
+    // What the first formulas have read is remembered.
+    for (int time = 0; time < 3; ++time)
+        ExpectValues({{L"=SUM(E1:E400)", "0"}, {L"=AVERAGE(E1:E400)=0", "true"}});
+}
+
 // What formulas make of long texts has a limit. A total of their lengths would silently lack some.
 TEST_F(FormulaFunctions, LongTextsAreReadWithoutLimit) {
     constexpr int32_t kRows = 14'000;

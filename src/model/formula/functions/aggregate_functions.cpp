@@ -153,13 +153,10 @@ private:
             case kDate:
                 return tsOperand::DateOfSeconds(
                     Truncate<int64_t>((seconds + total.numbers * kSecondsPerDay) / count));
-            default: return tsOperand::Real(total.numbers / count);
+            default: return tsOperand::Real(total.SumOfNumbers() / count);
         }
     }
-    void AddNumbers(std::span<const double> numbers) override {
-        total_.numbers = AddInOrder(total_.numbers, numbers);
-        total_.count += std::ssize(numbers);
-    }
+    void AddNumbers(std::span<const double> numbers) override { total_.AddNumbers(numbers); }
     bool AddRemembered(tsRangeWalk& walk) override { return walk.Sum(total_); }
     bool AddLinked(tsTessera& sheet, const tsRange& cells) override {
         const auto sum = tsFetchedColumns::Aggregate(sheet, cells, LinkedAggregate::kSum);
@@ -167,8 +164,8 @@ private:
         const auto seconds = Truncate<int64_t>(sum->value);
         if (sum->kind == ValueKind::kHour) return total_.AddOthers(kTime, sum->count, seconds);
         if (sum->kind == ValueKind::kDate) return linked_dates_.AddOthers(kDate, sum->count, seconds);
-        total_.numbers += sum->value;
-        total_.count += sum->count;
+        AddNumber(sum->value);
+        total_.count += sum->count - 1;
         return true;
     }
     bool AddOther(const tsOperand& value) override { return total_.AddOther(value); }

@@ -52,9 +52,7 @@ public:
     }
     bool TakeCells(const tsCellBlock& block, int32_t first, int32_t end) {
         if (!block.CountIn(first, end).AddOthersTo(total_)) return false;
-        const std::span<const double> numbers = block.NumbersIn(first, end);
-        total_.numbers = AddInOrder(total_.numbers, numbers);
-        total_.count += std::ssize(numbers);
+        total_.AddNumbers(block.NumbersIn(first, end));
         return true;
     }
     void EndBlock(Place end) {
@@ -72,6 +70,7 @@ private:
             if (!(end > magnitude && end < 2 * magnitude) ||
                 !group.StepsFrom(magnitude, first, length).AddTo(longer.numbers))
                 return false;
+            longer.highest = std::max(longer.highest, magnitude);
             longer.count += tally.numbers;
         }
         if (!tally.AddOthersTo(longer)) return false;
@@ -150,8 +149,7 @@ tsCellStrip::Place tsCellStrip::AddNumbers(tsTessera& sheet, Place first, tsCell
     while (!cells.IsEmpty()) {
         const auto [numbers, last_row] = sheet_access::PeekNumbers(sheet, cells, room);
         if (numbers == 0) break;
-        total.numbers = AddInOrder(total.numbers, std::span(room, numbers));
-        total.count += static_cast<int64_t>(numbers);
+        total.AddNumbers(std::span(room, numbers));
         cells.top = last_row + 1;
         if (numbers < std::size(room)) break;
     }

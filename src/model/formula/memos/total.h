@@ -1,15 +1,34 @@
 #pragma once
 
+#include <algorithm>
 #include <bit>
+#include <cmath>
+#include <span>
 
 #include "model/formula/evaluation/operand.h"
+#include "model/formula/memos/sum_steps.h"
+#include "values/rounding.h"
 
 /// A sum in the making: of numbers, and of the times or else the dates among them.
 struct tsTotal {
     double numbers = 0;
+    double highest = 0;                             ///< Power of two that this sum has reached on its way.
     int64_t seconds = 0;                            ///< Of the times or dates.
     int64_t count = 0;                              ///< Of all that has been added.
     tsOperand::Kind kind = tsOperand::Kind::kReal;  ///< Of the sum.
+
+    /// In their order.
+    void AddNumbers(std::span<const double> more) {
+        double most = 0;
+        for (const double number : more) {
+            numbers += number;
+            most = std::max(most, std::abs(numbers));
+        }
+        highest = std::max(highest, tsSumSteps::MagnitudeOf(most));
+        count += std::ssize(more);
+    }
+    /// 0 where they cancel each other out, as the entries of a ledger do.
+    [[nodiscard]] double SumOfNumbers() const { return IsTrace(numbers, highest, highest) ? 0 : numbers; }
 
     /// False for a value that is no time or date, and for one that does not go with the others.
     bool AddOther(const tsOperand& value) {
@@ -28,6 +47,6 @@ struct tsTotal {
     /// Equal only to the last bit.
     friend bool operator==(const tsTotal& a, const tsTotal& b) {
         return std::bit_cast<uint64_t>(a.numbers) == std::bit_cast<uint64_t>(b.numbers) &&
-               a.seconds == b.seconds && a.count == b.count && a.kind == b.kind;
+               a.highest == b.highest && a.seconds == b.seconds && a.count == b.count && a.kind == b.kind;
     }
 };
