@@ -23,6 +23,9 @@ bool tsTessera::CreateSplit(Axis axis, int32_t index, int32_t offset, VSplitOpti
     Options().scroll_by_cells = true;
     if (!made) return false;
 
+    // The pane before the split began as a copy of the other, with the editor of whoever is typing.
+    if (editor_->GetInputBox())
+        AttachCellView(editor_->GetCell(), nullptr, PaneScope::kOthers, Disposal::kDispose);
     for (const Axis titled : kBothAxes) ShowBand(HeaderOf(titled), IsBandShown(HeaderOf(titled)), true);
     MarkChanged();
     return true;

@@ -448,6 +448,21 @@ TEST_F(Editing, ALongTextIsLaidOutOnceForEachKeyAndKeepsItsCaretInSight) {
     EXPECT_LT(typing, 2 * layout);
 }
 
+// The new pane began as a copy of the one with the editor, and kept an empty box over the cell for good.
+TEST_F(Editing, IsShownOnceThoughAProgramSplitsTheSheet) {
+    Type(L"Oak");
+    {
+        const tsPlugIn::Scope program(window_.PlugIn(), tsPlugIn::Activity::kLanguageCommand);
+        ASSERT_TRUE(sheet_.CreateSplit(Axis::kColumns, 1, 180));
+    }
+    Type(L"s");
+    EXPECT_EQ(Box().GetText(), L"Oaks");
+    for (const VSplittedPane* pane : sheet_.GetPanes()) {
+        EXPECT_EQ(sheet_.GetAttachedView({1, 1}, VCellView::GetPartView(pane)),
+                  sheet_.GetCurrentPane() == pane ? &Box() : nullptr);
+    }
+}
+
 // The keys that follow the first one are still waiting when the alert has gone.
 TEST_F(Editing, ALockedCellSaysSoOnceForAllThatIsTypedThere) {
     sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOn});
