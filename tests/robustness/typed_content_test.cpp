@@ -422,11 +422,13 @@ private:
         const int programs = !step.is_hosts ? 0 : step.typed > 0 ? 2 : 1;
         // To hide or show lines is a step for each part of the selection.
         const int parts = std::max(1, static_cast<int>(Sheet().GetSelection().size()));
-        // So is each click on a button of the dialog that replaces.
-        int replacements = 0;
-        for (size_t at = 0; (at = step.script.find("\"bReplace", at)) != std::string::npos; ++at)
-            ++replacements;
-        const int most = parts + replacements + (was_typing ? 1 : 0) + (has_method_ ? 1 : 0) + programs +
+        // So is each click on a button of the dialog that replaces, and a formula up to a click beside the
+        // cells.
+        int more = 0;
+        for (const std::string_view part : {"\"bReplace", "TypeText \"&\""}) {
+            for (size_t at = 0; (at = step.script.find(part, at)) != std::string::npos; ++at) ++more;
+        }
+        const int most = parts + more + (was_typing ? 1 : 0) + (has_method_ ? 1 : 0) + programs +
                          (step.typed > 0 ? 1 : 0) + (clock_ ? 1 : 0);
         // What an Undo has taken back is a Redo away.
         Press(kUndoKey, Press(kRedoKey, most, &lost), &lost);
