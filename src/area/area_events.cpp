@@ -90,7 +90,7 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
 }
 
 bool tsPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
-    if (code > command_id::kNone && !IsCommandRunning()) {
+    if (code > command_id::kNone) {
         // The states of menus and bars may be older than what the host's program forbids.
         if (IsUnavailableCommand(area_command::ChosenOf(code, argument.Number()))) return true;
         // All others reach the executor, which asks for methods itself.
@@ -158,7 +158,7 @@ bool tsPlugIn::FlushPendingRedraw(uint32_t page, uint32_t shown_page) {
 }
 
 void tsPlugIn::InvalidateInWindow(HWND window, const VRect& rect, bool validate) {
-    if (IsCommandRunning() && GetSheet() && GetSheet()->IsReady()) {
+    if (GetActor() != tsActor::kPerson && GetSheet() && GetSheet()->IsReady()) {
         SetRedrawRequested(true);
     } else {
         VPlugIn::InvalidateInWindow(window, rect, validate);

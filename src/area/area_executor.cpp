@@ -50,7 +50,7 @@ int32_t CommandModifierFlags() {
 }  // namespace
 
 VEngineCallback* tsPlugIn::FindCommandCallback(CommandID command) const {
-    if (IsCommandRunning()) return nullptr;
+    if (GetSheet() && !GetSheet()->AreMethodsCalled()) return nullptr;
     VEngineCallback* own = GetSheet() ? GetSheet()->HostHooks().commands.Find(command) : nullptr;
     return own ? own : tsSharedState::Get().CommandMethods().Find(command);
 }
@@ -103,19 +103,23 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     return request.taken;
 }
 
-std::optional<tsContentFlags> tsPlugIn::AskContentFlags(tsMessage prompt) {
-    tsTessera& sheet = *GetSheet();
-    tsClipBoardDialog dialog(sheet, prompt);
+bool tsPlugIn::RunDialog(VDialOrbis& dialog) {
+    const tsTessera& sheet = *GetSheet();
+    std::optional<Scope> persons_turn(std::in_place, *this, Activity::kEvent);
     const bool confirmed = dialog.Run();
+    persons_turn.reset();
     ReportDialogOutcome(sheet, confirmed);
-    return confirmed ? std::optional(dialog.GetChoices()) : std::nullopt;
+    return confirmed;
+}
+
+std::optional<tsContentFlags> tsPlugIn::AskContentFlags(tsMessage prompt) {
+    tsClipBoardDialog dialog(*GetSheet(), prompt);
+    return RunDialog(dialog) ? std::optional(dialog.GetChoices()) : std::nullopt;
 }
 
 std::optional<int16_t> tsPlugIn::AskTable(int16_t offered) {
     tsChooseTableDialog dialog(offered);
-    const bool confirmed = dialog.Run();
-    ReportDialogOutcome(*GetSheet(), confirmed);
-    return confirmed ? std::optional(dialog.GetTable()) : std::nullopt;
+    return RunDialog(dialog) ? std::optional(dialog.GetTable()) : std::nullopt;
 }
 
 void tsPlugIn::EditPicture(tsPicture& picture) {

@@ -56,7 +56,7 @@ void SetAreaTitle(const tsTessera& sheet, std::wstring_view title) {
 void StartNewDocument(tsTessera& sheet) {
     std::vector<std::pair<tsDisplayOption, int32_t>> kept;
     for (const auto& [option, command] : kViewCommands) {
-        if (!sheet.IsCommandRunning() && !sheet.IsAreaCommandAllowed(command))
+        if (sheet.DoLocksHold() && !sheet.IsAreaCommandAllowed(command))
             kept.emplace_back(option, GetDisplayOption(sheet, option));
     }
     const StReplacingDocument replacing(sheet);
@@ -109,7 +109,7 @@ bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = ts
 /// that has a content, whether it has been changed or not.
 bool SaveBeforeReplacing(tsTessera& sheet) {
     tsSheetOwner* area = sheet.GetArea();
-    if (!area || !area->GetDocMgr().IsBound() || sheet.IsCommandRunning()) return SaveIfWanted(sheet);
+    if (!area || !area->GetDocMgr().IsBound() || !sheet.IsPersonTold()) return SaveIfWanted(sheet);
     if (sheet.Document().file && !sheet.IsModified()) return true;
     // No cell holds page headers and the document's information, but somebody has typed them.
     if (!sheet.GetContentExtent() && !sheet.IsModified()) return true;
@@ -132,7 +132,7 @@ bool DoNew(tsTessera& sheet) {
 
 bool DoOpen(tsTessera& sheet) {
     auto [file, kind] = VSystem::GetFile(*gEngine->GetResFile(), kOpenTypeList);
-    if (sheet.IsCommandRunning()) ReportChosenFile(file.get());
+    if (!sheet.IsPersonTold()) ReportChosenFile(file.get());
     if (!file || !MayReplaceDocument(sheet)) return false;
 
     const std::wstring name = file->GetName();
@@ -141,7 +141,7 @@ bool DoOpen(tsTessera& sheet) {
         if (!OpenDocumentFile(sheet, std::move(file), kind, tsOpenAs::kDocument)) return false;
         SetAreaTitle(sheet, name);
     } catch (const std::exception& failure) {
-        if (sheet.IsCommandRunning()) gEngine->SetStatusVariable(false);
+        if (!sheet.IsPersonTold()) gEngine->SetStatusVariable(false);
         gEngine->Alert(MessageText(ErrorOf(failure) == kErrorFileAccess ? tsMessage::kCannotOpenFile
                                                                         : tsMessage::kCannotReadDocument));
     }
@@ -175,7 +175,7 @@ bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as) {
     }
     const OSType kind = filter.GetChosenMainKind();
     const bool saved = file && WriteOrAlert(sheet, *file, kind);
-    if (sheet.IsCommandRunning()) ReportChosenFile(saved ? file.get() : nullptr);
+    if (!sheet.IsPersonTold()) ReportChosenFile(saved ? file.get() : nullptr);
 
     if (saved && (kind == document_kind::kDocument || kind == document_kind::kTemplate)) {
         SetAreaTitle(sheet, file->GetName());
@@ -206,9 +206,8 @@ void DoImportReport(tsTessera& sheet) {
 }
 
 bool SaveIfWanted(tsTessera& sheet, bool allow_cancel) {
-    // An entry that is still being typed is a change like any other, and may be one of the host's data. What
-    // a program is to drop with the document goes back to the person, which `ClearDocument` sees to.
-    if (sheet.Settings().ask_to_save || !sheet.IsCommandRunning()) sheet.EndEditing(tsEditEnd::kStore);
+    // An entry that is still being typed is a change like any other, and may be one of the host's data.
+    sheet.EndEditing(tsEditEnd::kStore);
     return !sheet.IsModified() || !sheet.Settings().ask_to_save || SaveIfAnswered(sheet, allow_cancel);
 }
 

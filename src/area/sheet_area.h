@@ -11,6 +11,7 @@
 
 namespace oldpack {
 class VArrayString;
+class VDialOrbis;
 class VEngineCallback;
 }  // namespace oldpack
 
@@ -64,6 +65,10 @@ public:
     [[nodiscard]] bool HasCommandCallback(CommandID command) const override;
     /// Calls the host method that takes the command's place; false when there is none.
     bool RunCommandCallback(CommandID command);
+    /// For a command. What is done in the dialog is a person's, whoever has opened it; a program learns from
+    /// the status variable whether they have confirmed it.
+    bool RunDialog(VDialOrbis& dialog);
+    bool RunDialog(VDialOrbis&& dialog) { return RunDialog(dialog); }
     [[nodiscard]] std::optional<tsContentFlags> AskContentFlags(tsMessage prompt) override;
     [[nodiscard]] std::optional<int16_t> AskTable(int16_t offered) override;
     void EditPicture(tsPicture& picture) override;

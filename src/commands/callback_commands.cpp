@@ -5,6 +5,7 @@
 #include "sheet/area_command.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/language_errors.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/shared_state.h"
 #include "views/commands/command.h"
 
@@ -95,6 +96,9 @@ void RunAreaCommand(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     sheet.Require(IsOpenCommand(call.Long(2)), kErrorNotAnAreaCommand);
     const auto id = static_cast<CommandID>(call.Long(2));
+    const tsPlugIn::Scope chosen(sheet.Area(), tsPlugIn::Activity::kHostsMenu);
+    // An editor keeps no history, and a program leaves it open. What is typed there is a step of the sheet's.
+    if (id == command_id::kUndo) sheet->Editor().GiveWay(tsRange::WholeSheet());
     if (sheet.Area().CanRunCommand(id)) sheet.Area().ExecuteAreaCommand(nullptr, id);
     sheet.Refresh();
 }

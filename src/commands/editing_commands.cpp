@@ -7,6 +7,7 @@
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/clipboard.h"
+#include "sheet/editing/edit_scope.h"
 #include "sheet/editing/search.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/events/host_hooks.h"
@@ -140,6 +141,11 @@ void OnSelection(tsCommandCall& call) {
     sheet.Refresh();
 }
 
+/// A program also clears cells that no person sees, and what it can of the host's data.
+void ClearAsAsked(tsTessera& sheet, const tsContentFlags& what) {
+    if (StoreEntry(sheet)) ClearCells(sheet, what);
+}
+
 void SelectionToBlob(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     ReturnWrittenBlob(call, sheet, [&](VStream& stream) {
@@ -172,7 +178,7 @@ tsCommandGroup EditingCommands() {
         {"SortByKey", SortByKey},
         {"SortByKeys", SortByKeys},
         {"SortByColumn", SortOneColumn},
-        {"ClearSelection", OnSelection<ClearSelection>},
+        {"ClearSelection", OnSelection<ClearAsAsked>},
         {"PasteIntoSelection", OnSelection<PasteClipboard>},
         {"CutSelection", OnSelection<CutSelection>},
         {"SelectionToBlob", SelectionToBlob},

@@ -7,11 +7,11 @@
 #include "model/allowed_names.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_lines.h"
-#include "sheet/editing/grid_size.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/links/host_recalculation.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
+#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -25,7 +25,11 @@ void RequireUnlinkedLine(const tsAreaLocker& sheet, Axis axis, int32_t line) {
 
 void SetLineCount(const tsAreaLocker& sheet, Axis axis, int32_t count) {
     sheet.Require(IsBetween(count, 0, kMostLines), OutsideErrorOf(axis));
-    ChangeLineCount(*sheet, axis, count);
+    sheet->EndEditing(tsEditEnd::kStore);
+    // That is how a program sets up its sheets, and no person should come back to what was before.
+    std::optional<StUndoSuspension> unrecorded;
+    if (!sheet->UndoMgr().CanUndo() && !sheet->UndoMgr().CanRedo()) unrecorded.emplace(sheet->UndoMgr());
+    sheet->SetLineCount(axis, count);
     sheet.Refresh();
 }
 

@@ -65,9 +65,9 @@ uint32_t tsTessera::GetAreaReference() const {
     return area ? area->GetAreaReference() : 0;
 }
 
-bool tsTessera::IsCommandRunning() const {
+tsActor tsTessera::GetActor() const {
     const tsSheetOwner* area = GetArea();
-    return area && area->IsCommandRunning();
+    return area ? area->GetActor() : tsActor::kPerson;
 }
 
 bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16_t detail, KeyCode key) {
@@ -155,7 +155,7 @@ PerAxis<bool> tsTessera::GetSelectionSpans() const {
 
 void tsTessera::SelectRanges(const tsRangeList& ranges) {
     if (ranges.IsEmpty()) return DeselectAll(kChooseCell, RedrawMode::kNow);
-    const tsCellPosition first = IsCommandRunning() ? kChooseCell : FindShownCell(*this, ranges.GetRanges());
+    const tsCellPosition first = FindShownCell(*this, ranges.GetRanges());
     SetSelectionList(ranges.GetRanges(), SelectionChange::kReplace, first, RedrawMode::kNow);
     ScrollToCurrentCell();
     Links().LoadRecordOf(GetCurrentCell());

@@ -169,7 +169,7 @@ private:
 
         if (IsForControl() && WorkControl(sheet_, key_)) return kHandled;
         if (key_.GetKey() == key::kBackspace) {
-            if (!sheet_.IsCommandRunning()) editor_.EditCellErased();
+            editor_.EditCellErased();
         } else if (key_.GetKey() == key::kDelete) {
             LeaveHiddenSelection(sheet_);
             EmptySelection(sheet_);

@@ -9,6 +9,7 @@
 #include "model/cells/range.h"
 #include "sheet/area_command.h"
 #include "sheet/content_flags.h"
+#include "sheet/sheet_types.h"
 
 class tsCallback;
 class tsPicture;
@@ -23,6 +24,7 @@ public:
         kLanguageCommand,
         /// A person's turn, also while a language command waits for a host method or a dialog.
         kEvent,
+        kHostsMenu,    ///< A language command runs an area command, and so does what a person has chosen.
         kEditorClick,  ///< The sheet passes a click to its editor: only idle and update events count.
         kQueuedCallbacks,
     };
@@ -31,23 +33,24 @@ public:
     class Scope {
     public:
         Scope(tsSheetOwner& area, Activity activity)
-            : use_(area), area_(area), activity_(activity), was_command_running_(area.is_command_running_) {
+            : use_(area), area_(area), activity_(activity), former_actor_(area.actor_) {
             ++area.DepthOf(activity);
-            if (activity == Activity::kLanguageCommand) area.is_command_running_ = true;
-            if (activity == Activity::kEvent) area.is_command_running_ = false;
+            if (activity == Activity::kLanguageCommand) area.actor_ = tsActor::kProgram;
+            if (activity == Activity::kHostsMenu) area.actor_ = tsActor::kHostsMenu;
+            if (activity == Activity::kEvent) area.actor_ = tsActor::kPerson;
         }
         Scope(const Scope&) = delete;
         Scope& operator=(const Scope&) = delete;
         ~Scope() {
             --area_.DepthOf(activity_);
-            area_.is_command_running_ = was_command_running_;
+            area_.actor_ = former_actor_;
         }
 
     private:
         Use use_;
         tsSheetOwner& area_;
         Activity activity_;
-        bool was_command_running_;
+        tsActor former_actor_;
     };
 
     using VPlugIn::VPlugIn;
@@ -57,8 +60,7 @@ public:
     tsSheetOwner* AsSheetArea() override { return this; }
     /// Whether a language command has not ended yet. It may be waiting for a person.
     [[nodiscard]] bool IsBusy() const { return IsDoing(Activity::kLanguageCommand); }
-    /// Whether a language command is at work, and not a person. It is the turn of whoever came last.
-    [[nodiscard]] bool IsCommandRunning() const { return is_command_running_; }
+    [[nodiscard]] tsActor GetActor() const { return actor_; }
     [[nodiscard]] bool IsDoing(Activity activity) const { return depths_[static_cast<size_t>(activity)] > 0; }
 
     // Area commands.
@@ -98,10 +100,10 @@ public:
     virtual bool ApplyStoredOptions() = 0;
 
 private:
-    static constexpr size_t kActivityCount = 4;
+    static constexpr size_t kActivityCount = 5;
 
     int32_t& DepthOf(Activity activity) { return depths_[static_cast<size_t>(activity)]; }
 
     std::array<int32_t, kActivityCount> depths_ = {};
-    bool is_command_running_ = false;
+    tsActor actor_ = tsActor::kPerson;
 };

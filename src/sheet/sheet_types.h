@@ -6,6 +6,15 @@
 #include "model/styles/style_object.h"
 #include "views/commands/command_id.h"
 
+/// Who acts on a sheet: whoever came last.
+enum class tsActor : uint8_t {
+    kPerson,
+    /// A person too, whose choice from a menu of its own the host's program passes on. It is one of their
+    /// steps of Undo, and has a program's freedoms.
+    kHostsMenu,
+    kProgram,
+};
+
 /// `kAsTyped` turns a text into a formula, a number, a date or a boolean where it reads as one, unless the
 /// cell keeps entries as text.
 enum class tsEntry : bool { kAsTyped, kRaw };

@@ -120,11 +120,11 @@ std::unique_ptr<tsCellData> tsTessera::SetCell(tsCellPosition cell, std::unique_
 }
 
 void tsTessera::NoteChangedCell(tsCellPosition cell) {
-    if (!IsCommandRunning()) changed_cells_.insert(cell);
+    if (AreMethodsCalled()) changed_cells_.insert(cell);
 }
 
 bool tsTessera::SendCellChangedEvents() {
-    if (IsCommandRunning()) return false;
+    if (!AreMethodsCalled()) return false;
     const auto cells = std::exchange(changed_cells_, {});
     if (cells.empty() || !FindEventMethod(*this, tsHostEvent::kCellChanged)) return false;
     // A method that hears of one may move or delete the others.

@@ -327,9 +327,14 @@ public:
     [[nodiscard]] tsHostHooks& HostHooks() const { return *host_hooks_; }
     /// The number by which the host's programs know the sheet's area; 0 without an area.
     [[nodiscard]] uint32_t GetAreaReference() const;
-    /// Whether a language command is at work on the sheet. One that waits while a person uses the area is
-    /// not.
-    [[nodiscard]] bool IsCommandRunning() const;
+    [[nodiscard]] tsActor GetActor() const;
+    // What a language command is free of. All else holds for it as for a person.
+    /// Whether locks hold, and forbidden commands.
+    [[nodiscard]] bool DoLocksHold() const { return GetActor() == tsActor::kPerson; }
+    /// Whether a person is told and asked. Else the command fails, or sets the status variable.
+    [[nodiscard]] bool IsPersonTold() const { return GetActor() == tsActor::kPerson; }
+    /// Whether methods take the place of commands, and hear of changed cells.
+    [[nodiscard]] bool AreMethodsCalled() const { return GetActor() == tsActor::kPerson; }
     /// Calls the host method registered for the event. True when that says it has handled it.
     /// `detail` is a key's character or a sort's order; `key` is for `tsHostEvent::kKeyDown`.
     bool CallHostAreaEvent(tsHostEvent event, tsCellPosition cell = kNoCell, uint16_t detail = 0,

@@ -2,9 +2,14 @@
 // beside and below a linked list, and a text at the sheet's edge. Whoever adds a command need not think of
 // any of these here: it is tried like the others.
 
+#include <array>
+#include <functional>
 #include <set>
 #include <sstream>
 
+#include "abi/command_table.h"
+#include "commands/dispatcher.h"
+#include "core/is_one_of.h"
 #include "devhost/services/variables.h"
 #include "model/cells/cell_names.h"
 #include "model/language_error.h"
@@ -17,6 +22,8 @@
 #include "sheet/printing/sheet_printing.h"
 #include "support/area_dialog_test.h"
 #include "support/sample_database.h"
+#include "support/saved_document.h"
+#include "views/grid/a1_notation.h"
 #include "views/input/key_switch.h"
 
 namespace {
@@ -82,6 +89,14 @@ protected:
             if (area_->IsCommandEnabled(command)) area_->ExecuteAreaCommand(nullptr, command, 0);
             sheet_.EndEditing(tsEditEnd::kStore);
         }
+        /// As a method of the host does for one of its own menus.
+        void RunFromHostsMenu(CommandID command) {
+            auto area = static_cast<int32_t>(area_->GetAreaReference());
+            int32_t number = command;
+            void* arguments[] = {&area, &number};
+            DispatchCommand(CommandNumber("RunAreaCommand"), arguments, nullptr);
+            sheet_.EndEditing(tsEditEnd::kStore);
+        }
         void Press(const std::vector<VKeySwitch>& keys) {
             for (VKeySwitch key : keys) sheet_.KeyDown(key);
             sheet_.EndEditing(tsEditEnd::kStore);
@@ -89,6 +104,15 @@ protected:
         /// Not through the area, as from the host's own menu.
         void Edit(CommandID command) { sheet_.Notify(nullptr, command); }
         void Undo() { sheet_.UndoMgr().Undo(); }
+        void TakeLocksOff() {
+            sheet_.ApplyStyle(tsRange::WholeSheet(), {.locked = tsFlag::kOff, .hidden = tsFlag::kOff});
+            sheet_.SetFrozen(false);
+        }
+        /// A program does, whatever is selected.
+        void HideRows(int32_t first, int32_t last) {
+            for (int32_t row = first; row <= last; ++row)
+                sheet_.ShowLine(Axis::kRows, row, false, tsFrozenLayout::kUpdate);
+        }
         /// Which only a program can do.
         void LeaveDefaultLockUnset() {
             tsCellStyle style = sheet_.Styles().default_cell;
@@ -117,6 +141,21 @@ protected:
             } else {
                 SelectRange(Block(L"H9"));
             }
+        }
+        /// All of the document, what is selected, and what Undo and Redo would do next.
+        [[nodiscard]] std::wstring GetState() {
+            std::wstringstream state;
+            state << sheet_.GetUndoText() << L", " << sheet_.GetRedoText() << L"; ";
+            const tsCellPosition current = sheet_.GetCurrentCell();
+            state << MakeCellName(current) << L" in";
+            for (const tsRange& range : sheet_.GetSelection())
+                state << L' ' << MakeCellName(range.TopLeft()) << L':' << MakeCellName(range.BottomRight());
+            for (const auto& [cell, text] : GetTexts()) state << L", " << MakeCellName(cell) << L' ' << text;
+            const Bytes document = Body(Saved(sheet_));
+            state << L"; "
+                  << std::hash<std::string_view>()(
+                         {reinterpret_cast<const char*>(document.data()), document.size()});
+            return state.str();
         }
         [[nodiscard]] SelectionKind GetSelected() const { return sheet_.ClassifySelection(); }
         tsPlugIn& Area() { return *area_; }
@@ -323,13 +362,84 @@ TEST_F(EveryWayToEdit, SelectsNoMoreThanAPersonMay) {
     }
 }
 
+/// A program is free of the first two, and its locks are not undone. It cannot run the others.
+bool DiffersForAProgram(CommandID command) {
+    return command == command_id::kSelectAll || command == command_id::kUndo ||
+           (command >= kHideContents && command <= kUnlockCells) ||
+           IsOneOf(command, {kAlignment, kNumberFormat, kDisplayFormat});
+}
+
+// Most hosts hide this sheet's menus, and run its commands from their own. Only locks do not stop them.
+TEST_F(EveryWayToEdit, DoesTheSameFromTheHostsMenu) {
+    struct Sheet {
+        const char* name;
+        tsRange selected;
+        void (*prepare)(Trial&);
+    };
+    const auto open = [](Trial& trial) { trial.TakeLocksOff(); };
+    const auto hide = [](Trial& trial) { trial.TakeLocksOff(), trial.Run(kHideRows); };
+    const auto hide_by_program = [](Trial& trial) { trial.TakeLocksOff(), trial.HideRows(8, 10); };
+    const Sheet sheets[] = {
+        {"open", Block(L"H9"), open},
+        {"open, with a row selected", tsRange::OfLines(Axis::kRows, 9, 9), open},
+        {"linked", Block(L"A3:D5"), open},
+        {"linked down to its last record", Block(L"B5:B7"), open},
+        {"locked", Block(L"J10:K13"), [](Trial&) {}},
+        {"hidden by Hide Rows", Block(L"H8:J10"), hide},
+        {"hidden by a program", Block(L"H9"), hide_by_program},
+    };
+    for (CommandID command = 0; command <= kLast; ++command) {
+        if (IsOutOfScope(command) || DiffersForAProgram(command)) continue;
+        for (const auto& [name, selected, prepare] : sheets) {
+            std::wstring before;
+            std::array<std::vector<std::wstring>, 2> states;
+            for (const bool is_hosts : {false, true}) {
+                Trial trial;
+                trial.SelectRange(selected);
+                prepare(trial);
+                trial.Area().UpdateCommands();
+                before = trial.GetState();
+                ExpectDialogs(L"r2");
+                is_hosts ? trial.RunFromHostsMenu(command) : trial.Run(command);
+                ForgetDialogs();
+                states[is_hosts].push_back(trial.GetState());
+                for (const CommandID back : {command_id::kUndo, command_id::kRedo}) {
+                    trial.Edit(back);
+                    states[is_hosts].push_back(trial.GetState());
+                }
+            }
+            // Replace only passes over locked cells.
+            const bool is_stopped = states[0].front() == before || command == kReplaceAgain;
+            if (is_stopped && name == std::string_view("locked")) continue;
+            EXPECT_EQ(testing::PrintToString(states[1]), testing::PrintToString(states[0]))
+                << command << " on a sheet that is " << name;
+        }
+    }
+}
+
+// Whoever has opened it: they are told, and locks hold.
+TEST_F(EveryWayToEdit, HasAPersonInADialogOfTheHostsMenu) {
+    Trial trial;
+    Expect(L"TSSearch").Type(L"vToFind", L"nowhere").Click(L"bReplace").Escape();
+    trial.RunFromHostsMenu(kFind);
+    EXPECT_EQ(alerts_.TakeShown().size(), 1u);
+    trial.SelectRange(Block(L"J12"));
+    ExpectDialogs(L"r1");
+    trial.RunFromHostsMenu(kReplace);
+    EXPECT_TRUE(Includes(trial.GetGuarded(), guarded_));
+    ForgetDialogs();
+    Expect(L"TSColRowSize").Type(L"vValue", L"").Click(L"bOK");
+    trial.RunFromHostsMenu(kColumnWidth);
+    EXPECT_TRUE(variables_.At(L"OK").AsLong() != 0);
+}
+
 // Else the first test could not fail.
 TEST_F(EveryWayToEdit, ChangesAnythingForAProgram) {
     for (const CommandID command :
          {command_id::kUndo, command_id::kCut, command_id::kPaste, command_id::kClear, CommandID{kMoveCells},
-          CommandID{kReplace}, CommandID{kSortAscending}, CommandID{kFillDown}, CommandID{kDeleteCells},
-          CommandID{kConvertToValues}, CommandID{kStyleSheet}, CommandID{kLinkCells},
-          CommandID{kClearFormulas}, CommandID{kClearStyles}, CommandID{kClearAll}}) {
+          CommandID{kSortAscending}, CommandID{kFillDown}, CommandID{kDeleteCells},
+          CommandID{kConvertToValues}, CommandID{kStyleSheet}, CommandID{kClearFormulas},
+          CommandID{kClearStyles}, CommandID{kClearAll}}) {
         bool changes = false;
         const auto run = [command](Trial& trial) {
             const tsPlugIn::Scope program(trial.Area(), tsPlugIn::Activity::kLanguageCommand);

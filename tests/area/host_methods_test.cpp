@@ -73,7 +73,7 @@ TEST(HostEvents, AMethodThatDeletesRowsLosesNoFieldOfAPastedText) {
     int calls = 0;
     RecordingMethod method(L"Shorten", [&] {
         const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
-        if (++calls == 1) ChangeLineCount(sheet, Axis::kRows, 1);
+        if (++calls == 1) sheet.SetLineCount(Axis::kRows, 1);
         return Value();
     });
     Register(sheet, tsHostEvent::kCellChanged, method.Name());
@@ -251,7 +251,7 @@ TEST(HostEvents, AMethodMayFitTheGridToWhatUndoAndRedoLeave) {
             const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
             std::optional<StUndoSuspension> unrecorded;
             if (!is_recorded) unrecorded.emplace(sheet.UndoMgr());
-            ChangeLineCount(sheet, Axis::kRows, std::max(GetLastUsedLine(sheet, Axis::kRows), 1));
+            sheet.SetLineCount(Axis::kRows, std::max(GetLastUsedLine(sheet, Axis::kRows), 1));
             return Value();
         });
         Register(sheet, tsHostEvent::kCellChanged, method.Name());
@@ -342,9 +342,9 @@ TEST(HostEvents, APersonDoesNotCountAsTheProgramThatWaits) {
     sheet.SetCellValue(At(L"A1"), std::make_unique<VText>(L"kept"));
     sheet.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOn});
     RecordingMethod fill(L"OnFill", [&] {
-        EXPECT_FALSE(sheet.IsCommandRunning());
+        EXPECT_EQ(sheet.GetActor(), tsActor::kPerson);
         const tsPlugIn::Scope command(window.PlugIn(), tsPlugIn::Activity::kLanguageCommand);
-        EXPECT_TRUE(sheet.IsCommandRunning());
+        EXPECT_EQ(sheet.GetActor(), tsActor::kProgram);
         return Value();
     });
     sheet.HostHooks().commands.Set(area_command::kFillRight, fill.Name());
@@ -357,7 +357,7 @@ TEST(HostEvents, APersonDoesNotCountAsTheProgramThatWaits) {
     EXPECT_EQ(fill.TakeCalls().size(), 1u);
     sheet.SetAreaCommandAllowed(area_command::kFillRight, false);
     window.PlugIn().Notify(nullptr, area_command::kFillRight);
-    EXPECT_TRUE(sheet.IsCommandRunning());
+    EXPECT_EQ(sheet.GetActor(), tsActor::kProgram);
 }
 
 TEST(HostEvents, AMethodMayRemoveItselfAndDisposeOfItsArea) {

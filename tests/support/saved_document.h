@@ -10,15 +10,19 @@
 
 using Bytes = std::vector<uint8_t>;
 
-inline Bytes Saved(const TestSheet& sheet, ByteOrder order = ByteOrder::kNative) {
+inline Bytes Saved(tsTessera& sheet, ByteOrder order = ByteOrder::kNative) {
     VOwnedHandle handle;
     VHandleStream stream(handle);
     stream.SetByteOrders(order, ByteOrder::kNative);
     stream.OpenWriting();
-    WriteDocument(*sheet, stream);
+    WriteDocument(sheet, stream);
     EXPECT_EQ(stream.CloseWriting(), kNoError);
     const VHandleLock lock(handle.Get());
     return {lock.Bytes().begin(), lock.Bytes().end()};
+}
+
+inline Bytes Saved(const TestSheet& sheet, ByteOrder order = ByteOrder::kNative) {
+    return Saved(*sheet, order);
 }
 
 inline TSLanguageErrorKind Load(const TestSheet& sheet, std::span<const uint8_t> bytes) {

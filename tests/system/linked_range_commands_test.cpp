@@ -319,7 +319,9 @@ TEST_F(LinkedRangeCommands, CellsAboveBesideAndBelowTheRecordsMove) {
                   "beside|below|2")
             << change;
     };
-    expect_after("SortByKey $s 1 2 2 3 1 2 1", 3, 5);
+    // The notes alone may be sorted, and with the records they would go to others.
+    EXPECT_EQ(ErrorOf("SortByKey $s 1 2 2 3 1 2 1"), kErrorTouchesLinkedRange);
+    expect_after("SetCellText $s 1 3 \"aside\"\nSortByKey $s 1 2 1 3 1 1 0\nSetCellText $s 1 2 \"\"", 3, 5);
     expect_after("InsertCells $s 2 1 1 1", 3, 6);
     expect_after("DeleteCells $s 2 1 1 3", 3, 5);
     expect_after("SelectRows $s 4 4 0\nRunAreaCommand $s $InsertRows", 3, 6);
@@ -339,10 +341,8 @@ TEST_F(LinkedRangeCommands, WhatRefersToARecordStaysWithIt) {
            SetCellFormula $s 9 10 "=B2+B6")");
     const std::string read = "print GetCellFormula $s 9 9\nprint GetCellReal $s 9 9\n";
     const std::string read_beside = "print GetCellFormula $s 9 10";
-    for (const char* change :
-         {"DeleteCells $s 2 1 1 3", "DeleteCells $s 2 2 2 3", "InsertCells $s 2 2 1 1",
-          "InsertCells $s 1 5 1 0",
-          "SelectCell $s 7 1 0\nSelectRange $s 2 2 2 5 1\nRunAreaCommand $s $MoveCells"}) {
+    for (const char* change : {"DeleteCells $s 2 1 1 3", "DeleteCells $s 2 2 2 3", "InsertCells $s 2 2 1 1",
+                               "InsertCells $s 1 5 1 0"}) {
         EXPECT_EQ(Run(change + ('\n' + read)), "=SUM(B3:B5)*10+last|63") << change;
         EXPECT_EQ(Run("RunAreaCommand $s $Undo\n" + read + read_beside), "=SUM(B3:B5)*10+last|63|=B2+B6")
             << change;

@@ -291,7 +291,7 @@ TEST_F(Locks, ThatAProgramSetsByAStyleSheetAreNotUndone) {
     Sleep(kUntilTheBarHasFollowed);
     window_.Pump();
     EXPECT_EQ(Run("RunAreaCommand $area $StyleSheet\nprint GetCellAttribute $area 3 5 0\nChoose $Undo\n"
-                  "print GetCellAttribute $area 3 5 0\nprint GetCellText $area 4 4"),
+                  "Choose $Undo\nprint GetCellAttribute $area 3 5 0\nprint GetCellText $area 4 4"),
               "1|1|");
 }
 

@@ -1,4 +1,4 @@
-#include "system/command_fixture.h"
+#include "system/person_fixture.h"
 
 namespace {
 
@@ -16,6 +16,24 @@ TEST_F(RunAreaCommand, EditsAnOffScreenArea) {
          "$s 4",
          "0"},
     });
+}
+
+/// `Choose` is a choice from the sheet's own menu, and `RunAreaCommand` one from the host's.
+using HostsMenu = PersonTest;
+
+// Whoever is typing goes on, also in a column that has moved.
+TEST_F(HostsMenu, TakesBackAnInsertionThatCameBeforeReturn) {
+    const std::string show = "\nprint GetCellText $area 2 2\nprint GetCellText $area 3 2";
+    EXPECT_EQ(Run("SelectCell $area 2 2 0\nTypeText \"typed\"\nRunAreaCommand $area $InsertColumns" + show),
+              "|typed");
+    EXPECT_EQ(Run("RunAreaCommand $area $Undo" + show), "typed|");
+    EXPECT_EQ(Run("RunAreaCommand $area $Undo" + show), "|");
+}
+
+TEST_F(HostsMenu, TellsOfWhatUndoHasLeftInTheDatabase) {
+    EXPECT_EQ(ErrorOf("InsertFieldColumns $area 2 4 1 [1] [1] 0\nClickCell 2 7\nTypeText \"Sofa\\r\"\n"
+                      "FindRecords \"Products\" \"La\"\nRunAreaCommand $area $Undo"),
+              kErrorCommandFailed);
 }
 
 }  // namespace

@@ -247,8 +247,9 @@ TEST_F(UndoBesideAProgram, LeavesWhatThatHasPutInThePlaceOfItsFormula) {
 }
 
 TEST_F(UndoBesideAProgram, LeavesWhatThatWritesOverItsOwnCopyOfAnEntry) {
-    Run("SelectCell $area 1 1 0\nTypeText \"typed\\r\"\nSelectRange $area 1 1 1 2 0\n"
-        "RunAreaCommand $area $FillDown\nSetCellText $area 1 2 \"program's\"");
+    Run("SelectCell $area 1 1 0\nTypeText \"typed\\r\"\nSelectCell $area 1 1 0\n"
+        "copy = SelectionToBlob $area\nSelectCell $area 1 2 0\nBlobToSelection $area $copy 1 1 1 1\n"
+        "SetCellText $area 1 2 \"program's\"");
     EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1\nprint GetCellText $area 1 2"), "|program's");
 }
 

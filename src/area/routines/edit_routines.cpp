@@ -62,8 +62,7 @@ void Fill(Request& request) {
 /// The blank cells below, as in a whole column, stay where they are.
 bool MaySort(tsTessera& sheet, const tsRange& cells) {
     const tsEditGate gate(sheet);
-    return MayEdit(sheet,
-                   gate.WhyNotSort(Axis::kRows, TrimToUsedCells(sheet, tsLocks(sheet).WithoutTitles(cells))));
+    return MayEdit(sheet, gate.WhyNotSort(TrimToUsedCells(sheet, tsLocks(sheet).WithoutTitles(cells))));
 }
 
 template <bool kAscending>
@@ -87,9 +86,8 @@ void Repeat(Request& request) {
 void SortByChosenKeys(Request& request) {
     if (!MaySort(request.sheet, request.sheet.GetSelectionRange(1).value_or(tsRange()))) return;
     tsSortDialog dialog(request.sheet);
-    const bool confirmed = dialog.Run();
-    if (confirmed) SortLines(request.sheet, dialog.GetAxis(), dialog.GetRange(), dialog.GetKeys());
-    ReportDialogOutcome(request.sheet, confirmed);
+    if (request.area.RunDialog(dialog))
+        SortLines(request.sheet, dialog.GetAxis(), dialog.GetRange(), dialog.GetKeys());
 }
 
 /// A row of a linked list takes its record along, as for a click there.
@@ -100,9 +98,7 @@ void GoTo(tsTessera& sheet, tsCellPosition cell) {
 
 void GoToName(Request& request) {
     tsGotoNameDialog dialog(request.sheet.CellNames());
-    const bool confirmed = dialog.Run();
-    if (confirmed) GoTo(request.sheet, dialog.GetCell());
-    ReportDialogOutcome(request.sheet, confirmed);
+    if (request.area.RunDialog(dialog)) GoTo(request.sheet, dialog.GetCell());
 }
 
 void GoToLastCell(Request& request) {
@@ -128,7 +124,7 @@ void StoreEntry(Request& request) {
     tsTessera& sheet = request.sheet;
     const tsInputEditor* entry = sheet.Editor().GetEntryEditor();
     request.taken = sheet.GetCurrentCell().IsCell() && entry;
-    if (!request.taken || (!sheet.IsCommandRunning() && !sheet.Editor().IsCurrentCellEditable())) return;
+    if (!request.taken || (sheet.DoLocksHold() && !sheet.Editor().IsCurrentCellEditable())) return;
     sheet.SetCellValue(sheet.GetCurrentCell(), std::make_unique<VText>(entry->GetText()));
     sheet.RequestRedraw();
 }
@@ -136,7 +132,7 @@ void StoreEntry(Request& request) {
 /// The document keeps it for a person's exports. A method that puts the selection back after its work must
 /// not have a record stored that somebody only looks at.
 void KeepSavedSelection(tsTessera& sheet) {
-    if (!sheet.IsCommandRunning()) sheet.SetModified();
+    if (sheet.GetActor() == tsActor::kPerson) sheet.SetModified();
 }
 
 constexpr tsAreaRoutine kWhileTyping[] = {
@@ -185,11 +181,11 @@ constexpr tsAreaRoutine kAfterTyping[] = {
     {kRestoreSelection, [](Request& r) { r.sheet.RestoreSelection(); }},
     {kGoToLastCell, GoToLastCell},
     {kGoToName, GoToName},
-    {kCellNames, [](Request& r) { ReportDialogOutcome(r.sheet, tsCellNameDialog(r.sheet).Run()); }},
+    {kCellNames, [](Request& r) { r.area.RunDialog(tsCellNameDialog(r.sheet)); }},
 
-    {kFind, [](Request& r) { ReportDialogOutcome(r.sheet, tsSearchDialog(r.sheet).Run()); }},
+    {kFind, [](Request& r) { r.area.RunDialog(tsSearchDialog(r.sheet)); }},
     {kFindAgain, [](Request& r) { tsSearchDialog::FindAgain(r.sheet); }},
-    {kReplace, [](Request& r) { ReportDialogOutcome(r.sheet, tsReplaceDialog(r.sheet).Run()); }},
+    {kReplace, [](Request& r) { r.area.RunDialog(tsReplaceDialog(r.sheet)); }},
     {kReplaceAgain, [](Request& r) { tsReplaceDialog::ReplaceAgain(r.sheet); }},
 };
 

@@ -18,7 +18,6 @@
 #include "sheet/editing/line_looks.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/gate/user_actions.h"
-#include "sheet/gate/user_messages.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -47,9 +46,7 @@ tsLineSpan SpanOf(const tsRange& range, Axis axis) {
 /// Asks along which axis the neighbours of deleted or inserted cells are to move, and has that done. The
 /// host's program may have moved the selected cells meanwhile.
 void ShiftCells(Request& request, tsShiftCellsDialog&& dialog, decltype(InsertAndShift)& shift) {
-    const bool confirmed = dialog.Run();
-    ReportDialogOutcome(request.sheet, confirmed);
-    const auto range = confirmed ? SingleRange(request) : std::nullopt;
+    const auto range = request.area.RunDialog(dialog) ? SingleRange(request) : std::nullopt;
     if (range) shift(request.sheet, *range, dialog.GetAxis());
 }
 
@@ -73,7 +70,7 @@ void InsertCells(Request& request) {
     if (!axis) return ShiftCells(request, tsInsertCellsDialog(), InsertAndShift);
     // This is another command, which the host's program may have forbidden or replaced.
     const CommandID command = *axis == Axis::kColumns ? kInsertColumns : kInsertRows;
-    if (request.sheet.IsCommandRunning() || request.sheet.IsAreaCommandAllowed(command)) {
+    if (!request.sheet.DoLocksHold() || request.sheet.IsAreaCommandAllowed(command)) {
         request.taken = request.area.ExecuteAreaCommand(request.sender, command, 0);
     } else {
         VSystem::Beep();
@@ -117,16 +114,15 @@ void ChooseSize(Request& request) {
     const int16_t common = ToDialogSize(CommonSizeOfSelection(sheet, kAxis));
     const int16_t standard = ToDialogSize(sheet.Lines(kAxis).GetSize(0, Zoom::kZoomed));
     tsColRowSizeDialog dialog(common, standard, kAxis == Axis::kColumns);
-    const bool confirmed = dialog.Run() && dialog.GetValue() != tsColRowSizeDialog::kNoSize;
+    const bool is_chosen = request.area.RunDialog(dialog) && dialog.GetValue() != tsColRowSizeDialog::kNoSize;
     // The sizes that the dialog shows are rounded: what the user leaves as it is would change.
-    if (confirmed && dialog.GetValue() != common) {
+    if (is_chosen && dialog.GetValue() != common) {
         const auto size =
             static_cast<int32_t>(std::lround(dialog.GetValue() * kPercent / sheet.GetZoomPercent()));
         sheet.SetSelectedLinesSize(kAxis, dialog.GetValue() == standard
                                               ? sheet.Lines(kAxis).GetSize(0, Zoom::kUnzoomed)
                                               : std::max(size, 1));
     }
-    ReportDialogOutcome(sheet, confirmed);
 }
 
 template <Axis kAxis>

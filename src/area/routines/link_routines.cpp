@@ -18,16 +18,13 @@ using Request = tsAreaRequest;
 
 void ImportFields(Request& request) {
     tsImportDialog dialog(request.sheet);
-    const bool confirmed = dialog.Run();
-    if (confirmed) {
-        const std::vector<HostField> fields = dialog.GetFields();
-        ImportRecordFields(request.sheet, ChooseRecordTable(fields, fields.back().table), fields);
-    }
-    ReportDialogOutcome(request.sheet, confirmed);
+    if (!request.area.RunDialog(dialog)) return;
+    const std::vector<HostField> fields = dialog.GetFields();
+    ImportRecordFields(request.sheet, ChooseRecordTable(fields, fields.back().table), fields);
 }
 
 void LinkCells(Request& request) {
-    ReportDialogOutcome(request.sheet, tsLinkCellsDialog(request.sheet).Run());
+    request.area.RunDialog(tsLinkCellsDialog(request.sheet));
     request.sheet.SendCellChangedEvents();
 }
 
@@ -37,20 +34,18 @@ void LinkColumns(Request& request) {
     const bool keeps = present == kWanted || present == tsLinkedSource::kNothing;
     const tsMessage question =
         present == tsLinkedSource::kRecords ? tsMessage::kReplaceFieldLinks : tsMessage::kReplaceArrayLinks;
-    const bool confirmed = (keeps || gEngine->Confirm(MessageText(question))) &&
-                           tsLinkColsDialog(request.sheet, kWanted, keeps).Run();
-    ReportDialogOutcome(request.sheet, confirmed);
+    if (!keeps && !gEngine->Confirm(MessageText(question))) return ReportDialogOutcome(request.sheet, false);
+    request.area.RunDialog(tsLinkColsDialog(request.sheet, kWanted, keeps));
 }
 
 void PastePictureField(Request& request) {
     tsTessera& sheet = request.sheet;
     tsPastePictFieldDialog dialog(sheet, nullptr);
-    const bool confirmed = dialog.Run();
-    if (std::unique_ptr<tsPicture> picture = confirmed ? dialog.TakePicture() : nullptr) {
+    if (std::unique_ptr<tsPicture> picture =
+            request.area.RunDialog(dialog) ? dialog.TakePicture() : nullptr) {
         picture->Settings().anchor = sheet.Pictures().GetPlaceForNew();
         sheet.Pictures().AppendWithUndo(std::move(picture));
     }
-    ReportDialogOutcome(sheet, confirmed);
 }
 
 constexpr tsAreaRoutine kRoutines[] = {

@@ -102,9 +102,6 @@ template <tsFlag tsCellStyle::*kAttribute, bool kOn>
 void SetProtection(Request& request) {
     tsCellStyle style;
     style.*kAttribute = ToFlag(kOn);
-    // A person cannot undo what the host's program locks.
-    std::optional<StUndoSuspension> no_undo;
-    if (request.sheet.IsCommandRunning()) no_undo.emplace(request.sheet.UndoMgr());
     ApplyStyle(request, style);
     request.sheet.UpdateEntryBar();
 }
@@ -135,9 +132,8 @@ void AskBorders(Request& request) {
     tsTessera& sheet = request.sheet;
     const tsBorders borders = sheet.GetSelectionBorders();
     tsCellBorderDialog dialog(borders, sheet.GetSelectionSpans());
-    const bool confirmed = dialog.Run();
-    if (confirmed && dialog.GetBorders() != borders) sheet.ApplyBordersToSelection(dialog.GetBorders());
-    ReportDialogOutcome(sheet, confirmed);
+    if (request.area.RunDialog(dialog) && dialog.GetBorders() != borders)
+        sheet.ApplyBordersToSelection(dialog.GetBorders());
 }
 
 constexpr tsAreaRoutine kRoutines[] = {
@@ -167,8 +163,8 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kBorderLineStyle, SetBorderLineStyle},
     {kBorderLineColor, SetBorderColor},
 
-    {kCellStyle, [](Request& r) { ReportDialogOutcome(r.sheet, tsStyleDialog(r.sheet).Run()); }},
-    {kDefaultStyles, [](Request& r) { ReportDialogOutcome(r.sheet, tsDefaultStyleDialog(r.sheet).Run()); }},
+    {kCellStyle, [](Request& r) { r.area.RunDialog(tsStyleDialog(r.sheet)); }},
+    {kDefaultStyles, [](Request& r) { r.area.RunDialog(tsDefaultStyleDialog(r.sheet)); }},
     {kCellBorders, AskBorders},
 };
 

@@ -16,7 +16,7 @@ using Request = tsAreaRequest;
 /// By hand the area does this itself, before any command reaches the executor.
 void ToggleExpansion(Request& request) {
     using enum VPlugIn::SizeState;
-    if (!request.sheet.IsCommandRunning()) return;
+    if (!request.area.IsBusy()) return;
     const VPlugIn::SizeState state = request.area.GetSizeState();
     if (state == kTooSmall || state == kNormal) request.area.RequestExpand();
     if (state == kExpanded) request.area.RequestCollapse();

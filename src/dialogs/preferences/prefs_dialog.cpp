@@ -8,6 +8,7 @@
 #include "sheet/area_command.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
@@ -70,7 +71,7 @@ void tsPrefsDialog::ApplyDialog() {
     for (const Axis axis : kBothAxes) {
         const LineObjects& objects = kObjects[axis];
         sheet_.SetScrollBars(axis, GetObjectValue(objects.scroll_bars) != 0, Relayout::kYes);
-        ChangeLineCount(sheet_, axis, GetLineCount(axis));
+        ApplyLineCount(axis);
         tsGridLines& lines = settings.grid_lines[axis];
         lines.shown = GetObjectValue(objects.grid_lines) != 0;
         lines.color = chosen_color_.value_or(lines.color);
@@ -78,6 +79,14 @@ void tsPrefsDialog::ApplyDialog() {
     }
     settings.pictures_shown = GetObjectValue("chkShowGraphics") != 0;
     sheet_.MarkChanged();
+}
+
+void tsPrefsDialog::ApplyLineCount(Axis axis) {
+    const int32_t count = GetLineCount(axis);
+    const int32_t cut = sheet_.Lines(axis).GetCount() - count;
+    // Blank cells that are locked would come back without their lock.
+    if (cut <= 0 || MayEdit(sheet_, tsEditGate(sheet_).WhyNotDelete({axis, count + 1, cut})))
+        sheet_.SetLineCount(axis, count);
 }
 
 void tsPrefsDialog::ShowSheet() {

@@ -26,6 +26,7 @@ private:
     /// What has been typed, held to the limits.
     [[nodiscard]] int32_t GetLineCount(Axis axis) const;
     void CorrectLineCount(Axis axis);
+    void ApplyLineCount(Axis axis);
 
     tsTessera& sheet_;
     /// Until the user chooses one, the horizontal and the vertical lines each keep their own.

@@ -204,7 +204,6 @@ std::vector<std::shared_ptr<tsControlBinding>> FindControls(const tsTessera& she
 }
 
 bool WorkControl(tsTessera& sheet, VKeySwitch& key) {
-    if (sheet.IsCommandRunning()) return false;
     const tsCellPosition cell = sheet.GetCurrentCell();
     const auto* carrier = dynamic_cast<const tsControlCell*>(sheet.GetCellData(cell));
     if (!carrier) return false;

@@ -180,16 +180,14 @@ void ForEachTile(const Target& target, Paste paste) {
 
 /// The cells tied to the host's data for which the block has something. It goes into the host, as if it were
 /// typed, unless nobody may type there. They are not emptied before, or they would stay empty where the host
-/// does not take it. A program's block replaces such cells, but for those of the linked range.
+/// does not take it. Where nobody is to hear of it, the block replaces such cells, but for linked ones.
 std::set<tsCellPosition> FindRefilledCells(tsTessera& sheet, const Content& content, const Target& target,
                                            const tsContentFlags& what) {
     std::set<tsCellPosition> refilled;
-    const bool is_program = sheet.IsCommandRunning();
-    if (is_program && sheet.GetLinkedExtent().IsEmpty()) return refilled;
     ForEachTile(target, [&](tsCellPosition origin) {
         for (const Cell& stored : content.cells) {
             const tsCellPosition cell = MovedCell(stored.position, origin);
-            if (is_program && !sheet.IsLinkedCell(cell)) continue;
+            if (!what.report && !sheet.IsLinkedCell(cell)) continue;
             const tsCellData* present = sheet.GetContent(cell);
             if (present && present->ShowsHostData() && !present->IsReadOnly() &&
                 PastedContent(*stored.data, what))
@@ -310,11 +308,10 @@ void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags&
     if (!edit.IsStillOpen()) return;
     sheet.MarkChanged();
     tsRecordFinder records(sheet, target.ranges);
-    // A program's block replaces bound cells, whose values in the host are none of its business. Linked cells
-    // stay, and take its blanks like its values: else a record would be a mixture of two.
-    // Hidden cells are in no block, so that its blanks say nothing about those that it meets.
+    // Linked cells, and a person's bound ones, take its blanks like its values: else a record would be a
+    // mixture of two. Hidden cells are in no block, so that its blanks say nothing about those that it meets.
     const tsClearing room{.spared = FindRefilledCells(sheet, content, target, what),
-                          .bound = sheet.IsCommandRunning() ? tsWhenBound::kUnbind : tsWhenBound::kEmpty,
+                          .bound = what.report ? tsWhenBound::kEmpty : tsWhenBound::kUnbind,
                           .cells = CopiedParts(sheet, target.ranges),
                           .records = &records};
     // A record is not to be pasted over by halves: blanks would empty its texts and leave its numbers.

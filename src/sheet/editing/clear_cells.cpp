@@ -103,27 +103,24 @@ tsObstacle WhyNotClear(const tsTessera& sheet, const tsContentFlags& what, const
     return changes_cells ? tsEditGate(sheet).WhyNotChange(CellsToClear(sheet, how)) : tsObstacle::kNone;
 }
 
-bool ClearSelected(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
-    return StoreEntry(sheet) && SeesSelection(sheet) && MayClearCells(sheet, what, how) &&
-           ClearCells(sheet, what, how);
-}
-
 }  // namespace
 
 bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
     if (!MayEdit(sheet, WhyNotClear(sheet, what, how))) return false;
-    if (sheet.IsCommandRunning()) return true;
+    if (!what.report) return true;
     const VCellRangeList staying = FindWhatStays(sheet, what, how);
-    if (!staying.empty()) AlertUser(sheet, MessageText(tsMessage::kCannotBeEmptied) + NamesOf(staying));
+    if (!staying.empty()) TellWhyNot(sheet, MessageText(tsMessage::kCannotBeEmptied) + NamesOf(staying));
     return staying.empty();
 }
 
-bool ClearSelection(tsTessera& sheet, const tsContentFlags& what) {
-    return ClearSelected(sheet, what, {});
+bool ClearSelection(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
+    // Or an entry that lies in the selection would be gone for good.
+    return StoreEntry(sheet) && SeesSelection(sheet) && MayClearCells(sheet, what, how) &&
+           ClearCells(sheet, what, how);
 }
 
 void EmptySelection(tsTessera& sheet) {
-    ClearSelected(sheet, {.styles = false, .borders = false}, {.bound = tsWhenBound::kEmpty});
+    ClearSelection(sheet, {.styles = false, .borders = false}, {.bound = tsWhenBound::kEmpty});
 }
 
 void ClearLooks(tsTessera& sheet, const VCellRangeList& cells, const tsContentFlags& what) {

@@ -29,19 +29,18 @@ struct tsClearing {
     tsRecordFinder* records = nullptr;
 };
 
-/// False for a person whose selection is locked or has data of the host that cannot be emptied, such as a
-/// field's number; the user is told which. A program clears what it can.
+/// False for cells that are locked, or have data of the host that cannot be emptied, such as a field's
+/// number: the person is told which. Where the host does not hear of changed cells, what can be is cleared.
 [[nodiscard]] bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how = {});
 
 /// What the clear commands do: `ClearCells`, but all or nothing, if `MayClearCells`. A person of whose
 /// selection nothing shows only gets to the nearest cell that does.
-bool ClearSelection(tsTessera& sheet, const tsContentFlags& what);
+bool ClearSelection(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how = {});
 /// What Delete does: the same, for contents alone. What is typed there next is meant for the host, as before.
 void EmptySelection(tsTessera& sheet);
 
-/// Clears the selected cells as one undo step. Cell controls count as other contents. Outside a language
-/// command, values are not cleared from a locked selection: the user is told, and the answer is false. Data
-/// of the host that cannot be emptied stay.
+/// Clears the selected cells as one undo step. Cell controls count as other contents. A locked selection is
+/// not cleared: the person is told, and the answer is false. Data of the host that cannot be emptied stay.
 bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how = {});
 
 // For an edit that has asked `MayClearCells`, and puts something else there.

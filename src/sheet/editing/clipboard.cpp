@@ -37,12 +37,6 @@ void RecalculateAfterPaste(tsTessera& sheet) {
     sheet.Recalculate(all_follow ? tsRecalculation::kPending : tsRecalculation::kAll);
 }
 
-/// A program's command fails then.
-void TellWhyNot(const tsTessera& sheet, tsMessage reason) {
-    if (sheet.IsCommandRunning()) return StHostRefusals::Note();
-    AlertUser(sheet, reason);
-}
-
 /// False when the picture has data that the clipboard does not take.
 bool PutPicture(const tsPicture& picture) {
     return gClipScrap->Clear() &&
@@ -81,7 +75,7 @@ bool PutCells(tsTessera& sheet) {
 
 /// Where nothing can be selected, a person only looks at the sheet. A picture needs no current cell.
 bool MayPastePicture(const tsTessera& sheet) {
-    return sheet.IsCommandRunning() || sheet.Options().selection_mode != SelectionKind::kNothing;
+    return !sheet.DoLocksHold() || sheet.Options().selection_mode != SelectionKind::kNothing;
 }
 
 /// The new picture takes the selection from the cells.
@@ -148,9 +142,9 @@ bool CopySelection(tsTessera& sheet) {
         is_put = picture ? PutPicture(*picture) : PutCells(sheet);
     }
     // A person is told what is missing; a program would not know.
-    if (!is_put || (unread.Any() && sheet.IsCommandRunning())) {
+    if (!is_put || (unread.Any() && !sheet.IsPersonTold())) {
         gClipScrap->Clear();  // Half a copy would be pasted as if it were the whole.
-        TellWhyNot(sheet, tsMessage::kClipboardIsBusy);
+        TellWhyNot(sheet, MessageText(tsMessage::kClipboardIsBusy));
         return false;
     }
     if (unread.Any()) AlertUser(sheet, tsMessage::kCopiedNotAll);
@@ -160,9 +154,7 @@ bool CopySelection(tsTessera& sheet) {
 void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     if (!StoreEntry(sheet)) return;
     const int32_t picture_count = sheet.Pictures().CountSelected();
-    if (picture_count > 1 && !sheet.IsCommandRunning())
-        return AlertUser(sheet, tsMessage::kCutPicturesSingly);
-    if (picture_count == 0 && !SeesSelection(sheet)) return;
+    if (picture_count > 1) return TellWhyNot(sheet, MessageText(tsMessage::kCutPicturesSingly));
     // Copying computes formulas, and so may run methods of the host that select, hide or move other cells, or
     // open another document. What such a method sorts has to be in order before the cells are chosen.
     const tsOpenDocument document(sheet);
@@ -171,7 +163,7 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     // Hidden contents are in no copy. A program's command leaves them, and the gate refuses them to a person.
     const VCellRangeList selected = tsLocks(sheet).WithoutTitles(sheet.GetSelection());
     const VCellRangeList taken =
-        sheet.IsCommandRunning() ? CopiedParts(sheet, selected) : PartsInShownLines(sheet, selected);
+        sheet.DoLocksHold() ? PartsInShownLines(sheet, selected) : CopiedParts(sheet, selected);
     tsClearing cut{.bound = tsWhenBound::kUnbind, .keeps_records = true, .cells = taken};
     // Asked first, as a copy replaces what is on the clipboard, and perhaps nowhere else.
     if (picture_count == 0 && !MayClearCells(sheet, what, cut)) return;
@@ -184,7 +176,7 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
 
 void PasteClipboard(tsTessera& sheet, const tsContentFlags& what) {
     if (!StoreEntry(sheet)) return;
-    if (const auto reason = PasteRichestFlavor(sheet, what)) TellWhyNot(sheet, *reason);
+    if (const auto reason = PasteRichestFlavor(sheet, what)) TellWhyNot(sheet, MessageText(*reason));
     sheet.UpdateEntryBar();
 }
 

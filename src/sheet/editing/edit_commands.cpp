@@ -46,39 +46,30 @@ void Paste(tsTessera& sheet, const tsContentFlags& what) {
     PasteClipboard(sheet, what);
 }
 
-/// Names what was to come back, as far as the alert can show it: it may be nowhere else.
-void ReportRefusals(tsTessera& sheet, const StHostRefusals& refusals) {
-    const std::wstring not_put_back = sheet.UndoMgr().TakeNotPutBack();
-    if (!refusals.Any()) return;
-    const std::wstring text = MessageText(tsMessage::kNotPutBack) + not_put_back;
-    if (not_put_back.empty() || !VEngine::CanAlertShow(text))
-        return AlertUser(sheet, tsMessage::kHostDataHasChanged);
-    AlertUser(sheet, text);
-}
-
-void Undo(tsTessera& sheet) {
-    const StHostRefusals refusals;
-    sheet.UndoMgr().Undo();
+/// Undo or Redo. Names what was to come back, as far as an alert can show it: it may be nowhere else.
+void RunHistory(tsTessera& sheet, void (tsUndoMgr::*run)()) {
+    bool has_run = false;
+    {
+        const StHostRefusals refusals;
+        (sheet.UndoMgr().*run)();
+        has_run = !refusals.Any();
+    }
     // The step may have taken the font of the command to repeat out of the document.
     const uint16_t font = sheet.GetRepeatCommand().style.font.id;
     if (font != kIdNotSet && !sheet.Styles().fonts.FindById(font)) sheet.SetRepeatCommand({});
     sheet.UpdateEntryBar();
     sheet.SetModified();
-    ReportRefusals(sheet, refusals);
-}
-
-void Redo(tsTessera& sheet) {
-    const StHostRefusals refusals;
-    sheet.UndoMgr().Redo();
-    sheet.UpdateEntryBar();
-    sheet.SetModified();
-    ReportRefusals(sheet, refusals);
+    if (has_run) return;
+    const std::wstring not_put_back = sheet.UndoMgr().TakeNotPutBack();
+    const std::wstring text = MessageText(tsMessage::kNotPutBack) + not_put_back;
+    const bool is_shown = !not_put_back.empty() && VEngine::CanAlertShow(text);
+    TellWhyNot(sheet, is_shown ? text : MessageText(tsMessage::kHostDataHasChanged));
 }
 
 void RunEditCommand(tsTessera& sheet, CommandID command) {
     switch (command) {
-        case command_id::kUndo: return Undo(sheet);
-        case command_id::kRedo: return Redo(sheet);
+        case command_id::kUndo: return RunHistory(sheet, &tsUndoMgr::Undo);
+        case command_id::kRedo: return RunHistory(sheet, &tsUndoMgr::Redo);
         case command_id::kCut: return DoCut(sheet);
         case command_id::kCopy: CopySelection(sheet); return;
         case command_id::kPaste: return DoPaste(sheet);
@@ -90,9 +81,11 @@ void RunEditCommand(tsTessera& sheet, CommandID command) {
 }  // namespace
 
 void DoCut(tsTessera& sheet) {
-    const bool asks = sheet.Pictures().CountSelected() == 0 && VSystem::IsShiftKeyDown();
-    const auto what = asks ? AskContentFlags(sheet, tsMessage::kChooseWhatToCut) : tsContentFlags();
-    if (what) CutSelection(sheet, *what);
+    const bool cuts_cells = sheet.Pictures().CountSelected() == 0;
+    const auto what = cuts_cells && VSystem::IsShiftKeyDown()
+                          ? AskContentFlags(sheet, tsMessage::kChooseWhatToCut)
+                          : tsContentFlags();
+    if (what && (!cuts_cells || SeesSelection(sheet))) CutSelection(sheet, *what);
 }
 
 void DoPaste(tsTessera& sheet) {

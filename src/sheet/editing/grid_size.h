@@ -4,11 +4,6 @@
 
 class tsTessera;
 
-/// Appends columns or rows, which needs no undo, or deletes the last ones, as an undo step. It is none when a
-/// program does it before anything else can be undone: that is how it sets up its sheets, and no person
-/// should come back to what was before.
-void ChangeLineCount(tsTessera& sheet, Axis axis, int32_t count);
-
 /// The last line with content, hidden or not, with a linked cell, a border or a picture. 0 without any.
 [[nodiscard]] int32_t GetLastUsedLine(const tsTessera& sheet, Axis axis);
 

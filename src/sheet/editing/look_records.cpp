@@ -83,9 +83,8 @@ tsUndoStyle::tsUndoStyle(tsTessera& sheet, VCellRangeList ranges, tsOwnStyles ow
       own_(own),
       former_(sheet.Styles().range_styles),
       former_own_(OwnStylesIn(sheet, ranges_, own)) {
-    const bool is_program = sheet.IsCommandRunning();
     for (const Lock& lock : kLocks)
-        guards_[&lock - kLocks] = is_program || sheet.IsAreaCommandAllowed(lock.opener);
+        guards_[&lock - kLocks] = !sheet.DoLocksHold() || sheet.IsAreaCommandAllowed(lock.opener);
 }
 
 void tsUndoStyle::NoteAfter(tsTessera& sheet) {
@@ -136,7 +135,7 @@ std::array<bool, 2> tsUndoStyle::FindChangedLocks(const tsTessera& sheet) const 
 }
 
 bool tsUndoStyle::IsGuarded(const tsTessera& sheet) const {
-    if (sheet.IsCommandRunning()) return false;
+    if (!sheet.DoLocksHold()) return false;
     const std::array<bool, 2> changed = FindChangedLocks(sheet);
     return std::ranges::any_of(kLocks, [&](const Lock& lock) {
         const size_t index = &lock - kLocks;
@@ -208,8 +207,7 @@ tsUndoStyleSheet::Lists::Lists(const tsTessera& sheet)
 std::optional<tsMessage> tsUndoStyleSheet::Run(tsTessera& sheet) {
     using namespace area_command;
     // Whoever may not open the dialog gets round no lock by a change of it from before.
-    if (!sheet.IsCommandRunning() && !sheet.IsAreaCommandAllowed(kDefaultStyles))
-        return tsMessage::kCellsAreLocked;
+    if (sheet.DoLocksHold() && !sheet.IsAreaCommandAllowed(kDefaultStyles)) return tsMessage::kCellsAreLocked;
     const StRecorded<tsUndoStyleSheet> recorded(sheet.UndoMgr());
     for (const auto& [id, style] : former_.defaults) {
         if (*sheet.GetStyleSheetStyle(id) == left_.defaults[id]) sheet.SetStyleSheetStyle(id, style);

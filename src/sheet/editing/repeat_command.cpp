@@ -1,5 +1,7 @@
 #include "sheet/editing/repeat_command.h"
 
+#include <optional>
+
 #include "sheet/area_command.h"
 #include "sheet/editing/look_records.h"
 #include "sheet/editing/move_selection.h"
@@ -27,6 +29,11 @@ void StyleSelection(tsTessera& sheet, CommandID command, const tsCellStyle& styl
     const bool is_look = command == area_command::kStyleSheet;
     const tsCellStyle given = is_look ? tsLocks(sheet).KeepOpen(style) : style;
     sheet.Editor().EndBeforeLock(given);
+    // A person cannot undo what the host's program locks.
+    const tsCellStyle own = sheet.Styles().ResolveCellStyle(given);
+    std::optional<StUndoSuspension> unrecorded;
+    if (!sheet.DoLocksHold() && (own.locked != tsFlag::kNotSet || own.hidden != tsFlag::kNotSet))
+        unrecorded.emplace(sheet.UndoMgr());
     const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr());
     sheet.ApplyStyleToSelection(given);
     sheet.MarkChanged();

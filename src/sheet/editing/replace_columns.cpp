@@ -33,10 +33,8 @@ VCellRangeList FindChangedCells(const tsTessera& sheet, int32_t first_row, int16
 tsObstacle WhyNotReplace(const tsTessera& sheet, int32_t first_row, int16_t table,
                          const tsLinkedColumns& columns) {
     const tsEditGate gate(sheet);
-    if (!sheet.IsCommandRunning()) {
-        const tsObstacle obstacle = gate.WhyNotChange(FindChangedCells(sheet, first_row, table, columns));
-        if (obstacle != tsObstacle::kNone) return obstacle;
-    }
+    const tsObstacle changed = gate.WhyNotChange(FindChangedCells(sheet, first_row, table, columns));
+    if (changed != tsObstacle::kNone) return changed;
     const std::optional<tsLineSpan> rows = sheet.Links().GetRows();
     const bool takes_over = rows && rows->first == first_row && rows->count > 0;
     for (const auto& column : columns) {

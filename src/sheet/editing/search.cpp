@@ -149,7 +149,7 @@ private:
         if (!text || !Matches(*text, data)) return false;
         // Whoever may not see it could guess it letter by letter.
         const tsCellStyle style = sheet_.GetCellStyle(cell);
-        if (!sheet_.IsCommandRunning() && style.hidden == tsFlag::kOn) return false;
+        if (sheet_.DoLocksHold() && style.hidden == tsFlag::kOn) return false;
         return !style_ || style_->Matches(style, IsEvenRow(cell.row));
     }
 
@@ -427,8 +427,7 @@ bool SelectMatches(tsTessera& sheet, const tsSearchResults& matches) {
     }
     runs.insert(runs.end(), matches.ranges.begin(), matches.ranges.end());
     if (runs.empty()) return false;
-    const tsCellPosition first =
-        sheet.IsCommandRunning() ? runs.front().TopLeft() : FindShownCell(sheet, runs);
+    const tsCellPosition first = FindShownCell(sheet, runs);
     sheet.SetSelectionList(std::move(runs), SelectionChange::kReplace, first, RedrawMode::kNone);
     return true;
 }

@@ -82,7 +82,7 @@ void ReorderAfterEdit(tsTessera& sheet, Axis axis, const tsRange& range, std::sp
         if (!document.IsStillOpen() || sheet.GetGridEnd() != end) return;
         const std::optional<SortedCells> sorted = FindSortedCells(sheet, axis, range, keys);
         const tsEditGate gate(sheet, tsAsker::kProgram);
-        if (!sorted || gate.WhyNotSort(axis, sorted->cells) != tsObstacle::kNone) return;
+        if (!sorted || gate.WhyNotSort(sorted->cells) != tsObstacle::kNone) return;
         // The command has ended, and nobody else would catch its errors.
         AlertingOfErrors([&] { Reorder(sheet, axis, *sorted, keys); });
     });
@@ -116,7 +116,7 @@ bool SortLines(tsTessera& sheet, Axis axis, const tsRange& chosen, std::span<con
     const std::optional<SortedCells> sorted = FindSortedCells(sheet, axis, range, keys);
     if (!sorted) return true;
     RequireManageableLines(sheet, sorted->lines.First(axis), sorted->lines.Last(axis));
-    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotSort(axis, sorted->cells))) return false;
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotSort(sorted->cells))) return false;
     if (sheet.UndoMgr().IsInStep()) {
         ReorderAfterEdit(sheet, axis, range, keys);
     } else {

@@ -4,7 +4,6 @@
 
 #include "model/cells/cell_move.h"
 #include "sheet/gate/user_messages.h"
-#include "sheet/tessera.h"
 #include "views/grid/range_joining.h"
 
 namespace {
@@ -52,7 +51,7 @@ tsObstacle tsEditGate::WhyNotGiveStyleSheet(const VCellRangeList& cells) const {
 }
 
 tsObstacle tsEditGate::WhyNotEnter(const VCellRangeList& cells) const {
-    if (!is_person_) return tsObstacle::kNone;
+    if (!IsPersonsAct()) return tsObstacle::kNone;
     for (const tsRange& range : cells) {
         if (const tsObstacle obstacle = WhyNotReachOver(range); obstacle != tsObstacle::kNone)
             return obstacle;
@@ -69,7 +68,7 @@ tsObstacle tsEditGate::WhyNotEnter(const VCellRangeList& cells) const {
 tsObstacle tsEditGate::WhyNotReachOver(const tsRange& cells) const {
     const int32_t last_record = sheet_.GetRecordRows().Last();
     // What lands there looks like more records, and stands where a total did.
-    return ObstacleIf(is_person_ && cells.bottom > last_record &&
+    return ObstacleIf(IsPersonsAct() && cells.bottom > last_record &&
                           sheet_.HasLinkedCellsIn(cells.WithSpan(Axis::kRows, cells.top, last_record)),
                       tsObstacle::kEndOfList);
 }
@@ -87,25 +86,26 @@ tsObstacle tsEditGate::WhyNotGrowTo(tsCellPosition cell) const {
     return cell.IsCell() ? WhyNotChange({tsRange::OfCell(cell)}) : tsObstacle::kNone;
 }
 
-tsObstacle tsEditGate::WhyNotSort(Axis axis, const tsRange& cells) const {
+tsObstacle tsEditGate::WhyNotSort(const tsRange& cells) const {
     if (cells.IsEmpty()) return tsObstacle::kNone;
     const tsRange linked = sheet_.GetLinkedExtent();
     const bool meets_records = cells.top <= linked.bottom && cells.bottom >= linked.top;
     if (is_person_) return meets_records ? tsObstacle::kLinkedRows : WhyNotChange({cells});
-    // A line that changes places with a linked one would leave its cells beneath that.
-    const auto may_vanish = [&](tsCellPosition cell) {
-        return axis == Axis::kRows ? sheet_.IsLinkedColumn(cell.column) : sheet_.IsLinkedRow(cell.row);
-    };
-    return ObstacleIf(meets_records && sheet_.HasLinkedCellsIn(cells) && HasShownContent(cells, may_vanish),
+    // The records would stay, and what stands beside them would not.
+    return ObstacleIf(meets_records && sheet_.HasLinkedCellsIn(cells) && HasShownContent(cells),
                       tsObstacle::kLinkedRows);
 }
 
 tsObstacle tsEditGate::WhyNotSortRecords() const {
     const tsRange linked = sheet_.GetLinkedExtent();
-    if (!is_person_ || linked.IsEmpty()) return tsObstacle::kNone;
-    if (HasShownContent(tsRange::OfLines(Axis::kRows, linked.top, linked.bottom)))
+    if (linked.IsEmpty()) return tsObstacle::kNone;
+    // A program may have put formulas beside its records, which go by their rows.
+    const auto counts = [&](tsCellPosition cell) {
+        return is_person_ || !sheet_.GetCellData(cell)->IsFormula();
+    };
+    if (HasShownContent(tsRange::OfLines(Axis::kRows, linked.top, linked.bottom), counts))
         return tsObstacle::kLinkedRows;
-    return ObstacleIf(HasLockedRows(linked), tsObstacle::kLockedCells);
+    return ObstacleIf(is_person_ && HasLockedRows(linked), tsObstacle::kLockedCells);
 }
 
 bool tsEditGate::HasLockedRows(const tsRange& list) const {
@@ -124,7 +124,7 @@ bool tsEditGate::HasLockedRows(const tsRange& list) const {
 
 tsObstacle tsEditGate::WhyNotMove(const tsBlockMove& move) const {
     const tsRange linked = sheet_.GetLinkedExtent();
-    if (is_person_) {
+    if (IsPersonsAct()) {
         VCellRangeList touched;
         for (const tsRange& range : {move.source, move.destination, move.overwritten}) {
             if (!range.IsEmpty()) touched.push_back(range);
@@ -187,7 +187,7 @@ bool tsEditGate::IsRecord(tsCellPosition cell) const {
 
 bool MayEdit(tsTessera& sheet, tsObstacle obstacle) {
     if (obstacle == tsObstacle::kNone) return true;
-    if (sheet.IsCommandRunning()) sheet.RaiseError(ErrorOf(obstacle));
+    if (!sheet.IsPersonTold()) sheet.RaiseError(ErrorOf(obstacle));
     std::wstring text = MessageText(MessageOf(obstacle));
     if (obstacle == tsObstacle::kEndOfList) text += std::to_wstring(sheet.GetRecordRows().count);
     AlertUser(sheet, text);

@@ -4,8 +4,7 @@
 
 #include "model/cells/sheet_change.h"
 #include "sheet/gate/locks.h"
-
-class tsTessera;
+#include "sheet/tessera.h"
 
 /// What stands in the way of an edit.
 enum class tsObstacle : uint8_t {
@@ -41,7 +40,7 @@ public:
     /// if the default style locks it.
     [[nodiscard]] tsObstacle WhyNotGrowTo(tsCellPosition cell) const;
     /// The rows (`Axis::kRows`) or the columns of a block change places.
-    [[nodiscard]] tsObstacle WhyNotSort(Axis axis, const tsRange& cells) const;
+    [[nodiscard]] tsObstacle WhyNotSort(const tsRange& cells) const;
     /// The records of the linked range change places, and what stands beside them does not.
     [[nodiscard]] tsObstacle WhyNotSortRecords() const;
     [[nodiscard]] tsObstacle WhyNotMove(const tsBlockMove& move) const;
@@ -56,6 +55,8 @@ public:
     [[nodiscard]] bool IsRecord(tsCellPosition cell) const;
 
 private:
+    /// Also from a menu of the host's. What belongs to a record then holds, though locks may not.
+    [[nodiscard]] bool IsPersonsAct() const { return is_person_ || sheet_.GetActor() == tsActor::kHostsMenu; }
     /// Whether a cell that counts has contents of its own, and shows them.
     [[nodiscard]] bool HasShownContent(const tsRange& cells,
                                        const std::function<bool(tsCellPosition)>& counts) const;

@@ -26,7 +26,7 @@ bool IsLocked(const tsCellStyle& style) {
 }
 
 tsLocks::tsLocks(const tsTessera& sheet, std::optional<tsAsker> asker)
-    : sheet_(sheet), is_person_(asker ? asker != tsAsker::kProgram : !sheet.IsCommandRunning()) {}
+    : sheet_(sheet), is_person_(asker ? asker != tsAsker::kProgram : sheet.DoLocksHold()) {}
 
 bool tsLocks::Hold(const VCellRangeList& cells) const {
     return is_person_ &&
@@ -102,7 +102,7 @@ std::vector<tsRangeStyle> tsLocks::KeepOpen(const VCellRangeList& cells) const {
 }
 
 bool MaySelect(const tsTessera& sheet, const VCellRangeList& cells) {
-    if (sheet.IsCommandRunning()) return true;
+    if (!sheet.DoLocksHold()) return true;
     const SelectionKind mode = sheet.Options().selection_mode;
     if (const std::optional<Axis> lines = LineAxisOf(mode)) {
         const auto is_allowed = [&](const tsRange& range) { return range.IsWholeLines(*lines); };

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "host/system/system.h"
+#include "model/host_refusals.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/locks.h"
 #include "sheet/sheet_owner.h"
@@ -70,7 +71,7 @@ bool LeaveHiddenCell(tsTessera& sheet) {
                    return IsHidden(sheet.Lines(axis), cell[axis]);
                });
     };
-    if (sheet.IsCommandRunning() || !is_hidden()) return true;
+    if (!is_hidden()) return true;
     if (!MayChooseCell(sheet)) return false;
     for (const Axis axis : kBothAxes) LeaveHiddenLine(sheet, axis);
     return !is_hidden();
@@ -78,20 +79,19 @@ bool LeaveHiddenCell(tsTessera& sheet) {
 
 void LeaveHiddenSelection(tsTessera& sheet) {
     const tsCellPosition cell = sheet.GetCurrentCell();
-    if (sheet.IsCommandRunning() || !cell.IsCell() || sheet.IsCellSelected(cell) || !IsSelectionHidden(sheet))
-        return;
+    if (!cell.IsCell() || sheet.IsCellSelected(cell) || !IsSelectionHidden(sheet)) return;
     sheet.SelectCell(cell, SelectionChange::kReplace, cell, RedrawMode::kNow);
 }
 
 bool SeesSelection(tsTessera& sheet) {
-    if (sheet.IsCommandRunning() || !IsSelectionHidden(sheet)) return true;
+    if (!IsSelectionHidden(sheet)) return true;
     if (LeaveHiddenCell(sheet)) LeaveHiddenSelection(sheet);
-    VSystem::Beep();
+    sheet.IsPersonTold() ? VSystem::Beep() : StHostRefusals::Note();
     return false;
 }
 
 bool HasPlaceForCells(const tsTessera& sheet) {
-    if (sheet.IsCommandRunning() || sheet.HasCurrentCell()) return true;
+    if (!sheet.DoLocksHold() || sheet.HasCurrentCell()) return true;
     return MayChooseCell(sheet) && FindShownCell(sheet, {tsRange::OfCell({1, 1})}) != kChooseCell;
 }
 
@@ -109,7 +109,7 @@ tsCellPosition FindLastCell(const tsTessera& sheet) {
     const tsCellPosition last = extent.IsCell() ? extent : tsCellPosition{1, 1};
     const tsCellPosition shown{FindShownLine(sheet.Columns(), last.column),
                                FindShownLine(sheet.Rows(), last.row)};
-    return sheet.IsCommandRunning() || !shown.IsCell() ? last : shown;
+    return shown.IsCell() ? shown : last;
 }
 
 void GoToCell(tsTessera& sheet, tsCellPosition cell) {
@@ -126,7 +126,7 @@ void LoseCurrentCell(tsTessera& sheet, Axis axis, int32_t first) {
 
 void ReplaceLostCurrentCell(tsTessera& sheet) {
     tsCellPosition cell = sheet.HostHooks().lost_current_cell;
-    if (sheet.IsCommandRunning() || sheet.HasCurrentCell() || !cell.IsCell()) return;
+    if (sheet.HasCurrentCell() || !cell.IsCell()) return;
     for (const Axis axis : kBothAxes) cell[axis] = FindShownLine(sheet.Lines(axis), cell[axis]);
     if (cell.IsCell()) sheet.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
 }

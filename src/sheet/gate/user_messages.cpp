@@ -2,6 +2,7 @@
 
 #include "host/engine/engine.h"
 #include "host/scrap/clip_scrap.h"
+#include "model/host_refusals.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -23,7 +24,11 @@ void AlertUser(const tsTessera& sheet, tsMessage message) {
 }
 
 void AlertUser(const tsTessera& sheet, std::wstring_view text) {
-    if (!sheet.IsCommandRunning()) gEngine->Alert(text);
+    if (sheet.IsPersonTold()) gEngine->Alert(text);
+}
+
+void TellWhyNot(const tsTessera& sheet, std::wstring_view reason) {
+    sheet.IsPersonTold() ? gEngine->Alert(reason) : StHostRefusals::Note();
 }
 
 void GiveBackEntry(tsMessage reason, const VText& entry) {
@@ -37,5 +42,5 @@ void GiveBackEntry(tsMessage reason, const VText& entry) {
 }
 
 void ReportDialogOutcome(const tsTessera& sheet, bool confirmed) {
-    if (sheet.IsCommandRunning()) gEngine->SetStatusVariable(confirmed);
+    if (!sheet.IsPersonTold()) gEngine->SetStatusVariable(confirmed);
 }

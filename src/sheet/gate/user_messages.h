@@ -8,6 +8,8 @@ class tsTessera;
 
 void AlertUser(const tsTessera& sheet, tsMessage message);
 void AlertUser(const tsTessera& sheet, std::wstring_view text);
+/// Nothing has been done, or not all: a language command fails then.
+void TellWhyNot(const tsTessera& sheet, std::wstring_view reason);
 /// Tells why an entry is not stored. Nobody has it any more once the alert has gone, so one that it cannot
 /// show is put on the clipboard. If that does not take it, the alert says so, and shows what it can.
 void GiveBackEntry(tsMessage reason, const VText& entry);

@@ -302,7 +302,7 @@ void tsSheetEditor::FollowScroll() {
 // ---- Ending
 
 void tsSheetEditor::EndEditing(tsEditEnd how) {
-    how == tsEditEnd::kDiscard || !sheet_.IsCommandRunning() ? static_cast<void>(Close(how)) : StoreSoFar();
+    how == tsEditEnd::kDiscard || sheet_.IsPersonTold() ? static_cast<void>(Close(how)) : StoreSoFar();
 }
 
 void tsSheetEditor::StoreSoFar() {
@@ -321,7 +321,7 @@ bool tsSheetEditor::Close(tsEditEnd how, tsCellPosition next) {
     if (how == tsEditEnd::kStore) {
         // The spell checker's dialog takes the focus, which would end the edit a second time. A program that
         // changes the sheet meanwhile does not wait for it, and would take an open entry along.
-        if (checking_spelling_ && !sheet_.IsCommandRunning()) return false;
+        if (checking_spelling_ && sheet_.IsPersonTold()) return false;
         if (!checking_spelling_ && !CheckSpelling()) {
             UpdateEntryBar();
             return false;
@@ -363,8 +363,7 @@ void tsSheetEditor::LosePlace() {
     const tsFrameTextEdit* editor = IsOpen() ? GetChangedTextEditor() : nullptr;
     // A record's form saves it, and then turns to another record.
     const bool is_saved = editor && entry_.IsStored(editor->GetText()) && !sheet_.IsModified();
-    if (editor && !is_saved && sheet_.IsCommandRunning())
-        tsSharedState::Get().NoteLostEntry(editor->GetText());
+    if (editor && !is_saved) tsSharedState::Get().NoteLostEntry(editor->GetText());
     Close(tsEditEnd::kDiscard);
 }
 
@@ -393,7 +392,7 @@ void tsSheetEditor::EventBegins() {
 }
 
 void tsSheetEditor::EndBeforeLock(const tsCellStyle& style) {
-    if (!sheet_.IsCommandRunning() && LocksCells(sheet_.Styles(), style)) EndEditing(tsEditEnd::kStore);
+    if (sheet_.DoLocksHold() && LocksCells(sheet_.Styles(), style)) EndEditing(tsEditEnd::kStore);
 }
 
 tsFrameTextEdit* tsSheetEditor::GetChangedTextEditor() const {
@@ -454,7 +453,7 @@ bool tsSheetEditor::EndEditingBefore(tsCellPosition next) {
 
 void tsSheetEditor::UpdateEntryBar() {
     tsInputEditor* entry = GetEntryEditor();
-    if (!entry || IsEntryBarEdited() || sheet_.IsCommandRunning()) return;
+    if (!entry || IsEntryBarEdited() || sheet_.GetActor() != tsActor::kPerson) return;
     const tsEditBox* box = GetEditBox();
     const std::wstring text = box ? box->GetText() : GetPlainContent(sheet_.GetCurrentCell());
     // Reading a cell may call the host.

@@ -220,10 +220,10 @@ void tsRecordFinder::BeginSaving(const tsKnownRecord& record) {
     // The host may have to fetch the values from afar, and a program may store thousands one by one.
     constexpr int64_t kMostValues = 20'000;
     constexpr int32_t kMostNeighbours = 6;
-    const bool is_persons = !sheet_.IsCommandRunning() || sheet_.IsStoringEntry();
     const int32_t count = CountListedRecords(sheet_);
     const auto value_count = static_cast<int64_t>(record.state.signs.size()) * count;
-    if (is_persons && value_count <= kMostValues && IsWholeSelection(sheet_, count)) {
+    if (!sheet_.UndoMgr().IsProgramAtWork() && value_count <= kMostValues &&
+        IsWholeSelection(sheet_, count)) {
         ReadAll(record.column, record.state.fields);
     } else if (record.state.fields) {
         is_whole_ = false;

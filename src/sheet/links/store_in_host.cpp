@@ -22,14 +22,17 @@
 
 namespace {
 
-/// Whether the host would only empty a date or a time for a text, though that says something else.
-bool IsNoDateOrTime(tsTessera& sheet, tsCellPosition cell, const VValue& value) {
+/// The same as `IsFitForHost` for what a program gives. It may mean to have a number converted, and to empty
+/// a date or a time by a text such as 00/00/00.
+bool IsFitFromProgram(tsTessera& sheet, tsCellPosition cell, const VValue& value) {
     const auto* text = dynamic_cast<const VString*>(&value);
-    const ValueKind kind = text ? sheet.GetValueKindAt(cell) : ValueKind::kEmpty;
-    if (!IsOneOf(kind, {ValueKind::kDate, ValueKind::kHour}) || SpellsValueOfKind(*text, kind)) return false;
+    if (!text) return true;
+    const ValueKind kind = sheet.GetValueKindAt(cell);
+    if (!IsOneOf(kind, {ValueKind::kDate, ValueKind::kHour})) return IsFitForHost(sheet, cell, value);
     const bool is_empty = kind == ValueKind::kDate ? GetDateOf(value) == DateRecord() : GetTimeOf(value) == 0;
     const auto says_something = [](wchar_t unit) { return std::iswalnum(unit) && unit != L'0'; };
-    return is_empty && std::ranges::any_of(text->ToWide(), says_something);
+    return !is_empty || SpellsValueOfKind(*text, kind) ||
+           std::ranges::none_of(text->ToWide(), says_something);
 }
 
 /// The host has no date with a time: a text field would get its seconds, and another no date. Of a text, a
@@ -39,7 +42,8 @@ std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std
     using enum ValueKind;
     const ValueKind given = value ? value->GetKind() : kEmpty;
     const bool is_number = IsOneOf(given, {kBoolean, kWord, kLong, kReal, kHour, kDate});
-    if (!IsOneOf(given, {kString, kLong8}) && !(is_number && !sheet.IsCommandRunning())) return value;
+    if (!IsOneOf(given, {kString, kLong8}) && !(is_number && !sheet.UndoMgr().IsProgramAtWork()))
+        return value;
     switch (sheet.GetValueKindAt(cell)) {
         case kDate: return std::make_unique<VDate>(GetDateOf(*value));
         case kHour: return std::make_unique<VHour>(GetTimeOf(*value));
@@ -139,7 +143,7 @@ bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<V
         }
         cell = *found;
     }
-    const bool is_fit = !value || (undo.IsProgramAtWork() ? !IsNoDateOrTime(sheet, cell, *value)
+    const bool is_fit = !value || (undo.IsProgramAtWork() ? IsFitFromProgram(sheet, cell, *value)
                                                           : IsFitForHost(sheet, cell, *value));
     if (!is_fit) return Refuse();
     undo.RequireMemory();
@@ -154,7 +158,7 @@ bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<V
     const bool is_entry = value != nullptr;
     // Undo could not bring back what the host does not give now. A person's entry is told, and can be made
     // again; a program keeps its own data.
-    const bool must_be_undoable = !is_entry || !sheet.IsCommandRunning();
+    const bool must_be_undoable = !is_entry || !undo.IsProgramAtWork();
     if (must_be_undoable && is_undoable && unread.Any()) return Refuse();
     tsRecordFinder own_finder(sheet);
     // That of a step which runs has read the list already.

@@ -44,7 +44,7 @@ tsPictureSettings PutBack(tsPictureSettings settings, const tsPictureSettings& l
 
 /// A person may not change what has been locked since.
 bool IsLocked(const tsTessera& sheet, const VWeakRef<tsPicture>& picture) {
-    return !sheet.IsCommandRunning() && picture && picture->Settings().locked;
+    return sheet.DoLocksHold() && picture && picture->Settings().locked;
 }
 
 class tsUndoAddedPictures final : public tsUndo {

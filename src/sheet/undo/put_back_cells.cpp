@@ -14,10 +14,10 @@ StPutBackCells::StPutBackCells(tsTessera& sheet)
     : sheet_(sheet),
       moves_(sheet),
       former_selection_(sheet.GetSelection(), sheet.GetCurrentCell()),
-      is_heard_(!sheet.IsCommandRunning() && FindEventMethod(sheet, tsHostEvent::kCellChanged)) {}
+      is_heard_(sheet.AreMethodsCalled() && FindEventMethod(sheet, tsHostEvent::kCellChanged)) {}
 
 bool StPutBackCells::Keeps(tsCellPosition cell) const {
-    if (cell == told_ || !sheet_.IsCommandRunning() || StOwnChanges::AreUnderWay()) return false;
+    if (cell == told_ || !sheet_.UndoMgr().IsProgramAtWork() || StOwnChanges::AreUnderWay()) return false;
     const tsCellData* data = sheet_.GetCellData(cell);
     return data && data->GetAuthor() == tsAuthor::kPerson;
 }

@@ -100,7 +100,10 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
 }
 
 bool tsUndoMgr::IsProgramAtWork() const {
-    return sheet_.IsCommandRunning() && !sheet_.IsStoringEntry();
+    // What a method does in the sheet is its own, also by an area command.
+    const tsActor actor = sheet_.GetActor();
+    return (actor == tsActor::kProgram || (actor == tsActor::kHostsMenu && method_)) &&
+           !sheet_.IsStoringEntry();
 }
 
 tsChangeOrigin tsUndoMgr::GetOrigin() const {
@@ -114,7 +117,7 @@ StMethodStep::StMethodStep(tsTessera* sheet, bool is_asked) : undo_(sheet ? &she
     if (!undo_) return;
     outer_ = undo_->method_;
     // What a method's own commands lead to is a part of what it does.
-    if (outer_ && sheet->IsCommandRunning()) return;
+    if (outer_ && sheet->GetActor() != tsActor::kPerson) return;
     undo_->method_ =
         tsChangeOrigin{is_asked ? tsMaker::kAskedMethod : tsMaker::kProgram, StHostCall::GetCurrent()};
 }
@@ -280,7 +283,7 @@ const tsSheetChanges& tsUndoMgr::ChangesSince(const tsUndo& record) {
 
 tsUndoMgr::Steps tsUndoMgr::Histories::*tsUndoMgr::ChooseSteps(const Histories& histories) const {
     const auto& [persons, programs] = histories;
-    const bool is_programs = sheet_.IsCommandRunning() && !programs.empty() &&
+    const bool is_programs = sheet_.GetActor() != tsActor::kPerson && !programs.empty() &&
                              (persons.empty() || programs.back().number > persons.back().number);
     return is_programs ? &Histories::programs : &Histories::persons;
 }
@@ -299,7 +302,8 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
     RequireMemoryForSheet();
     // What a method has just written over a person's work for the very key that asks for this goes first.
     Steps& persons = done_.persons;
-    if (!sheet_.IsCommandRunning() && !persons.empty() && persons.back().origin.maker == tsMaker::kProgram &&
+    if (sheet_.GetActor() == tsActor::kPerson && !persons.empty() &&
+        persons.back().origin.maker == tsMaker::kProgram &&
         StHostCall::IsUnderWay(persons.back().origin.call)) {
         Steps dropped;
         std::ignore = RunStep(persons, persons.size() - 1, dropped);
@@ -320,7 +324,7 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
     }
     if (!why_not) return not_put_back_.clear();
     // When all is done, as anything may happen to the sheet while the person reads it.
-    not_put_back_.empty() ? AlertUser(sheet_, *why_not) : StHostRefusals::Note();
+    not_put_back_.empty() ? TellWhyNot(sheet_, MessageText(*why_not)) : StHostRefusals::Note();
 }
 
 // The step is in neither list while it runs: a host method that it calls may clear the history.

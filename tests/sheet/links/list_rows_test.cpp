@@ -17,7 +17,6 @@
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/convert_to_values.h"
 #include "sheet/editing/edit_lines.h"
-#include "sheet/editing/grid_size.h"
 #include "sheet/editing/line_reordering.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/move_selection.h"
@@ -834,7 +833,7 @@ TEST_F(ListRows, OlderStepsOutlastACutOfTheGridThoughAMethodRefreshesTheListMean
     sheet_->HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCurrentCellChanged), method.Name());
     {
         const StUndoSuspension no_undo(sheet_->UndoMgr());
-        ChangeLineCount(*sheet_, Axis::kRows, 20);
+        sheet_->SetLineCount(Axis::kRows, 20);
     }
     EXPECT_EQ(RowCount(), 5);
     sheet_->UndoMgr().Undo();

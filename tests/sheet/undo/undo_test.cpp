@@ -13,7 +13,6 @@
 #include "sheet/content/header.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_lines.h"
-#include "sheet/editing/grid_size.h"
 #include "sheet/editing/line_looks.h"
 #include "sheet/editing/look_records.h"
 #include "sheet/editing/move_cells.h"
@@ -278,7 +277,7 @@ TEST(Undo, OutlastsAProgramThatCutsTheGridWithoutARecord) {
     InsertLinesWithUndo(*sheet, {Axis::kRows, 2, 2}, AdjustSelection::kYes);
     sheet.Enter(L"A18", L"new");
     sheet->UndoMgr().Undo();
-    Interfere(sheet, [&] { ChangeLineCount(*sheet, Axis::kRows, 8); });
+    Interfere(sheet, [&] { sheet->SetLineCount(Axis::kRows, 8); });
     sheet->UndoMgr().Redo();
     EXPECT_EQ(sheet.Shown(L"A5") + sheet.Shown(L"A18"), L"threenew");
     for (int step = 0; step < 2; ++step) sheet->UndoMgr().Undo();

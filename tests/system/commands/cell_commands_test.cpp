@@ -81,10 +81,17 @@ TEST_F(CellCommands, BoundCellsFollowTheHost) {
         {"SetCellField $s 3 1 1 2\nGetCellField $s 3 1 $t $f\nprint $t\nprint $f\n"
          "GetCellField $s 1 1 $t $f\nprint $f",
          "1|2|0"},
+        // A program's block replaces a bound cell, and leaves the record alone.
+        {"GotoRecord \"Products\" 1\nSetCellReal $s 6 1 9\nSelectCell $s 6 1 0\nblock = SelectionToBlob $s\n"
+         "SetCellField $s 7 1 1 2\nSelectCell $s 7 1 0\nBlobToSelection $s $block 1 1 1 1\n"
+         "GetCellField $s 7 1 $t $f\nprint $f\nprint GetCellReal $s 7 1",
+         "0|9"},
     });
     ExpectErrors(
         {{"SetCellField $s 1 1 9 1", kErrorNoSuchField},
-         // A price cannot be empty, and would become 0.
+         // A price would become 342026, or 0. Nor can it be empty.
+         {"GotoRecord \"Products\" 1\nSetCellText $s 3 1 \"3/4/2026\"", kErrorBadFormula},
+         {"SetCellText $s 3 1 \"n/a\"", kErrorBadFormula},
          {"GotoRecord \"Products\" 1\nSelectCell $s 3 1 0\nClearSelection $s 1 1 0 0", kErrorCommandFailed},
          {"SetCellField $s 1 1 1 8", kErrorBadFieldType},
          {"SetSheetProperty $s $Restricted 1\nSetCellString $s 1 1 \"refused\"", kErrorBadFormula}});

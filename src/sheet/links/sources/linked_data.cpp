@@ -89,7 +89,8 @@ void tsLinkedData::NoteRound() {
 
 void tsLinkedData::ClearLinkChange() const {
     // The host does not tell it from what a program has changed before, in the same method.
-    if (id_ == 0 || (sheet_->IsCommandRunning() && !StOwnChanges::AreUnderWay())) return;
+    if (id_ == 0 || (sheet_->GetArea() && sheet_->GetArea()->IsBusy() && !StOwnChanges::AreUnderWay()))
+        return;
     gEngine->ClearLinkChange(area_, id_);
 }
 
