@@ -171,8 +171,9 @@ TEST_F(RandomEdits, WorkInRecombinedDocuments) {
         }
         for (int edit = 0; edit < kEdits; ++edit) Edit(current, area, MakeEdit(current));
         tsUndoMgr& undo = area.Sheet().UndoMgr();
-        while (undo.CanUndo()) area.Run("RunAreaCommand $s $Undo");
-        while (undo.CanRedo()) area.Run("RunAreaCommand $s $Redo");
+        // They fail where other data stand by now.
+        while (undo.CanUndo()) area.Try("RunAreaCommand $s $Undo");
+        while (undo.CanRedo()) area.Try("RunAreaCommand $s $Redo");
         const Facts saved = Describe(area.Sheet());
         area.Run("saved = DocumentToBlob $s \n BlobToDocument $other $saved");
         const Facts opened = Describe(other.Sheet());
@@ -219,13 +220,13 @@ public:
         if (changes.empty()) return {};
 
         int steps = 0;
-        const auto undo = [&] { area_.Run("RunAreaCommand $s $Undo"), ++steps; };
+        const auto undo = [&] { area_.Try("RunAreaCommand $s $Undo"), ++steps; };
         if (sheet.UndoMgr().CanUndo()) undo();
         const Facts taken_back = Without(changes, Describe(sheet));
         while (sheet.UndoMgr().CanUndo()) undo();
         Facts lost;
         if (!is_recorded || taken_back != changes) lost = LostOf(changes, Describe(sheet), moves_);
-        for (; steps > 0; --steps) area_.Run("RunAreaCommand $s $Redo");
+        for (; steps > 0; --steps) area_.Try("RunAreaCommand $s $Redo");
         before_ = Describe(sheet);
         if (!lost.empty()) return "Undo has destroyed " + testing::PrintToString(lost);
         Facts missing = Without(after, before_);

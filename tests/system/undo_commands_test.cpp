@@ -258,7 +258,10 @@ TEST_F(UndoBesideAProgram, LeavesAFormBlankThatItHasClearedWithoutARecord) {
     Run("SelectCell $area 1 1 0\nTypeText \"wrong\\r\"\nSelectCell $area 1 1 0\nTypeText \"right\\r\"\n"
         "SetAreaOption $area $UndoRecording 0\nSetCellText $area 1 1 \"\"\nSetAreaOption $area "
         "$UndoRecording 1");
-    for (int times = 0; times < 2; ++times) EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1"), "");
+    for (int times = 0; times < 2; ++times) {
+        EXPECT_EQ(RunWithAlerts("Choose $Undo\nprint GetCellText $area 1 1"),
+                  (Lines{"The data have changed since then, so some of them stay as they are now.", ""}));
+    }
 }
 
 // The first Undo took back only the price.
@@ -444,7 +447,7 @@ TEST_F(UndoBelowAList, GoesOnBeyondTheAnswerToAKey) {
 // A lock on one of the cells that a program has written keeps nobody from what it has replaced in the others.
 TEST_F(UndoBesideAProgram, BringsBackWhatItHasReplacedBesideALock) {
     Run("SelectCell $area 2 12 0\nTypeText \"tin\\r\"\nSelectCell $area 6 9 0\nTypeText \"tea\\r\"\n"
-        "SelectColumns $area 2 3 0\nChoose $LockCells\nReplaceAll $area \"t\" \"T\" 1 0");
+        "ReplaceAll $area \"t\" \"T\" 1 0\nSetRangeAttribute $area 2 1 3 99 0 1");
     const std::string show = "print GetCellText $area 2 12\nprint GetCellText $area 6 9";
     EXPECT_EQ(Run(show), "Tin|Tea");
     EXPECT_EQ(RunWithAlerts("Choose $Undo\n" + show),
@@ -452,6 +455,32 @@ TEST_F(UndoBesideAProgram, BringsBackWhatItHasReplacedBesideALock) {
     EXPECT_EQ(Run("Choose $Redo\n" + show), "Tin|Tea");
     Run("SetRangeAttribute $area 2 1 3 99 0 0");
     EXPECT_EQ(Run("Choose $Undo\nChoose $Undo\n" + show), "tin|tea");
+}
+
+// What has been locked since stays, and what was locked then does not keep a button's work by halves.
+TEST_F(UndoBesideAProgram, TakesBackWhatAButtonDidPastALock) {
+    const std::string show = "\nprint GetCellText $area 1 1\nprint GetCellText $area 2 1";
+    Run("SetCellAttribute $area 2 1 0 1\nmethod Fill $sheet\nSetCellText $sheet 1 1 \"a\"\n"
+        "SetCellText $sheet 2 1 \"b\"\nend\nmethod DeleteLine $sheet\nDeleteRows $sheet 1 1\nend\n"
+        "SetCommandMethod $area $Bold \"Fill\"\nSetCommandMethod $area $Italic \"DeleteLine\"");
+    EXPECT_EQ(Run("Choose $Bold" + show), "a|b");
+    EXPECT_EQ(Run("Choose $Undo" + show), "|");
+    EXPECT_EQ(Run("Choose $Redo" + show), "a|b");
+    EXPECT_EQ(Run("Choose $Italic" + show), "|");
+    EXPECT_EQ(Run("Choose $Undo" + show), "a|b");
+    EXPECT_EQ(RunWithAlerts("SetCellAttribute $area 1 1 0 1\nChoose $Undo" + show),
+              (Lines{"Locked cells cannot be changed.", "a", ""}));
+}
+
+// The number typed before was not meant.
+TEST_F(UndoBesideAProgram, EndsWithTheStepThatTheMenuNames) {
+    Run("SelectCell $area 1 1 0\nTypeText \"twelve\\r\"\nSelectCell $area 3 1 0\nTypeText \"last\\r\"\n"
+        "SetAreaOption $area $UndoRecording 0\nSetCellText $area 3 1 \"new\"\n"
+        "SetAreaOption $area $UndoRecording 1");
+    const std::string undo = "Choose $Undo\nprint GetCellText $area 1 1";
+    EXPECT_EQ(RunWithAlerts(undo),
+              (Lines{"The data have changed since then, so some of them stay as they are now.", "twelve"}));
+    EXPECT_EQ(RunWithAlerts(undo), Lines{""});
 }
 
 // A column that comes back is locked like its neighbour at first, and its own looks come after its contents.

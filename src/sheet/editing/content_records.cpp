@@ -52,6 +52,7 @@ struct FormerContent {
     tsCellPosition cell;
     uint32_t number_after;  ///< Of the content that the change has put there; 0 for none.
     bool clears;            ///< It has put nothing there, or an empty cell that only has an author.
+    bool was_locked;        ///< What got past a lock may be taken back past it.
     tsMakeCurrent make_current;
     std::unique_ptr<tsCellData> content;  ///< Kept as the cell itself, without its style.
 };
@@ -138,7 +139,7 @@ std::optional<tsMessage> tsUndoContents::PutBack(tsTessera& sheet, FormerContent
     // A formula that has only followed other cells does so behind a lock too, and nobody hears of it.
     const bool follows = GetActionId() == tsUndoAction::kDeadReferences;
     // First, as what waits for a lock stays in reach whatever the cell holds meanwhile.
-    if (may_be_locked_ && !follows &&
+    if (may_be_locked_ && !follows && !former.was_locked &&
         tsEditGate(sheet).WhyNotStore(tsRange::OfCell(*cell)) == tsObstacle::kLockedCells)
         return tsMessage::kCellsAreLocked;
     const tsCellData* const present = sheet.GetCellData(*cell);
@@ -196,7 +197,8 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
     if (undo.IsAnsweringEdit()) recorded.emplace(undo);
     if ((record == tsOwnRecord::kYes || recorded) && undo.IsRecording()) {
         Record(sheet, tsUndoAction::kCellValue,
-               {cell, NumberOf(sheet, content.get()), clears, make_current, CopyOfContent(sheet, former)});
+               {cell, NumberOf(sheet, content.get()), clears, undo.GoesPastLock(cell), make_current,
+                CopyOfContent(sheet, former)});
     }
     sheet.SetCell(cell, std::move(content));
     written.AddStored(cell);
@@ -206,7 +208,7 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
 void RecordFormula(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> former) {
     const uint32_t number = former->GetContentNumber();
     Record(sheet, tsUndoAction::kDeadReferences,
-           {cell, number, false, tsMakeCurrent::kNo, std::move(former)});
+           {cell, number, false, false, tsMakeCurrent::kNo, std::move(former)});
 }
 
 tsUndoSelection::tsUndoSelection(tsTessera& sheet, tsUndoAction action)

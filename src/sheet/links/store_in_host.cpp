@@ -79,10 +79,11 @@ bool Refuse() {
 class tsUndoHostValue final : public tsUndo {
 public:
     /// `record` is as the edit has left it, and `former` what it held before.
-    tsUndoHostValue(tsCellPosition cell, tsMakeCurrent make_current, tsKnownRecord record,
+    tsUndoHostValue(tsCellPosition cell, bool was_locked, tsMakeCurrent make_current, tsKnownRecord record,
                     std::shared_ptr<const VValue> former)
         : tsUndo(tsUndoAction::kCellValue),
           cell_(cell),
+          was_locked_(was_locked),
           make_current_(make_current),
           record_(std::move(record)),
           former_(std::move(former)) {}
@@ -94,6 +95,7 @@ private:
     [[nodiscard]] std::optional<tsCellPosition> FindCell(tsTessera& sheet, tsCellPosition place) const;
 
     tsCellPosition cell_;
+    bool was_locked_;
     tsMakeCurrent make_current_;
     tsKnownRecord record_;  ///< As the edit has left it.
     std::shared_ptr<const VValue> former_;
@@ -112,7 +114,8 @@ std::optional<tsMessage> tsUndoHostValue::Run(tsTessera& sheet) {
     const tsCellPosition place = PositionAfter(cell_, sheet.UndoMgr().ChangesSince(*this)).value_or(kNoCell);
     std::optional<tsCellPosition> cell = FindCell(sheet, place);
     const bool is_locked =
-        cell && tsEditGate(sheet).WhyNotChange({tsRange::OfCell(*cell)}) == tsObstacle::kLockedCells;
+        cell && !was_locked_ &&
+        tsEditGate(sheet).WhyNotChange({tsRange::OfCell(*cell)}) == tsObstacle::kLockedCells;
     if (cell && !is_locked && make_current_ == tsMakeCurrent::kYes) {
         // The host hears of that, and may sort the list.
         const tsOpenDocument document(sheet);
@@ -178,8 +181,8 @@ bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<V
         finder->FollowSaved(record, former_cell);
         if (is_typed) sheet.Links().TakerOfEntry() = record;
         if (is_undoable)
-            undo.Add(
-                std::make_unique<tsUndoHostValue>(cell, make_current, std::move(record), std::move(former)));
+            undo.Add(std::make_unique<tsUndoHostValue>(cell, undo.GoesPastLock(cell), make_current,
+                                                       std::move(record), std::move(former)));
     }
     return true;
 }

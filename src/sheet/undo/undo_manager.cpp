@@ -11,6 +11,7 @@
 #include "host/engine/incoming_call.h"
 #include "model/formula/own_changes.h"
 #include "model/host_refusals.h"
+#include "sheet/gate/locks.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/put_back_cells.h"
@@ -97,6 +98,16 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
     tsUndoStep step{.records = std::exchange(spare_records_, {}), .origin = GetOrigin()};
     step.records.push_back(std::move(record));
     Push(std::move(step));
+}
+
+bool tsUndoMgr::GoesPastLock(tsCellPosition cell) const {
+    if (!IsRunning() && sheet_.DoLocksHold()) return false;
+    // What a program does by itself is taken back only by its own Undo, unless it has replaced somebody's
+    // work.
+    const tsCellData* former = sheet_.GetCellData(cell);
+    const bool is_by_itself = sheet_.GetActor() == tsActor::kProgram && !method_ && !IsRunning() &&
+                              (!former || former->GetAuthor() == tsAuthor::kOther);
+    return !is_by_itself && tsLocks(sheet_, tsAsker::kPerson).Hold({tsRange::OfCell(cell)});
 }
 
 bool tsUndoMgr::IsProgramAtWork() const {
@@ -310,7 +321,6 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
     }
     const auto kind = ChooseSteps(from);
     Steps& steps = from.*kind;
-    // A step that finds nothing to put back has gone by then, and the one before it runs.
     const bool passes_over = !steps.empty() && steps.back().waited_in_call;
     std::optional<tsMessage> why_not;
     for (size_t index = steps.size(); index-- > 0;) {
@@ -318,9 +328,10 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
         const std::optional<tsMessage> waits_for = RunStep(steps, index, to.*kind);
         if (is_forgotten_) return;
         const bool has_run = (to.*kind).size() > count;
-        if (waits_for) why_not = waits_for;
+        if (waits_for || !has_run) why_not = waits_for.value_or(tsMessage::kHostDataHasChanged);
         if (has_run && passes_over) why_not.reset();
-        if (has_run || (waits_for && !passes_over)) break;
+        // One that finds nothing to put back has gone by now. The one before it was not meant.
+        if (has_run || !passes_over) break;
     }
     if (!why_not) return not_put_back_.clear();
     // When all is done, as anything may happen to the sheet while the person reads it.
@@ -398,13 +409,6 @@ std::optional<tsMessage> tsUndoMgr::RunRecords(std::vector<std::unique_ptr<tsUnd
             if (!waits_for) records[index].reset();
         }
         std::erase(records, nullptr);
-    }
-    if (why_not == tsMessage::kCellsAreLocked) {
-        // What a program has changed behind a lock stays, and is no reason to keep the step waiting.
-        std::erase_if(records, [](const auto& record) {
-            return record->IsPrograms() && !record->MovesCells() && record->GetNewestReplacedWork() == 0;
-        });
-        if (records.empty()) why_not.reset();
     }
     return why_not;
 }

@@ -152,6 +152,8 @@ public:
     [[nodiscard]] bool IsInStep() const { return IsRunning() || nesting_ > 0; }
     /// What the running step puts back; null while none runs.
     [[nodiscard]] StPutBackCells* GetPutBack() const { return put_back_; }
+    /// Whether the change of the cell that is recorded now gets past a lock. It may be taken back past that.
+    [[nodiscard]] bool GoesPastLock(tsCellPosition cell) const;
     /// Whether the host's program makes what changes now, and not a person whose entry it has stored.
     [[nodiscard]] bool IsProgramAtWork() const;
     /// The step to run next for whoever asks, a person or the host's program. Null for none.

@@ -836,7 +836,7 @@ TEST_F(ListRows, OlderStepsOutlastACutOfTheGridThoughAMethodRefreshesTheListMean
         sheet_->SetLineCount(Axis::kRows, 20);
     }
     EXPECT_EQ(RowCount(), 5);
-    sheet_->UndoMgr().Undo();
+    for (int step = 0; step < 2; ++step) sheet_->UndoMgr().Undo();
     EXPECT_EQ(sheet_.Shown(L"C8"), L"typed");
 }
 

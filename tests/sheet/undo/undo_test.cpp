@@ -282,7 +282,8 @@ TEST(Undo, OutlastsAProgramThatCutsTheGridWithoutARecord) {
     EXPECT_EQ(sheet.Shown(L"A5") + sheet.Shown(L"A18"), L"threenew");
     for (int step = 0; step < 2; ++step) sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet.Shown(L"A3"), L"three");
-    sheet->UndoMgr().Undo();
+    // What is typed in the rows that have gone is passed by itself.
+    for (int step = 0; step < 2; ++step) sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet.Shown(L"A3"), L"");
     while (sheet->UndoMgr().CanRedo()) sheet->UndoMgr().Redo();
     EXPECT_EQ(sheet.Shown(L"A5") + sheet.Shown(L"A18"), L"threenew");
@@ -794,6 +795,8 @@ TEST(Undo, GetsBeyondWhatAProgramHasDeleted) {
     Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 2, 1, AdjustSelection::kNo); });
     sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet.Shown(L"A2"), L"");
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Shown(L"A1"), L"first");
     sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet.Shown(L"A1"), L"");
     while (sheet->UndoMgr().CanRedo()) sheet->UndoMgr().Redo();
