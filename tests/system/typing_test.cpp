@@ -71,6 +71,23 @@ TEST_F(Typing, GoesOnWhereAProgramHasStoredIt) {
               "1250 0 0");
 }
 
+// The text of a formula does not follow its cells as they move. Stored once more, it would read another row.
+TEST_F(Typing, LeavesAFormulaAsAProgramHasStoredAndMovedIt) {
+    for (const auto& [move, result] : std::initializer_list<Printed>{
+             {"InsertRows $area 1 1", "8|=A2*2|1"}, {"SortByKey $area 1 1 2 4 1 1 0", "8|=A4*2|1"}}) {
+        EXPECT_EQ(Run("method Hear $sheet $event $keys $column $row\nheard = Evaluate \"heard+1\"\nend\n"
+                      "SelectRange $area 1 1 9 9 0\nRunAreaCommand $area $ClearAll\n"
+                      "ArrayToCells $area 1 1 1 0 [4 1 3 2]\nheard = 0.0\nSetEventMethod $area 9 \"Hear\"\n"
+                      "SelectCell $area 2 1 0\nTypeText \"=A1*2\"\n" +
+                      std::string(move) +
+                      "\nTypeText \"\\r\"\nPressKey 38\nSetEventMethod $area 9 \"\"\n"
+                      "GetCurrentCell $area $column $row\nprint GetCellReal $area 2 $row\n"
+                      "print GetCellFormula $area 2 $row\nprint $heard"),
+                  result)
+            << move;
+    }
+}
+
 // A key that is pressed in an open entry means that. Otherwise Left would lead to the next cell, where the
 // rest would replace what is there, and Delete would empty the cell.
 TEST_F(Typing, IsLeftAndCorrectedAsUsualWhileAProgramStoresIt) {

@@ -416,7 +416,11 @@ bool tsSheetEditor::CheckSpelling() {
 std::unique_ptr<VValue> tsSheetEditor::GetEnteredValue() {
     if (const tsFrameTextEdit* editor = GetChangedTextEditor()) {
         const std::wstring text = editor->GetText();
-        return entry_.IsUnchanged(cell_, text) ? nullptr : std::make_unique<VText>(text);
+        if (entry_.IsUnchanged(cell_, text)) return nullptr;
+        // The references of a formula that a program has stored have followed their cells since, and the text
+        // has not.
+        const tsCellFormula* stored = entry_.IsStored(text) ? AsFormula(sheet_.GetCellData(cell_)) : nullptr;
+        return std::make_unique<VText>(stored ? stored->GetFormulaText(cell_) : VText(text));
     }
     const auto* picture = dynamic_cast<const tsPictBox*>(box_.Get());
     return picture ? picture->GetValue() : nullptr;
