@@ -409,8 +409,7 @@ void tsTessera::CellsHaveMoved(const tsSheetChange& change) {
     editor_->Follow(change);
     const tsCellPosition cell = editor_->GetCell();
     if (!is_typed_in || !editor_->IsEditingCell(cell)) return;
-    // Lines take the current cell along. So does whoever is typing there, and without a word to the host,
-    // too.
+    // Here, too, the current cell goes along without a word to the host, as it does when lines come or go.
     VCellView::StoreCurrentCell(cell);
     if (!IsCellSelected(cell))
         VCellView::SetSelection(tsRange::OfCell(cell), SelectionChange::kReplace, cell,
