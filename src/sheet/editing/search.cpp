@@ -25,7 +25,8 @@
 
 namespace {
 
-constexpr uint32_t kMostReplacementsInACell = 1000;
+/// In characters. No cell is to get more by a replacement.
+constexpr size_t kLongestReplaced = size_t{1} << 26;
 
 /// Calls `visit(attribute of a, attribute of b)` for each chosen attribute.
 template <typename StyleA, typename Visitor>
@@ -281,7 +282,9 @@ void ReplaceText(StEdit& edit, tsCellPosition cell, const CellTextSearch& search
     if (data->ShowsHostData() ? !held : data->IsFormula() && HasNameless(held->View()))
         return StHostRefusals::Note();
     auto text = std::make_unique<VText>(held.value_or(VText()));
-    text->Replace(search.Pattern(), replacement, 1, kMostReplacementsInACell);
+    const size_t most_matches = text->View().size() / search.Pattern().View().size();
+    if (most_matches * replacement.GetLength() > kLongestReplaced) return StHostRefusals::Note();
+    text->Replace(search.Pattern(), replacement);
 
     if (data->ShowsHostData()) {
         StoreInHost(edit, cell, std::move(text), make_current);

@@ -12,7 +12,7 @@ class tsTessera;
 
 /// Case is ignored.
 struct tsSearchText {
-    VStr<255> text;
+    VText text;
     bool in_formulas = false;   ///< Only the texts of formulas are searched, instead of values.
     bool part_of_cell = false;  ///< The text may stand anywhere in the cell's.
 
@@ -58,7 +58,7 @@ struct tsSearch {
 };
 
 struct tsReplacement {
-    VStr<255> text;
+    VText text;
     tsCellStyle style;  ///< Only the attributes of the search's criteria are taken, where set.
 
     friend bool operator==(const tsReplacement&, const tsReplacement&) = default;

@@ -264,6 +264,23 @@ TEST(Replace, TakesTheWildcardForAnOrdinaryCharacter) {
     }
 }
 
+// Of a long text only the beginning counted, so that other cells were changed, too.
+TEST(Replace, TakesTheWholeTextHoweverLongAndOften) {
+    const TestSheet sheet;
+    const std::wstring clause(300, L'x');
+    const auto set = [&](const wchar_t* cell, const std::wstring& text) {
+        sheet->SetCellValue(At(cell), std::make_unique<VText>(text), tsEntry::kRaw);
+    };
+    set(L"A1", clause + L"1");
+    set(L"A2", clause + L"2");
+    set(L"A3", std::wstring(3000, L'a'));
+    EXPECT_EQ(ReplaceAll(*sheet, {tsSearchText{clause + L"2", false, true}}, {clause + L"3"}).cells,
+              std::vector{At(L"A2")});
+    EXPECT_EQ(sheet->GetCellText(At(L"A2")).ToWide(), clause + L"3");
+    ReplaceAll(*sheet, {tsSearchText{L"a", false, true}}, {L"b"});
+    EXPECT_EQ(sheet->GetCellText(At(L"A3")).ToWide(), std::wstring(3000, L'b'));
+}
+
 // A number stands for the name that the host does not give now. With another digit it would be another
 // field's.
 TEST(Replace, LeavesFieldsAloneThatTheHostDoesNotName) {
