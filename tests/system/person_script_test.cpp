@@ -137,12 +137,13 @@ TEST_F(PersonScript, EmptiesNoCellThatAProgramHasHidden) {
           "hidden|"}});
 }
 
-// The same when the records end above it, and when a program's search has ended the entry and found nothing.
+// In the row of the last record when those end above it. The same when a program's search has ended the entry
+// and found nothing.
 TEST_F(PersonScript, TypesOnWhereRecordsOrASearchHaveLeftNoCell) {
     ExpectOutputs({
         {"ka = [\"a\" \"b\" \"c\" \"d\"]\nInsertArrayColumns $area 2 2 [\"ka\"]\nSelectCell $area 1 5 0\n"
-         "ka = [\"a\" \"b\"]\nRefreshLinkedRange $area\nTypeText \"below\\r\"\nprint GetCellText $area 1 4",
-         "below"},
+         "ka = [\"a\" \"b\"]\nRefreshLinkedRange $area\nTypeText \"beside\\r\"\nprint GetCellText $area 1 3",
+         "beside"},
         {"SelectCell $area 1 9 0\nTypeText \"one\"\nReplaceAll $area \"none\" \"x\" 0 0\nTypeText "
          "\"two\\r\"\n"
          "print GetCellText $area 1 9\nPressKey 90 256\nprint GetCellText $area 1 9",
@@ -210,6 +211,14 @@ TEST_F(PersonScript, HearsWhichValueOfTheDatabaseUndoHasLeftThoughItsRowHasGone)
                             "FindRecords \"Products\" \"La\"\nPressKey 90 256"),
               Lines{"The database has changed since then, so some of its data stay as they are now. "
                     "This was not put back: Bulb"});
+}
+
+// What was typed in the row below the list looked like an order, and was in no record.
+TEST_F(PersonScript, GoesToTheLastRecordWhenASearchHasHiddenTheCurrentOne) {
+    EXPECT_EQ(RunWithAlerts("InsertFieldColumns $area 2 4 1 [1] [1] 0\nClickCell 2 7\n"
+                            "FindRecords \"Products\" \"La\"\nTypeText \"Lantern\\r\"\n"
+                            "FindRecords \"Products\" \"\"\nprint GetCellText $area 2 4"),
+              Lines{"Lantern"});
 }
 
 // Its first row is left, and holds nothing of the host's.

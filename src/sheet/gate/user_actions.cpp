@@ -117,11 +117,11 @@ void GoToCell(tsTessera& sheet, tsCellPosition cell) {
         sheet.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
 }
 
-void LoseCurrentCell(tsTessera& sheet, Axis axis, int32_t first) {
-    tsCellPosition next = sheet.GetCurrentCell();
-    next[axis] = first;
+void LoseCurrentCell(tsTessera& sheet, Axis axis, int32_t next) {
+    tsCellPosition cell = sheet.GetCurrentCell();
+    cell[axis] = next;
     sheet.SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
-    if (!sheet.HasCurrentCell()) sheet.HostHooks().lost_current_cell = next;
+    if (!sheet.HasCurrentCell()) sheet.HostHooks().lost_current_cell = cell;
 }
 
 void ReplaceLostCurrentCell(tsTessera& sheet) {

@@ -40,9 +40,9 @@ void LeaveHiddenSelection(tsTessera& sheet);
 
 /// Makes another cell current, if a person may select it. A selection that has the cell stays.
 void GoToCell(tsTessera& sheet, tsCellPosition cell);
-/// Before the current cell goes with its lines, of which `first` is the first. The host hears of it, and may
-/// choose another cell.
-void LoseCurrentCell(tsTessera& sheet, Axis axis, int32_t first);
+/// Before the current cell goes with its lines. The host hears of it, and may choose another cell. Else a
+/// person finds it in the line `next`, as these are numbered then.
+void LoseCurrentCell(tsTessera& sheet, Axis axis, int32_t next);
 /// After a program, or the host's records, have taken it away: a person's next one is where it was, or what
 /// is typed next would be lost.
 void ReplaceLostCurrentCell(tsTessera& sheet);

@@ -138,8 +138,8 @@ private:
     void FitRows(tsLinkedRange& range, int32_t record_count);
     void ResizeRows(const tsLineSpan& list, int32_t count);
     /// Before all rows from this one on go. True if the current cell was there and has been left: then the
-    /// host has heard of that, and may have done anything.
-    [[nodiscard]] bool LeaveRowsFrom(int32_t first);
+    /// host has heard of that, and may have done anything. A person finds it in the row `next`.
+    [[nodiscard]] bool LeaveRowsFrom(int32_t first, int32_t next);
     /// For rows that come or go with the host's data: makes no step, and modifies no document that could not
     /// be read.
     void ChangeRowsForHost(const std::function<void()>& change);

@@ -120,7 +120,8 @@ void tsSheetLinks::FitRows(tsLinkedRange& range, int32_t record_count) {
         resized_list_start_ = outer;
     });
     int32_t row_count = CountRowsFor(range, record_count);
-    if (LeaveRowsFrom(range.GetFirstRow() + row_count)) {
+    // What is typed in the row below the list would look like a record's, and be in none.
+    if (LeaveRowsFrom(range.GetFirstRow() + row_count, range.RowOfRecord(std::max(record_count, 1)))) {
         // The host has heard of this, and may have done anything.
         if (range_.get() != &range) return;
         row_count = CountRowsFor(range, record_count);
@@ -131,10 +132,10 @@ void tsSheetLinks::FitRows(tsLinkedRange& range, int32_t record_count) {
     ChangeRowsForHost([&] { ResizeRows(list, row_count); });
 }
 
-bool tsSheetLinks::LeaveRowsFrom(int32_t first) {
+bool tsSheetLinks::LeaveRowsFrom(int32_t first, int32_t next) {
     const int32_t row = sheet_.GetCurrentCell().row;
     if (row < first || row > range_->GetLastRow()) return false;
-    LoseCurrentCell(sheet_, Axis::kRows, first);
+    LoseCurrentCell(sheet_, Axis::kRows, next);
     return true;
 }
 
@@ -150,8 +151,8 @@ void tsSheetLinks::LeaveRange() {
     ++revision_;
     const std::shared_ptr<tsLinkedRange> range = range_;
     // As the host hears of this, it may link other columns.
-    if (LeaveRowsFrom(range->GetFirstRow() + CountRowsInUse(sheet_, range_->GetRows(), 0)) && range_ != range)
-        return;
+    const int32_t first = range->GetFirstRow() + CountRowsInUse(sheet_, range_->GetRows(), 0);
+    if (LeaveRowsFrom(first, first) && range_ != range) return;
     ChangeRowsForHost([this] { EndRange(); });
 }
 
