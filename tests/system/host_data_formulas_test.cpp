@@ -312,6 +312,26 @@ TEST_F(FormulasOnHostData, EachColumnMayBeComputedFromTheOneBesideIt) {
     EXPECT_EQ(Run("print GetCellReal $s 1 2\nprint GetCellReal $s 6 2"), "180|185");
 }
 
+// In every order, these would run some 10,000 times for a single cell.
+TEST_F(FormulasOnHostData, ColumnsThatAllReadEachOtherRunTheirMethodsOnlySoOften) {
+    Run(R"x(runs = 0.0
+           method Others $sheet
+             runs = Evaluate "runs+1"
+             GetCellReal $sheet 1 1
+             GetCellReal $sheet 2 1
+             GetCellReal $sheet 3 1
+             GetCellReal $sheet 4 1
+             GetCellReal $sheet 5 1
+             GetCellReal $sheet 6 1
+             GetCellReal $sheet 7 1
+             GetCellReal $sheet 8 1
+           end
+           LinkFields $s 1 [0 0 0 0 0 0 0 0] [1 1 1 1 1 1 1 1] )x"
+        R"x(["Others" "Others" "Others" "Others" "Others" "Others" "Others" "Others"]
+           GetCellReal $s 1 1)x");
+    EXPECT_LT(std::stoi(Run("print $runs")), 200);
+}
+
 // For two seconds, each reader of such a column had it run again and again.
 TEST_F(FormulasOnHostData, AColumnsMethodThatWritesWhatItsReadersReadComesToRest) {
     Run(R"x(runs = 0.0

@@ -120,6 +120,12 @@ std::shared_ptr<const VHostArraySet> tsLinkedCallBackColumn::FetchRows(tsTessera
         running->second->NoteReading();
         return nullptr;
     }
+    // Else columns that all read each other would have their methods run in every order.
+    const bool is_known = early_.records.first == records.first && early_.records.last == records.last;
+    if (is_known && !early_.hangs_on.empty() && tsUnderWay::IsGoodEnough(early_.hangs_on)) {
+        tsUnderWay::NoteReading(early_.hangs_on);
+        return early_.values;
+    }
     return RunMethod(sheet, records);
 }
 
@@ -158,6 +164,8 @@ std::shared_ptr<const VHostArraySet> tsLinkedCallBackColumn::RunMethod(tsTessera
     if (!filled) return nullptr;
     auto values = std::make_shared<VHostArraySet>();
     values->Append(*filled);
+    early_ = {};
+    if (!under_way.HangsOn().empty()) early_ = {records, values, under_way.HangsOn()};
     return values;
 }
 

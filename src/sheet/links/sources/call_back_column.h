@@ -3,6 +3,7 @@
 #include "host/engine/engine_callback.h"
 #include "host/engine/selection_request.h"
 #include "model/allowed_names.h"
+#include "model/formula/under_way.h"
 #include "sheet/links/sources/linked_column.h"
 
 /// Shows what a method of the host computes for the records of a table's selection. It cannot be edited.
@@ -42,6 +43,13 @@ public:
     bool SetValue(Context, int32_t, const VValue&) override { return false; }
 
 private:
+    /// What the method has made for others that wait for it, of a column that waits itself.
+    struct Early {
+        tsRecordSpan records;
+        std::shared_ptr<const VHostArraySet> values;
+        tsUnderWay::Numbers hangs_on;
+    };
+
     [[nodiscard]] bool IsAllowed(const tsTessera& sheet) const;
     [[nodiscard]] std::shared_ptr<const VHostArraySet> RunMethod(tsTessera& sheet, tsRecordSpan records);
     void WriteSource(VStream& stream) const override;
@@ -50,4 +58,5 @@ private:
     uint32_t type_;  ///< A document may hold any number.
     VEngineCallback method_;
     tsAsker chooser_ = tsAsker::kProgram;
+    Early early_;
 };
