@@ -57,9 +57,7 @@ void TellOfLosses(tsTessera* sheet, const StHostRefusals& refusals) {
     if (const std::wstring lost = tsSharedState::Get().TakeLostEntries(); !lost.empty()) {
         GiveBackEntry(refusals.Any() ? tsMessage::kEntryNotTaken : tsMessage::kEntryNotKept, VText(lost));
     } else if (refusals.Any()) {
-        const std::wstring text = MessageText(tsMessage::kHostTookNotAll);
-        const bool are_named = !not_stored.empty() && VEngine::CanAlertShow(text + L' ' + not_stored);
-        gEngine->Alert(are_named ? text + L' ' + not_stored : text);
+        gEngine->Alert(WithFirstOf(MessageText(tsMessage::kHostTookNotAll), not_stored));
     }
 }
 

@@ -69,7 +69,7 @@ std::optional<tsMessage> tsUndoControl::Run(tsTessera& sheet) {
     const tsControlBinding::HostState& former = choice.front().before;
     const VText chosen(former.chosen);
     const bool is_in_cell = !carrier || carrier->GetBinding() == choice.front().control;
-    sheet.UndoMgr().NoteNotPutBack(DescribeValue(is_in_cell ? cell.value_or(cell_) : kNoCell,
-                                                 former.value ? former.value.get() : &chosen));
+    sheet.UndoMgr().NoteNotPutBack(cell_, DescribeValue(is_in_cell ? cell.value_or(cell_) : kNoCell,
+                                                        former.value ? former.value.get() : &chosen));
     return tsMessage::kNotPutBack;
 }

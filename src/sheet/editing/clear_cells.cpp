@@ -17,7 +17,6 @@
 #include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
-#include "views/grid/a1_notation.h"
 #include "views/grid/range_joining.h"
 
 namespace {
@@ -85,17 +84,6 @@ VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what, const
         if (what.values && !how.keeps_records) ForEachLinkedCell(sheet, range, ask);
     }
     return JoinRanges(found);
-}
-
-std::wstring NamesOf(const VCellRangeList& ranges) {
-    constexpr size_t kMostNames = 5;
-    std::wstring names;
-    for (size_t index = 0; index < std::min(ranges.size(), kMostNames); ++index) {
-        const tsRange& range = ranges[index];
-        names += (index > 0 ? L", " : L"") + MakeCellName(range.TopLeft());
-        if (!range.IsSingleCell()) names += L':' + MakeCellName(range.BottomRight());
-    }
-    return ranges.size() > kMostNames ? names + L", ..." : names;
 }
 
 tsObstacle WhyNotClear(const tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {

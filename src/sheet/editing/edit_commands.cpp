@@ -46,7 +46,7 @@ void Paste(tsTessera& sheet, const tsContentFlags& what) {
     PasteClipboard(sheet, what);
 }
 
-/// Undo or Redo. Names what was to come back, as far as an alert can show it: it may be nowhere else.
+/// Undo or Redo. Names what was to come back, which may be nowhere else.
 void RunHistory(tsTessera& sheet, void (tsUndoMgr::*run)()) {
     bool has_run = false;
     {
@@ -61,9 +61,9 @@ void RunHistory(tsTessera& sheet, void (tsUndoMgr::*run)()) {
     sheet.SetModified();
     if (has_run) return;
     const std::wstring not_put_back = sheet.UndoMgr().TakeNotPutBack();
-    const std::wstring text = MessageText(tsMessage::kNotPutBack) + not_put_back;
-    const bool is_shown = !not_put_back.empty() && VEngine::CanAlertShow(text);
-    TellWhyNot(sheet, is_shown ? text : MessageText(tsMessage::kHostDataHasChanged));
+    if (!not_put_back.empty() && sheet.IsPersonTold())
+        return GiveBackEntry(tsMessage::kNotPutBack, VText(not_put_back));
+    TellWhyNot(sheet, MessageText(tsMessage::kHostDataHasChanged));
 }
 
 void RunEditCommand(tsTessera& sheet, CommandID command) {

@@ -1,9 +1,12 @@
 #include "sheet/gate/user_messages.h"
 
+#include <algorithm>
+
 #include "host/engine/engine.h"
 #include "host/scrap/clip_scrap.h"
 #include "model/host_refusals.h"
 #include "sheet/tessera.h"
+#include "views/grid/a1_notation.h"
 
 namespace {
 
@@ -29,6 +32,30 @@ void AlertUser(const tsTessera& sheet, std::wstring_view text) {
 
 void TellWhyNot(const tsTessera& sheet, std::wstring_view reason) {
     sheet.IsPersonTold() ? gEngine->Alert(reason) : StHostRefusals::Note();
+}
+
+std::wstring NamesOf(const VCellRangeList& ranges) {
+    constexpr size_t kMostNames = 5;
+    std::wstring names;
+    for (size_t index = 0; index < std::min(ranges.size(), kMostNames); ++index) {
+        const tsRange& range = ranges[index];
+        names += (index > 0 ? L", " : L"") + MakeCellName(range.TopLeft());
+        if (!range.IsSingleCell()) names += L':' + MakeCellName(range.BottomRight());
+    }
+    return ranges.size() > kMostNames ? names + L", ..." : names;
+}
+
+std::wstring WithFirstOf(const std::wstring& text, std::wstring_view list) {
+    if (list.empty()) return text;
+    constexpr size_t kLongestAlert = 255;
+    std::wstring shown = text + L' ' + std::wstring(list);
+    while (!VEngine::CanAlertShow(shown)) {
+        const size_t end = list.find_last_of(L"\t\r", kLongestAlert);
+        if (end == list.npos) break;
+        list = list.substr(0, end);
+        shown = text + L' ' + std::wstring(list) + L" ...";
+    }
+    return shown;
 }
 
 void GiveBackEntry(tsMessage reason, const VText& entry) {

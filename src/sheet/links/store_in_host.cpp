@@ -91,8 +91,12 @@ public:
     std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
-    /// Which shows the value that the edit has left there. `place` is where its cell is by now.
-    [[nodiscard]] std::optional<tsCellPosition> FindCell(tsTessera& sheet, tsCellPosition place) const;
+    struct Found {
+        tsCellPosition cell = kNoCell;  ///< Which shows the record now, if any does.
+        bool is_as_left = false;        ///< Whether it shows the value that the edit has left there.
+    };
+    /// `place` is where its cell is by now.
+    [[nodiscard]] Found Find(tsTessera& sheet, tsCellPosition place) const;
 
     tsCellPosition cell_;
     bool was_locked_;
@@ -101,33 +105,36 @@ private:
     std::shared_ptr<const VValue> former_;
 };
 
-std::optional<tsCellPosition> tsUndoHostValue::FindCell(tsTessera& sheet, tsCellPosition place) const {
+tsUndoHostValue::Found tsUndoHostValue::Find(tsTessera& sheet, tsCellPosition place) const {
     const std::optional<tsKnownRecord> found = tsRecordFinder::OfStep(sheet).Find(record_, place);
-    if (!found || !HasSameValue(record_.state, found->state)) return std::nullopt;
-    if (found->number == 0) return place;
+    if (!found) return {};
+    const bool is_as_left = HasSameValue(record_.state, found->state);
+    if (found->number == 0) return {place, is_as_left};
     const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
     const tsCellPosition cell{found->column, range ? range->RowOfRecord(found->number) : 0};
-    return sheet.IsLinkedCell(cell) ? std::optional(cell) : std::nullopt;
+    return sheet.IsLinkedCell(cell) ? Found{cell, is_as_left} : Found();
 }
 
 std::optional<tsMessage> tsUndoHostValue::Run(tsTessera& sheet) {
     const tsCellPosition place = PositionAfter(cell_, sheet.UndoMgr().ChangesSince(*this)).value_or(kNoCell);
-    std::optional<tsCellPosition> cell = FindCell(sheet, place);
+    Found found = Find(sheet, place);
     const bool is_locked =
-        cell && !was_locked_ &&
-        tsEditGate(sheet).WhyNotChange({tsRange::OfCell(*cell)}) == tsObstacle::kLockedCells;
-    if (cell && !is_locked && make_current_ == tsMakeCurrent::kYes) {
+        found.is_as_left && !was_locked_ &&
+        tsEditGate(sheet).WhyNotChange({tsRange::OfCell(found.cell)}) == tsObstacle::kLockedCells;
+    if (is_locked) return tsMessage::kCellsAreLocked;
+    if (found.is_as_left && make_current_ == tsMakeCurrent::kYes) {
         // The host hears of that, and may sort the list.
         const tsOpenDocument document(sheet);
-        sheet.SetCurrentCell(*cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
-        cell = document.IsStillOpen() ? FindCell(sheet, place) : std::nullopt;
+        sheet.SetCurrentCell(found.cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
+        found = document.IsStillOpen() ? Find(sheet, place) : Found();
     }
-    if (cell && !is_locked && sheet.SetCellValue(*cell, former_->Clone(), tsEntry::kRaw)) return {};
-    if (is_locked) return tsMessage::kCellsAreLocked;
+    StWrittenCells written(sheet);
+    if (found.is_as_left && StoreInHost(written, found.cell, former_->Clone(), make_current_)) return {};
     tsHostState former = record_.state;
     former.SetValue(former_);
     tsRecordFinder::OfStep(sheet).GiveUp(former);
-    sheet.UndoMgr().NoteNotPutBack(DescribeValue(place, former_.get()));
+    // Another record may stand by now where this one did.
+    sheet.UndoMgr().NoteNotPutBack(cell_, DescribeValue(found.cell, former_.get()));
     return tsMessage::kNotPutBack;
 }
 
@@ -138,17 +145,18 @@ bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<V
     tsTessera& sheet = written.GetSheet();
     const tsCellPosition former_cell = cell;
     tsUndoMgr& undo = sheet.UndoMgr();
+    const auto refuse = [&, is_one_of_many = finder != nullptr](const VValue* refused) {
+        if (is_one_of_many) undo.NoteNotPutBack(former_cell, DescribeValue(former_cell, refused));
+        return Refuse();
+    };
     if (finder) {
         const std::optional<tsCellPosition> found = finder->FindCell(cell);
-        if (!found) {
-            undo.NoteNotPutBack(DescribeValue(cell, value.get()));
-            return Refuse();
-        }
+        if (!found) return refuse(value.get());
         cell = *found;
     }
     const bool is_fit = !value || (undo.IsProgramAtWork() ? IsFitFromProgram(sheet, cell, *value)
                                                           : IsFitForHost(sheet, cell, *value));
-    if (!is_fit) return Refuse();
+    if (!is_fit) return refuse(value.get());
     undo.RequireMemory();
     const StUnreadData unread;
     value = AsHostTakesIt(sheet, cell, std::move(value));
@@ -162,7 +170,7 @@ bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<V
     // Undo could not bring back what the host does not give now. A person's entry is told, and can be made
     // again; a program keeps its own data.
     const bool must_be_undoable = !is_entry || !undo.IsProgramAtWork();
-    if (must_be_undoable && is_undoable && unread.Any()) return Refuse();
+    if (must_be_undoable && is_undoable && unread.Any()) return refuse(value.get());
     tsRecordFinder own_finder(sheet);
     // That of a step which runs has read the list already.
     if (!finder) {
@@ -171,11 +179,15 @@ bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<V
     }
     if (is_known) finder->BeginSaving(record);
     std::shared_ptr<const VValue> former = record.state.value;
+    // Lists have only the seconds of a time, and a person may have to hear of it.
+    if (former && sheet.GetValueKindAt(cell) == ValueKind::kHour)
+        former = std::make_shared<VHour>(GetTimeOf(*former));
     if (is_known) record.state.SetValue(AsHeld(sheet, cell, value.get()));
     // Reading what the host has may have run a method, which can replace the content.
     tsCellData* content = sheet.GetContent(cell);
     if (!content || !content->StoreValue(sheet, cell, std::move(value)))
-        return is_entry || !IsBlank(sheet.GetCellValueCopy(cell).get()) ? Refuse() : false;
+        return is_entry || !IsBlank(sheet.GetCellValueCopy(cell).get()) ? refuse(record.state.value.get())
+                                                                        : false;
     written.Add(tsRange::OfCell(cell));
     if (is_known) {
         finder->FollowSaved(record, former_cell);
@@ -189,5 +201,6 @@ bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<V
 
 std::wstring DescribeValue(tsCellPosition cell, const VValue* value) {
     const std::wstring text = value ? TextToEdit(*value).ToWide() : std::wstring();
-    return cell.IsCell() ? MakeCellName(cell) + L": " + text : text;
+    if (!cell.IsCell()) return text;
+    return text.empty() ? MakeCellName(cell) : MakeCellName(cell) + L": " + text;
 }

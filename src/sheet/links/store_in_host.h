@@ -16,5 +16,5 @@
 bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<VValue> value,
                  tsMakeCurrent make_current, tsRecordFinder* finder = nullptr);
 
-/// "B3: 5", to tell a person what was not stored, and where it belonged, unless that place has gone.
+/// "B3: 5", to tell a person what was not stored, and where it belonged. Without a cell, "5" alone.
 [[nodiscard]] std::wstring DescribeValue(tsCellPosition cell, const VValue* value);

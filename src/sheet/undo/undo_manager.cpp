@@ -338,6 +338,17 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
     not_put_back_.empty() ? TellWhyNot(sheet_, MessageText(*why_not)) : StHostRefusals::Note();
 }
 
+std::wstring tsUndoMgr::TakeNotPutBack() {
+    std::wstring rows;
+    int32_t last_row = 0;
+    for (const auto& [place, text] : std::exchange(not_put_back_, {})) {
+        if (!rows.empty()) rows += place.first == last_row ? L'\t' : L'\r';
+        rows += text;
+        last_row = place.first;
+    }
+    return rows;
+}
+
 // The step is in neither list while it runs: a host method that it calls may clear the history.
 std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& to) {
     tsUndoStep step = std::move(steps[index]);
@@ -391,14 +402,14 @@ tsUndoMgr::Records tsUndoMgr::Reverse(Records records) {
 
 std::optional<tsMessage> tsUndoMgr::RunRecords(std::vector<std::unique_ptr<tsUndo>>& records) {
     const ScopeExit ended([this] { running_record_ = nullptr; });
-    const size_t named = not_put_back_.size();
+    const auto named = not_put_back_;
     std::optional<tsMessage> why_not;
     // Again, as long as a round has changed something: what a step has locked waits until the step itself has
     // taken that lock off.
     for (size_t count = SIZE_MAX; !records.empty() && open_.records.size() != count;) {
         count = open_.records.size();
         why_not.reset();
-        not_put_back_.resize(named);
+        not_put_back_ = named;
         for (size_t index = records.size(); index-- > 0;) {
             running_record_ = records[index].get();
             const std::optional<tsMessage> waits_for = records[index]->Run(sheet_);

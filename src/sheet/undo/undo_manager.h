@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <deque>
 #include <functional>
+#include <map>
 #include <memory>
 #include <new>
 #include <optional>
@@ -167,12 +168,12 @@ public:
     /// Calls it at the end of the edit that is under way, as a part of it, or else of the step that runs.
     void CallAfterEdit(std::function<void()> change) { after_edit_.push_back(std::move(change)); }
 
-    /// The host was to get this back, and has other data there by now.
-    void NoteNotPutBack(std::wstring_view text) {
-        not_put_back_.append(not_put_back_.empty() ? L"" : L"\t").append(text);
+    /// The host was to get this for a cell, and has not taken it or has other data there by now.
+    void NoteNotPutBack(tsCellPosition cell, std::wstring text) {
+        not_put_back_.emplace(std::pair(cell.row, cell.column), std::move(text));
     }
-    /// Since the last call. A tab stands between two.
-    [[nodiscard]] std::wstring TakeNotPutBack() { return std::exchange(not_put_back_, {}); }
+    /// Since the last call, as a copy of these cells would be: in rows, and with tabs between two of a row.
+    [[nodiscard]] std::wstring TakeNotPutBack();
 
 private:
     friend class StMethodStep;
@@ -230,7 +231,7 @@ private:
     VRef<tsLineBook> then_;  ///< For which `changes_` were found.
     tsSheetChanges changes_;
     std::vector<std::function<void()>> after_edit_;
-    std::wstring not_put_back_;
+    std::multimap<std::pair<int32_t, int32_t>, std::wstring> not_put_back_;  ///< By row and column.
     uint64_t last_number_ = 0;
     uint32_t last_content_ = 0;  ///< The highest number of a content when the last step was complete.
     int32_t nesting_ = 0;

@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "devhost/services/alerts.h"
+#include "host/scrap/clip_scrap.h"
 #include "model/host_refusals.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/clipboard.h"
@@ -1141,13 +1142,69 @@ TEST_F(HostUndo, WhatNobodyCanPutBackIsNamed) {
     host_links_.Notify();
     devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
     alerts.TakeShown();
-    for (const wchar_t* former : {L": second", L": first"}) {
+    for (const wchar_t* former : {L": second", L": first\rsecond"}) {
         sheet_->Notify(nullptr, command_id::kUndo);
         const std::vector<std::wstring> shown = alerts.TakeShown();
         ASSERT_EQ(shown.size(), 1u);
         EXPECT_TRUE(shown[0].ends_with(former)) << testing::PrintToString(shown[0]);
     }
     EXPECT_EQ(Column(1, 3), L"third|too|typed");
+}
+
+// Where the record stood, another one does by now, into which a person who read of that cell put the value.
+TEST_F(HostUndo, WhatStaysIsNamedWithItsCellOnlyWhileThatShowsItsRecord) {
+    AddItems(3);
+    LinkRecords();
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    const auto undo = [&] {
+        host_links_.Notify();
+        alerts.TakeShown();
+        sheet_->Notify(nullptr, command_id::kUndo);
+        const std::vector<std::wstring> shown = alerts.TakeShown();
+        return shown.empty() ? std::wstring() : shown.front().substr(shown.front().rfind(L"back: "));
+    };
+    sheet_.Enter(L"B3", L"7");
+    items_.Goto(3);
+    items_.Set(kPrice.field, Value::Real(8));
+    items_.Save();
+    EXPECT_EQ(undo(), L"back: B3: 30");
+    sheet_.Enter(L"B1", L"7");
+    items_.Goto(1);
+    items_.DeleteRecord();
+    EXPECT_EQ(undo(), L"back: 10");
+}
+
+// Each record is as another one since, so that nobody can tell them apart. The paste was the only one to know
+// what they held.
+TEST_F(HostUndo, AnOverwrittenListThatCannotComeBackIsOnTheClipboard) {
+    constexpr int32_t kCount = 50;
+    AddItems(2 * kCount);
+    const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}, {kReady, {}}};
+    sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    sheet_.Select(L"A1:C50");
+    CopySelection(*sheet_);
+    const std::wstring former = gClipScrap->GetText().value().ToWide();
+    CopyOver(L"A51:C100", L"A1");
+    items_.Goto(1);
+    items_.DeleteRecord();
+    host_links_.Notify();
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+    sheet_->Notify(nullptr, command_id::kUndo);
+    EXPECT_EQ(alerts.TakeShown().size(), 1u);
+    EXPECT_EQ(gClipScrap->GetText().value().ToWide() + L'\r', former);
+}
+
+// The sheet went to each cell in turn, and the host heard of all.
+TEST_F(HostUndo, RedoOfAPastedBlockGoesToNoneOfItsCells) {
+    AddItems(4);
+    LinkRecords();
+    CopyOver(L"A3:B4", L"A1");
+    EXPECT_FALSE(Undo());
+    sheet_.Select(L"D9");
+    EXPECT_FALSE(Redo());
+    EXPECT_EQ(Column(1, 2), L"item 3|item 4");
+    EXPECT_EQ(sheet_->GetCurrentCell(), At(L"D9"));
 }
 
 // Where it stood, and as it was, there may be another one by now. So it has to be either in its place or as
