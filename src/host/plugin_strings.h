@@ -95,6 +95,7 @@ enum class tsMessage : int16_t {
     kNoCellName = 91,
     kEntryNotTaken = 92,  ///< The entry follows.
     kPrintWithoutAll = 93,
+    kPastedNotTaken = 94,  ///< The names of the cells follow.
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

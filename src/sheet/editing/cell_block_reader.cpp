@@ -18,6 +18,7 @@
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_messages.h"
+#include "sheet/links/entry_check.h"
 #include "sheet/links/store_in_host.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
@@ -197,6 +198,28 @@ std::set<tsCellPosition> FindRefilledCells(tsTessera& sheet, const Content& cont
     return refilled;
 }
 
+/// Whether the host gets what the block has for the cell.
+bool GoesIntoHost(const tsTessera& sheet, tsCellPosition cell, const tsCellData& stored,
+                  const std::set<tsCellPosition>& refilled) {
+    return sheet.IsLinkedCell(cell) || (refilled.contains(cell) && !stored.ShowsHostData());
+}
+
+/// Those whose data in the host cannot become what the block has for them.
+std::vector<tsRange> FindUnfitCells(tsTessera& sheet, const Content& content, const Target& target,
+                                    const tsContentFlags& what, const std::set<tsCellPosition>& refilled) {
+    std::vector<tsRange> unfit;
+    if (refilled.empty()) return unfit;
+    ForEachTile(target, [&](tsCellPosition origin) {
+        for (const Cell& stored : content.cells) {
+            const tsCellPosition cell = MovedCell(stored.position, origin);
+            if (!refilled.contains(cell) || !GoesIntoHost(sheet, cell, *stored.data, refilled)) continue;
+            const std::unique_ptr<VValue> value = ValueForHost(sheet, cell, *stored.data, what);
+            if (value && !IsFitForHost(sheet, cell, *value)) unfit.push_back(tsRange::OfCell(cell));
+        }
+    });
+    return unfit;
+}
+
 /// Puts a block into the sheet, as often as it is asked to.
 class Paster {
 public:
@@ -248,7 +271,7 @@ private:
         if (cell.column > sheet_.GetColumnCount() || cell.row > sheet_.GetRowCount()) return;
         // A copied column fills another one behind its frozen title.
         if (locks_.HasTitles(tsRange::OfCell(cell))) return;
-        if (sheet_.IsLinkedCell(cell) || (refilled_.contains(cell) && !stored.ShowsHostData())) {
+        if (GoesIntoHost(sheet_, cell, stored, refilled_)) {
             EnterInHost(cell, ValueForHost(sheet_, cell, stored, what_));
         } else if (std::unique_ptr<tsCellData> content = PastedContent(stored, what_)) {
             StoreInSheet(written_, cell, std::move(content));
@@ -315,7 +338,9 @@ void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags&
                           .cells = CopiedParts(sheet, target.ranges),
                           .records = &records};
     // A record is not to be pasted over by halves: blanks would empty its texts and leave its numbers.
-    if (!MayClearCells(sheet, what, room)) return;
+    if (!MayClearCells(sheet, what, room) ||
+        !MayPasteOver(sheet, FindUnfitCells(sheet, content, target, what, room.spared)))
+        return;
     const bool has_content = what.values || what.other_contents;
     if (!edit.Begin(tsObstacle::kNone, has_content ? tsUndoAction::kCellValue : tsUndoAction::kNone)) return;
     const StRecordedLooks looks(sheet.UndoMgr(), target.ranges, what);

@@ -90,6 +90,15 @@ tsRange ExtentOf(std::span<const Field> fields) {
     return extent;
 }
 
+/// Those whose data in the host cannot become what is pasted there.
+std::vector<tsRange> FindUnfitCells(tsTessera& sheet, std::span<const Field> fields) {
+    std::vector<tsRange> unfit;
+    for (const Field& field : fields) {
+        if (!IsFitForHost(sheet, field.cell, VText(field.text))) unfit.push_back(tsRange::OfCell(field.cell));
+    }
+    return unfit;
+}
+
 /// False if a method of the host has put an end to the document before all were entered.
 bool EnterFields(StEdit& edit, std::span<const Field> fields) {
     if (fields.empty()) return true;
@@ -121,7 +130,8 @@ std::optional<tsMessage> PasteText(tsTessera& sheet, std::wstring_view text) {
     const tsCellPosition start = sheet.HasCurrentCell() ? sheet.GetCurrentCell() : tsCellPosition{1, 1};
     const std::vector<Field> fields = SplitIntoFields(text, start);
     if (fields.empty()) return std::nullopt;
-    if (!edit.Begin(tsEditGate(sheet).WhyNotReachOver(ExtentOf(fields)))) return std::nullopt;
+    if (!edit.IsStillOpen() || !MayEdit(sheet, tsEditGate(sheet).WhyNotReachOver(ExtentOf(fields))))
+        return std::nullopt;
     std::optional<tsMessage> why_not;
     const auto refused = std::ranges::find_if(fields, [&](const Field& field) {
         why_not = WhyNotType(sheet, field.cell);
@@ -129,5 +139,7 @@ std::optional<tsMessage> PasteText(tsTessera& sheet, std::wstring_view text) {
         return why_not.has_value();
     });
     if (why_not && sheet.UndoMgr().IsRecording()) return why_not;
+    if (!MayPasteOver(sheet, FindUnfitCells(sheet, {fields.begin(), refused}))) return std::nullopt;
+    if (!edit.Begin(tsObstacle::kNone)) return std::nullopt;
     return EnterFields(edit, {fields.begin(), refused}) ? why_not : tsMessage::kPasteCutShort;
 }

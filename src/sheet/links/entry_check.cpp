@@ -7,13 +7,16 @@
 #include "model/styles/display_format.h"
 #include "sheet/content/entered_text.h"
 #include "sheet/gate/locks.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/host_fields.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 #include "values/hour.h"
+#include "views/grid/range_joining.h"
 
 namespace {
 
@@ -117,4 +120,10 @@ bool IsFitForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entry) {
     const auto* text = dynamic_cast<const VString*>(&entry);
     const bool is_kept = text ? !is_untold && SpellsValueOfKind(*text, kind) : IsKeptAs(kind, entry);
     return is_kept && (kind != ValueKind::kString || CanHoldText(sheet, cell, TextToEdit(entry)));
+}
+
+bool MayPasteOver(tsTessera& sheet, std::span<const tsRange> unfit_cells) {
+    if (unfit_cells.empty() || sheet.UndoMgr().IsProgramAtWork()) return true;
+    TellWhyNot(sheet, MessageText(tsMessage::kPastedNotTaken) + NamesOf(JoinRanges(unfit_cells)));
+    return false;
 }

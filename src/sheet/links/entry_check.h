@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 
 #include "abi/host_value.h"
 #include "core/framework.h"
@@ -36,3 +37,8 @@ class tsTessera;
 /// of the array are too short for a text or lack its characters. An empty text clears the value, and a cell
 /// that is not tied to the host takes anything.
 [[nodiscard]] bool IsFitForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entry);
+
+/// A record is pasted over whole or not at all, or it would be of two things at once. So a person is told of
+/// the cells, if there are any, whose data in the host cannot become what is pasted there. A program's
+/// command goes on without them, and fails.
+[[nodiscard]] bool MayPasteOver(tsTessera& sheet, std::span<const tsRange> unfit_cells);

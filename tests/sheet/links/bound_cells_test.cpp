@@ -1,3 +1,4 @@
+#include "devhost/services/alerts.h"
 #include "model/allowed_names.h"
 #include "model/host_refusals.h"
 #include "sheet/editing/clear_cells.h"
@@ -103,14 +104,15 @@ TEST_F(BoundCells, TheHostGetsWhatAPersonPastesOrTheyAreTold) {
                  {L"3/6/2024", L"A5", L"3/6/2024"}, {L"5", L"A5", L"3/6/2024", true},
                  {L"2.75", L"A6", L"2.75"},         {L"soon", L"A6", L"soon"},
                  {L"60", L"A7", L"00:01:00"},       {L"5", L"A8", L"", true}};
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
     for (const auto& [copied, cell, shown, is_refused] : cases) {
         sheet_.Enter(L"C1", copied);
         sheet_.Select(L"C1");
         CopySelection(*sheet_);
         sheet_.Select(cell);
-        const StHostRefusals refusals;
+        alerts.TakeShown();
         PasteClipboard(*sheet_, {});
-        EXPECT_EQ(refusals.Any(), is_refused) << copied;
+        EXPECT_EQ(!alerts.TakeShown().empty(), is_refused) << copied;
         EXPECT_EQ(sheet_.Shown(cell), shown);
     }
 }

@@ -1189,12 +1189,8 @@ TEST_F(LinkedRange, APersonsEntryOfTheWrongKindLeavesTheRecordAlone) {
     sheet_.Select(L"G1:H1");
     CopySelection(*sheet_);
     sheet_.Select(L"B2");
-    // The record now has another time beside its old price, of which a person has to hear.
-    const StHostRefusals refusals;
+    // The record would have another time beside its old price.
     PasteClipboard(*sheet_, {});
-    EXPECT_TRUE(refusals.Any());
-    EXPECT_EQ(sheet_.Shown(L"B2") + L' ' + sheet_.Shown(L"C2"), L"20 05:30:00");
-    sheet_->UndoMgr().Undo();
     EXPECT_EQ(sheet_.Shown(L"B2") + L' ' + sheet_.Shown(L"C2"), L"20 08:30:00");
 }
 

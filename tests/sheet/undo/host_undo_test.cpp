@@ -1619,6 +1619,26 @@ TEST_F(HostUndo, AStepForARenamedRecordLeavesItsFormerNamesakeAlone) {
     EXPECT_EQ(Price(2), 3);
 }
 
+// Else a record would get a new name, and keep the price of another article.
+TEST_F(HostUndo, ATextIsPastedOverRecordsWholeOrNotAtAll) {
+    AddItems(3);
+    LinkRecords();
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+    sheet_.Select(L"A1");
+    EXPECT_EQ(PasteText(*sheet_, L"Desk\t180\rChair\tabout 90\rLamp\t?"), std::nullopt);
+    std::vector<std::wstring> shown = alerts.TakeShown();
+    ASSERT_EQ(shown.size(), 1u);
+    EXPECT_TRUE(shown.front().ends_with(L": B2:B3"));
+    EXPECT_EQ(Column(1, 3) + Column(2, 3), L"item 1|item 2|item 310|20|30");
+
+    // What the host refuses as it is to be stored is named, too.
+    const WideServiceSpy store(Service::kSetFieldValue,
+                               [&](WideServiceRecord& record) { record.main.error = 1; });
+    PasteText(*sheet_, L"Desk\t180");
+    EXPECT_EQ(sheet_->UndoMgr().TakeNotPutBack(), L"A1: Desk\tB1: 180");
+}
+
 // Blanks can empty a name but not a price, and a record must not be of two things at once.
 TEST_F(HostUndo, ABlockIsPastedOverARecordWholeOrNotAtAll) {
     AddItems(2);
@@ -1630,6 +1650,11 @@ TEST_F(HostUndo, ABlockIsPastedOverARecordWholeOrNotAtAll) {
     const std::vector<std::wstring> shown = alerts.TakeShown();
     ASSERT_EQ(shown.size(), 1u);
     EXPECT_TRUE(shown.front().ends_with(L" B1"));
+    EXPECT_EQ(Column(1, 2) + Column(2, 2), L"item 1|item 210|20");
+
+    sheet_.Enter(L"E1", L"word");
+    CopyOver(L"D1:E1", L"A1");
+    EXPECT_TRUE(alerts.TakeShown().front().ends_with(L": B1"));
     EXPECT_EQ(Column(1, 2) + Column(2, 2), L"item 1|item 210|20");
 
     sheet_.Enter(L"E1", L"7");
@@ -1647,10 +1672,10 @@ TEST_F(HostUndo, ABlockPastedOverABoundCellGoesIntoItsField) {
     sheet_->SetFieldCell(At(L"A1"), kName);
     sheet_->SetFieldCell(At(L"A2"), kPrice);
     sheet_.Enter(L"B1", L"new");
-    sheet_.Enter(L"B2", L"word");
+    sheet_.Enter(L"B2", L"7");
     CopyOver(L"B1:B2", L"A1");
     EXPECT_EQ(items_.Get(kName.field).AsText(), L"new");
-    EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 10);
+    EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 7);
     EXPECT_FALSE(Undo());
     EXPECT_EQ(Column(1, 2), L"item 1|10");
     items_.Set(kName.field, Value::Text(L"other"));
