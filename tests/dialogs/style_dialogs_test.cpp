@@ -85,6 +85,7 @@ TEST_F(StyleDialogs, EveryPageReachesTheCellsInOneStepThatRepeats) {
     expected.input_filter = filter;
     expected.wrap = expected.locked = tsFlag::kOn;
     EXPECT_EQ(StyleAt(L"C3"), expected);
+    EXPECT_EQ(sheet_.GetUndoText(), L"Undo Style") << "and not after the height of a row";
 
     Run(L"E5", kRepeat);
     EXPECT_EQ(StyleAt(L"E5"), expected);
@@ -304,6 +305,7 @@ TEST_F(StyleDialogs, StyleSheetsAreMadeEditedRenamedAndDeleted) {
         .Then(IsDisabled(L"bDelStyle"))
         .Then(Answer(L"cells"))
         .Click(L"bNewStyle")
+    EXPECT_EQ(sheet_.GetUndoText(), L"Undo Style Sheets");
         .Then([&](Form&) {
             EXPECT_EQ(alerts_.TakeShown().back(), L"A style sheet of this name already exists.");
         })

@@ -54,7 +54,7 @@ struct tsUndoStep {
     bool TakeOver(tsUndoStep& next);
 
     std::vector<std::unique_ptr<tsUndo>> records;
-    tsUndoAction action = tsUndoAction::kNone;  ///< Without one, the first record names the step.
+    tsUndoAction action = tsUndoAction::kNone;  ///< Without one, the first change names the step.
     tsChangeOrigin origin;
     uint64_t entry = 0;           ///< What somebody has typed, which may come in parts; 0 for other steps.
     uint64_t number = 0;          ///< Later ones have higher numbers.
@@ -195,6 +195,10 @@ private:
     /// Puts a step where it belongs by its origin.
     void Push(tsUndoStep&& step);
     void MakeLateChanges() noexcept;
+    /// For a change that begins: what it leads to may be recorded before it.
+    void NameStep(tsUndoAction action) {
+        if (IsInStep() && open_.action == tsUndoAction::kNone && open_.records.empty()) open_.action = action;
+    }
     /// Adds what the open group has recorded so far.
     void PushGroup() noexcept;
     [[nodiscard]] bool HasSteps() const;
@@ -264,7 +268,9 @@ class StRecorded {
 public:
     template <typename... Arguments>
     explicit StRecorded(tsUndoMgr& undo, Arguments&&... arguments) : undo_(undo) {
-        if (undo.IsRecording()) record_ = undo.Make<Record>(std::forward<Arguments>(arguments)...);
+        if (!undo.IsRecording()) return;
+        record_ = undo.Make<Record>(std::forward<Arguments>(arguments)...);
+        undo.NameStep(record_->GetActionId());
     }
     StRecorded(const StRecorded&) = delete;
     StRecorded& operator=(const StRecorded&) = delete;

@@ -106,6 +106,7 @@ TEST(Clipboard, CutAndPastePreferTheCellBlock) {
     const TestSheet sheet;
     sheet.Enter(L"A1", L"=1+1");
     CutSelection(*sheet, {});
+    EXPECT_EQ(sheet->GetUndoText(), L"Undo Style") << "the first of its changes";
     sheet.Select(L"C3");
     PasteClipboard(*sheet, {});
     EXPECT_EQ(sheet.Typed(L"A1"), L"");
