@@ -218,17 +218,33 @@ TEST_F(StyleDialogs, ATypedFormatIsAddedWithoutTheButton) {
     EXPECT_TRUE(styles_.custom_formats.FindByText(L"0 m"));
 }
 
-TEST_F(StyleDialogs, NoUndoTakesAwayTheFontOfAStyleSheet) {
-    Expect(L"TSStyles").Choose(L"arFontNames", 1).Click(L"bOK");
-    Run(L"A1", kCellStyle);
-    const uint16_t font = StyleAt(L"A1").font.id;
-    sheet_.SetStyleSheetStyle(sheet_.GetOrAddStyleSheet(L"Total"), {.font = {.id = font}});
-    sheet_.UndoMgr().Undo();
-    EXPECT_NE(styles_.fonts.FindById(font), nullptr);
+// Or cells that a program has styled meanwhile would lose it.
+TEST_F(StyleDialogs, UndoTakesANewFontOutOfTheListUnlessSomethingElseHasIt) {
+    const std::function<void(const tsCellStyle&)> others[] = {
+        [](const tsCellStyle&) {},
+        [&](const tsCellStyle& style) { sheet_.ApplyStyle(Block(L"C3"), style); },
+        [&](const tsCellStyle& style) { sheet_.ApplyStyle(Block(L"C3:F9"), style); },
+        [&](const tsCellStyle& style) {
+            sheet_.SetStyleSheetStyle(sheet_.GetOrAddStyleSheet(L"Total"), style);
+        },
+    };
+    // The first one is that of the document.
+    for (int32_t item = 1; const auto& give : others) {
+        Expect(L"TSStyles").Choose(L"arFontNames", ++item).Click(L"bOK");
+        Run(L"A1", kCellStyle);
+        const uint16_t font = StyleAt(L"A1").font.id;
+        give({.font = {.id = font}});
+        sheet_.UndoMgr().Undo();
+        EXPECT_EQ(styles_.fonts.FindById(font) != nullptr, item > 2) << item;
+        sheet_.UndoMgr().Redo();
+        EXPECT_EQ(StyleAt(L"A1").font.id, font);
+        EXPECT_NE(styles_.fonts.FindById(font), nullptr);
+    }
 }
 
 TEST_F(StyleDialogs, AListOfTheDocumentChangesOnlyWhenConfirmed) {
-    styles_.input_filters.GetOrAdd(L"&9");
+    // Also from a cell, which then has none.
+    sheet_.ApplyStyle(Block(L"A1"), {.input_filter = styles_.input_filters.GetOrAdd(L"&9")});
     const uint16_t kept = styles_.input_filters.GetOrAdd(L"&a");
     sheet_.SetModified(false);
     Expect(L"TSFilters")
@@ -258,7 +274,7 @@ TEST_F(StyleDialogs, AListOfTheDocumentChangesOnlyWhenConfirmed) {
     EXPECT_TRUE(styles_.input_filters.FindByText(L"&9")) << "somebody typed it";
     EXPECT_TRUE(styles_.input_filters.FindByText(L"&x")) << "and this one, after the deletion";
     sheet_.UndoMgr().Redo();
-    EXPECT_TRUE(styles_.input_filters.FindByText(L"&9")) << "cells may have it by now";
+    EXPECT_FALSE(styles_.input_filters.FindByText(L"&9"));
     EXPECT_TRUE(styles_.input_filters.FindByText(L"&x"));
 }
 
@@ -289,6 +305,7 @@ TEST_F(StyleDialogs, TheDefaultStylesAndTheirSizesAreOneStep) {
     EXPECT_EQ(sheet_.GetStyleSheetStyle(kStyleIdPrint)->font.face[kFaceItalic], tsFlag::kOn);
     for (size_t i = 0; i < sizes.size(); ++i) EXPECT_GT(DefaultSizes()[i], sizes[i]);
 
+    EXPECT_EQ(sheet_.GetUndoText(), L"Undo Style Sheets");
     sheet_.UndoMgr().Undo();
     EXPECT_EQ(styles_.default_cell, before.default_cell);
     EXPECT_EQ(DefaultSizes(), sizes);
@@ -305,7 +322,6 @@ TEST_F(StyleDialogs, StyleSheetsAreMadeEditedRenamedAndDeleted) {
         .Then(IsDisabled(L"bDelStyle"))
         .Then(Answer(L"cells"))
         .Click(L"bNewStyle")
-    EXPECT_EQ(sheet_.GetUndoText(), L"Undo Style Sheets");
         .Then([&](Form&) {
             EXPECT_EQ(alerts_.TakeShown().back(), L"A style sheet of this name already exists.");
         })

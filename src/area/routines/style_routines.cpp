@@ -66,9 +66,8 @@ void SetChosenFormat(Request& request) {
 }
 
 void SetFontName(Request& request) {
-    tsTessera& sheet = request.sheet;
-    ChangeFonts(sheet,
-                [&] { ApplyStyle(request, {.font = {.id = sheet.Styles().fonts.GetOrAdd(request.text)}}); });
+    ChangeFonts(request.sheet,
+                [&] { ApplyStyle(request, {.font = {.id = GetOrAddFont(request.sheet, request.text)}}); });
 }
 
 void SetFontSize(Request& request) {

@@ -105,7 +105,7 @@ void tsStyleDialog::ApplyStyle() {
     const StUndoGroup step(sheet_.UndoMgr());
     const StRecorded<tsUndoStyle> recorded(sheet_.UndoMgr());
     if (const VText* font = fonts_.FindById(edited_.font.id); font && GetObjectValue("chkName") != 0) {
-        style.font.id = sheet_.Styles().fonts.GetOrAdd(*font);
+        style.font.id = GetOrAddFont(sheet_, *font);
     }
     sheet_.ApplyStyleToSelection(style);
     if (sheet_.LineOptions(Axis::kRows).auto_fit) sheet_.AutoFitSelectedRows();

@@ -9,6 +9,7 @@
 /// The styles of whole rows or columns, by their number.
 class tsStyleIDList {
 public:
+    [[nodiscard]] const std::map<int32_t, tsStyleRef>& GetEntries() const { return objects_; }
     [[nodiscard]] int32_t GetCount() const { return static_cast<int32_t>(objects_.size()); }
     [[nodiscard]] uint64_t GetRevision() const { return revision_.Get(); }
     /// Null for an id without an entry.

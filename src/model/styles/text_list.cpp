@@ -47,7 +47,8 @@ uint16_t tsTextList::GetOrAdd(const VStringView& text) {
     return entries_.emplace(TakeNextId(), std::move(cut)).first->first;
 }
 
-void tsTextList::TakeBack(const tsTextList& former, const tsTextList& left, bool to_go) {
+void tsTextList::TakeBack(const tsTextList& former, const tsTextList& left,
+                          const std::function<bool(uint16_t id)>& is_needed) {
     std::map<uint16_t, VText> changed = former.entries_;
     changed.insert(left.entries_.begin(), left.entries_.end());
     for (const auto& [id, text] : changed) {
@@ -60,7 +61,7 @@ void tsTextList::TakeBack(const tsTextList& former, const tsTextList& left, bool
             revision_.Advance();
             entries_.insert_or_assign(id, text);
             CopyDetails(id, former);
-        } else if (to_go) {
+        } else if (!is_needed(id)) {
             RemoveById(id);
         }
     }

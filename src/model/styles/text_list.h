@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <optional>
 
@@ -33,8 +34,9 @@ public:
     /// every id is taken.
     uint16_t GetOrAdd(const VStringView& text);
     /// Gives the entries that are still as in `left` back what `former` had for them. Both are earlier states
-    /// of this list. Those that `former` lacks go if they are `to_go`.
-    void TakeBack(const tsTextList& former, const tsTextList& left, bool to_go);
+    /// of this list. Those that `former` lacks go, unless `is_needed`.
+    void TakeBack(const tsTextList& former, const tsTextList& left,
+                  const std::function<bool(uint16_t id)>& is_needed);
     /// Does nothing for an unknown id.
     void SetText(uint16_t id, const VStringView& text);
     /// Answers whether there was such an entry.

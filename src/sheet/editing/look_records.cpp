@@ -1,6 +1,7 @@
 #include "sheet/editing/look_records.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 #include <ranges>
 #include <utility>
@@ -40,6 +41,43 @@ VCellRangeList PartsLeft(const VCellRangeList& ranges, const VCellRangeList& cha
     for (const tsRange& range : ranges)
         std::ranges::move(Difference({range}, changed), std::back_inserter(left));
     return left;
+}
+
+/// See `tsTextList::TakeBack`.
+using Needs = std::function<bool(uint16_t id)>;
+
+bool HasFont(const tsCellStyle& style, uint16_t id) {
+    return style.font.id == id;
+}
+bool HasFormat(const tsCellStyle& style, uint16_t id) {
+    return style.formats.numeric == id || style.formats.string == id || style.formats.boolean == id;
+}
+bool HasFilter(const tsCellStyle& style, uint16_t id) {
+    return style.input_filter == id;
+}
+
+/// Tells of an entry in one of the document's lists whether a style has it. Cells may have got a new font or
+/// format from a program too, and would lose it with the list's entry.
+Needs AnyStyleWith(const tsTessera& sheet, bool (*has)(const tsCellStyle& style, uint16_t id)) {
+    return [&sheet, has](uint16_t id) {
+        const tsDocumentStyles& styles = sheet.Styles();
+        bool found = false;
+        const auto look_at = [&](const tsCellStyle& style) { found |= has(style, id); };
+        for (const uint16_t standard : {kStyleIdDefaultCell, kStyleIdDefaultHeader, kStyleIdPrint})
+            look_at(*sheet.GetStyleSheetStyle(standard));
+        for (const auto& [number, name] : styles.style_sheets.GetEntries())
+            look_at(*styles.style_sheets.GetStyle(number));
+        styles.range_styles.GetEntries().ForEach([&](const tsRangeStyle& entry) { look_at(entry.style); });
+        for (const tsStyleIDList* list :
+             {&styles.line_styles[Axis::kColumns], &styles.line_styles[Axis::kRows],
+              &styles.column_header_styles, &styles.second_header_styles}) {
+            for (const auto& [line, style] : list->GetEntries()) look_at(style->GetStyle());
+        }
+        for (const auto [position, cell] : sheet.AllCells()) {
+            if (const tsStyleObject* own = OwnStyleOf(cell)) look_at(own->GetStyle());
+        }
+        return found;
+    };
 }
 
 /// Has a list that a record keeps, and the cells that it speaks of, go by the present lines.
@@ -196,8 +234,27 @@ VCellRangeList tsUndoStyle::FindChangedOwnStyles(const tsTessera& sheet) const {
     return changed;
 }
 
+tsUndoFontName::tsUndoFontName(tsTessera& sheet)
+    : tsUndo(tsUndoAction::kNone), former_(sheet.Styles().fonts), left_(former_) {}
+
+void tsUndoFontName::NoteAfter(tsTessera& sheet) {
+    left_ = sheet.Styles().fonts;
+}
+
+std::optional<tsMessage> tsUndoFontName::Run(tsTessera& sheet) {
+    const StRecorded<tsUndoFontName> recorded(sheet.UndoMgr());
+    sheet.Styles().fonts.TakeBack(former_, left_, AnyStyleWith(sheet, HasFont));
+    return {};
+}
+
+uint16_t GetOrAddFont(tsTessera& sheet, const VStringView& name) {
+    const StRecorded<tsUndoFontName> recorded(sheet.UndoMgr());
+    return sheet.Styles().fonts.GetOrAdd(name);
+}
+
 tsUndoStyleSheet::Lists::Lists(const tsTessera& sheet)
-    : formats(sheet.Styles().custom_formats),
+    : fonts(sheet.Styles().fonts),
+      formats(sheet.Styles().custom_formats),
       filters(sheet.Styles().input_filters),
       style_sheets(sheet.Styles().style_sheets) {
     for (const uint16_t id : {kStyleIdDefaultCell, kStyleIdDefaultHeader, kStyleIdPrint})
@@ -208,15 +265,19 @@ std::optional<tsMessage> tsUndoStyleSheet::Run(tsTessera& sheet) {
     using namespace area_command;
     // Whoever may not open the dialog gets round no lock by a change of it from before.
     if (sheet.DoLocksHold() && !sheet.IsAreaCommandAllowed(kDefaultStyles)) return tsMessage::kCellsAreLocked;
-    const StRecorded<tsUndoStyleSheet> recorded(sheet.UndoMgr());
+    const StRecorded<tsUndoStyleSheet> recorded(sheet.UndoMgr(), !is_redo_);
     for (const auto& [id, style] : former_.defaults) {
         if (*sheet.GetStyleSheetStyle(id) == left_.defaults[id]) sheet.SetStyleSheetStyle(id, style);
     }
-    // New fonts, formats and filters stay: they cost nobody anything, and cells may use them by now.
     tsDocumentStyles& styles = sheet.Styles();
-    styles.custom_formats.TakeBack(former_.formats, left_.formats, false);
-    styles.input_filters.TakeBack(former_.filters, left_.filters, false);
-    styles.style_sheets.TakeBack(former_.style_sheets, left_.style_sheets, true);
+    const auto never = [](uint16_t) { return false; };
+    // What somebody has deleted goes again, though cells have it.
+    const auto unless = [&](auto has) -> Needs { return is_redo_ ? Needs(never) : AnyStyleWith(sheet, has); };
+    // First, as a new style sheet may be all that needs the others.
+    styles.style_sheets.TakeBack(former_.style_sheets, left_.style_sheets, never);
+    styles.fonts.TakeBack(former_.fonts, left_.fonts, unless(HasFont));
+    styles.custom_formats.TakeBack(former_.formats, left_.formats, unless(HasFormat));
+    styles.input_filters.TakeBack(former_.filters, left_.filters, unless(HasFilter));
     sheet.UpdateStyleSheetCommand();
     sheet.MarkChanged();
     return {};

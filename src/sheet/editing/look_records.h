@@ -67,11 +67,28 @@ private:
     std::optional<StRecorded<tsUndoBorder>> borders_;
 };
 
+/// The list of fonts, where a style may bring a new one.
+class tsUndoFontName final : public tsUndo {
+public:
+    explicit tsUndoFontName(tsTessera& sheet);
+    void NoteAfter(tsTessera& sheet);
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
+    bool IsWorthAStep() const override { return false; }
+
+private:
+    tsFontNameList former_;
+    tsFontNameList left_;
+};
+
+/// For a style that cells get next, in the same step.
+uint16_t GetOrAddFont(tsTessera& sheet, const VStringView& name);
+
 /// The default styles, and the lists that styles refer to.
 class tsUndoStyleSheet final : public tsUndo {
 public:
-    explicit tsUndoStyleSheet(tsTessera& sheet)
-        : tsUndo(tsUndoAction::kStyleSheets), former_(sheet), left_(former_) {}
+    /// `is_redo`: it repeats what somebody has done.
+    explicit tsUndoStyleSheet(tsTessera& sheet, bool is_redo = false)
+        : tsUndo(tsUndoAction::kStyleSheets), is_redo_(is_redo), former_(sheet), left_(former_) {}
     void NoteAfter(tsTessera& sheet) { left_ = Lists(sheet); }
     std::optional<tsMessage> Run(tsTessera& sheet) override;
 
@@ -80,11 +97,13 @@ private:
         explicit Lists(const tsTessera& sheet);
 
         std::map<uint16_t, tsCellStyle> defaults;
+        tsFontNameList fonts;
         tsCustomFormatList formats;
         tsInputFilterList filters;
         tsStyleSheetList style_sheets;
     };
 
+    bool is_redo_;
     Lists former_;
     Lists left_;
 };
