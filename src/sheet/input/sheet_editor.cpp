@@ -196,6 +196,7 @@ void tsSheetEditor::EditCellErased() {
 }
 
 void tsSheetEditor::BeginEntryBarEdit() {
+    refused_cell_ = kNoCell;  // No part of a word.
     if (IsOpen()) return;
     const tsCellPosition cell = sheet_.GetCurrentCell();
     tsSeenRecord record = GetRecordBehind(sheet_, cell);

@@ -138,8 +138,7 @@ public:
 
 private:
     [[nodiscard]] bool MayStartEditing();
-    /// The same for a key that types or erases. A person is told why not, but once for all that they type
-    /// there.
+    /// The same for a key that types or erases. A person is told why not, but once for a word.
     [[nodiscard]] bool MayType();
     /// Whether it leaves an open entry for good, wherever the caret is.
     [[nodiscard]] bool FinishesEntry(const VKeySwitch& key) const;

@@ -464,14 +464,18 @@ TEST_F(Editing, IsShownOnceThoughAProgramSplitsTheSheet) {
 }
 
 // The keys that follow the first one are still waiting when the alert has gone.
-TEST_F(Editing, ALockedCellSaysSoOnceForAllThatIsTypedThere) {
+TEST_F(Editing, ALockedCellSaysSoOnceForAWordAndAtEveryBackspace) {
     sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOn});
     auto& alerts = TestHost().Get<devhost::Alerts>();
     alerts.TakeShown();
+    const std::vector once{MessageText(tsMessage::kCellsAreLocked)};
     for (int32_t visit = 0; visit < 2; ++visit) {
         Type(L"New York");
-        Press(key::kBackspace);
-        EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kCellsAreLocked)});
+        EXPECT_EQ(alerts.TakeShown(), once);
+        for (int32_t press = 0; press < 2; ++press) {
+            Press(key::kBackspace);
+            EXPECT_EQ(alerts.TakeShown(), once);
+        }
         Press(key::kReturn);
         Press(key::kUp);
     }
