@@ -5,6 +5,7 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "sheet/area_command.h"
 #include "sheet/content/remove_style_sheet.h"
+#include "sheet/gate/locks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/printing/sheet_printing.h"
@@ -174,9 +175,11 @@ void tsTessera::ApplyStyleToSelection(const tsCellStyle& style) {
     const tsStyleRef object = MakeRef<tsStyleObject>(style);
     for (tsRange& range : selection_) {
         const tsRange selected = range;
+        range = tsLocks(*this).WithoutTitles(range);
         for (const Axis axis : kBothAxes) {
             const int32_t frozen = IsFrozen() ? settings_.frozen[axis].count : 0;
-            if (range.First(axis) <= frozen && range.Last(axis) > frozen) range.First(axis) = frozen + 1;
+            if (selected.IsWholeLines(Across(axis)))
+                range.First(axis) = std::max(range.First(axis), frozen + 1);
         }
         if (style.style_sheet == kNoStyleSheet) RemoveStyleSheet(*this, range);
         ApplyStyleToRange(range, object);

@@ -209,7 +209,7 @@ public:
     void ApplyStyleToRange(const tsRange& range, const tsStyleRef& style,
                            tsStyleSource source = tsStyleSource::kEdit);
     void ApplyStyle(const tsRange& range, const tsCellStyle& style);
-    /// Leaves out the frozen lines, which also leave the selection.
+    /// Whole columns and rows leave out their frozen titles, also in the selection.
     void ApplyStyleToSelection(const tsCellStyle& style);
     void RemoveRangeStyles(const tsRange& range, uint32_t mask = kStyleMaskAll);
     /// Removes the range styles and the cells' own.

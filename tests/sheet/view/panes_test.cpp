@@ -81,6 +81,15 @@ TEST_F(FrozenPanes, KeepTheLookOfTheirTitlesWhenTheLineBehindThemGetsAnother) {
     }
 }
 
+// As it is cleared and gets its lines.
+TEST_F(FrozenPanes, GetTheLookOfABlockThatTheyAreIn) {
+    constexpr uint16_t kSize = 20;
+    sheet_->SetSelection(Block(L"A1:C9"), SelectionChange::kReplace, kChooseCell, RedrawMode::kNone);
+    sheet_->ApplyStyleToSelection({.font = {.size = kSize}});
+    EXPECT_EQ(sheet_->GetSelectionStyle().font.size, kSize);
+    EXPECT_EQ(sheet_->GetSelection(), VCellRangeList{Block(L"A1:C9")});
+}
+
 // Who locks the whole sheet means the titles too.
 TEST_F(FrozenPanes, AreLockedWithTheRestOfTheSheet) {
     SelectEverything(*sheet_);
