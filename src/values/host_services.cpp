@@ -1,11 +1,14 @@
 #include "values/host_services.h"
 
+#include <utility>
+
 #include "abi/keyboard_settings.h"
 #include "abi/mac_layer/resources.h"
 #include "core/memory/handle_bytes.h"
 #include "files/resources/mac_res_file.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
+#include "host/engine/host_moment.h"
 #include "host/system/system.h"
 #include "values/hour.h"
 #include "values/strings/string.h"
@@ -38,6 +41,8 @@ DateAndTime GetLocalDateAndTime() {
 
 const TextRoutines* GetHostTextRoutines() {
     static TextRoutines routines;
+    static uint64_t start = 0;
+    if (std::exchange(start, HostStart()) != HostStart()) routines = {};
     if (!routines.present) CallHost(Service::kGetTextRoutines, AddressParam(&routines));
     return routines.present ? &routines : nullptr;
 }

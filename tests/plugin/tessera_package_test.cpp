@@ -10,6 +10,7 @@
 #include "files/resources/mac_res_file.h"
 #include "model/host_syntax.h"
 #include "support/test_host.h"
+#include "values/strings/text.h"
 
 namespace {
 
@@ -41,6 +42,20 @@ TEST(TesseraPackage, AnswersItsToolIcon) {
     TestHost().GetPlugIn().Call(kSheetAreaKind, &parameters);
     EXPECT_EQ(int64_t{event.message}, 604);
     EXPECT_EQ(uint32_t{event.when}, 12552u);
+}
+
+// They are addresses in the host, which may be another one by then.
+TEST(TesseraPackage, AsksForTheHostsTextRoutinesWithEachStart) {
+    const auto shown = [] {
+        VText text;
+        text.FromHourFormatted(60, 1);
+        return text.ToWide();
+    };
+    EXPECT_NE(shown(), L"");
+    const RestartedPlugIn restarted;
+    TestHost().Services().Refuse(Service::kGetTextRoutines, 1);
+    EXPECT_EQ(shown(), L"");
+    EXPECT_NE(shown(), L"");
 }
 
 TEST(TesseraPackage, OutlivesTheHostsSpellChecker) {

@@ -3,10 +3,12 @@
 #include <cstring>
 #include <map>
 #include <tuple>
+#include <utility>
 
 #include "core/byte_reader.h"
 #include "core/memory/handle_bytes.h"
 #include "files/resources/mem_res_file.h"
+#include "host/engine/host_moment.h"
 #include "host/package/package.h"
 #include "host/package/preference_seeding.h"
 #include "values/strings/text.h"
@@ -108,6 +110,8 @@ VInterfaceBlock VInterfaceStore::Load() const {
     }
     // Off-screen areas have no file to keep their block in, and programs make many of them.
     static std::map<std::tuple<std::wstring, int16_t, uint32_t>, VInterfaceBlock> built;
+    static uint64_t start = 0;
+    if (std::exchange(start, HostStart()) != HostStart()) built.clear();
     VInterfaceBlock& block = built[{std::wstring(area_name), id, version}];
     if (block.empty()) block = BuildBlock(source, area_name, id, version);
     Store(cache, area_name, block);

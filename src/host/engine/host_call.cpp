@@ -18,6 +18,7 @@ constexpr int16_t kNoHost = -1;
 MainServiceEntry gMainEntry = nullptr;
 WideServiceEntry gWideEntry = nullptr;
 uint64_t gMoment = 0;
+uint64_t gStart = 0;
 uint64_t gCurrentCall = 0;
 uint64_t gCallCount = 0;
 
@@ -51,6 +52,10 @@ void BeginHostMoment() {
     ++gMoment;
 }
 
+uint64_t HostStart() {
+    return gStart;
+}
+
 StHostCall::StHostCall() : outer_(gCurrentCall), number_(++gCallCount) {
     gCurrentCall = number_;
     VMemoryReserve::Renew();
@@ -76,6 +81,7 @@ bool StHostCall::IsUnderWay(uint64_t number) {
 }
 
 void SetHostEntries(MainServiceEntry main_entry, WideServiceEntry wide_entry) {
+    ++gStart;
     gMainEntry = main_entry;
     gWideEntry = wide_entry;
 }

@@ -10,4 +10,7 @@ namespace oldpack {
 /// For a call of the host.
 void BeginHostMoment();
 
+/// Another number for each start of the plug-in: what one has asked of the host is none of the next one's.
+[[nodiscard]] uint64_t HostStart();
+
 }  // namespace oldpack
