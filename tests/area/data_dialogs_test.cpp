@@ -651,9 +651,10 @@ TEST_F(DataDialogs, APictureIsPlacedAndSized) {
 
     // Its lock goes with those of the cells.
     sheet_.SetAreaCommandAllowed(kUnlockCells, false);
-    Expect(L"TSPictures").Then(IsDisabled(L"cbLocked")).Click(L"bOK");
+    Expect(L"TSPictures").Then(IsDisabled(L"cbLocked")).Type(L"vWidth", L"90").Click(L"bOK");
     area_->EditPicture(picture);
     EXPECT_TRUE(picture.Settings().locked);
+    EXPECT_EQ(alerts_.TakeShown(), std::vector{MessageText(tsMessage::kPictureIsLocked)});
 }
 
 }  // namespace

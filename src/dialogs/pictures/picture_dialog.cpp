@@ -8,6 +8,7 @@
 #include "files/resources/resource_file.h"
 #include "host/system/system.h"
 #include "sheet/area_command.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/pictures/undo_pictures.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -91,7 +92,7 @@ void tsPictureDialog::ApplyDialog() {
     if (!picture_) return;
     tsPictureSettings settings = picture_->Settings();
     const bool locked = GetObjectValue("cbLocked") != 0 || (settings.locked && !MayUnlock());
-    if (settings.locked && locked) return;
+    if (settings.locked && locked) return AlertUser(sheet_, tsMessage::kPictureIsLocked);
 
     // The host's program may have moved it, or the cells beneath, while the dialog was open.
     VRect rect = picture_->GetRect(sheet_, Zoom::kUnzoomed);
