@@ -20,7 +20,8 @@ constexpr int32_t kLongestReportTitle = 255;
 /// What a report computes over a field. Texts have no sum or average.
 enum Statistic : int32_t { kNoStatistic = -1, kSum, kAverage };
 /// The mode in which a report shows its summary rows only, and the one that does not repeat a group's value.
-enum ReportMode : int32_t { kSummaryOnly, kWithRecords, kWithoutRepeats };
+/// Any other is as 1.
+enum ReportMode : int32_t { kSummaryOnly = 0, kWithoutRepeats = 2 };
 
 struct FieldImport {
     HostField field;
@@ -166,7 +167,6 @@ ReportColumn CheckedReportColumn(const tsAreaLocker& sheet, HostField field, int
 void InsertReportAtCell(const tsAreaLocker& sheet, const tsCommandCall& call, HostField group,
                         const std::vector<ReportColumn>& columns, bool option_with_title) {
     const int32_t mode = call.Long(11);
-    sheet.Require(IsBetween(mode, kSummaryOnly, kWithoutRepeats), kErrorBadMode);
     const VText title = call.Text(12, kLongestReportTitle);
 
     VEngineReport report(call.Integer(4));

@@ -60,10 +60,17 @@ TEST_F(LinkedRangeCommands, CheckTheFieldsOfAReport) {
         {R"(InsertReport $s 1 1 1 1 9 0 1 2 0 0 "")", kErrorBadFieldType},
         {R"(InsertReport $s 1 1 1 1 1 1 1 1 0 0 "")", kErrorBadMode},
         {R"(InsertReport $s 1 1 1 1 1 5 1 2 0 0 "")", kErrorBadMode},
-        {R"(InsertReport $s 1 1 1 1 1 0 1 2 0 9 "")", kErrorBadMode},
         {R"(InsertReportOfFields $s 1 1 1 1 9 [0] [1] [2] 0 0 "")", kErrorUnusableField},
         {R"(InsertReportOfFields $s 1 1 1 1 1 [0 0] [1] [2] 0 0 "")", kErrorArraySizesDiffer},
     });
+    // Other modes are as 1.
+    const auto report_in_mode = [&](const std::string& mode) {
+        const std::string at = " $s 2" + mode;
+        return Run("InsertReport" + at + " 1 1 1 1 0 1 2 0 " + mode + R"( "")" + "\nprint GetCellText" + at +
+                   " 1\nprint GetCellText" + at + " 2\nprint GetCellText" + at + " 3");
+    };
+    EXPECT_EQ(report_in_mode("9"), report_in_mode("1"));
+    EXPECT_NE(report_in_mode("9"), report_in_mode("0"));
 }
 
 TEST_F(LinkedRangeCommands, InsertAndRemoveColumnsWhereTheRangeStands) {
