@@ -210,6 +210,7 @@ TEST_F(FormulaFunctions, References) {
     sheet_.Set("D1", L"25");
     sheet_.Set("D2", L"50");
     sheet_.Set("D3", L"'30");
+    sheet_.Set("D4", L"word");
     sheet_.Set("AB7", L"=COLUMN+ROW");
     ExpectValues({
         {L"=AB7", "'AB7'"},
@@ -223,6 +224,7 @@ TEST_F(FormulaFunctions, References) {
         {L"=SUM(RANGE('A1';'**'))", "#wrong-kind"},
         {L"=LOOKUP(D1;A1:A4;B1:B4)", "'c'"},
         {L"=LOOKUP(B2;B1:B4;A1:A4)", "20"},
+        {L"=LOOKUP(D4;A1:A4;B1:B4)", "'a'"},
         {L"=LOOKUP(D1;A2:A3;C1:C2)", "#division-by-zero"},
         {L"=LOOKUP(D2;A1:A4;B1:B4)", "#out-of-domain"},
         {L"=LOOKUP(D1;A1:A4;B1:B3)", "#out-of-domain"},
