@@ -13,7 +13,6 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
-#include "values/hour.h"
 #include "values/numbers.h"
 
 namespace {
@@ -136,11 +135,13 @@ std::unique_ptr<VValue> tsLinkedContent::GetValueCopy(tsTessera& sheet, tsCellPo
 }
 
 std::unique_ptr<VValue> tsLinkedContent::GetContentValue(tsTessera& sheet, tsCellPosition position) {
-    const LinkedCell cell(sheet, position);
-    std::unique_ptr<VValue> value = GetValueCopy(sheet, position);
-    const bool is_time =
-        value->GetKind() == ValueKind::kReal && cell && cell->GetHostType(sheet) == HostKind::kTime;
-    return is_time ? std::make_unique<VHour>(value->GetHour()) : std::move(value);
+    const std::optional<tsHostElement> element = LinkedCell(sheet, position).FindElement();
+    if (!element) return std::make_unique<VEmpty>();
+    std::unique_ptr<VValue> value = element->NewValue();
+    if (value->GetKind() != ValueKind::kReal) return value;
+    // Methods give times as numbers, and these show as such.
+    std::unique_ptr<VValue> shown = element->NewShownValue();
+    return shown->GetKind() == ValueKind::kHour ? std::move(shown) : std::move(value);
 }
 
 std::optional<double> tsLinkedContent::GetNumber(tsTessera& sheet, tsCellPosition position) {

@@ -146,6 +146,20 @@ TEST_F(LinkedRange, TimesStayTimesWhereverTheyAreTaken) {
     EXPECT_EQ(Column(3, 2), L"00:01:00|00:02:00");
 }
 
+// What a method gives as a time shows as the number that it is.
+TEST_F(LinkedRange, TimesOfAMethodStayNumbers) {
+    methods_.Define(L"Seconds", [this](const std::vector<Value>&) {
+        VEngine::SetArrayElementLong(variables_.At(L"__TS_XL__").Record(), 1, 3600);
+        return Value();
+    });
+    AddItems(1);
+    LinkRecords(1, {{{0, static_cast<int16_t>(HostKind::kTime)}, VText(L"Seconds")}});
+    const std::wstring shown = Column(1, 1);
+    ConvertToValues(*sheet_);
+    EXPECT_EQ(shown + L' ' + Column(1, 1), L"3600 3600");
+    methods_.Remove(L"Seconds");
+}
+
 TEST_F(LinkedRange, FormulasNameTheFirstAndLastRecordAndReadAroundThem) {
     AddItems(3);
     sheet_.Enter(L"B1", L"5");
