@@ -72,7 +72,7 @@ bool IsWholeSelection(const tsTessera& sheet, int32_t count) {
 /// The host stays on a record that it has saved, unless a method has sorted the list or gone elsewhere.
 bool IsCurrent(const tsTessera& sheet, int32_t number) {
     const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
-    return range && gEngine->GetSelectedRecordNumber(range->GetTable()).Or(0) == number;
+    return range && gEngine->GetSelectedRecordNumber(range->GetTable()).Or(0) == range->PositionOf(number);
 }
 
 }  // namespace

@@ -123,12 +123,19 @@ void tsSheetLinks::AdoptStoredRange(std::shared_ptr<tsLinkedRange> range) {
     Refresh();
 }
 
+void tsSheetLinks::SetLinkedWindow(int32_t first, int32_t count) {
+    if (!range_) return;
+    range_->SetRecordSpan(first, count);
+    RecordsReplaced();
+    Refresh();
+}
+
 void tsSheetLinks::LoadRecordOf(tsCellPosition cell) {
     if (!range_ || range_->GetTable() == 0 || !range_->HasRecordAt(cell.row)) return;
     const bool shows_other_record = cell.IsCell() && !sheet_.IsLinkedCell(cell) && sheet_.ShowsHostData(cell);
     if (shows_other_record || !MayChooseRecord(range_->GetTable())) return;
     SaveEntriesBeside(range_->GetTable());
-    if (range_) range_->GoToRecord(range_->RecordOfRow(cell.row));
+    if (range_) range_->GoToPosition(range_->PositionOf(range_->RecordOfRow(cell.row)));
 }
 
 bool tsSheetLinks::MayChooseRecord(int16_t table) const {

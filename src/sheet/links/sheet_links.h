@@ -69,6 +69,8 @@ public:
     /// as cells are.
     void AdoptStoredRange(std::shared_ptr<tsLinkedRange> range);
 
+    /// Shows a part of the table's selection: see `tsLinkedRange::SetRecordSpan`.
+    void SetLinkedWindow(int32_t first, int32_t count);
     /// Makes the record of the cell's row the current one of the range's table, if it has one. Not for a
     /// bound cell beside the list: what is typed there is for the record that it shows.
     void LoadRecordOf(tsCellPosition cell);

@@ -160,6 +160,25 @@ TEST_F(LinkedRange, TimesOfAMethodStayNumbers) {
     methods_.Remove(L"Seconds");
 }
 
+TEST_F(LinkedRange, MayShowAPartOfTheSelection) {
+    AddItems(5);
+    LinkFields(1);
+    links_.SetLinkedWindow(2, 3);
+    EXPECT_EQ(Column(2, 5), L"20|30|40||");
+    EXPECT_TRUE(sheet_->SetCellValue(At(L"B2"), std::make_unique<VReal>(35)));
+    EXPECT_EQ(items_.Selected(3)[1].AsReal(), 35);
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(items_.Selected(3)[1].AsReal(), 30);
+    links_.LoadRecordOf(At(L"B3"));
+    EXPECT_EQ(items_.Position(), 4);
+    links_.SetLinkedWindow(4, -1);
+    EXPECT_EQ(Column(2, 3), L"40|50|");
+    links_.SetLinkedWindow(6, 1);
+    EXPECT_EQ(Column(2, 1), L"");
+    links_.SetLinkedWindow(0, 0);
+    EXPECT_EQ(Column(2, 5), L"10|20|30|40|50");
+}
+
 TEST_F(LinkedRange, FormulasNameTheFirstAndLastRecordAndReadAroundThem) {
     AddItems(3);
     sheet_.Enter(L"B1", L"5");

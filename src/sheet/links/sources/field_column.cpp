@@ -110,19 +110,21 @@ std::vector<tsHostState> tsLinkedFieldColumn::GetHostStates(Context context, tsR
     const std::optional<VHostArraySet> arrays = context.range.FetchFields(fields->all, records);
     if (!arrays) return states;
     // Only the record itself has what a form has not saved yet, and an entry in the list replaces that.
-    const int32_t open_record = record_table_ == field_.table && !CanRefreshAtOnce()
-                                    ? gEngine->GetSelectedRecordNumber(record_table_).Or(0)
-                                    : 0;
+    const int32_t open_position = record_table_ == field_.table && !CanRefreshAtOnce()
+                                      ? gEngine->GetSelectedRecordNumber(record_table_).Or(0)
+                                      : 0;
     for (int32_t record = records.first; record <= records.last; ++record) {
+        const int32_t position = context.range.PositionOf(record);
         std::vector<std::unique_ptr<VValue>> values;
         for (int32_t number = 1; number <= arrays->Count(); ++number) {
             const auto element = tsHostElement::Of(*arrays->GetArray(number), record - records.first + 1);
             values.push_back(element ? element->NewValue() : nullptr);
-            if (record != open_record || !values.back() || fields->all[number - 1] != fields->own) continue;
+            if (position != open_position || !values.back() || fields->all[number - 1] != fields->own)
+                continue;
             const std::unique_ptr<VValue> unsaved = gEngine->GetFieldValue(field_);
             unsaved ? values.back()->FromValue(*unsaved) : StUnreadData::Note();
         }
-        states.push_back(StateOfRecord(record, fields, std::move(values)));
+        states.push_back(StateOfRecord(position, fields, std::move(values)));
     }
     return states;
 }
@@ -136,11 +138,13 @@ VAnswer<bool> tsLinkedFieldColumn::IsLocked(Context context, int32_t record) {
     const VAnswer<bool> is_idle = gEngine->IsTableIdle(field_.table);
     if (is_idle.IsRefused()) return std::nullopt;
     const bool may_choose = *is_idle && context.sheet.Links().MayChooseRecord(field_.table);
-    if (may_choose) context.range.GoToRecord(record);
+    const int32_t position = context.range.PositionOf(record);
+    if (may_choose) context.range.GoToPosition(position);
     const VAnswer<int32_t> current = gEngine->GetSelectedRecordNumber(field_.table);
     if (current.IsRefused()) return std::nullopt;
     // A form that shows the record saves it, unless nobody can.
-    if (*current == record) return *is_idle ? IsFieldLocked(field_) : gEngine->IsTableReadOnly(field_.table);
+    if (*current == position)
+        return *is_idle ? IsFieldLocked(field_) : gEngine->IsTableReadOnly(field_.table);
     if (may_choose) return std::nullopt;
     return true;
 }

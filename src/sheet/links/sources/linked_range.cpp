@@ -80,6 +80,8 @@ std::unique_ptr<tsLinkedRange> tsLinkedRange::Clone() const {
     auto copy = std::make_unique<tsLinkedRange>(first_row_, GetTable());
     copy->row_count_ = row_count_;
     copy->filled_count_ = filled_count_;
+    copy->span_start_ = span_start_;
+    copy->span_count_ = span_count_;
     for (const auto& column : columns_) copy->columns_.push_back(column->Clone());
     return copy;
 }
@@ -102,6 +104,12 @@ void tsLinkedRange::SetTable(int16_t table) {
     table_ = table;
     // The records that filled the rows have not gone: these are others.
     filled_count_ = 0;
+    SetNeedsRecount();
+}
+
+void tsLinkedRange::SetRecordSpan(int32_t first, int32_t count) {
+    span_start_ = first;
+    span_count_ = count;
     SetNeedsRecount();
 }
 
@@ -196,7 +204,9 @@ std::optional<int32_t> tsLinkedRange::CountRecords(tsTessera& sheet) const {
     if (table_ != 0) {
         const std::optional<int32_t> count = gEngine->CountRecordsInSelection(table_).ToOptional();
         if (!count) StUnreadData::Note();
-        return count;
+        if (!count || span_start_ <= 0) return count;
+        const int32_t rest = std::max(*count - span_start_ + 1, 0);
+        return span_count_ < 0 ? rest : std::min(span_count_, rest);
     }
     // The longest array decides, so that every element shows. One that cannot tell may have as many as it
     // had.
@@ -348,21 +358,22 @@ std::optional<VHostArraySet> tsLinkedRange::FetchFields(const std::vector<HostFi
     const VAnswer<int32_t> current = gEngine->GetSelectedRecordNumber(GetTable());
     std::optional<VHostArraySet> arrays;
     if (!current.IsRefused() || gEngine->IsTableIdle(GetTable()).Or(false))
-        arrays = request.Execute(records.first, records.Count());
+        arrays = request.Execute(PositionOf(records.first), records.Count());
     if (!arrays) {
         StUnreadData::Note();
     } else if (!current.IsRefused() && *current > 0) {
-        GoToRecord(*current);
+        GoToPosition(*current);
     }
     return arrays;
 }
 
-void tsLinkedRange::GoToRecord(int32_t record) const {
+void tsLinkedRange::GoToPosition(int32_t position) const {
     const int16_t table = GetTable();
-    if (gEngine->GetSelectedRecordNumber(table).Or(0) == record) return;
+    if (gEngine->GetSelectedRecordNumber(table).Or(0) == position) return;
     // A second refusal leaves another record current, of which the fields' links then tell. A form's sheet
     // knows its record (`tsRecordMark`).
-    if (gEngine->GotoSelectedRecord(table, record) != 0 && gEngine->GotoSelectedRecord(table, record) != 0)
+    if (gEngine->GotoSelectedRecord(table, position) != 0 &&
+        gEngine->GotoSelectedRecord(table, position) != 0)
         return;
     for (const auto& column : columns_) {
         const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(column.get());

@@ -101,6 +101,11 @@ public:
     /// 0 for none.
     [[nodiscard]] int16_t GetTable() const { return table_; }
     void SetTable(int16_t table);
+    /// Shows only these of the table's selection. With 0 as the first it is all, and a negative count leads
+    /// to the end.
+    void SetRecordSpan(int32_t first, int32_t count);
+    /// Where one of the range's records is in the selection.
+    [[nodiscard]] int32_t PositionOf(int32_t record) const { return std::max(span_start_, 1) - 1 + record; }
 
     // ---- Columns ----
 
@@ -156,8 +161,8 @@ public:
     void FetchWindow(tsTessera& sheet, const void* viewer, tsRecordSpan records);
     void DropWindow(const void* viewer) { cache_.MoveWindow(viewer, {}); }
 
-    /// Makes a record current, without the host reporting that as a change.
-    void GoToRecord(int32_t record) const;
+    /// Makes the record at a position of the selection current, without the host reporting that as a change.
+    void GoToPosition(int32_t position) const;
 
 private:
     /// The host tells when the table has another selection.
@@ -180,6 +185,8 @@ private:
     bool needs_recount_ = true;
     bool is_count_missing_ = false;  ///< As of the last recount.
     int16_t table_ = 0;
+    int32_t span_start_ = 0;
+    int32_t span_count_ = 0;
     tsLinkedColumns columns_;
     tsRowCache cache_;
     /// By column, as of `moment_`.
