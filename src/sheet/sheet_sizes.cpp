@@ -176,3 +176,37 @@ VRect tsTessera::ExtendTextRect(tsCellPosition cell, VRect rect, const tsTextOve
     const int32_t after = lines.GetEnd(covered.Last(axis), zoom) - lines.GetEnd(cell[axis], zoom);
     return WithSpan(rect, axis, StartOf(rect, axis) - before, SizeOf(rect, axis) + before + after);
 }
+
+int32_t tsHeader::GetNeededHeight(const tsTessera& sheet, VPainter& painter, int32_t column) const {
+    if (!settings.title) return 0;
+    SetPainterFromStyle(sheet.GetCellStyle({column, kHeaderLine}).font, sheet.Styles().fonts, painter,
+                        sheet.GetZoomFactor());
+    return painter.GetLineHeight();
+}
+
+int32_t GetColumnTitlesHeight(const tsTessera& sheet) {
+    VComputingPainter painter;
+    int32_t height = 0;
+    for (const auto [column, record] : sheet.Columns().GetRecords()) {
+        if (const tsHeader* header = sheet.GetHeader(Axis::kColumns, column))
+            height = std::max(height, header->GetNeededHeight(sheet, painter, column));
+    }
+    return height;
+}
+
+VExtent GetDefaultColumnSize(tsTessera& sheet, int32_t column) {
+    VComputingPainter painter;
+    const bool has_header = sheet.GetHeader(Axis::kColumns, column) != nullptr;
+    const int32_t width = has_header ? sheet.GetNeededHeaderWidth(column, painter) : 0;
+    return {width == 0 ? kStandardColumnWidth : width, sheet.GetHeaderSizes().height};
+}
+
+VExtent GetDefaultCellSize(const tsTessera& sheet, int32_t row) {
+    const VExtent standard = sheet.GetHeaderSizes();
+    const int32_t height = standard.height - kColumnHeaderPadding + kRowPadding;
+    const VText* title = TitleOf(sheet.GetHeader(Axis::kRows, row));
+    if (!title) return {standard.width, height};
+    VComputingPainter painter;
+    SetPainterFromStyle(sheet.Styles().default_header.font, sheet.Styles().fonts, painter);
+    return {WidthOf(*title, painter) + kRowHeaderPadding, height};
+}

@@ -273,6 +273,8 @@ public:
                                               int32_t last_column) override;
     /// In the default header font: the width of the row headers and the height of the column headers.
     [[nodiscard]] VExtent GetHeaderSizes(double zoom = 1.0) const;
+    /// For the column's own title, and the first records that it shows.
+    [[nodiscard]] int32_t GetNeededHeaderWidth(int32_t column, VPainter& painter);
     /// Widens a cell's rectangle over the free cells into which its text runs.
     [[nodiscard]] VRect ExtendTextRect(tsCellPosition cell, VRect rect, const tsTextOverflow& overflow,
                                        Zoom zoom) const;
@@ -459,9 +461,6 @@ private:
     void MoveLooksApart(const tsLineSpan& inserted);
     void MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjust);
     void SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line);
-
-    // sheet_sizes.cpp
-    [[nodiscard]] int32_t GetNeededHeaderWidth(int32_t column, VPainter& painter);
 
     // sheet_freezing.cpp
     void FollowRemovedSplit(Axis axis);

@@ -4,6 +4,7 @@
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/printing/sheet_printing.h"
+#include "sheet/view/sheet_metrics.h"
 #include "support/test_sheet.h"
 #include "values/numbers.h"
 
@@ -276,9 +277,19 @@ TEST(SheetHeaders, ATitleReplacesTheLettersAndGoesWithoutTrace) {
     sheet->SetLineTitle(Axis::kColumns, 28, &title, true);
     EXPECT_EQ(sheet->GetLineTitle(Axis::kColumns, 28), title);
     EXPECT_GT(sheet->GetDefaultColumnWidth(28, 1, kEndOfSheet), 108);
+    EXPECT_EQ(GetDefaultColumnSize(*sheet, 28).width, sheet->GetDefaultColumnWidth(28, 1, kEndOfSheet));
+    EXPECT_GT(GetColumnTitlesHeight(*sheet), 0);
     sheet->SetLineTitle(Axis::kColumns, 28, nullptr);
     EXPECT_EQ(sheet->GetLineTitle(Axis::kColumns, 28).ToWide(), L"AB");
     EXPECT_EQ(sheet->GetColumnRecord(28), nullptr);
+    EXPECT_EQ(GetDefaultColumnSize(*sheet, 28).width, 108);
+    EXPECT_EQ(GetColumnTitlesHeight(*sheet), 0);
+
+    const VExtent standard = GetDefaultCellSize(*sheet, 0);
+    EXPECT_EQ(standard.height, GetDefaultColumnSize(*sheet, 0).height - 3);
+    sheet->SetLineTitle(Axis::kRows, 2, &title);
+    EXPECT_GT(GetDefaultCellSize(*sheet, 2).width, standard.width);
+    EXPECT_EQ(GetDefaultCellSize(*sheet, 3), standard);
 }
 
 TEST(AllowedNames, ADocumentCannotLiftTheHostsRestriction) {

@@ -124,6 +124,13 @@ VText tsCellFormula::GetExportText(tsTessera& sheet, tsCellPosition position) co
         FormulaToText(code_, {position, tsSyntax::kEnglish, sheet_access::GetExtent(sheet).linked_rows}));
 }
 
+bool tsCellFormula::HasDeadReferences() const {
+    for (const tsToken token : code_.Tokens()) {
+        if (token.HasDeadReference()) return true;
+    }
+    return false;
+}
+
 bool tsCellFormula::MayCallHost() const {
     for (const tsToken token : code_.Tokens()) {
         // An unknown name may be that of a method by the time when it is read.

@@ -73,6 +73,8 @@ public:
     [[nodiscard]] bool IsVolatile() const { return GetExtras().volatile_count != 0; }
     /// Whether cell names are all that makes it volatile, and it reads no other area.
     [[nodiscard]] bool IsVolatileOnlyByNames() const;
+    /// Whether cells that it read have been deleted.
+    [[nodiscard]] bool HasDeadReferences() const;
 
     // The result. A formula that calls the host may have the cell deleted while it computes; it then has no
     // value, and the caller must look the cell up again.

@@ -7,7 +7,11 @@
 #include "values/strings/text.h"
 #include "views/grid/cell.h"
 
+namespace oldpack {
+class VPainter;
+}
 class tsLinkedColumn;
+class tsTessera;
 
 /// What a column or a row has of its own, beside its size.
 struct tsHeaderSettings {
@@ -25,6 +29,9 @@ struct tsHeaderSettings {
 class tsHeader : public VCell {
 public:
     tsHeaderSettings settings;
+
+    /// That of the line in which this column's title shows, as zoomed; 0 without a title.
+    [[nodiscard]] int32_t GetNeededHeight(const tsTessera& sheet, VPainter& painter, int32_t column) const;
 
     bool IsDisposable() const override { return settings.IsDefault() && VCell::IsDisposable(); }
 };

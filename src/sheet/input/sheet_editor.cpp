@@ -59,6 +59,15 @@ tsFrameTextEdit* tsSheetEditor::GetActiveTextEditor() const {
     return GetEditBox();
 }
 
+TextRange tsSheetEditor::GetEditSelection() const {
+    const tsFrameTextEdit* editor = GetActiveTextEditor();
+    return editor ? editor->GetSelection() : TextRange{0, 0};
+}
+
+void tsSheetEditor::SetEditSelection(TextRange selection) {
+    if (tsFrameTextEdit* editor = GetActiveTextEditor()) editor->SetSelection(selection.start, selection.end);
+}
+
 bool tsSheetEditor::IsEditingCell(tsCellPosition cell) const {
     return cell == cell_ && IsOpen();
 }
@@ -187,6 +196,7 @@ void tsSheetEditor::EditCellAtClick(const VClic& click) {
 }
 
 void tsSheetEditor::EditCellErased() {
+    refused_cell_ = kNoCell;  // No part of a word.
     if (!MayType()) return;
     StartEditingCurrentCell(tsEditStart::kWithContent);
     if (tsEditBox* box = GetEditBox()) {
@@ -196,7 +206,6 @@ void tsSheetEditor::EditCellErased() {
 }
 
 void tsSheetEditor::BeginEntryBarEdit() {
-    refused_cell_ = kNoCell;  // No part of a word.
     if (IsOpen()) return;
     const tsCellPosition cell = sheet_.GetCurrentCell();
     tsSeenRecord record = GetRecordBehind(sheet_, cell);

@@ -45,6 +45,9 @@ public:
     [[nodiscard]] bool IsEntryBarEdited() const;
     /// The entry bar's while that is edited, else the edit box, or null.
     [[nodiscard]] tsFrameTextEdit* GetActiveTextEditor() const;
+    /// In the text that is being edited; 0 to 0 without one.
+    [[nodiscard]] TextRange GetEditSelection() const;
+    void SetEditSelection(TextRange selection);
     /// An edit stays with the cell at which it began, wherever the host's program puts the current cell.
     [[nodiscard]] bool IsEditingCell(tsCellPosition cell) const;
     /// The cell for which the last editor has opened.

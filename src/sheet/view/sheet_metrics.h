@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "graphics/geometry/point.h"
 #include "views/grid/axis.h"
 
 class tsTessera;
@@ -31,3 +32,10 @@ struct tsFrozenStrip {
 /// The lines with which the pane columns or pane rows start.
 [[nodiscard]] std::vector<int32_t> GetFirstLines(const tsTessera& sheet, oldpack::Axis axis);
 void StartPanesWith(const tsTessera& sheet, oldpack::Axis axis, const std::vector<int32_t>& lines);
+
+/// The tallest line among the columns' own titles, as zoomed; 0 without any.
+[[nodiscard]] int32_t GetColumnTitlesHeight(const tsTessera& sheet);
+/// These two are in the default header font, for one line or for line 0: a column's width and the height of
+/// its header; the width of a row's header and the row's height.
+[[nodiscard]] oldpack::VExtent GetDefaultColumnSize(tsTessera& sheet, int32_t column);
+[[nodiscard]] oldpack::VExtent GetDefaultCellSize(const tsTessera& sheet, int32_t row);

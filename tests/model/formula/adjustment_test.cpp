@@ -111,7 +111,9 @@ TEST_F(ReferenceAdjustment, UndoRestoresDeadReferencesAndShrunkRanges) {
     sheet_.Delete({kRows, 5, 3});
     for (int32_t round = 0; round < 2; ++round) {
         EXPECT_EQ(sheet_.Values({"B7", "C7"}), "1 #invalid-reference");
+        EXPECT_TRUE(sheet_.Formula("C7").HasDeadReferences());
         sheet_->UndoMgr().Undo();
+        EXPECT_FALSE(sheet_.Formula("C10").HasDeadReferences());
         EXPECT_EQ(sheet_.Text("B10") + sheet_.Text("C10"), L"=SUM(A3:A6;A6:A9)=A6+B10");
         EXPECT_EQ(sheet_.Values({"B10", "C10"}), "5 7");
         sheet_->UndoMgr().Redo();

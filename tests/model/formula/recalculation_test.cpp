@@ -201,10 +201,13 @@ TEST_F(Recalculation, WaitsWhileItIsNotAutomatic) {
     EXPECT_EQ(sheet_.Value("C1"), "3");
 
     sheet_->SetAutoRecalc(false);
+    EXPECT_FALSE(sheet_->Dependencies().NeedsRecalculation());
     sheet_.Set("A1", L"2");
     EXPECT_EQ(sheet_.Value("C1"), "3");
+    EXPECT_TRUE(sheet_->Dependencies().NeedsRecalculation());
     sheet_->Recalculate(tsRecalculation::kPending);
     EXPECT_EQ(sheet_.Value("C1"), "4");
+    EXPECT_FALSE(sheet_->Dependencies().NeedsRecalculation());
 
     sheet_.Set("A1", L"3");
     sheet_->Recalculate(tsRecalculation::kAll);

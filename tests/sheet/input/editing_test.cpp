@@ -39,7 +39,10 @@ TEST_F(Editing, TypingReplacesTheContentAndEnterEditsIt) {
     EXPECT_FALSE(sheet_.IsEditing());
     EXPECT_FALSE(sheet_.UndoMgr().CanUndo());
 
-    Type(L"xy");
+    Type(L"xz");
+    editor_.SetEditSelection({1, 2});
+    Type(L"y");
+    EXPECT_EQ(editor_.GetEditSelection().start, 2);
     EXPECT_EQ(Entry().GetText(), L"xy");
     Press(key::kEscape);
     EXPECT_EQ(Entry().GetText(), L"=1+2");

@@ -93,6 +93,8 @@ public:
     void RecalcReadersInOtherAreas(tsCalcStamp stamp);
 
     [[nodiscard]] bool HasVolatileCells() const { return !volatile_cells_.all.empty(); }
+    /// Whether there are such cells, or changes that wait.
+    [[nodiscard]] bool NeedsRecalculation() const { return HasVolatileCells() || !dirty_cells_.empty(); }
     [[nodiscard]] bool ReadsOtherAreas() const { return !area_readers_.empty(); }
     /// Whether computing a formula of this sheet may have the host run something, which may change anything.
     [[nodiscard]] bool MayCallHost() const;

@@ -1,0 +1,15 @@
+// Walks over what a sheet stores, at no cost for its empty cells and plain lines.
+#pragma once
+
+#include <vector>
+
+#include "sheet/tessera.h"
+
+/// Whether no cell of the range shows a value.
+[[nodiscard]] bool IsRangeEmpty(tsTessera& sheet, const tsRange& range);
+
+/// In column, then row order.
+[[nodiscard]] std::vector<tsCellPosition> ListFormulaCells(const tsTessera& sheet);
+
+/// Shows every hidden column or row from `first` on, without undo.
+void ShowHiddenRecords(tsTessera& sheet, Axis axis, int32_t first);
