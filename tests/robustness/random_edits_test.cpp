@@ -148,6 +148,22 @@ TEST_F(RandomEdits, AreSavedAndOpenAgain) {
     });
 }
 
+using NextStep = const tsUndoStep* (tsUndoMgr::*)() const;
+
+/// Undoes or redoes all that it can. A step that has something in its way stays, and is tried for ever.
+void RunAll(const tsUndoMgr& history, NextStep next, NextStep reverse, const std::function<void()>& run) {
+    constexpr int kMostInVain = 10;
+    const auto newest = [&] {
+        const tsUndoStep* step = (history.*reverse)();
+        return step ? step->number : 0;
+    };
+    for (int in_vain = 0; (history.*next)() && in_vain < kMostInVain;) {
+        const uint64_t before = newest();
+        run();
+        in_vain = newest() == before ? in_vain + 1 : 0;
+    }
+}
+
 /// A document is opened whole or not at all, and then works like any other.
 TEST_F(RandomEdits, WorkInRecombinedDocuments) {
     constexpr int kEdits = 8;
@@ -172,8 +188,10 @@ TEST_F(RandomEdits, WorkInRecombinedDocuments) {
         for (int edit = 0; edit < kEdits; ++edit) Edit(current, area, MakeEdit(current));
         tsUndoMgr& undo = area.Sheet().UndoMgr();
         // They fail where other data stand by now.
-        while (undo.CanUndo()) area.Try("RunAreaCommand $s $Undo");
-        while (undo.CanRedo()) area.Try("RunAreaCommand $s $Redo");
+        RunAll(undo, &tsUndoMgr::GetNextUndo, &tsUndoMgr::GetNextRedo,
+               [&] { area.Try("RunAreaCommand $s $Undo"); });
+        RunAll(undo, &tsUndoMgr::GetNextRedo, &tsUndoMgr::GetNextUndo,
+               [&] { area.Try("RunAreaCommand $s $Redo"); });
         const Facts saved = Describe(area.Sheet());
         area.Run("saved = DocumentToBlob $s \n BlobToDocument $other $saved");
         const Facts opened = Describe(other.Sheet());
@@ -223,7 +241,7 @@ public:
         const auto undo = [&] { area_.Try("RunAreaCommand $s $Undo"), ++steps; };
         if (sheet.UndoMgr().CanUndo()) undo();
         const Facts taken_back = Without(changes, Describe(sheet));
-        while (sheet.UndoMgr().CanUndo()) undo();
+        RunAll(sheet.UndoMgr(), &tsUndoMgr::GetNextUndo, &tsUndoMgr::GetNextRedo, undo);
         Facts lost;
         if (!is_recorded || taken_back != changes) lost = LostOf(changes, Describe(sheet), moves_);
         for (; steps > 0; --steps) area_.Try("RunAreaCommand $s $Redo");
