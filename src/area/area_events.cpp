@@ -83,7 +83,7 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     const auto handle = [&] { VPlugIn::HandleAreaEvent(parameters); };
     IsPersonsAct(code) ? static_cast<void>(AlertingOfErrors(handle)) : handle();
     if (StOwnChanges::HasHostRun()) tsLinkedData::NoteRound();
-    if (!queued_callbacks_.empty()) RunQueuedCallbacks();
+    RunQueuedCallbacks();
     TellOfLosses(GetSheet(), refusals);
 }
 

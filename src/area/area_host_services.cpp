@@ -12,7 +12,7 @@ void tsPlugIn::QueueCallback(std::unique_ptr<tsCallback> callback) {
 }
 
 void tsPlugIn::RunQueuedCallbacks() {
-    if (IsBusy() || IsDoing(Activity::kQueuedCallbacks)) return;
+    if (queued_callbacks_.empty() || IsBusy() || IsDoing(Activity::kQueuedCallbacks)) return;
     const Scope running(*this, Activity::kQueuedCallbacks);
     // A method may add to the queue, or close the area.
     for (size_t i = 0; i < queued_callbacks_.size() && !HasClosed(); ++i) {

@@ -92,6 +92,7 @@ public:
     // ---- Host methods and the values that the host keeps: area_host_services.cpp ----
 
     void QueueCallback(std::unique_ptr<tsCallback> callback) override;
+    void RunQueuedCallbacks() override;
 
     void SetSignatures(Signatures which, const VArrayString& signatures);
     /// False when the host does not tell them.
@@ -150,7 +151,6 @@ private:
     void SetBarSwitchValues();
 
     // area_host_services.cpp
-    void RunQueuedCallbacks();
 
     std::vector<uint8_t> stored_data_;
     std::vector<std::unique_ptr<tsCallback>> queued_callbacks_;

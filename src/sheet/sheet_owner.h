@@ -89,6 +89,8 @@ public:
 
     /// Runs after the present event, or the first later one that finds the area not busy.
     virtual void QueueCallback(std::unique_ptr<tsCallback> callback) = 0;
+    /// Runs those that wait now, unless the area is busy.
+    virtual void RunQueuedCallbacks() = 0;
     /// The host hears of it at idle time, once the button is up. A header has 0 for its other line.
     virtual void NoteContextClick(tsCellPosition cell) = 0;
     virtual void SetHostOptionWord(uint32_t word) = 0;

@@ -53,6 +53,19 @@ TEST_F(FormControls, LeaveTheFrameWhereAButtonNeedsIt) {
     EXPECT_EQ(Run("print GetCellText $area 1 2"), "two");
 }
 
+// The click led to the record of the control's row, or the key after it to the next one, and the method gave
+// that one the discount.
+TEST_F(FormControls, AreForTheRecordThatShowsBesideAList) {
+    Run("LinkFields $area 1 [1] [1] [\"\"]\noff = 0.0\nlevels = [\"Low\" \"High\"]\n"
+        "method Note $sheet\nwhose = Evaluate \"[Products]Name\"\nend\n"
+        "SetCellControl $area 4 2 3 \"off\" \"Note\" \"Discount\"\n"
+        "SetCellControl $area 4 3 5 \"levels\" \"Note\" \"\"\nClickCell 1 5");
+    for (const char* use : {"ClickCell 4 2", "TypeText \" \"", "ClickCell 4 3\nTypeText \"None\\r\"",
+                            "ClickCell 1 5\nClickCell 4 3\nTypeText \"Some\"\nClickCell 1 1"})
+        EXPECT_EQ(Run(std::string("whose = \"\"\n") + use + "\nprint $whose"), "Shelf") << use;
+    EXPECT_EQ(Run("print Evaluate \"[Products]Name\""), "Lamp");
+}
+
 // A method that saves the order found the former wood.
 TEST_F(FormControls, GiveWhatIsBeingTypedToAProgramThatEndsTheEntry) {
     Run("woods = [\"Ash\" \"Oak\"]\nsaved = \"\"\nSetCellControl $area 2 2 5 \"woods\" \"\" \"\"\n"

@@ -131,9 +131,16 @@ void tsSheetLinks::SetLinkedWindow(int32_t first, int32_t count) {
 }
 
 void tsSheetLinks::LoadRecordOf(tsCellPosition cell) {
-    if (!range_ || range_->GetTable() == 0 || !range_->HasRecordAt(cell.row)) return;
-    const bool shows_other_record = cell.IsCell() && !sheet_.IsLinkedCell(cell) && sheet_.ShowsHostData(cell);
-    if (shows_other_record || !MayChooseRecord(range_->GetTable())) return;
+    const auto has_record = [&] {
+        return range_ && range_->GetTable() != 0 && range_->HasRecordAt(cell.row);
+    };
+    if (!has_record()) return;
+    const tsCellData* beside =
+        cell.IsCell() && !sheet_.IsLinkedCell(cell) ? sheet_.GetCellData(cell) : nullptr;
+    if (beside && (beside->ShowsHostData() || beside->HasCellControl(sheet_))) return;
+    // The method of a control that somebody has just left is for the record that still shows.
+    if (tsSheetOwner* area = sheet_.GetArea()) area->RunQueuedCallbacks();
+    if (!has_record() || !MayChooseRecord(range_->GetTable())) return;
     SaveEntriesBeside(range_->GetTable());
     if (range_) range_->GoToPosition(range_->PositionOf(range_->RecordOfRow(cell.row)));
 }

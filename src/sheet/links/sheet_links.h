@@ -72,7 +72,7 @@ public:
     /// Shows a part of the table's selection: see `tsLinkedRange::SetRecordSpan`.
     void SetLinkedWindow(int32_t first, int32_t count);
     /// Makes the record of the cell's row the current one of the range's table, if it has one. Not for a
-    /// bound cell beside the list: what is typed there is for the record that it shows.
+    /// bound cell or a control beside the list: what somebody enters there is for the record that shows.
     void LoadRecordOf(tsCellPosition cell);
     /// Whether the sheet may make another record of the table current. Never while the area's own form shows
     /// the present one, with which the form is going to save what it holds, the sheet's document included.
