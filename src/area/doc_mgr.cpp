@@ -77,9 +77,11 @@ void tsDocMgr::LoadDocument() {
 void tsDocMgr::StoreDocument() {
     if (!area_ || !IsBound() || !area_->GetSheet()) return;
     tsTessera& sheet = *area_->GetSheet();
-    // While it is still the person's turn: a method that hears of the entry fills in the record, which the
-    // host is about to save. It may also close the form.
+    // While it is still the person's turn: a method that hears of the entry, or of what was typed in a
+    // control, fills in the sheet and the record, which the host is about to save. It may also close the
+    // form.
     sheet.Editor().StoreSoFar();
+    area_->RunQueuedCallbacks();
     if (area_->HasClosed()) return;
     bool is_stored = false;
     VAnswer<bool> is_on_record = true;

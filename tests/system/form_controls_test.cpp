@@ -66,6 +66,15 @@ TEST_F(FormControls, AreForTheRecordThatShowsBesideAList) {
     EXPECT_EQ(Run("print Evaluate \"[Products]Name\""), "Lamp");
 }
 
+// The method wrote into the sheet after that had been stored, and just before the next record's replaced it.
+TEST_F(FormControls, HaveTheirMethodsRunBeforeARecordsSheetIsStored) {
+    Run("woods = [\"Ash\" \"Oak\"]\nmethod Quote $sheet\nSetCellText $sheet 1 5 \"as quoted\"\nend\n"
+        "form = OpenForm\nSetCellControl $form 2 2 5 \"woods\" \"Quote\" \"\"\nClickCell 2 2\n"
+        "TypeText \"Elm\"\nTurnForm 2\nTurnForm 1");
+    EXPECT_EQ(Run("print GetCellText $form 1 5"), "as quoted");
+    Run("CloseForm");
+}
+
 // A method that saves the order found the former wood.
 TEST_F(FormControls, GiveWhatIsBeingTypedToAProgramThatEndsTheEntry) {
     Run("woods = [\"Ash\" \"Oak\"]\nsaved = \"\"\nSetCellControl $area 2 2 5 \"woods\" \"\" \"\"\n"
