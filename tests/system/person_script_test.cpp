@@ -204,6 +204,10 @@ TEST_F(PersonScript, StoresWhatIsBeingTypedAsTheFormTurns) {
     EXPECT_EQ(RunWithAlerts("GotoRecord \"Products\" 1\nform = OpenForm\nTypeText \"note\"\nTurnForm 2\n"
                             "TurnForm 1\nprint GetCellText $form 1 1"),
               Lines{"note"});
+    // In a bound cell, it goes into the record itself.
+    EXPECT_EQ(RunWithAlerts("SetCellField $form 1 2 1 1\nClickCell 1 2\nTypeText \"Lantern\"\nTurnForm 2\n"
+                            "TurnForm 1\nprint GetCellText $form 1 2"),
+              Lines{"Lantern"});
 }
 
 TEST_F(PersonScript, HearsWhichValueOfTheDatabaseUndoHasLeftThoughItsRowHasGone) {

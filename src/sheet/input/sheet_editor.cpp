@@ -371,8 +371,10 @@ bool tsSheetEditor::GiveWay(const tsRange& cells) {
 
 void tsSheetEditor::LosePlace() {
     const tsFrameTextEdit* editor = IsOpen() ? GetChangedTextEditor() : nullptr;
-    // A record's form saves it, and then turns to another record.
-    const bool is_saved = editor && entry_.IsStored(editor->GetText()) && !sheet_.IsModified();
+    // A record's form saves it, and then turns to another record. What the host has taken is no part of the
+    // sheet.
+    const bool is_saved =
+        editor && entry_.IsStored(editor->GetText()) && (entry_.IsForHost() || !sheet_.IsModified());
     if (editor && !is_saved) tsSharedState::Get().NoteLostEntry(editor->GetText());
     Close(tsEditEnd::kDiscard);
 }
