@@ -50,6 +50,16 @@ TEST_F(Locks, LeaveAPersonTheStepsBeforeWhatAMethodAnswers) {
         "|entry|new total");
 }
 
+// Many a method locks the time that it writes beside an entry. The entry goes back without a word of that.
+TEST_F(Locks, LeaveAPersonTheEntryBesideWhichAMethodLocksItsAnswer) {
+    Run("method Stamp $sheet $event $keys $column $row\nSetCellText $sheet 6 $row \"now\"\n"
+        "SetCellAttribute $sheet 6 $row 0 1\nend\nSetEventMethod $area 9 \"Stamp\"\nSelectCell $area 1 3 0\n"
+        "TypeText \"entry\\r\"");
+    EXPECT_EQ(RunWithAlerts("Choose $Undo\nprint GetCellText $area 1 3\nprint GetCellText $area 6 3\n"
+                            "print Choose $Undo"),
+              (Lines{"", "now", "0"}));
+}
+
 // The total that comes back with the first entry is from before the second one, which waits.
 TEST_F(Locks, HaveAMethodCorrectATotalThatComesBackBesideANewerEntry) {
     Run("SelectCell $area 1 1 0\nmethod Total $sheet $event $keys $column $row\nx = GetCellReal $sheet 1 1\n"

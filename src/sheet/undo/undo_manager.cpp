@@ -421,5 +421,13 @@ std::optional<tsMessage> tsUndoMgr::RunRecords(std::vector<std::unique_ptr<tsUnd
         }
         std::erase(records, nullptr);
     }
+    if (why_not == tsMessage::kCellsAreLocked && open_.origin.maker == tsMaker::kPerson) {
+        // What a method has locked that it wrote in answer stays. Nobody has asked for it, or need hear of
+        // it.
+        std::erase_if(records, [](const auto& record) {
+            return record->IsPrograms() && !record->MovesCells() && record->GetNewestReplacedWork() == 0;
+        });
+        if (records.empty()) why_not.reset();
+    }
     return why_not;
 }
