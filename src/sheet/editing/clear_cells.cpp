@@ -102,7 +102,6 @@ bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearin
 }
 
 bool ClearSelection(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
-    // Or an entry that lies in the selection would be gone for good.
     return StoreEntry(sheet) && SeesSelection(sheet) && MayClearCells(sheet, what, how) &&
            ClearCells(sheet, what, how);
 }
