@@ -472,6 +472,21 @@ TEST_F(UndoBesideAProgram, TakesBackWhatAButtonDidPastALock) {
               (Lines{"Locked cells cannot be changed.", "a", ""}));
 }
 
+// The block brings a lock of its own into the place of another one, behind which there was a total.
+TEST_F(UndoBesideAProgram, TakesBackWhatAHostsMenuHasPastedOverALockedFormula) {
+    const std::string show = "\nprint GetCellFormula $area 2 6\nprint GetCellReal $area 2 6";
+    Run("SetCellReal $area 1 3 1\nSetCellFormula $area 2 3 \"=A3*2\"\nSetCellReal $area 1 6 5\n"
+        "SetCellFormula $area 2 6 \"=A6+1\"\nSetCellAttribute $area 2 3 0 1\nSetCellAttribute $area 2 6 0 1\n"
+        "SelectRange $area 1 3 2 3 0\nRunAreaCommand $area $Copy\nSelectCell $area 1 6 0");
+    EXPECT_EQ(Run("RunAreaCommand $area $Paste" + show), "=A6*2|2");
+    EXPECT_EQ(RunWithAlerts("Choose $Undo" + show), (Lines{"=A6+1", "6"}));
+    EXPECT_EQ(Run("Choose $Redo" + show), "=A6*2|2");
+    Run("Choose $Undo\nmethod Paste $sheet\nRunAreaCommand $sheet $Paste\nend\n"
+        "SetCommandMethod $area $Bold \"Paste\"\nSelectCell $area 1 6 0");
+    EXPECT_EQ(Run("Choose $Bold" + show), "=A6*2|2");
+    EXPECT_EQ(RunWithAlerts("Choose $Undo" + show), (Lines{"=A6+1", "6"}));
+}
+
 // The number typed before was not meant.
 TEST_F(UndoBesideAProgram, EndsWithTheStepThatTheMenuNames) {
     Run("SelectCell $area 1 1 0\nTypeText \"twelve\\r\"\nSelectCell $area 3 1 0\nTypeText \"last\\r\"\n"

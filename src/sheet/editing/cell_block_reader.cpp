@@ -247,17 +247,21 @@ public:
         }
     }
 
-    void PasteAt(tsCellPosition origin) const {
+    void PasteContentsAt(tsCellPosition origin) const {
+        for (const Cell& cell : content_.cells) PasteContent(MovedCell(cell.position, origin), *cell.data);
+    }
+
+    void PasteLooksAt(tsCellPosition origin) const {
         if (what_.styles) {
             for (const auto& [range, style] : content_.range_styles) {
                 const tsRange styled = locks_.WithoutTitles(Moved(range, origin));
                 if (locks_.HasTitles(styled)) continue;
                 sheet_.ApplyStyle(styled, style.style_sheet == kIdNotSet ? style : locks_.KeepOpen(style));
             }
-        }
-        for (size_t i = 0; i < content_.cells.size(); ++i) {
-            PasteCell(MovedCell(content_.cells[i].position, origin), *content_.cells[i].data,
-                      cell_styles_[i]);
+            for (size_t i = 0; i < content_.cells.size(); ++i) {
+                const tsCellPosition cell = MovedCell(content_.cells[i].position, origin);
+                if (cell_styles_[i] && MayPasteInto(cell)) ApplyOwnStyle(cell, cell_styles_[i]);
+            }
         }
         if (!what_.borders) return;
         for (const Axis between : {Axis::kRows, Axis::kColumns}) {
@@ -267,16 +271,19 @@ public:
     }
 
 private:
-    void PasteCell(tsCellPosition cell, const tsCellData& stored, const tsStyleRef& style) const {
-        if (cell.column > sheet_.GetColumnCount() || cell.row > sheet_.GetRowCount()) return;
+    [[nodiscard]] bool MayPasteInto(tsCellPosition cell) const {
         // A copied column fills another one behind its frozen title.
-        if (locks_.HasTitles(tsRange::OfCell(cell))) return;
+        return cell.column <= sheet_.GetColumnCount() && cell.row <= sheet_.GetRowCount() &&
+               !locks_.HasTitles(tsRange::OfCell(cell));
+    }
+
+    void PasteContent(tsCellPosition cell, const tsCellData& stored) const {
+        if (!MayPasteInto(cell)) return;
         if (GoesIntoHost(sheet_, cell, stored, refilled_)) {
             EnterInHost(cell, ValueForHost(sheet_, cell, stored, what_));
         } else if (std::unique_ptr<tsCellData> content = PastedContent(stored, what_)) {
             StoreInSheet(written_, cell, std::move(content));
         }
-        if (style) ApplyOwnStyle(cell, style);
     }
 
     void EnterInHost(tsCellPosition cell, std::unique_ptr<VValue> value) const {
@@ -344,12 +351,14 @@ void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags&
     const bool has_content = what.values || what.other_contents;
     if (!edit.Begin(tsObstacle::kNone, has_content ? tsUndoAction::kCellValue : tsUndoAction::kNone)) return;
     const StRecordedLooks looks(sheet.UndoMgr(), target.ranges, what);
-    ClearLooks(sheet, *room.cells, what);
     ClearContents(edit, what, room);
     const Paster paster(edit, content, what, room.spared, records);
+    for (const tsRange& range : target.ranges) edit.Add(range);
+    if (item_count > 0) ForEachTile(target, [&](tsCellPosition origin) { paster.PasteContentsAt(origin); });
+    // After the contents, which are recorded with the locks that they get past.
+    ClearLooks(sheet, *room.cells, what);
     if (item_count > 0) {
-        for (const tsRange& range : target.ranges) edit.Add(range);
-        ForEachTile(target, [&](tsCellPosition origin) { paster.PasteAt(origin); });
+        ForEachTile(target, [&](tsCellPosition origin) { paster.PasteLooksAt(origin); });
         edit.UpdateReaders();
         if (what.styles && sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows();
     }

@@ -184,7 +184,10 @@ bool tsUndoStyle::IsGuarded(const tsTessera& sheet) const {
 }
 
 std::optional<tsMessage> tsUndoStyle::Run(tsTessera& sheet) {
-    if (IsGuarded(sheet)) return tsMessage::kCellsAreLocked;
+    if (IsGuarded(sheet)) {
+        // A program's locks stay for good, and are no reason to keep the step waiting.
+        return IsPrograms() ? std::nullopt : std::optional(tsMessage::kCellsAreLocked);
+    }
     FollowSince(sheet, *this, ranges_, {&former_, &left_});
     for (std::vector<tsStyleCell>* styles : {&former_own_, &left_own_}) {
         for (tsStyleCell& entry : *styles)
