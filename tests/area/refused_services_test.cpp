@@ -197,7 +197,7 @@ TEST(RefusedServices, KeepWhatADialogWouldReplace) {
         {area_command::kDocumentInfo, L"TSDocInfo", L"bOK", Service::kGetObjectLongText},
         {area_command::kPrintSettings, L"TSPrintSettings", L"bOK", Service::kGetObjectLongText},
         {area_command::kPrintSettings, L"TSPrintSettings", L"bOK", Service::kGetObjectValue},
-        {area_command::kReplace, L"TSReplace", L"bReplaceAll", Service::kGetObjectText},
+        {area_command::kReplace, L"TSReplace", L"bReplaceAll", Service::kGetObjectLongText},
     };
     for (const auto& [command, form, button, refused] : cases) {
         SCOPED_TRACE(testing::Message()

@@ -152,6 +152,28 @@ TEST_F(SearchDialogs, ReplaceChangesTheNextCellOrEachOnce) {
     EXPECT_TRUE(changed.TakeCalls().empty());
 }
 
+// Cells that have only the beginning of what is sought were changed, too.
+TEST_F(SearchDialogs, ReplaceTakesLongTextsAsTheyAre) {
+    const std::wstring clause(300, L'x');
+    const std::wstring other(600, L'y');
+    sheet_.SetCellValue(At(L"B1"), std::make_unique<VText>(clause + L"1"));
+    sheet_.SetCellValue(At(L"B2"), std::make_unique<VText>(clause + L"2"));
+    Expect(L"TSReplace")
+        .Type(L"vToFind", clause + L"2")
+        .Type(L"vReplaceBy", other)
+        .Click(L"r2")
+        .Click(L"bReplaceAll")
+        .Escape();
+    Run(L"A1", kReplace);
+    EXPECT_EQ(TextAt(L"B1"), clause + L"1");
+    EXPECT_EQ(TextAt(L"B2"), other);
+    Expect(L"TSReplace")
+        .Then(ShowsText(L"vToFind", clause + L"2"))
+        .Then(ShowsText(L"vReplaceBy", other))
+        .Escape();
+    Run(kReplace);
+}
+
 // A beep left people to guess whether something had been replaced, and what.
 TEST_F(SearchDialogs, SayWhatWasNotFoundAndHowMuchWasReplaced) {
     const auto run = [&](CommandID command, const wchar_t* text, const wchar_t* button) {

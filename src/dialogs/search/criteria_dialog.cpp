@@ -55,7 +55,7 @@ bool tsCriteriaDialog::PrepareDialog() {
 }
 
 bool tsCriteriaDialog::InitDialog() {
-    SetObjectText("vToFind", settings_.text.text);
+    SetObjectLongText("vToFind", settings_.text.text);
     SetObjectValue(settings_.text.in_formulas ? "s2" : "s1", 1);
     SetObjectValue(settings_.text.part_of_cell ? "r2" : "r1", 1);
     SetObjectValue("chkText", settings_.has_search);
@@ -102,7 +102,8 @@ void tsCriteriaDialog::ExitDialog() {
 }
 
 void tsCriteriaDialog::ReadSettings() {
-    settings_.text = {GetObjectText("vToFind").View(), GetObjectValue("s2") != 0, GetObjectValue("r2") != 0};
+    settings_.text = {GetObjectLongText("vToFind").View(), GetObjectValue("s2") != 0,
+                      GetObjectValue("r2") != 0};
     for (const auto& [box, criterion, page] : kCriterionBoxes)
         settings_.style.criteria.*criterion = GetObjectValue(box) != 0;
     settings_.has_search = true;

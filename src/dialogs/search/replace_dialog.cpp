@@ -45,7 +45,7 @@ bool tsReplaceDialog::PrepareDialog() {
 }
 
 bool tsReplaceDialog::InitDialog() {
-    SetObjectText("vReplaceBy", settings_.replacement.text);
+    SetObjectLongText("vReplaceBy", settings_.replacement.text);
     replacement_pages_.ShowStyle();
     return tsCriteriaDialog::InitDialog();
 }
@@ -57,7 +57,7 @@ void tsReplaceDialog::HandleObjectEvent(const VObjectName& name, int16_t page) {
 
 void tsReplaceDialog::ReadSettings() {
     tsCriteriaDialog::ReadSettings();
-    settings_.replacement.text = GetObjectText("vReplaceBy").View();
+    settings_.replacement.text = GetObjectLongText("vReplaceBy").View();
     settings_.has_replacement = true;
 }
 
