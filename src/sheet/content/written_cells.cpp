@@ -50,16 +50,20 @@ void StWrittenCells::Finish() {
     // change makes stale.
     UpdateReaders();
     sheet_.RequestRedraw();
-    if (std::uncaught_exceptions() > 0) return;
-    const StCellMoves moves(sheet_);
-    // The methods may have changed what these read.
-    if (report_ == tsReport::kYes && sheet_.SendCellChangedEvents()) sheet_.RecalcVolatileCells();
-    if (fit_rows_ == tsFitRows::kNo || !moves.IsStillOpen()) return;
-    if (others_.empty() && last_.IsSingleCell()) {
-        const std::optional<tsCellPosition> cell = moves.Follow(last_.TopLeft());
-        if (cell) sheet_.GrowRowToFit(cell->row, cell->column, cell->column);
+    if (report_ == tsReport::kYes && sheet_.AreMethodsCalled()) {
+        if (std::uncaught_exceptions() > 0) return;
+        const StCellMoves moves(sheet_);
+        // The methods may have changed what these read.
+        if (sheet_.SendCellChangedEvents()) sheet_.RecalcVolatileCells();
+        if (!moves.IsStillOpen()) return;
+        others_.push_back(last_);
+        others_ = moves.Follow(std::move(others_));
+    } else if (others_.empty() && last_.IsSingleCell()) {
+        // A program's single values are many.
+        if (fit_rows_ == tsFitRows::kYes) sheet_.GrowRowToFit(last_.top, last_.left, last_.left);
         return;
+    } else {
+        others_.push_back(last_);
     }
-    others_.push_back(last_);
-    GrowRowsToFit(sheet_, moves.Follow(std::move(others_)));
+    if (fit_rows_ == tsFitRows::kYes) GrowRowsToFit(sheet_, std::move(others_));
 }

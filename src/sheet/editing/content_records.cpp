@@ -197,7 +197,7 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
     if (undo.IsAnsweringEdit()) recorded.emplace(undo);
     if ((record == tsOwnRecord::kYes || recorded) && undo.IsRecording()) {
         Record(sheet, tsUndoAction::kCellValue,
-               {cell, NumberOf(sheet, content.get()), clears, undo.GoesPastLock(cell), make_current,
+               {cell, NumberOf(sheet, content.get()), clears, undo.GoesPastLock(cell, former), make_current,
                 CopyOfContent(sheet, former)});
     }
     sheet.SetCell(cell, std::move(content));

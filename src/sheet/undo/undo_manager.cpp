@@ -100,14 +100,13 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
     Push(std::move(step));
 }
 
-bool tsUndoMgr::GoesPastLock(tsCellPosition cell) const {
-    if (!IsRunning() && sheet_.DoLocksHold()) return false;
+bool tsUndoMgr::GoesPastLock(tsCellPosition cell, const tsCellData* former) const {
     // What a program does by itself is taken back only by its own Undo, unless it has replaced somebody's
     // work.
-    const tsCellData* former = sheet_.GetCellData(cell);
-    const bool is_by_itself = sheet_.GetActor() == tsActor::kProgram && !method_ && !IsRunning() &&
-                              (!former || former->GetAuthor() == tsAuthor::kOther);
-    return !is_by_itself && tsLocks(sheet_, tsAsker::kPerson).Hold({tsRange::OfCell(cell)});
+    const bool is_by_itself = (!former || former->GetAuthor() == tsAuthor::kOther) && !method_ &&
+                              !IsRunning() && sheet_.GetActor() == tsActor::kProgram;
+    if (is_by_itself || (!IsRunning() && sheet_.DoLocksHold())) return false;
+    return tsLocks(sheet_, tsAsker::kPerson).Hold({tsRange::OfCell(cell)});
 }
 
 bool tsUndoMgr::IsProgramAtWork() const {

@@ -154,7 +154,7 @@ public:
     /// What the running step puts back; null while none runs.
     [[nodiscard]] StPutBackCells* GetPutBack() const { return put_back_; }
     /// Whether the change of the cell that is recorded now gets past a lock. It may be taken back past that.
-    [[nodiscard]] bool GoesPastLock(tsCellPosition cell) const;
+    [[nodiscard]] bool GoesPastLock(tsCellPosition cell, const tsCellData* former) const;
     /// Whether the host's program makes what changes now, and not a person whose entry it has stored.
     [[nodiscard]] bool IsProgramAtWork() const;
     /// The step to run next for whoever asks, a person or the host's program. Null for none.
