@@ -32,7 +32,7 @@ struct tsTokenLayout {
     uint8_t references = 0;
 };
 
-[[nodiscard]] constexpr tsTokenLayout LayoutOf(TSFormulaToken code) {
+[[nodiscard, gnu::always_inline]] constexpr tsTokenLayout LayoutOf(TSFormulaToken code) {
     switch (code) {
         using enum TSFormulaToken;
         case kNumber:
