@@ -71,7 +71,7 @@ void InsertLines(tsCommandCall& call) {
     RequireDirectly(before >= 1 && (before <= existing || existing == 0), OutsideErrorOf(axis));
     sheet.Require(IsBetween(count, 1, kMostLines - std::max(before, existing)), kErrorBadInsertCount);
     RequireUnlinkedLine(sheet, axis, before);
-    InsertLinesWithUndo(*sheet, {axis, std::min(before, existing + 1), count}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet, {axis, std::min(before, existing + 1), count}, AdjustSelection::kYes);
     sheet.Refresh();
 }
 
@@ -83,7 +83,7 @@ void DeleteLines(tsCommandCall& call) {
     RequireDirectly(count >= 0 && AreLinesInGrid(*sheet, axis, first, count), OutsideErrorOf(axis));
     if (count == 0) return;  // A program that counts what is too much may find nothing.
     if (axis == Axis::kColumns) RequireUnlinkedLine(sheet, axis, first);
-    DeleteLinesWithUndo(*sheet, {axis, first, count});
+    DeleteLinesAsEdit(*sheet, {axis, first, count});
     sheet.Refresh();
 }
 

@@ -231,11 +231,11 @@ public:
     // ---- Columns and rows: editing/edit_lines.cpp, sheet_headers.cpp, sheet_sizes.cpp ----
 
     /// Everything that the document keeps by position follows. The new lines take the styles of the line they
-    /// push on. Records no undo: see `InsertLinesWithUndo`.
+    /// push on. Records no undo.
     void InsertLines(Axis axis, int32_t before, int32_t count, AdjustSelection adjust) override;
     /// For the linked range: the new rows continue the row above them.
     void InsertRowsLikeAbove(int32_t before, int32_t count);
-    /// As one undo step.
+    /// Records undo, as what goes could not come back else.
     void DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelection adjust) override;
 
     /// Null when the line has nothing of its own.

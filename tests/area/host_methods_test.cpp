@@ -102,8 +102,8 @@ TEST(HostEvents, SelectedRowsStayWhatACommandMeansThoughTheirFirstColumnComesOrG
                 const StHostCall call;
                 const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
                 if (!std::exchange(is_armed, false)) return Value();
-                inserts ? InsertLinesWithUndo(sheet, {Axis::kColumns, 1, 1}, AdjustSelection::kYes)
-                        : DeleteLinesWithUndo(sheet, {Axis::kColumns, 1, 1});
+                inserts ? InsertLinesAsEdit(sheet, {Axis::kColumns, 1, 1}, AdjustSelection::kYes)
+                        : DeleteLinesAsEdit(sheet, {Axis::kColumns, 1, 1});
                 return Value();
             });
             Register(sheet, tsHostEvent::kSelectionChanged, method.Name());
@@ -146,12 +146,12 @@ TEST(HostEvents, NoOtherRowGoesThoughAMethodMovesTheRowsMeanwhile) {
         tsTessera& sheet = area.Sheet();
         for (const wchar_t* cell : {L"A1", L"A2", L"A3"})
             sheet.SetCellValue(At(cell), std::make_unique<VText>(cell));
-        if (is_undo) InsertLinesWithUndo(sheet, {Axis::kRows, 2, 1}, AdjustSelection::kNo);
+        if (is_undo) InsertLinesAsEdit(sheet, {Axis::kRows, 2, 1}, AdjustSelection::kNo);
         sheet.SetSelection(Block(L"A2"), SelectionChange::kReplace, At(L"A2"), RedrawMode::kNone);
         int calls = 0;
         const RecordingMethod method = MakeInsertingMethod(area, calls);
         Register(sheet, tsHostEvent::kCurrentCellChanged, method.Name());
-        is_undo ? sheet.UndoMgr().Undo() : DeleteLinesWithUndo(sheet, {Axis::kRows, 2, 1});
+        is_undo ? sheet.UndoMgr().Undo() : DeleteLinesAsEdit(sheet, {Axis::kRows, 2, 1});
         EXPECT_GT(calls, 0);
         std::wstring shown;
         for (int32_t row = 1; row <= 5; ++row) shown += sheet.GetCellText({1, row}).ToWide() + L'|';
@@ -168,7 +168,7 @@ TEST(HostEvents, AMethodMayMoveCellsWhileAMoveIsUndone) {
     } cases[] = {
         {"an inserted row goes with the current cell",
          [](tsTessera& sheet) {
-             InsertLinesWithUndo(sheet, {Axis::kRows, 2, 1}, AdjustSelection::kYes);
+             InsertLinesAsEdit(sheet, {Axis::kRows, 2, 1}, AdjustSelection::kYes);
          },
          L"A2"},
         {"sorted cells are selected",

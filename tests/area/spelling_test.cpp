@@ -92,7 +92,7 @@ TEST_F(CellSpelling, TheEntryIsOneUndoAwayThoughAProgramReplacesItMeanwhile) {
             sheet_.SetCellValue({1, 1}, std::make_unique<VText>(L"new"));
         },
         [&] {
-            DeleteLinesWithUndo(sheet_, {Axis::kRows, 1, 1});
+            DeleteLinesAsEdit(sheet_, {Axis::kRows, 1, 1});
         },
     };
     for (const auto& change : changes) {

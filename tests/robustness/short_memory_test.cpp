@@ -198,11 +198,11 @@ TEST(ShortMemory, StopsNoEditHalfWay) {
         {"delete cells", [](tsTessera& sheet) { DeleteAndShift(sheet, Block(L"A2:B3"), Axis::kRows); }},
         {"insert rows",
          [](tsTessera& sheet) {
-             InsertLinesWithUndo(sheet, {Axis::kRows, 3, 2}, AdjustSelection::kYes);
+             InsertLinesAsEdit(sheet, {Axis::kRows, 3, 2}, AdjustSelection::kYes);
          }},
         {"delete columns",
          [](tsTessera& sheet) {
-             DeleteLinesWithUndo(sheet, {Axis::kColumns, 1, 2});
+             DeleteLinesAsEdit(sheet, {Axis::kColumns, 1, 2});
          }},
         {"sort",
          [&](tsTessera& sheet) {

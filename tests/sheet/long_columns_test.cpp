@@ -329,7 +329,7 @@ TEST_F(LongColumns, TheCommonStyleFollowsEveryChange) {
     EXPECT_EQ(size(), 20);
     set_size(L"A1:A2", 30);
     EXPECT_EQ(size(), 30);
-    DeleteLinesWithUndo(*sheet_, {Axis::kRows, 1, 2});
+    DeleteLinesAsEdit(*sheet_, {Axis::kRows, 1, 2});
     EXPECT_EQ(size(), 20);
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(size(), 30);
@@ -384,7 +384,7 @@ public:
             case 15:
                 data_.SetSelection(SomeData(), SelectionChange::kReplace, kChooseCell, RedrawMode::kNone);
                 return FillCurrentRange(data_, Axis::kRows);
-            case 16: return DeleteLinesWithUndo(data_, {Axis::kRows, SomeData().top, 1});
+            case 16: return DeleteLinesAsEdit(data_, {Axis::kRows, SomeData().top, 1});
             case 17:
             case 18: return data_.UndoMgr().Undo();
             case 19: return data_.UndoMgr().Redo();

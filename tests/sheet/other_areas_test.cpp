@@ -74,11 +74,11 @@ TEST(FormulasAcrossAreas, ReadTheSameCellsWhereverTheyGo) {
     const std::pair<const wchar_t*, std::function<void()>> changes[] = {
         {L"C7",
          [&] {
-             InsertLinesWithUndo(sheet, {Axis::kRows, 2, 2}, AdjustSelection::kNo);
+             InsertLinesAsEdit(sheet, {Axis::kRows, 2, 2}, AdjustSelection::kNo);
          }},
         {L"B5",
          [&] {
-             DeleteLinesWithUndo(sheet, {Axis::kColumns, 2, 1});
+             DeleteLinesAsEdit(sheet, {Axis::kColumns, 2, 1});
          }},
         {L"E9", [&] { MoveCells(sheet, Block(L"C5"), At(L"E9"), tsMoveKind::kBlock); }},
         {L"C6", [&] {
@@ -106,7 +106,7 @@ TEST(FormulasAcrossAreas, ReadNamesThatWouldBeCellsOfALargerSheet) {
     totals.Enter(L"A1", L"=Prices.Desk1*10+Prices.B2");
     EXPECT_EQ(totals.Shown(L"A1"), L"23");
 
-    InsertLinesWithUndo(prices.Sheet(), {Axis::kRows, 1, 1}, AdjustSelection::kNo);
+    InsertLinesAsEdit(prices.Sheet(), {Axis::kRows, 1, 1}, AdjustSelection::kNo);
     prices.Enter(L"A2", L"5");
     EXPECT_EQ(totals.Shown(L"A1"), L"50");
 }
@@ -117,7 +117,7 @@ TEST(FormulasAcrossAreas, ReadTheirOwnAreaFromWhereTheyAre) {
     prices.Enter(L"A1", L"1");
     totals.Enter(L"C4", L"20");
     totals.Enter(L"C5", L"=Totals.C4+Prices.A1");
-    InsertLinesWithUndo(totals.Sheet(), {Axis::kRows, 1, 1}, AdjustSelection::kNo);
+    InsertLinesAsEdit(totals.Sheet(), {Axis::kRows, 1, 1}, AdjustSelection::kNo);
     EXPECT_EQ(totals.Shown(L"C6"), L"21");
 }
 
@@ -249,7 +249,7 @@ TEST(FormulasAcrossAreas, AreConvertedWhereAMethodOfTheOtherAreaMovesThem) {
     bool is_armed = false;
     const RecordingMethod method(L"Meddle", [&] {
         if (std::exchange(is_armed, false))
-            InsertLinesWithUndo(totals.Sheet(), {Axis::kRows, 1, 1}, AdjustSelection::kNo);
+            InsertLinesAsEdit(totals.Sheet(), {Axis::kRows, 1, 1}, AdjustSelection::kNo);
         return devhost::Value::Real(7);
     });
     prices.Enter(L"A1", L"=Meddle");

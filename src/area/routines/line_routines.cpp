@@ -55,7 +55,7 @@ void InsertLinesAt(tsTessera& sheet, const tsRange& range, Axis axis) {
     const tsLineSpan span = SpanOf(range, axis);
     // The grid would insert fewer lines than the formulas and names move by, and than undo deletes.
     if (span.count >= kEndOfSheet - sheet.Lines(axis).GetCount()) sheet.RaiseError(kErrorBadInsertCount);
-    InsertLinesWithUndo(sheet, span, AdjustSelection::kNo);
+    InsertLinesAsEdit(sheet, span, AdjustSelection::kNo);
 }
 
 template <Axis kAxis>
@@ -82,7 +82,7 @@ void DeleteCells(Request& request) {
     if (!range) return;
     const auto axis = WholeLinesOf(*range);
     if (!axis) return ShiftCells(request, tsDeleteCellsDialog(), DeleteAndShift);
-    DeleteLinesWithUndo(request.sheet, SpanOf(*range, *axis));
+    DeleteLinesAsEdit(request.sheet, SpanOf(*range, *axis));
     ReplaceLostCurrentCell(request.sheet);
 }
 

@@ -245,7 +245,7 @@ void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInser
     }
     if (!edit.Begin(obstacle, tsUndoAction::kInsert)) return;
     GrowGridToHold(sheet, reach.BottomRight());
-    if (new_rows.count > 0) InsertLinesWithUndo(sheet, new_rows, AdjustSelection::kYes);
+    if (new_rows.count > 0) InsertLinesAsEdit(sheet, new_rows, AdjustSelection::kYes);
     const tsClearing clearing{
         .bound = tsWhenBound::kUnbind, .keeps_records = true, .cells = VCellRangeList{cells}};
     if (!ClearCells(sheet, {.report = false}, clearing)) return;

@@ -263,7 +263,7 @@ void RecordWhatGoes(tsTessera& sheet, const tsLineSpan& deleted) {
 
 }  // namespace
 
-void InsertLinesWithUndo(tsTessera& sheet, tsLineSpan lines, AdjustSelection adjust) {
+void InsertLinesAsEdit(tsTessera& sheet, tsLineSpan lines, AdjustSelection adjust) {
     StEdit edit(sheet);
     lines.first = edit.Follow(tsLineSpan{lines.axis, lines.first, 1}).first;
     if (!edit.Begin(tsEditGate(sheet).WhyNotInsert(lines))) return;
@@ -273,7 +273,7 @@ void InsertLinesWithUndo(tsTessera& sheet, tsLineSpan lines, AdjustSelection adj
     sheet.MarkChanged();
 }
 
-void DeleteLinesWithUndo(tsTessera& sheet, tsLineSpan lines) {
+void DeleteLinesAsEdit(tsTessera& sheet, tsLineSpan lines) {
     StEdit edit(sheet);
     lines = edit.Follow(lines);
     if (!edit.Begin(tsEditGate(sheet).WhyNotDelete(lines), tsUndoAction::kDelete)) return;

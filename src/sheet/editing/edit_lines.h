@@ -5,6 +5,7 @@
 
 class tsTessera;
 
-/// Each of these two is one undo step. Without adjusting the selection, Undo brings it back.
-void InsertLinesWithUndo(tsTessera& sheet, tsLineSpan lines, AdjustSelection adjust);
-void DeleteLinesWithUndo(tsTessera& sheet, tsLineSpan lines);
+/// Both are whole edits, with the gate, the entry and Undo: see `StEdit`. Without adjusting the selection,
+/// Undo brings it back.
+void InsertLinesAsEdit(tsTessera& sheet, tsLineSpan lines, AdjustSelection adjust);
+void DeleteLinesAsEdit(tsTessera& sheet, tsLineSpan lines);

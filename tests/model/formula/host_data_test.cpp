@@ -117,7 +117,7 @@ TEST_F(FormulaHostData, AnUnknownNameLeavesDeletedCellsToBeUndone) {
         sheet_.Set("A1", formula);
         sheet_.Set("A3", L"5");
         EXPECT_NE(sheet_.Value("A1"), "15");
-        DeleteLinesWithUndo(*sheet_, {Axis::kRows, 3, 1});
+        DeleteLinesAsEdit(*sheet_, {Axis::kRows, 3, 1});
         EXPECT_NE(sheet_.Value("A1"), "15");
         sheet_->UndoMgr().Undo();
         variables_.Set(L"tax_rate", Value::Real(3));

@@ -166,7 +166,7 @@ public:
             case 4:
                 return sheet_->ApplyBordersToSelection({{{{kBorderThinnest}}, {{}, {}, {kBorderThinnest}}}});
             case 5: return sheet_->AddCellName(AnyCell(), L"name_" + std::to_wstring(Below(9)));
-            case 6: return InsertLinesWithUndo(*sheet_, span, AdjustSelection::kYes);
+            case 6: return InsertLinesAsEdit(*sheet_, span, AdjustSelection::kYes);
             case 7:
                 if (sheet_->Lines(axis).GetCount() > 4)
                     sheet_->DeleteLines(axis, span.first, span.count, AdjustSelection::kYes);
@@ -271,7 +271,7 @@ std::optional<std::wstring> DescribePushed(uint32_t seed, bool is_pushed_first) 
                            static_cast<int32_t>(1 + random() % 2)};
     const auto push = [&] {
         const StUndoSuspension no_undo(undo);
-        InsertLinesWithUndo(*sheet, lines, AdjustSelection::kYes);
+        InsertLinesAsEdit(*sheet, lines, AdjustSelection::kYes);
         for (int32_t line = lines.first; line <= lines.Last(); ++line)
             sheet->ResizeLine(lines.axis, line, kPushedSize);
     };

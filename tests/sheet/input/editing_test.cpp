@@ -187,7 +187,7 @@ TEST_F(Editing, NothingIsTypedWhereNoCellIs) {
     for (const Axis axis : kBothAxes) {
         SCOPED_TRACE(static_cast<int>(axis));
         sheet_.SelectAll(kChooseCell, RedrawMode::kNone);
-        DeleteLinesWithUndo(sheet_, {axis, 1, sheet_.Lines(axis).GetCount()});
+        DeleteLinesAsEdit(sheet_, {axis, 1, sheet_.Lines(axis).GetCount()});
         Press(key::kTab);
         Type(L"unseen");
         EXPECT_FALSE(sheet_.IsEditing());

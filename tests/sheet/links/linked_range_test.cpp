@@ -1252,14 +1252,14 @@ TEST_F(LinkedRange, FollowsRowsThatComeAndGoAboveIt) {
     LinkRecords(3, {{kPrice, {}}});
     sheet_.Enter(L"A2", L"Price");
     sheet_.Enter(L"A6", L"=SUM(A3:A5)");
-    InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
     EXPECT_EQ(Column(1, 7), L"||Price|10|20|30|60");
-    DeleteLinesWithUndo(*sheet_, {Axis::kRows, 1, 2});
+    DeleteLinesAsEdit(*sheet_, {Axis::kRows, 1, 2});
     EXPECT_EQ(Column(1, 5), L"Price|10|20|30|60");
     // A record keeps its row, and what stands beside it.
-    DeleteLinesWithUndo(*sheet_, {Axis::kRows, 1, 2});
+    DeleteLinesAsEdit(*sheet_, {Axis::kRows, 1, 2});
     EXPECT_EQ(Column(1, 5), L"Price|10|20|30|60");
-    DeleteLinesWithUndo(*sheet_, {Axis::kRows, 1, 1});
+    DeleteLinesAsEdit(*sheet_, {Axis::kRows, 1, 1});
     for (int32_t step = 0; step < 3; ++step) sheet_->UndoMgr().Undo();
     EXPECT_EQ(Column(1, 6), L"|Price|10|20|30|60");
 }

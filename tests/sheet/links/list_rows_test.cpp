@@ -163,7 +163,7 @@ TEST_F(ListRows, ARangeOverTheFirstRecordsIsNeverWidened) {
 
     // A step finds the list with as many rows as the ranges have.
     for (const auto& edit : {std::function([&] { sheet_.Enter(L"C1", L"typed"); }), std::function([&] {
-                                 InsertLinesWithUndo(*sheet_, {Axis::kColumns, 3, 1}, AdjustSelection::kYes);
+                                 InsertLinesAsEdit(*sheet_, {Axis::kColumns, 3, 1}, AdjustSelection::kYes);
                              })}) {
         sheet_->ClearDocument();
         sheet_->ResetToNewDocument();
@@ -177,7 +177,7 @@ TEST_F(ListRows, ARangeOverTheFirstRecordsIsNeverWidened) {
 }
 
 TEST_F(ListRows, NoLinksInPlaceOfNoneLeaveTheHistoryAlone) {
-    InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
     ASSERT_TRUE(sheet_->UndoMgr().CanUndo());
     ReplaceLinkedColumns(*sheet_, 1, 0, {});
     EXPECT_TRUE(sheet_->UndoMgr().CanUndo());
@@ -255,7 +255,7 @@ TEST_F(ListRows, OlderStepsOutlastRecordsThatComeAndGo) {
 TEST_F(ListRows, RowsDeletedBelowThemComeBackBelowNewRecords) {
     Link(1, 2);
     for (const wchar_t* cell : {L"B3", L"B4", L"B5"}) sheet_.Enter(cell, cell);
-    DeleteLinesWithUndo(*sheet_, {Axis::kRows, 3, 2});
+    DeleteLinesAsEdit(*sheet_, {Axis::kRows, 3, 2});
     SetCount(4);
     ASSERT_EQ(Column(2, 5), L"||||B5");
     sheet_->UndoMgr().Undo();
@@ -347,7 +347,7 @@ TEST_F(ListRows, OlderStepsOutlastALinkedColumnThatAProgramDeletes) {
     Link(1, 3);
     sheet_.Enter(L"B8", L"first");
     sheet_.Enter(L"B8", L"second");
-    InsertLinesWithUndo(*sheet_, {Axis::kRows, 6, 1}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet_, {Axis::kRows, 6, 1}, AdjustSelection::kYes);
     {
         const StUndoSuspension no_undo(sheet_->UndoMgr());
         sheet_->DeleteLines(Axis::kColumns, 1, 1, AdjustSelection::kYes);
@@ -368,14 +368,14 @@ TEST_F(ListRows, OlderStepsOutlastWhatAProgramMovesBesideNewRecords) {
     } cases[] = {
         {"rows on both sides of a deleted one",
          [](auto& sheet) {
-             DeleteLinesWithUndo(sheet, {Axis::kRows, 10, 1});
+             DeleteLinesAsEdit(sheet, {Axis::kRows, 10, 1});
          },
          [](auto& sheet) { sheet.DeleteLines(Axis::kRows, 9, 2, AdjustSelection::kNo); }},
         {"notes on new records", [](auto& sheet) { sheet.AddCellName(At(L"F1"), L"name"); },
          [](auto& sheet) { MoveCells(sheet, Block(L"B4:B6"), At(L"D4"), tsMoveKind::kBlock); }},
         {"a row above linked columns that have been deleted",
          [](auto& sheet) {
-             DeleteLinesWithUndo(sheet, {Axis::kColumns, 1, 1});
+             DeleteLinesAsEdit(sheet, {Axis::kColumns, 1, 1});
          },
          [](auto& sheet) { sheet.InsertLines(Axis::kRows, 1, 1, AdjustSelection::kNo); }},
     };
@@ -431,7 +431,7 @@ TEST_F(ListRows, WhatWasTypedComesBackWhereverAProgramPartsTheCellsThatHaveMoved
          [&] {
              sheet_.Enter(L"D4", L"note");
              unlink();
-             DeleteLinesWithUndo(*sheet_, {Axis::kRows, 9, 1});
+             DeleteLinesAsEdit(*sheet_, {Axis::kRows, 9, 1});
          },
          [&] { sheet_->InsertLines(Axis::kRows, 3, 1, AdjustSelection::kNo); }},
         {"a row among cells that have moved across a former list",
@@ -483,7 +483,7 @@ TEST_F(ListRows, WhatWasTypedComesBackWhereverAProgramPartsTheCellsThatHaveMoved
 // column. Older steps go on without that.
 TEST_F(ListRows, ALinkedColumnOutlastsTheInsertionOfItsColumn) {
     sheet_.Enter(L"A1", L"first");
-    InsertLinesWithUndo(*sheet_, {Axis::kColumns, 1, 2}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet_, {Axis::kColumns, 1, 2}, AdjustSelection::kYes);
     sheet_.Enter(L"D1", L"later");
     Link(1, 3);
     while (sheet_->UndoMgr().CanUndo()) sheet_->UndoMgr().Undo();
@@ -500,17 +500,17 @@ TEST_F(ListRows, AStepThatMovesCellsOutlastsWhatAProgramHasPutBesideNewRecords) 
     const Edit edits[] = {
         {"a row below is deleted",
          [&] {
-             DeleteLinesWithUndo(*sheet_, {Axis::kRows, 6, 1});
+             DeleteLinesAsEdit(*sheet_, {Axis::kRows, 6, 1});
          },
          L"G1"},
         {"a row above is inserted",
          [&] {
-             InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
+             InsertLinesAsEdit(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
          },
          L"G2"},
         {"a column is deleted",
          [&] {
-             DeleteLinesWithUndo(*sheet_, {Axis::kColumns, 2, 1});
+             DeleteLinesAsEdit(*sheet_, {Axis::kColumns, 2, 1});
          },
          L"F1"},
         {"cells shift down",
@@ -564,27 +564,27 @@ TEST_F(ListRows, OlderStepsLeaveAFormulaTheListThatHasBegunSince) {
     const std::pair<const char*, std::function<void()>> edits[] = {
         {"a row is deleted where the list begins",
          [&] {
-             DeleteLinesWithUndo(*sheet_, {Axis::kRows, 3, 1});
+             DeleteLinesAsEdit(*sheet_, {Axis::kRows, 3, 1});
          }},
         {"a row is deleted above",
          [&] {
-             DeleteLinesWithUndo(*sheet_, {Axis::kRows, 1, 1});
+             DeleteLinesAsEdit(*sheet_, {Axis::kRows, 1, 1});
          }},
         {"a row is deleted below",
          [&] {
-             DeleteLinesWithUndo(*sheet_, {Axis::kRows, 5, 1});
+             DeleteLinesAsEdit(*sheet_, {Axis::kRows, 5, 1});
          }},
         {"a row is inserted above",
          [&] {
-             InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
+             InsertLinesAsEdit(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
          }},
         {"a row is inserted where the list begins",
          [&] {
-             InsertLinesWithUndo(*sheet_, {Axis::kRows, 3, 1}, AdjustSelection::kYes);
+             InsertLinesAsEdit(*sheet_, {Axis::kRows, 3, 1}, AdjustSelection::kYes);
          }},
         {"a column is inserted",
          [&] {
-             InsertLinesWithUndo(*sheet_, {Axis::kColumns, 4, 1}, AdjustSelection::kYes);
+             InsertLinesAsEdit(*sheet_, {Axis::kColumns, 4, 1}, AdjustSelection::kYes);
          }},
         {"a cell is deleted", [&] { DeleteAndShift(*sheet_, Block(L"D1"), Axis::kRows); }},
     };
@@ -639,7 +639,7 @@ TEST_F(ListRows, AFormulaGetsBackTheInsertedCellsThatItReads) {
                 SCOPED_TRACE(testing::Message() << lines.first << ' ' << is_beside << ' ' << count);
                 sheet_->ClearDocument();
                 sheet_->ResetToNewDocument();
-                InsertLinesWithUndo(*sheet_, lines, AdjustSelection::kYes);
+                InsertLinesAsEdit(*sheet_, lines, AdjustSelection::kYes);
                 Link(2, 3);
                 {
                     const StUndoSuspension no_undo(sheet_->UndoMgr());
@@ -710,7 +710,7 @@ TEST_F(ListRows, OlderStepsChangeANewFormulaOnlyByTheirOwnLines) {
         sheet_->ResetToNewDocument();
         Link(edit.start, edit.count);
         for (const tsLineSpan& lines : edit.inserted)
-            InsertLinesWithUndo(*sheet_, lines, AdjustSelection::kYes);
+            InsertLinesAsEdit(*sheet_, lines, AdjustSelection::kYes);
         for (const int32_t count : edit.counts) SetCount(count);
         {
             const StUndoSuspension no_undo(sheet_->UndoMgr());
@@ -729,7 +729,7 @@ TEST_F(ListRows, OlderStepsLeaveATotalAllOfAListThatHasGrownSince) {
     sheet_.Enter(L"A1", L"100");
     Link(2, 3);
     sheet_.Enter(L"B5", L"=SUM(A1:A4)");
-    DeleteLinesWithUndo(*sheet_, {Axis::kRows, 1, 1});
+    DeleteLinesAsEdit(*sheet_, {Axis::kRows, 1, 1});
     SetCount(5);
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(sheet_.Typed(L"B7") + sheet_.Shown(L"B7"), L"=SUM(A1:A6)115");
@@ -745,7 +745,7 @@ TEST_F(ListRows, OlderStepsLeaveATotalAllOfAListThatHasGrownSince) {
 TEST_F(ListRows, AMethodHearsOfAnOlderStepOnceTheNewRecordsAreBack) {
     Link(2, 3);
     for (const wchar_t* text : {L"old", L"new"}) sheet_.Enter(L"C8", text);
-    InsertLinesWithUndo(*sheet_, {Axis::kRows, 9, 1}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet_, {Axis::kRows, 9, 1}, AdjustSelection::kYes);
     SetCount(5);
     sheet_->SetCurrentCell(At(L"B11"), ScrollIntoView::kNo, RedrawMode::kNone);
     std::vector<tsCellPosition> heard;
@@ -798,7 +798,7 @@ TEST_F(ListRows, AFormulaThatAnOlderStepBringsBackHasItsMethodFindTheNewRecords)
 TEST_F(ListRows, AMethodMayWriteTotalsAnewWhileAnOlderStepRuns) {
     constexpr std::array kTotals = {L"E1", L"F1", L"G1"};
     Link(2, 3);
-    InsertLinesWithUndo(*sheet_, {Axis::kRows, 8, 1}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet_, {Axis::kRows, 8, 1}, AdjustSelection::kYes);
     SetCount(6);
     const auto enter = [&](const wchar_t* formula) {
         const StUndoSuspension no_undo(sheet_->UndoMgr());
@@ -846,8 +846,8 @@ TEST_F(ListRows, ANewColumnStaysWithWhatAProgramHasPutThereBesideNewRecords) {
         for (const bool has_other_step : {false, true}) {
             sheet_->ClearDocument();
             sheet_->ResetToNewDocument();
-            InsertLinesWithUndo(*sheet_, {Axis::kColumns, 3, 1}, AdjustSelection::kYes);
-            if (has_other_step) InsertLinesWithUndo(*sheet_, {Axis::kRows, 20, 1}, AdjustSelection::kYes);
+            InsertLinesAsEdit(*sheet_, {Axis::kColumns, 3, 1}, AdjustSelection::kYes);
+            if (has_other_step) InsertLinesAsEdit(*sheet_, {Axis::kRows, 20, 1}, AdjustSelection::kYes);
             Link(2, 3);
             {
                 const StUndoSuspension no_undo(sheet_->UndoMgr());
@@ -870,7 +870,7 @@ TEST_F(ListRows, AnInsertedLineStaysWithTheBordersThatAProgramHasDrawnBesideNewR
     for (const auto& [inserted, list_start] : cases) {
         sheet_->ClearDocument();
         sheet_->ResetToNewDocument();
-        InsertLinesWithUndo(*sheet_, inserted, AdjustSelection::kYes);
+        InsertLinesAsEdit(*sheet_, inserted, AdjustSelection::kYes);
         Link(list_start, 3);
         const tsCellPosition cell{3, list_start};
         {
@@ -887,7 +887,7 @@ TEST_F(ListRows, OlderStepsOutlastWhatAProgramHasPutBesideNewRecords) {
     Link(2, 6);
     sheet_.Enter(L"C30", L"typed");
     SetCount(3);
-    InsertLinesWithUndo(*sheet_, {Axis::kRows, 20, 1}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet_, {Axis::kRows, 20, 1}, AdjustSelection::kYes);
     SetCount(5);
     {
         const StUndoSuspension no_undo(sheet_->UndoMgr());
@@ -905,7 +905,7 @@ TEST_F(ListRows, AnOlderMoveStaysWhereAProgramHasWrittenInRowsThatHaveComeBack) 
     Link(1, 3);
     MoveCells(*sheet_, Block(L"D2:D3"), At(L"E2"), tsMoveKind::kBlock);
     SetCount(1);
-    InsertLinesWithUndo(*sheet_, {Axis::kRows, 10, 1}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet_, {Axis::kRows, 10, 1}, AdjustSelection::kYes);
     SetCount(3);
     {
         const StUndoSuspension no_undo(sheet_->UndoMgr());
@@ -1021,14 +1021,14 @@ TEST_F(ListRows, OlderStepsFollowARowOfAProgramAfterRecordsHaveCome) {
         sheet_.Enter(L"C2", L"above");
         sheet_.Enter(L"C8", L"below");
         SetCount(5);
-        if (inserts_below) InsertLinesWithUndo(*sheet_, {Axis::kRows, 20, 1}, AdjustSelection::kYes);
+        if (inserts_below) InsertLinesAsEdit(*sheet_, {Axis::kRows, 20, 1}, AdjustSelection::kYes);
         {
             const StUndoSuspension no_undo(sheet_->UndoMgr());
             const tsLineSpan line{Axis::kRows, row, 1};
             if (deletes) {
-                DeleteLinesWithUndo(*sheet_, line);
+                DeleteLinesAsEdit(*sheet_, line);
             } else {
-                InsertLinesWithUndo(*sheet_, line, AdjustSelection::kYes);
+                InsertLinesAsEdit(*sheet_, line, AdjustSelection::kYes);
             }
         }
         EXPECT_EQ(Column(3, 11), typed);
@@ -1045,9 +1045,9 @@ TEST_F(ListRows, OlderStepsFollowARowOfAProgramAfterRecordsHaveCome) {
 // The step above moves the list, and what the program has written below that goes along.
 TEST_F(ListRows, AnInsertedRowStaysWithWhatAProgramHasPutThereThoughTheListHasMoved) {
     Link(2, 3);
-    InsertLinesWithUndo(*sheet_, {Axis::kRows, 5, 1}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet_, {Axis::kRows, 5, 1}, AdjustSelection::kYes);
     SetCount(1);
-    InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 2}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet_, {Axis::kRows, 1, 2}, AdjustSelection::kYes);
     {
         const StUndoSuspension no_undo(sheet_->UndoMgr());
         sheet_.Enter(L"C5", L"program");
@@ -1059,7 +1059,7 @@ TEST_F(ListRows, AnInsertedRowStaysWithWhatAProgramHasPutThereThoughTheListHasMo
 // A picture beside a record, and the line above the list.
 TEST_F(ListRows, AStepThatMovesTheListLeavesWhatIsBesideItInPlace) {
     sheet_->Edges().SetEdges(Axis::kRows, Block(L"D2"), {.style = kBorderThinnest});
-    InsertLinesWithUndo(*sheet_, {Axis::kRows, 2, 1}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet_, {Axis::kRows, 2, 1}, AdjustSelection::kYes);
     Link(3, 5);
     sheet_->Pictures().AddPicture(At(L"D5"), nullptr);
     for (int turn = 0; turn < 2; ++turn) {
@@ -1073,7 +1073,7 @@ TEST_F(ListRows, AStepThatMovesTheListLeavesWhatIsBesideItInPlace) {
 }
 
 TEST_F(ListRows, AListInAnInsertedRowBeginsThereAgain) {
-    InsertLinesWithUndo(*sheet_, {Axis::kRows, 3, 1}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet_, {Axis::kRows, 3, 1}, AdjustSelection::kYes);
     Link(3, 5);
     for (int turn = 0; turn < 2; ++turn) {
         sheet_->UndoMgr().Undo();
@@ -1085,7 +1085,7 @@ TEST_F(ListRows, AListInAnInsertedRowBeginsThereAgain) {
 // The former one has no rows left there, and is not a part of the new one.
 TEST_F(ListRows, EntriesAreRedoneThoughAListHasBegunWhereAFormerOneWas) {
     Link(5, 3);
-    InsertLinesWithUndo(*sheet_, {Axis::kRows, 8, 1}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet_, {Axis::kRows, 8, 1}, AdjustSelection::kYes);
     sheet_.Enter(L"D8", L"below");
     links_.CloseUpLinkedColumns(1, 1);
     Link(6, 3);
@@ -1275,7 +1275,7 @@ TEST_F(ListRows, TheLineBelowAListStaysThereWhenColumnsComeAndGo) {
             }
             return found;
         };
-        DeleteLinesWithUndo(*sheet_, {Axis::kColumns, 3, 1});
+        DeleteLinesAsEdit(*sheet_, {Axis::kColumns, 3, 1});
         Link(1, 4);
         sheet_->Edges().SetEdges(Axis::kRows, Block(L"D5:F5"), {.style = kBorderThinnest});
         sheet_->UndoMgr().Undo();
@@ -1284,7 +1284,7 @@ TEST_F(ListRows, TheLineBelowAListStaysThereWhenColumnsComeAndGo) {
         EXPECT_EQ(find_lines(), L"D5 E5 F5 ");
 
         SetCount(2);
-        DeleteLinesWithUndo(*sheet_, {Axis::kColumns, deleted, 1});
+        DeleteLinesAsEdit(*sheet_, {Axis::kColumns, deleted, 1});
         sheet_->UndoMgr().Undo();
         SetCount(4);
         EXPECT_EQ(find_lines(), L"D5 E5 F5 ");
@@ -1294,7 +1294,7 @@ TEST_F(ListRows, TheLineBelowAListStaysThereWhenColumnsComeAndGo) {
 // All of these rows are away while an older step runs.
 TEST_F(ListRows, AListStaysAmongTheRowsThatAnOlderOneHasLeft) {
     sheet_.Enter(L"D9", L"typed");
-    DeleteLinesWithUndo(*sheet_, {Axis::kColumns, 3, 1});
+    DeleteLinesAsEdit(*sheet_, {Axis::kColumns, 3, 1});
     Link(1, 5);
     {
         const StUndoSuspension no_undo(sheet_->UndoMgr());
@@ -1330,8 +1330,8 @@ protected:
     }
     void MoveRows(std::minstd_rand& random, bool has_program) {
         if (has_program || random() % 2 == 0)
-            return InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
-        DeleteLinesWithUndo(*sheet_, {Axis::kRows, links_.GetRows()->Last() + 1, 1});
+            return InsertLinesAsEdit(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
+        DeleteLinesAsEdit(*sheet_, {Axis::kRows, links_.GetRows()->Last() + 1, 1});
     }
 
     int text_count_ = 0;
@@ -1394,7 +1394,7 @@ TEST_F(ListHistory, KeepsWhatIsChosenAmongNewRecords) {
         EXPECT_EQ(sheet_->Printing().Settings().print_area.GetRanges(), chosen);
     }
 
-    InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 2}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet_, {Axis::kRows, 1, 2}, AdjustSelection::kYes);
     SetCount(9);
     sheet_->Printing().Settings().print_area = tsRangeList({Block(L"A10:B12")});
     // The step moves the row of titles above the list, too.
@@ -1518,7 +1518,7 @@ TEST_F(ListRows, AnEntryThatWaitsForALockIsUndoneWhereTheListHasGrownSince) {
 TEST_F(ListRows, ADeletedColumnComesBackThoughAProgramHasLockedAnotherCell) {
     Link(1, 3);
     sheet_.Enter(L"A5", L"typed");
-    DeleteLinesWithUndo(*sheet_, {Axis::kColumns, 1, 1});
+    DeleteLinesAsEdit(*sheet_, {Axis::kColumns, 1, 1});
     {
         const StHostCall call;
         const StUndoSuspension unrecorded(sheet_->UndoMgr());

@@ -107,7 +107,7 @@ TEST_F(Pictures, StayWhenTheirLinesGoAndReturnWithThem) {
     } deletions[] = {{4, 3, 4}, {4, 7, 3}, {1, 10, 1}};
     for (const auto& [first, count, row_without] : deletions) {
         SCOPED_TRACE(first);
-        DeleteLinesWithUndo(*sheet_, {Axis::kRows, first, count});
+        DeleteLinesAsEdit(*sheet_, {Axis::kRows, first, count});
         EXPECT_EQ(row, row_without);
         for (int turn = 0; turn < 2; ++turn) {
             sheet_->UndoMgr().Undo();
@@ -118,12 +118,12 @@ TEST_F(Pictures, StayWhenTheirLinesGoAndReturnWithThem) {
         sheet_->UndoMgr().Undo();
     }
 
-    DeleteLinesWithUndo(*sheet_, {Axis::kRows, 4, 3});
+    DeleteLinesAsEdit(*sheet_, {Axis::kRows, 4, 3});
     picture.Settings().anchor.row = 2;
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(row, 2) << "it has been moved";
 
-    InsertLinesWithUndo(*sheet_, {Axis::kRows, 4, 3}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet_, {Axis::kRows, 4, 3}, AdjustSelection::kYes);
     picture.Settings().anchor.row = 5;
     sheet_->UndoMgr().Undo();
     sheet_->UndoMgr().Redo();
@@ -396,7 +396,7 @@ TEST_F(Pictures, UndoTakesBackOnlyWhatThePersonHasDone) {
 
 // A key that is held moves it by dozens of steps, more than the history has place for.
 TEST_F(Pictures, KeysThatMoveThemKeepTheHistory) {
-    DeleteLinesWithUndo(*sheet_, {Axis::kRows, 9, 1});
+    DeleteLinesAsEdit(*sheet_, {Axis::kRows, 9, 1});
     tsPicture& picture = Add(L"B2");
     List().SelectOnly(&picture);
     List().MoveSelected({5, 0});

@@ -76,7 +76,7 @@ TEST(PrintSettings, ThePrintAreaFollowsTheLinesAndComesBackWithUndo) {
     sheet->UndoMgr().Redo();
     EXPECT_TRUE(sheet->Printing().IsPrintAreaEmpty());
 
-    InsertLinesWithUndo(*sheet, {Axis::kRows, 3, 2}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet, {Axis::kRows, 3, 2}, AdjustSelection::kYes);
     sheet.Select(L"B3:C4");
     sheet->Printing().SetPrintAreaFromSelection();
     sheet->UndoMgr().Undo();

@@ -228,7 +228,7 @@ TEST_F(HostUndo, ALockedCellOfAListKeepsItsRecord) {
 // Nobody could unlock anything there.
 TEST_F(HostUndo, ARowThatStaysForItsRecordIsNotCalledLocked) {
     AddItems(2);
-    InsertLinesWithUndo(*sheet_, {Axis::kRows, 2, 1}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet_, {Axis::kRows, 2, 1}, AdjustSelection::kYes);
     sheet_->SetFieldCell(At(L"A2"), kPrice);
     sheet_.Enter(L"A2", L"1000");
     items_.Save();

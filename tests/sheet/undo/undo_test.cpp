@@ -95,10 +95,10 @@ TEST(Undo, NoStepSpoilsTheReferencesOfAnUnrecordedFormula) {
     constexpr tsRange kBehindB2{2, 3, 2, kEndOfSheet};
     const std::function<void(tsTessera&)> steps[] = {
         [](tsTessera& sheet) {
-            InsertLinesWithUndo(sheet, {Axis::kColumns, 2, 1}, AdjustSelection::kYes);
+            InsertLinesAsEdit(sheet, {Axis::kColumns, 2, 1}, AdjustSelection::kYes);
         },
         [](tsTessera& sheet) {
-            DeleteLinesWithUndo(sheet, {Axis::kRows, 2, 1});
+            DeleteLinesAsEdit(sheet, {Axis::kRows, 2, 1});
         },
         [&](tsTessera& sheet) { MoveCells(sheet, kFromB2, At(L"B3"), tsMoveKind::kInsertShiftDown); },
         [&](tsTessera& sheet) { MoveCells(sheet, kBehindB2, At(L"B2"), tsMoveKind::kDeleteShiftUp); },
@@ -125,7 +125,7 @@ TEST(Undo, NoStepSpoilsTheReferencesOfAnUnrecordedFormula) {
 TEST(Undo, RevivesReferencesOnlyInTheFormulaThatLostThem) {
     const TestSheet sheet;
     sheet.Enter(L"F1", L"=C1");
-    DeleteLinesWithUndo(*sheet, {Axis::kColumns, 3, 1});
+    DeleteLinesAsEdit(*sheet, {Axis::kColumns, 3, 1});
     {
         const StUndoSuspension suspension(sheet->UndoMgr());
         sheet.Enter(L"E1", L"=A7");
@@ -162,15 +162,15 @@ TEST(Undo, FindsWhatWasTypedBeyondCellsThatHaveMoved) {
         const wchar_t* free_cell;  ///< In which nothing was before.
     } cases[] = {
         {[](auto& sheet) {
-             InsertLinesWithUndo(sheet, {Axis::kRows, 2, 2}, AdjustSelection::kYes);
+             InsertLinesAsEdit(sheet, {Axis::kRows, 2, 2}, AdjustSelection::kYes);
          },
          L"A5"},
         {[](auto& sheet) {
-             DeleteLinesWithUndo(sheet, {Axis::kRows, 2, 1});
+             DeleteLinesAsEdit(sheet, {Axis::kRows, 2, 1});
          },
          L"A2"},
         {[](auto& sheet) {
-             DeleteLinesWithUndo(sheet, {Axis::kColumns, 2, 1});
+             DeleteLinesAsEdit(sheet, {Axis::kColumns, 2, 1});
          },
          L"B2"},
         {[&](auto& sheet) { MoveCells(sheet, kBelowA2, At(L"A3"), tsMoveKind::kInsertShiftDown); }, L"A4"},
@@ -274,7 +274,7 @@ TEST(Undo, OutlastsAProgramThatCutsTheGridWithoutARecord) {
     sheet->SetRowCount(20);
     sheet.Enter(L"A3", L"three");
     sheet.Enter(L"A15", L"fifteen");
-    InsertLinesWithUndo(*sheet, {Axis::kRows, 2, 2}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet, {Axis::kRows, 2, 2}, AdjustSelection::kYes);
     sheet.Enter(L"A18", L"new");
     sheet->UndoMgr().Undo();
     Interfere(sheet, [&] { sheet->SetLineCount(Axis::kRows, 8); });
@@ -433,7 +433,7 @@ TEST(Undo, WaitsForALockedCellWhileOlderStepsRun) {
             const TestSheet sheet;
             tsUndoMgr& undo = sheet->UndoMgr();
             sheet.Enter(L"A1", L"old");
-            if (moves_cells) InsertLinesWithUndo(*sheet, {Axis::kRows, 2, 1}, AdjustSelection::kYes);
+            if (moves_cells) InsertLinesAsEdit(*sheet, {Axis::kRows, 2, 1}, AdjustSelection::kYes);
             if (!moves_cells) sheet.Enter(L"B1", L"older");
             sheet.Enter(L"A1", L"new");
             const auto lock = [&](tsFlag locked) {
@@ -479,7 +479,7 @@ TEST(Undo, KeepsAllEntriesInALockedCellWithinReachThoughRowsWereInserted) {
         for (const std::wstring& edit : edits) {
             const int32_t row = edit.front() - L'0';
             if (row < 10) {
-                InsertLinesWithUndo(*sheet, {Axis::kRows, row, 1}, AdjustSelection::kYes);
+                InsertLinesAsEdit(*sheet, {Axis::kRows, row, 1}, AdjustSelection::kYes);
             } else {
                 sheet.Enter(edit, *typed.insert(L"text " + std::to_wstring(typed.size())).first);
             }
@@ -519,7 +519,7 @@ TEST(Redo, LocksTheBlankCellsOfInsertedRowsAgain) {
         };
         lock(L"A4", tsFlag::kOn);
         for (int rows = 0; rows < 2; ++rows) {
-            InsertLinesWithUndo(*sheet, {Axis::kRows, 4, 1}, AdjustSelection::kYes);
+            InsertLinesAsEdit(*sheet, {Axis::kRows, 4, 1}, AdjustSelection::kYes);
             lock(L"C4", tsFlag::kOn);
         }
         sheet.Select(L"B4");
@@ -585,7 +585,7 @@ TEST(Undo, AndRedoNeedNotTakeBackMovedCellsForWhatHasWaited) {
                 Interfere(sheet, [&] { sheet->ApplyStyle(Block(cell), {.locked = flag}); });
             };
             const auto insert = [&] {
-                InsertLinesWithUndo(*sheet, {Axis::kRows, inserted, 1}, AdjustSelection::kYes);
+                InsertLinesAsEdit(*sheet, {Axis::kRows, inserted, 1}, AdjustSelection::kYes);
             };
             const wchar_t* const moved = inserted == 1 ? L"B3" : L"B2";
             if (is_redo) {
@@ -632,7 +632,7 @@ TEST(Undo, WaitsWhileAllOfItIsLocked) {
 // before it.
 TEST(Undo, FollowsLinesThatAProgramMovesBeyondThoseOfAPerson) {
     const auto insert = [](tsTessera& sheet, const tsLineSpan& lines) {
-        InsertLinesWithUndo(sheet, lines, AdjustSelection::kYes);
+        InsertLinesAsEdit(sheet, lines, AdjustSelection::kYes);
     };
     const struct {
         std::function<void(tsTessera&, const tsLineSpan&)> edit;  ///< Of the person, in the lines 3 and 4.
@@ -642,17 +642,17 @@ TEST(Undo, FollowsLinesThatAProgramMovesBeyondThoseOfAPerson) {
         const wchar_t* shown;
         const wchar_t* undone;
     } cases[] = {
-        {DeleteLinesWithUndo, insert, 2, 1, L"1-256", L"1-23456"},
-        {DeleteLinesWithUndo, insert, 3, 1, L"12-56", L"1234-56"},
-        {DeleteLinesWithUndo, insert, 4, 1, L"125-6", L"12345-6"},
-        {DeleteLinesWithUndo, DeleteLinesWithUndo, 1, 1, L"256", L"23456"},
-        {DeleteLinesWithUndo, DeleteLinesWithUndo, 2, 2, L"16", L"1346"},
-        {DeleteLinesWithUndo, DeleteLinesWithUndo, 4, 1, L"125", L"12345"},
+        {DeleteLinesAsEdit, insert, 2, 1, L"1-256", L"1-23456"},
+        {DeleteLinesAsEdit, insert, 3, 1, L"12-56", L"1234-56"},
+        {DeleteLinesAsEdit, insert, 4, 1, L"125-6", L"12345-6"},
+        {DeleteLinesAsEdit, DeleteLinesAsEdit, 1, 1, L"256", L"23456"},
+        {DeleteLinesAsEdit, DeleteLinesAsEdit, 2, 2, L"16", L"1346"},
+        {DeleteLinesAsEdit, DeleteLinesAsEdit, 4, 1, L"125", L"12345"},
         {insert, insert, 2, 1, L"1-2--3456", L"1-23456"},
         {insert, insert, 4, 1, L"12---3456", L"12-3456"},
         {insert, insert, 6, 1, L"12--3-456", L"123-456"},
-        {insert, DeleteLinesWithUndo, 1, 3, L"-3456", L"3456"},
-        {insert, DeleteLinesWithUndo, 4, 2, L"12-456", L"12456"},
+        {insert, DeleteLinesAsEdit, 1, 3, L"-3456", L"3456"},
+        {insert, DeleteLinesAsEdit, 4, 2, L"12-456", L"12456"},
     };
     for (const auto& [edit, change, first, count, shown, undone] : cases) {
         for (const Axis axis : kBothAxes) {
@@ -714,7 +714,7 @@ TEST(Undo, LeavesATotalTheRowsThatItHadBeforeAProgramsRowCameBesideIt) {
     const TestSheet sheet;
     sheet.Enter(L"D9", L"=SUM(A1:A3)");
     sheet.Enter(L"A3", L"7");
-    DeleteLinesWithUndo(*sheet, {Axis::kRows, 3, 1});
+    DeleteLinesAsEdit(*sheet, {Axis::kRows, 3, 1});
     Interfere(sheet, [&] { sheet->InsertLines(Axis::kRows, 3, 1, AdjustSelection::kNo); });
     for (int round = 0; round < 2; ++round) {
         EXPECT_EQ(sheet.Typed(L"D9"), L"=SUM(A1:A2)");
@@ -738,7 +738,7 @@ TEST(Undo, BringsRowsBackWithTheirLooksThoughAProgramHasChangedTheRowsBehind) {
             sheet.Enter(cell, std::to_wstring(row));
             sheet->ApplyStyle(Block(cell), {.font = {.size = static_cast<uint16_t>(10 + row)}});
         }
-        DeleteLinesWithUndo(*sheet, {Axis::kRows, 3, 2});
+        DeleteLinesAsEdit(*sheet, {Axis::kRows, 3, 2});
         EXPECT_TRUE(SortLines(*sheet, Axis::kRows, Block(L"A3:A5"), std::array{tsSortKey{1, false}}));
         Interfere(sheet, [&] { change(*sheet); });
         while (sheet->UndoMgr().CanUndo()) sheet->UndoMgr().Undo();
@@ -816,8 +816,8 @@ public:
         sheet_.Select(tsRange::Between(cell, AnyCell()));
         switch (Below(9)) {
             case 0: return void(ClearSelection(*sheet_, {}));
-            case 1: return InsertLinesWithUndo(*sheet_, lines, AdjustSelection::kNo);
-            case 2: return DeleteLinesWithUndo(*sheet_, lines);
+            case 1: return InsertLinesAsEdit(*sheet_, lines, AdjustSelection::kNo);
+            case 2: return DeleteLinesAsEdit(*sheet_, lines);
             case 3: return InsertAndShift(*sheet_, tsRange::OfCell(cell), axis);
             case 4: return Sort(axis, sheet_->GetSelection().front());
             default: Write(cell, L"person");
@@ -904,7 +904,7 @@ TEST(Undo, TakesBackLinesAlthoughAProgramHasDrawnOthersElsewhere) {
     };
     sheet.Select(L"B2");
     sheet->ApplyBordersToSelection(frame);
-    DeleteLinesWithUndo(*sheet, {Axis::kRows, 2, 1});
+    DeleteLinesAsEdit(*sheet, {Axis::kRows, 2, 1});
     Interfere(sheet, [&] { sheet->ApplyBordersToRange(Block(L"F9"), frame); });
     for (const wchar_t* stage : {L"B2 F10 ", L"F10 "}) {
         sheet->UndoMgr().Undo();
@@ -926,7 +926,7 @@ TEST(Undo, LeavesALineUnderAWholeRowInOnePiece) {
     for (const bool is_deleted : {false, true}) {
         sheet.Select(L"GR5");
         if (is_deleted) {
-            DeleteLinesWithUndo(*sheet, {Axis::kColumns, 200, 1});
+            DeleteLinesAsEdit(*sheet, {Axis::kColumns, 200, 1});
         } else {
             sheet->ApplyBordersToSelection({.between = {line, line}});
         }
@@ -941,7 +941,7 @@ TEST(Undo, OutlastsAStepInWhichOnlySomeMovesAreRecorded) {
     sheet.Enter(L"A3", L"older");
     {
         const StUndoGroup step(sheet->UndoMgr());
-        InsertLinesWithUndo(*sheet, {Axis::kRows, 2, 1}, AdjustSelection::kNo);
+        InsertLinesAsEdit(*sheet, {Axis::kRows, 2, 1}, AdjustSelection::kNo);
         Interfere(sheet, [&] { sheet->InsertLines(Axis::kRows, 1, 1, AdjustSelection::kNo); });
         sheet.Enter(L"A3", L"newer");
     }
@@ -967,7 +967,7 @@ TEST(Undo, BringsBackDeletedLinesWhateverAProgramMoves) {
         }
         const auto count = [&] { return GetTextsOf(L"", sheet).size(); };
         const size_t all = count();
-        DeleteLinesWithUndo(sheet, {kBothAxes[seed % 2], 2, 2});
+        DeleteLinesAsEdit(sheet, {kBothAxes[seed % 2], 2, 2});
         const size_t left = count();
         const tsCellPosition end = sheet.GetGridEnd();
         both.MoveUnrecorded(TwoAtWork::Moves::kCells);
@@ -1067,8 +1067,8 @@ TEST(Undo, GivesATotalBackADeletedRowThoughAProgramHasDeletedThoseBesideIt) {
         sheet.Enter(L"C1", L"=SUM(A2:A6)");
         for (const wchar_t* row : {L"2", L"3", L"4", L"5", L"6"})
             sheet.Enter(std::wstring(L"A") + row, std::to_wstring(1 << (*row - L'1')));
-        DeleteLinesWithUndo(*sheet, {Axis::kRows, 4, 1});
-        if (!is_last_step) InsertLinesWithUndo(*sheet, {Axis::kRows, 1, 1}, AdjustSelection::kNo);
+        DeleteLinesAsEdit(*sheet, {Axis::kRows, 4, 1});
+        if (!is_last_step) InsertLinesAsEdit(*sheet, {Axis::kRows, 1, 1}, AdjustSelection::kNo);
         Interfere(sheet, [&, row = is_last_step ? first : first + 1] {
             sheet->DeleteLines(Axis::kRows, row, 2, AdjustSelection::kNo);
         });
@@ -1084,7 +1084,7 @@ TEST(Undo, GivesATotalBackTwoDeletedRowsThoughAProgramHasDeletedThoseAroundThem)
     sheet.Enter(L"C1", L"=SUM(A2:A5)");
     for (const wchar_t* row : {L"2", L"3", L"4", L"5"})
         sheet.Enter(std::wstring(L"A") + row, std::to_wstring(1 << (*row - L'2')));
-    for (const int32_t row : {4, 3}) DeleteLinesWithUndo(*sheet, {Axis::kRows, row, 1});
+    for (const int32_t row : {4, 3}) DeleteLinesAsEdit(*sheet, {Axis::kRows, row, 1});
     Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 2, 2, AdjustSelection::kNo); });
     for (int step = 0; step < 2; ++step) sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet.Typed(L"C1") + sheet.Shown(L"C1"), L"=SUM(A2:A3)6");
@@ -1094,8 +1094,8 @@ TEST(Undo, GivesATotalBackTwoDeletedRowsThoughAProgramHasDeletedThoseAroundThem)
 TEST(Undo, GivesATotalNoRowThatItNeverHadWhereRowsHaveComeSinceADeletion) {
     const TestSheet sheet;
     sheet.Enter(L"B3", L"=SUM(A4:A6)");
-    DeleteLinesWithUndo(*sheet, {Axis::kRows, 7, 1});
-    InsertLinesWithUndo(*sheet, {Axis::kRows, 6, 1}, AdjustSelection::kNo);
+    DeleteLinesAsEdit(*sheet, {Axis::kRows, 7, 1});
+    InsertLinesAsEdit(*sheet, {Axis::kRows, 6, 1}, AdjustSelection::kNo);
     Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 8, 1, AdjustSelection::kNo); });
     for (int step = 0; step < 2; ++step) sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet.Typed(L"B3"), L"=SUM(A4:A6)");
@@ -1173,7 +1173,7 @@ TEST_P(UndoOfLines, InsertedLinesTakeTheStylesOfTheLineTheyPush) {
     const TestSheet sheet;
     sheet.Enter(L"C3", L"x");
     sheet->ApplyStyle(Block(L"C3"), {.locked = tsFlag::kOn});
-    InsertLinesWithUndo(*sheet, {axis, 3, 2}, AdjustSelection::kYes);
+    InsertLinesAsEdit(*sheet, {axis, 3, 2}, AdjustSelection::kYes);
     EXPECT_EQ(sheet->GetUsedExtent()[axis], 5);
     EXPECT_EQ(sheet->SaveCellStyles().size(), 3u);
     sheet->UndoMgr().Undo();
@@ -1193,7 +1193,7 @@ TEST_P(UndoOfLines, AnInsertionSparesUnrecordedBordersOnItsSides) {
         tsUndoMgr& undo = sheet->UndoMgr();
         {
             const StHostCall call;
-            InsertLinesWithUndo(*sheet, {axis, 3, 1}, AdjustSelection::kNo);
+            InsertLinesAsEdit(*sheet, {axis, 3, 1}, AdjustSelection::kNo);
         }
         {
             const StHostCall call;
@@ -1214,8 +1214,8 @@ TEST_P(UndoOfLines, AnInsertionSparesUnrecordedBordersOnItsSides) {
 TEST_P(UndoOfLines, RedoPutsUnrecordedBordersBackBesideTheLinesTheyCloseOff) {
     const Axis axis = GetParam();
     const TestSheet sheet;
-    InsertLinesWithUndo(*sheet, {axis, 3, 1}, AdjustSelection::kNo);
-    DeleteLinesWithUndo(*sheet, {axis, 4, 1});
+    InsertLinesAsEdit(*sheet, {axis, 3, 1}, AdjustSelection::kNo);
+    DeleteLinesAsEdit(*sheet, {axis, 4, 1});
     const tsBorderGroup lines{{1}, {1}, {1}};
     sheet->ApplyBordersToRange(Block(L"D4:F6"), {.between = {lines, lines}});
     const auto list = [&] {
