@@ -25,12 +25,16 @@ StWrittenCells::~StWrittenCells() {
 }
 
 void StWrittenCells::Add(const tsRange& cells) {
+    if (last_.IsEmpty()) {
+        last_ = cells;
+        return;
+    }
     if (cells.IsEmpty() || last_.ContainsRange(cells)) return;
     if (Continues(last_, cells, Axis::kRows) || Continues(last_, cells, Axis::kColumns)) {
         last_ = last_.Union(cells);
         return;
     }
-    if (!last_.IsEmpty() && !cells.ContainsRange(last_)) others_.push_back(last_);
+    if (!cells.ContainsRange(last_)) others_.push_back(last_);
     last_ = cells;
 }
 
