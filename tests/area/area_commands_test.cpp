@@ -463,6 +463,23 @@ TEST_F(AreaCommands, SizeAndHideLines) {
     EXPECT_TRUE(sheet_.IsRowShown(4));
 }
 
+// A program that writes again in the place of an entry leaves it one Undo away, unless it says by switching
+// recording off that what it writes is to stay.
+TEST_F(AreaCommands, UndoLeavesWhatAProgramHasWrittenWithoutARecord) {
+    for (const bool is_recorded : {true, false}) {
+        Enter(L"A1", L"typed");
+        {
+            const tsPlugIn::Scope program(*area_, tsPlugIn::Activity::kLanguageCommand);
+            Enter(L"A1", L"first");
+            std::optional<StUndoSuspension> unrecorded;
+            if (!is_recorded) unrecorded.emplace(sheet_.UndoMgr());
+            Enter(L"A1", L"second");
+        }
+        Run(command_id::kUndo);
+        EXPECT_EQ(Text(L"A1"), is_recorded ? L"typed\r" : L"second\r");
+    }
+}
+
 // As with locks: else Undo would get round a command that the program forbids.
 TEST_F(AreaCommands, UndoLeavesLinesHiddenThatAProgramHasHidden) {
     struct Lines {

@@ -80,9 +80,10 @@ bool AreAlike(const std::wstring& fact, const std::wstring& other) {
     return other == fact || (other.starts_with(L'=') && fact.starts_with(L'='));
 }
 
-/// What a program gives to an inserted line that goes with it.
+/// What a program gives to an inserted line that goes with it, and comes again with Redo.
 bool IsLook(const std::wstring& aspect) {
-    return aspect.starts_with(L"font size ") || aspect.starts_with(L"width ");
+    constexpr std::wstring_view kLooks[] = {L"border ", L"font size ", L"title ", L"width "};
+    return std::ranges::any_of(kLooks, [&](std::wstring_view look) { return aspect.starts_with(look); });
 }
 
 /// What the edits so far have moved.

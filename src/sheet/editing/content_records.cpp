@@ -36,15 +36,15 @@ std::unique_ptr<tsCellData> CopyOfContent(const tsTessera& sheet, const tsCellDa
 /// Gives a new content its author and its number.
 ///
 /// A program may write again and again in the place of a person's work. All that counts as one content, so
-/// that the work can come back. For the same reason, what a method writes in answer to an Undo counts as what
-/// that has put there.
-void Sign(tsCellData& content, const tsTessera& sheet, const tsCellData* former) {
+/// that the work can come back, but for what it writes without a record: no Undo may destroy that. What a
+/// method writes in answer to an Undo counts as what that has put there.
+void Sign(tsCellData& content, const tsTessera& sheet, const tsCellData* former, bool is_recorded) {
     const tsUndoMgr& undo = sheet.UndoMgr();
     if (!undo.IsProgramAtWork())
         return content.SetEnteredBy(content.IsEmpty() ? tsAuthor::kOther : tsAuthor::kPerson);
     const tsAuthor author = former ? former->GetAuthor() : tsAuthor::kOther;
     content.SetEnteredBy(author == tsAuthor::kOther ? tsAuthor::kOther : tsAuthor::kOverPerson);
-    if (undo.IsAnsweringUndo() || author == tsAuthor::kOverPerson)
+    if (undo.IsAnsweringUndo() || (author == tsAuthor::kOverPerson && is_recorded))
         content.SetContentNumber(NumberOf(sheet, former));
 }
 
@@ -190,12 +190,13 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
     const bool replaces_work = former && former->GetAuthor() != tsAuthor::kOther && undo.IsProgramAtWork();
     const bool clears = !content;
     if (clears && (replaces_work || OwnStyleOf(former))) content = std::make_unique<tsCellEmpty>();
-    // What a step puts back is signed.
-    const bool is_new = !undo.IsRunning() || undo.IsAnsweringUndo();
-    if (content && is_new) Sign(*content, sheet, former);
     std::optional<StUndoRecording> recorded;
     if (undo.IsAnsweringEdit()) recorded.emplace(undo);
-    if ((record == tsOwnRecord::kYes || recorded) && undo.IsRecording()) {
+    const bool is_recorded = (record == tsOwnRecord::kYes || recorded) && undo.IsRecording();
+    // What a step puts back is signed.
+    const bool is_new = !undo.IsRunning() || undo.IsAnsweringUndo();
+    if (content && is_new) Sign(*content, sheet, former, is_recorded);
+    if (is_recorded) {
         Record(sheet, tsUndoAction::kCellValue,
                {cell, NumberOf(sheet, content.get()), clears, undo.GoesPastLock(cell, former), make_current,
                 CopyOfContent(sheet, former)});
