@@ -307,11 +307,16 @@ TEST_F(DialOrbis, WhatAHookThrowsEndsItsDialogAndNeverTheHost) {
     EXPECT_EQ(log_, (Log{"vName 1", "exit"}));
     EXPECT_EQ(closes.Calls().size(), 1u);
 
-    dialog_.on_area = [] { throw std::bad_alloc(); };
-    dialog_.AttachArea("vPreview");
-    Expect(L"Trial").ClickArea(L"vPreview", {5, 5}).Escape();
-    dialog_.on_object = [](const VObjectName&) {};
-    EXPECT_FALSE(dialog_.Run());
+    TrialDialog with_area(log_);
+    int asked = 0;
+    with_area.on_area = [&] {
+        ++asked;
+        throw std::bad_alloc();
+    };
+    with_area.AttachArea("vPreview");
+    Expect(L"Trial").Escape();
+    EXPECT_FALSE(with_area.Run());
+    EXPECT_EQ(asked, 1);
 
     auto* modeless = new TrialDialog(log_);
     modeless->on_object = [](const VObjectName&) { throw std::bad_alloc(); };
