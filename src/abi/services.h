@@ -65,7 +65,7 @@ enum class Service : int16_t {
     kGetInterprocessVariable = -125,  // wide
     kSetInterprocessVariable = -126,  // wide
     kGetVariableDirect = -677,        // wide
-    kTouchVariable = -306,
+    kGiveFocus = -306,
     kTouchVariableWithText = -307,
     kGetPointerByName = -513,
     kIsSamePointer = -566,
@@ -355,10 +355,10 @@ enum class Service : int16_t {
     kGetAreaList = 541,
     kSetAreaOptions = 542,
     kGetAreaOptions = 543,
-    kArea544 = 544,
+    kMayDropOnArea = 544,
     kGetAreaRect = 545,
     kGetAreaDropFlags = 546,
-    kSetAreaState = -661,  // wide
+    kSetAreaExpanded = -661,  // wide
     kRedrawArea = -714,
     kUpdateArea = -716,
 

@@ -78,7 +78,7 @@ const Rules& MainRules() {
         {{kGetObjectRect, kSetObjectRect, kOpenForm}, {{0x11C, Form::kAddress}}},
         {{kGetPreferencesFolder}, {{0x124, Form::kAddress}, {0x12C, Form::kExactly, false, 260}}},
         {{kDescribeHostFile}, {{0x124, Form::kAddress}, {0x12C, Form::kExactly, false, 512}}},
-        {{kTouchVariable, kTouchVariableWithText, kFindField, kCheckVariableName, kGetPointerByName,
+        {{kGiveFocus, kTouchVariableWithText, kFindField, kCheckVariableName, kGetPointerByName,
           kLinkVariable, kVariableChanged, kVariable514},
          {{0x00A, Form::kCountedName}}},
         {{kOpenForm}, {{0x00A, Form::kPlainName}}},

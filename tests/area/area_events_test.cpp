@@ -255,7 +255,7 @@ TEST(AreaEvents, ATooSmallAreaRefusesTheFocusUntilItIsExpanded) {
         area.ExecuteAreaCommand(nullptr, command_id::kToggleExpansion);
     };
     toggle();
-    EXPECT_EQ(TestHost().Get<devhost::Areas>().At(window.Reference()).state, 1);
+    EXPECT_TRUE(TestHost().Get<devhost::Areas>().At(window.Reference()).is_expanded);
     window.Area().ShowPage(1, 0);
     EXPECT_EQ(area.GetSizeState(), SizeState::kExpanded);
     EXPECT_EQ(area.GetCommandTitle(command_id::kToggleExpansion), L"Return to the Form");

@@ -18,8 +18,8 @@ constexpr Service kHarmlessServices[] = {
     kAddReportField, kSetReportProperty,
     // What is copied, drawn or printed
     kNewPicture, kSetPictureStreamData, kGetPictureStreamData, kScrapHasData, kGetScrapData, kPutScrapData,
-    kGetScrapPicture, kClearScrap, kUpdateArea, kRedrawArea, kSetAreaState, kStartDrag, kSetAreaList,
-    kGetAreaList, kSetAreaOptions, kGetAreaOptions, kArea544, kGetAreaRect, kGetAreaDropFlags,
+    kGetScrapPicture, kClearScrap, kUpdateArea, kRedrawArea, kSetAreaExpanded, kStartDrag, kSetAreaList,
+    kGetAreaList, kSetAreaOptions, kGetAreaOptions, kMayDropOnArea, kGetAreaRect, kGetAreaDropFlags,
     kNewPictureFromMetafile, kPicture668, kCopyPicture, kGetPictureTypedData, kGetPictureFieldData,
     kSetPictureFieldData, kNewPictureFromPict, kGetPictureData, kDrawPicture, kPictureToMetafile,
     kGetClipboard, kPasteboard659, kPasteboard658, kPutScrapPicture, kSetPasteboardValue, kGetPasteboardValue,
@@ -61,7 +61,7 @@ constexpr Service kHarmlessServices[] = {
     kSingle400, kSingle255, kSingle183, kSingle181, kSingle152, kSingle151, kSingle150, kSingle149,
     kSingle148, kSingle147, kSingle142, kSingle108, kSingle107, kSingle106, kGetShownFormPage, kRequest165,
     kRequest184, kRequest441, kSetHostText, kHandleOperation, kDisposeHostValue, kIsSamePointer,
-    kGetPointerByName, kTouchVariableWithText, kTouchVariable, kSetInterprocessVariable,
-    kGetInterprocessVariable, kVariable514, kSignalChanges, kClearLinkChange, kIsProcessAborted,
-    kWaitNextEvent, kOfferEvent, kNewProcess, kPauseTracking, kResumeTracking, kYieldAbsolute, kSignalProcess,
-    kYield, kDelayProcess, kWakeProcess, kSuspendProcess, kFinishProcess};
+    kGetPointerByName, kTouchVariableWithText, kGiveFocus, kSetInterprocessVariable, kGetInterprocessVariable,
+    kVariable514, kSignalChanges, kClearLinkChange, kIsProcessAborted, kWaitNextEvent, kOfferEvent,
+    kNewProcess, kPauseTracking, kResumeTracking, kYieldAbsolute, kSignalProcess, kYield, kDelayProcess,
+    kWakeProcess, kSuspendProcess, kFinishProcess};

@@ -30,8 +30,7 @@ TEST(ArgumentChecks, TellWhatAHostWouldMisread) {
 
     EXPECT_TRUE(Main::AreSound(Service::kGetObjectValue, 0x14A, std::to_array("vName")));
     EXPECT_FALSE(Main::AreSound(Service::kGetObjectValue, 0x14A, std::to_array("\5vName")));
-    for (const Service service :
-         {Service::kTouchVariable, Service::kLinkVariable, Service::kVariableChanged}) {
+    for (const Service service : {Service::kGiveFocus, Service::kLinkVariable, Service::kVariableChanged}) {
         SCOPED_TRACE(static_cast<int>(service));
         EXPECT_TRUE(Main::AreSound(service, 0x00A, std::to_array("\5vName")));
         EXPECT_FALSE(Main::AreSound(service, 0x00A, std::to_array("vName")));

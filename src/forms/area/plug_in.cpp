@@ -162,14 +162,14 @@ bool VPlugIn::BeginExpansion() {
 }
 
 void VPlugIn::RequestExpand() {
-    if (BeginExpansion()) gEngine->SetAreaState(reference_, true);
+    if (BeginExpansion()) gEngine->SetAreaExpanded(reference_, true);
 }
 
 void VPlugIn::RequestCollapse() {
     if (size_state_ != SizeState::kExpanded) return;
     size_state_ = SizeState::kCollapsing;
     gExpandingArea = nullptr;
-    gEngine->SetAreaState(reference_, false);
+    gEngine->SetAreaExpanded(reference_, false);
 }
 
 void VPlugIn::FinishExpansionChange() {

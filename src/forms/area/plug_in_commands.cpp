@@ -179,8 +179,8 @@ void VPlugIn::AskHostToRedraw(const VRedrawNowParam* request) const {
 
 bool VPlugIn::AskHostForFocus() {
     if (!has_focus_ && !off_screen_ && !FillsWindow()) {
-        gEngine->TouchVariable(object_name_,
-                               interprocess_ ? VariableScope::kInterprocess : VariableScope::kProcess);
+        gEngine->GiveFocus(object_name_,
+                           interprocess_ ? VariableScope::kInterprocess : VariableScope::kProcess);
     }
     return has_focus_;
 }

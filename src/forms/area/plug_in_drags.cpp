@@ -21,7 +21,7 @@ VPoint PointOf(HostPoint point) {
 }  // namespace
 
 bool VPlugIn::AcceptsDrag(VDragDropDragger& drag, const VPoint&) {
-    return gEngine->AreaService544(reference_, AddressParam(drag.GetDragReference()));
+    return gEngine->MayDropOnArea(reference_, AddressParam(drag.GetDragReference()));
 }
 
 void VPlugIn::OnBeginDrag(const EventRecord& event) {

@@ -181,7 +181,8 @@ public:
     bool SetStatusVariable(bool success);
     bool SetStatusTextVariable(const VStringView& text);
 
-    void TouchVariable(const VStringView& name, VariableScope scope = VariableScope::kFromName);
+    /// To the form object that shows the variable.
+    void GiveFocus(const VStringView& name, VariableScope scope = VariableScope::kFromName);
     void TouchVariableWithText(int32_t value, const VStringView& name, const VStringView& text);
 
     // ---- Arrays: engine_arrays.cpp, engine_array_elements.cpp ----
@@ -542,8 +543,10 @@ public:
     [[nodiscard]] std::optional<std::array<bool, 4>> GetAreaDropFlags(uint32_t area);
     [[nodiscard]] std::optional<AreaDescription> GetDragReference(uint32_t area);
     [[nodiscard]] std::optional<HostRect> GetAreaRect(uint32_t area);
-    bool AreaService544(uint32_t area, int64_t value);
-    bool SetAreaState(uint32_t area, uint8_t state);
+    /// `drag` is the host's reference of a drag that is under way.
+    bool MayDropOnArea(uint32_t area, int64_t drag);
+    /// Asks the host to show the area enlarged, or back in its form.
+    bool SetAreaExpanded(uint32_t area, bool expanded);
 
     /// Answers the host's result of the drag.
     std::optional<uint32_t> StartAreaDrag(const DragStart& start);

@@ -92,15 +92,15 @@ std::optional<HostRect> VEngine::GetAreaRect(uint32_t area) {
     return description ? std::optional(description->bounds) : std::nullopt;
 }
 
-bool VEngine::AreaService544(uint32_t area, int64_t value) {
-    return CallHost(Service::kArea544, area, value).param3 != 0;
+bool VEngine::MayDropOnArea(uint32_t area, int64_t drag) {
+    return CallHost(Service::kMayDropOnArea, area, drag).param3 != 0;
 }
 
-bool VEngine::SetAreaState(uint32_t area, uint8_t state) {
+bool VEngine::SetAreaExpanded(uint32_t area, bool expanded) {
     WideServiceRecord record;
     record.pointer = ParamAddress<void>(area);
-    record.main.param1 = state;
-    return CallHost(Service::kSetAreaState, record);
+    record.main.param1 = expanded;
+    return CallHost(Service::kSetAreaExpanded, record);
 }
 
 std::optional<uint32_t> VEngine::StartAreaDrag(const DragStart& start) {

@@ -95,12 +95,12 @@ bool VEngine::SetStatusTextVariable(const VStringView& text) {
     return SetStringListVariable(StatusVariable::kDocument, VText(text.View()));
 }
 
-void VEngine::TouchVariable(const VStringView& name, VariableScope scope) {
+void VEngine::GiveFocus(const VStringView& name, VariableScope scope) {
     const ScopedName variable = ParseVariableScope(name, scope);
     if (!IsReachable(variable.scope)) return;
     ServiceRecord record = {.name = ToCountedName(variable.name),
                             .param1 = variable.scope == VariableScope::kInterprocess};
-    CallHost(Service::kTouchVariable, record);
+    CallHost(Service::kGiveFocus, record);
 }
 
 void VEngine::TouchVariableWithText(int32_t value, const VStringView& name, const VStringView& text) {

@@ -61,7 +61,7 @@ void Drags::AddServices(ServiceTable& services) {
         if (FailUnless(site != nullptr, record))
             *static_cast<AreaDescription*>(record.handle) = Describe(*site);
     });
-    services.Add(Service::kArea544, [this](ServiceRecord& record) {
+    services.Add(Service::kMayDropOnArea, [this](ServiceRecord& record) {
         record.param3 = drag_ && record.param2 == AddressParam(record_.drag) &&
                         IsWelcomeIn(static_cast<uint32_t>(record.param1));
     });

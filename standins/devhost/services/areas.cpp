@@ -18,8 +18,8 @@ void Areas::AddServices(ServiceTable& services) {
         record.param3 = flags[2];
         record.param4 = flags[3];
     });
-    services.AddWide(Service::kSetAreaState, [this](WideServiceRecord& record) {
-        Named(AddressParam(record.pointer)).state = static_cast<uint8_t>(record.main.param1);
+    services.AddWide(Service::kSetAreaExpanded, [this](WideServiceRecord& record) {
+        Named(AddressParam(record.pointer)).is_expanded = record.main.param1 != 0;
     });
     AddListServices(services);
     AddDrawingServices(services);

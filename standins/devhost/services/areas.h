@@ -22,7 +22,7 @@ public:
         HWND window = nullptr;
         HostRect bounds = {};
         uint32_t options = 0;
-        uint8_t state = 0;
+        bool is_expanded = false;
         std::array<bool, 4> drop_flags = {};
         std::array<std::vector<std::wstring>, 2> lists;
     };

@@ -42,10 +42,9 @@ void Variables::AddServices(ServiceTable& services) {
         Lend(record.first_text, record.main.flag ? Scope::kInterprocess : Scope::kProcess,
              GivenValue(record));
     });
-    // These ask for the form objects of a variable to be redrawn, and no area's variable has any.
-    for (Service service : {Service::kTouchVariable, Service::kTouchVariableWithText}) {
-        services.Add(service, [](ServiceRecord&) {});
-    }
+    // An area has the focus whenever its window is the active one.
+    services.Add(Service::kGiveFocus, [](ServiceRecord&) {});
+    services.Add(Service::kTouchVariableWithText, [](ServiceRecord&) {});
 }
 
 Value& Variables::At(std::wstring_view name, Scope scope) {

@@ -180,12 +180,12 @@ void AreaWindow::ShowFloatingWindowsAgain() {
 }
 
 void AreaWindow::FollowExpansion() {
-    if (Reference() != 0) SetExpanded(host_.Get<Areas>().At(Reference()).state != 0);
+    if (Reference() != 0) SetExpanded(host_.Get<Areas>().At(Reference()).is_expanded);
 }
 
 void AreaWindow::SetExpanded(bool expanded) {
     if (page_ < 0 || expanded == is_expanded_) return;
-    host_.Get<Areas>().At(Reference()).state = is_expanded_ = expanded;
+    host_.Get<Areas>().At(Reference()).is_expanded = is_expanded_ = expanded;
     // Before the new size, which would make the area forget its request. One that is on every page is told of
     // the first.
     const int16_t page = std::max<int16_t>(page_, 1);

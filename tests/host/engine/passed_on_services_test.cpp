@@ -61,7 +61,7 @@ TEST(PassedOnServices, ArgumentsAndAnswersHaveTheirFields) {
         {Service::kVariable514,
          [&] { e.VariableService514(2, L"<>\u00E9", VariableScope::kFromName); },
          {.name = name, .param1 = 2}},
-        {Service::kTouchVariable, [&] { e.TouchVariable(L"<>\u00E9"); }, {.name = name, .param1 = 1}},
+        {Service::kGiveFocus, [&] { e.GiveFocus(L"<>\u00E9"); }, {.name = name, .param1 = 1}},
         {Service::kTouchVariableWithText, [&] { e.TouchVariableWithText(2, L"\u00E9", L"b"); }, touch},
         {Service::kGetWindowValue, [&] { EXPECT_EQ(e.GetFrontWindowValue(true), 11); }, {.param2 = 1}},
         {Service::kGetWindowOption,
