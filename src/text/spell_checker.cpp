@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "host/engine/incoming_call.h"
 #include "values/arrays/string_array.h"
 
 namespace oldpack {
@@ -14,22 +15,34 @@ public:
     explicit VNLSAPISpellCheckerComBridge(VNLSAPISpellCheckerCom& text) : text_(text) {}
 
     bool ReplaceText(const wchar_t* text, uint32_t first, uint32_t last) override {
-        return text_.ReplaceText(text ? text : L"", {first, last});
+        bool is_replaced = false;
+        Attempt([&] { is_replaced = text_.ReplaceText(text ? text : L"", {first, last}); });
+        return is_replaced;
     }
-    void SelectRange(uint32_t first, uint32_t last) override { text_.SelectRange({first, last}); }
+    void SelectRange(uint32_t first, uint32_t last) override {
+        Attempt([&] { text_.SelectRange({first, last}); });
+    }
     void GetTextBounds(uint32_t* first, uint32_t* last) override {
-        const VNLSAPISpellCheckerCom::Bounds bounds = text_.GetTextBounds();
+        VNLSAPISpellCheckerCom::Bounds bounds;
+        Attempt([&] { bounds = text_.GetTextBounds(); });
         *first = bounds.first;
         *last = bounds.last;
     }
     void GetText(uint32_t first, uint32_t last, wchar_t* buffer, uint32_t buffer_size) override {
         const size_t room = buffer_size / sizeof(wchar_t);
-        if (room > 0) buffer[text_.GetText({first, last}).copy(buffer, room - 1)] = 0;
+        if (room == 0) return;
+        size_t length = 0;
+        Attempt([&] { length = text_.GetText({first, last}).copy(buffer, room - 1); });
+        buffer[length] = 0;
     }
-    void BeginCheck() override { text_.BeginCheck(); }
-    void EndCheck(bool flag) override { text_.EndCheck(flag); }
+    void BeginCheck() override {
+        Attempt([&] { text_.BeginCheck(); });
+    }
+    void EndCheck(bool flag) override {
+        Attempt([&] { text_.EndCheck(flag); });
+    }
     void Notify(uintptr_t first_word, uintptr_t second_word) override {
-        text_.Notify(first_word, second_word);
+        Attempt([&] { text_.Notify(first_word, second_word); });
     }
 
 private:

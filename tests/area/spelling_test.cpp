@@ -171,6 +171,17 @@ TEST_F(Spelling, ATextIsAlsoCheckedWithoutAskingTheUser) {
     EXPECT_TRUE(asked_.empty());
 }
 
+// The host's component calls the text, and an exception would end the host.
+TEST_F(Spelling, ATextThatFailsKeepsItsWord) {
+    struct Text final : VNLSAPISpellCheckerCom {
+        Bounds GetTextBounds() const override { return {0, 3}; }
+        std::wstring GetText(Bounds) const override { return L"teh"; }
+        bool ReplaceText(std::wstring_view, Bounds) override { throw std::bad_alloc(); }
+    } text;
+    VNLSAPISpellChecker(&text).Check();
+    EXPECT_EQ(asked_, Words{L"teh"});
+}
+
 TEST_F(Spelling, ASecondCheckIsRefusedAndLeavesTheFirstAttached) {
     VFrameTextEdit frame(nullptr, text_option::kEnabled, VRect(0, 0, 200, 20));
     frame.SetText(L"teh totl");

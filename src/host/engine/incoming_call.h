@@ -27,8 +27,8 @@ private:
 /// What a thread needs for exceptions, it takes at the first one. By then there may be no memory.
 void PrepareForExceptions();
 
-/// Runs what a function does that the host calls, and answers the exception that it ended in. This would end
-/// the host.
+/// For a function that the host calls: runs what it does, and answers the exception in which that has ended.
+/// Null for none. One that left the function would end the host.
 template <typename Action>
 std::exception_ptr FailureOf(Action&& action) noexcept {
     PrepareForExceptions();
