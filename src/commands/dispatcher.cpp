@@ -67,14 +67,14 @@ TSLanguageErrorKind Run(tsCommandHandler::Function handler, tsCommandCall& call)
     if (!handler) return kErrorCommandFailed;
     const StHostRefusals refusals;
     try {
-        // Those of formulas' methods are what some reports wait for.
+        // What formulas' methods do may hold reports up, but nobody else waits for them.
         if (!StOwnChanges::AreUnderWay()) tsLinkedData::HearAllReports();
         handler(call);
         return refusals.Any() ? kErrorCommandFailed : kErrorNone;
     } catch (const tsLanguageError& error) {
         return error.Kind();
     } catch (...) {
-        // No exception may reach the host.
+        // Such as a lack of memory.
         return kErrorCommandFailed;
     }
 }

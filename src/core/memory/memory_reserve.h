@@ -9,8 +9,8 @@ namespace oldpack {
 /// tried again. No edit begins without it.
 class VMemoryReserve {
 public:
-    /// Nobody touches it, so it costs the system no more than a promise. But Windows keeps its promises, and
-    /// many people may share a server.
+    /// Until it is needed it fills no memory, but Windows counts it as taken, and many people may share a
+    /// server.
     static constexpr size_t kLeast = size_t{32} << 20;
     static constexpr size_t kMost = size_t{256} << 20;
 

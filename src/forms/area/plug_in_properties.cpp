@@ -14,7 +14,7 @@ namespace oldpack {
 VPlugInProperties::~VPlugInProperties() {
     const std::span<const uint8_t> data = new_data_ ? std::span<const uint8_t>(*new_data_) : DataOf(record_);
     const auto size = static_cast<int32_t>(data.size());
-    // Its release reads a type code.
+    // `VDesignPlugIn::ReleaseData` reads a type code from it, however short the data are.
     void* block = size > 0 ? gMemoryMgr->NewPtrClear(std::max<int32_t>(size, sizeof(OSType))) : nullptr;
     if (size > 0 && !block) return;
     std::ranges::copy(data, static_cast<uint8_t*>(block));

@@ -48,7 +48,7 @@ bool VEngine::GetVariable(HostValue& value, const VStringView& name, VariableSco
     const bool is_process = variable.scope == VariableScope::kProcess;
     if (CallHost(is_process ? Service::kGetProcessVariable : Service::kGetInterprocessVariable, record))
         return true;
-    // What is stored in a variable depends on the kind that it has, so that is not taken for unknown at once.
+    // One refusal does not make the variable unknown: whoever stores a value goes by the kind of the old one.
     return GetVariableDirect(value, name, scope);
 }
 

@@ -65,7 +65,7 @@ private:
         tsTotal longer = total_;
         if (tally.numbers > 0) {
             const double magnitude = tsSumSteps::MagnitudeOf(total_.numbers);
-            // Saves looking for steps that lead too far.
+            // The steps are good for one magnitude. This tells sooner than they do that the sum leaves it.
             const double end = std::abs(total_.numbers + tally.sum);
             if (!(end > magnitude && end < 2 * magnitude) ||
                 !group.StepsFrom(magnitude, first, length).AddTo(longer.numbers))
