@@ -356,11 +356,11 @@ TEST_F(DataDialogs, CellsAreBoundAndUnboundOnAcceptance) {
 }
 
 // Or the form would close, and drop it.
-TEST_F(DataDialogs, ATypedSourceIsLinkedWithoutTheAddButton) {
+TEST_F(DataDialogs, ATypedSourceIsBoundWithoutTheAddButton) {
     variables_.Set(L"total", Value::Real(7));
     variables_.Set(L"sizes", Value::RealArray({4, 8}));
     Enter(L"C1", L"5");
-    // What cannot be linked keeps the dialog open.
+    // What cannot be bound keeps the dialog open.
     Expect(L"TSLinkedCells")
         .Type(L"vVarName", L"$local")
         .Click(L"bOK")
@@ -373,7 +373,7 @@ TEST_F(DataDialogs, ATypedSourceIsLinkedWithoutTheAddButton) {
     Run(L"A1", kLinkCells);
     EXPECT_EQ(alerts_.TakeShown(),
               (Texts{MessageText(tsMessage::kVariableNotAllowed), MessageText(tsMessage::kBadTargetCell)}));
-    // To look at a link, or at how the current cell would be linked, chooses nothing.
+    // To look at a link, or at how the current cell would be bound, chooses nothing.
     Expect(L"TSLinkedCells").Choose(L"arLinkCells", L"B1").Click(L"r1").Click(L"bOK");
     Run(L"C1", kLinkCells);
     EXPECT_EQ(Shown(L"A1:C1"), L" 7 5");
@@ -391,7 +391,7 @@ TEST_F(DataDialogs, ATypedSourceIsLinkedWithoutTheAddButton) {
 }
 
 // It may be no more than a look at it, and nobody can take it back. The Add button links it.
-TEST_F(DataDialogs, AClickedFieldIsNotLinkedByItself) {
+TEST_F(DataDialogs, AClickedFieldIsNotBoundByItself) {
     Expect(L"TSLinkedCells").Click(L"t1").Choose(L"listFields", L"[Products]Price").Click(L"bOK");
     Run(L"A1", kLinkCells);
     EXPECT_EQ(Shown(L"A1:A1"), L"");

@@ -145,7 +145,7 @@ TEST_F(Script, AMistakeInAMethodStopsTheScriptAndNamesItsLine) {
     }
 }
 
-TEST_F(Script, LinkedCellsFollowTheRecordStatements) {
+TEST_F(Script, BoundCellsAndListsFollowTheRecordStatements) {
     devhost::AddSampleTables(host_.Get<devhost::Database>());
     Run("t = NewOffscreenArea\nSetCellField $t 1 1 1 1\n"
         "method Worth $sheet $column $type $array $first\n"

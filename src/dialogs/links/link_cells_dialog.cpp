@@ -97,7 +97,7 @@ tsObstacle tsLinkCellsDialog::WhyNotApply() const {
     const auto add = [&](tsCellPosition cell) {
         if (const auto present = moves_.Follow(cell)) cells.push_back(tsRange::OfCell(*present));
     };
-    std::ranges::for_each(unlinked_, add);
+    std::ranges::for_each(unbound_, add);
     for (const Link& link : links_) {
         if (link.is_new) add(link.cell);
     }
@@ -107,11 +107,11 @@ tsObstacle tsLinkCellsDialog::WhyNotApply() const {
 void tsLinkCellsDialog::ApplyDialog() {
     StEdit edit(sheet_);
     if (!edit.Begin(WhyNotApply())) return;
-    for (tsCellPosition& cell : unlinked_) cell = moves_.Follow(cell).value_or(kNoCell);
+    for (tsCellPosition& cell : unbound_) cell = moves_.Follow(cell).value_or(kNoCell);
     for (Link& link : links_) link.cell = moves_.Follow(link.cell).value_or(kNoCell);
-    std::erase(unlinked_, kNoCell);
+    std::erase(unbound_, kNoCell);
     std::erase_if(links_, [](const Link& link) { return link.cell == kNoCell; });
-    for (const tsCellPosition cell : unlinked_) {
+    for (const tsCellPosition cell : unbound_) {
         const tsCellData* content = sheet_.GetCellData(cell);
         if (!content || !content->ShowsHostData()) continue;
         sheet_.ReplaceContent(cell, nullptr, tsReport::kNo);
@@ -222,14 +222,14 @@ void tsLinkCellsDialog::InsertLink(Link link) {
 void tsLinkCellsDialog::DeleteSelectedLink() {
     const int32_t row = lists_.GetSelected();
     if (row == 0) return;
-    unlinked_.push_back(links_[row - 1].cell);
+    unbound_.push_back(links_[row - 1].cell);
     links_.erase(links_.begin() + (row - 1));
     lists_.Delete(row);
     ShowSelectedLink();
 }
 
 void tsLinkCellsDialog::DeleteAllLinks() {
-    for (const Link& link : links_) unlinked_.push_back(link.cell);
+    for (const Link& link : links_) unbound_.push_back(link.cell);
     links_.clear();
     lists_.Fill({});
     ShowSelectedLink();

@@ -53,7 +53,7 @@ private:
     /// Nothing when it cannot be bound.
     [[nodiscard]] std::optional<tsCellPosition> GetTargetCell() const;
     [[nodiscard]] tsObstacle WhyNotApply() const;
-    /// False when there is a source that has not been linked.
+    /// False when there is a source that could not be bound.
     bool AddLink();
     void InsertLink(Link link);
     void DeleteSelectedLink();
@@ -65,7 +65,7 @@ private:
     tsCellPosition current_cell_;
     /// One for each row of `lists_`, in the order of their cells' names.
     std::vector<Link> links_;
-    std::vector<tsCellPosition> unlinked_;
+    std::vector<tsCellPosition> unbound_;
     /// What the dialog itself has put there, which a person may change.
     Entry given_;
     tsPairedLists lists_{*this, "arLinkNames", "arLinkCells"};

@@ -347,7 +347,8 @@ public:
     void FieldChanged(HostField field);
     void VariableService514(int32_t number, const VStringView& name,
                             VariableScope scope = VariableScope::kFromName);
-    /// Sent after linked values have changed, and before a host method is called for an area event.
+    /// Sent once values have been stored in the host's data, and before a host method is called for an area
+    /// event.
     void SignalChanges();
 
     // ---- Pasteboards: engine_pasteboards.cpp ----

@@ -98,7 +98,8 @@ public:
     /// Leaves the record alone when the cell has no value.
     virtual void GetHostValue(tsTessera&, HostValue& /*out*/) {}
 
-    /// For content that `IsLinked`: passes a value, or none, on to the host. False when that is not allowed.
+    /// For content that `ShowsHostData`: passes a value, or none, on to the host. False when that is not
+    /// allowed.
     virtual bool StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue>) { return false; }
 
     /// Writes the kind's code, then what the kind's stream constructor reads. The style is not part of it.

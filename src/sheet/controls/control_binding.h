@@ -50,7 +50,7 @@ public:
 
 private:
     bool RegisterLink(const HostLink& link) override;
-    [[nodiscard]] const tsVariableName* GetLinkedVariable() const override { return &variable_; }
+    [[nodiscard]] const tsVariableName* GetShownVariable() const override { return &variable_; }
     void HostDataChanged(tsTessera& sheet) override;
 
     [[nodiscard]] bool IsVariableAllowed() const;

@@ -29,7 +29,7 @@ public:
 
     /// The one that was stored last comes first.
     [[nodiscard]] std::vector<tsBoundCell*> GetBoundCells() const;
-    /// For the cells themselves, while they are linked.
+    /// For the cells themselves, as they come into the sheet and leave it.
     void AddBoundCell(tsBoundCell& cell);
     void RemoveBoundCell(const tsBoundCell& cell);
 

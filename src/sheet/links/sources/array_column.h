@@ -54,7 +54,7 @@ private:
                     const std::function<void(int32_t record, std::unique_ptr<VValue> value)>& take);
     void WriteSource(VStream& stream) const override;
     bool RegisterLink(const HostLink& link) override;
-    [[nodiscard]] const tsVariableName* GetLinkedVariable() const override { return &name_; }
+    [[nodiscard]] const tsVariableName* GetShownVariable() const override { return &name_; }
     void HostDataChanged(tsTessera& sheet) override;
 
     tsVariableName name_;

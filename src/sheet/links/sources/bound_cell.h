@@ -4,7 +4,7 @@
 #include "sheet/links/sources/host_state.h"
 #include "sheet/links/sources/linked_data.h"
 
-/// A cell that shows and edits a value kept by the host. It is linked while it stands in a sheet.
+/// A cell that shows and edits a value kept by the host. While it stands in a sheet, it hears of changes.
 class tsBoundCell : public tsCellData, public tsLinkedData {
 public:
     /// What the cell is bound to. `numbering` matters to fields only.

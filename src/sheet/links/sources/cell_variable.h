@@ -36,7 +36,7 @@ private:
     [[nodiscard]] bool IsAllowed(const tsTessera& sheet) const;
     std::unique_ptr<VValue> GetShownValue(tsTessera& sheet) override;
     bool RegisterLink(const HostLink& link) override;
-    [[nodiscard]] const tsVariableName* GetLinkedVariable() const override { return &name_; }
+    [[nodiscard]] const tsVariableName* GetShownVariable() const override { return &name_; }
 
     tsVariableName name_;
 };

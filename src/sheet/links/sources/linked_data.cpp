@@ -116,7 +116,7 @@ void tsLinkedData::ReportChangesOfRelations() {
 
 void tsLinkedData::ReportChangeToOthers(const tsVariableName& variable) const {
     for (const auto& [id, link] : gLinks) {
-        const tsVariableName* shown = link != this ? link->GetLinkedVariable() : nullptr;
+        const tsVariableName* shown = link != this ? link->GetShownVariable() : nullptr;
         if (shown && IsSameVariable(*shown, variable)) link->ReportChange();
     }
 }

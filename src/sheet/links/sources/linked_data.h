@@ -8,10 +8,10 @@
 class tsTessera;
 struct tsVariableName;
 
-/// An object of a sheet whose data the host can change. While it is linked, the host reports such changes.
+/// An object of a sheet whose data the host can change. While it has a link, the host reports such changes.
 class tsLinkedData {
 public:
-    /// A copy is not linked.
+    /// A copy has no link.
     tsLinkedData(const tsLinkedData&) {}
     tsLinkedData& operator=(const tsLinkedData&) = delete;
 
@@ -19,7 +19,7 @@ public:
     void Link(tsTessera& sheet);
     void Unlink();
 
-    /// The number under which the host knows the link: later links have higher ones. 0 while not linked.
+    /// The number under which the host knows the link: later links have higher ones. 0 without one.
     [[nodiscard]] uint32_t GetLinkId() const { return id_; }
 
     // A formula's method may change the host's data. The host reports that, and the formula is computed
@@ -64,7 +64,7 @@ private:
     /// Whether this is a column that shows what other records have that belong to those of its list.
     [[nodiscard]] virtual bool ShowsRelatedRecords() const { return false; }
     /// The variable that this shows, or of which it shows an element or a row. Null for none.
-    [[nodiscard]] virtual const tsVariableName* GetLinkedVariable() const { return nullptr; }
+    [[nodiscard]] virtual const tsVariableName* GetShownVariable() const { return nullptr; }
 
     /// The host's way in.
     static void LinkedDataCallback(uint32_t area, const uint32_t* link_ids, int32_t count);
