@@ -250,8 +250,10 @@ public:
         // What the person has typed over cannot be undone once the record's sheet has been opened again.
         if ((step.typed > 0 || was_typing) && OpenDocument() != document)
             before = {.in_editor = step.typed > 0 ? typed : before.in_editor};
-        // A method may have locked the cell as the person came to it, or have pushed it into its own column.
-        const bool is_in_way = Sheet().GetCurrentCell().column >= PersonsSteps::kProgramsColumn;
+        // A method may have locked the cell as the person came to it, have led on to one that is locked, or
+        // have pushed it into its own column.
+        const bool is_in_way = Sheet().GetCurrentCell().column >= PersonsSteps::kProgramsColumn ||
+                               alerts == MessageText(tsMessage::kCellsAreLocked);
         if (has_method_ && step.typed > 0 && (is_in_way || !MayTypeInto(cell)))
             before.in_editor.erase(step.typed);
         return Judge(step, before, was_typing, alerts);
