@@ -38,7 +38,12 @@ int32_t VDialOrbis::HandleFormEvent(HostForm form, EventRecord* event, const Cou
         // A modeless dialog may have closed, and so deleted, itself.
         if (FindDialog(form) == dialog) dialog->EndObjectChanges();
     });
-    if (VDialOrbis* dialog = failure ? FindDialog(form) : nullptr) dialog->step_failure_ = failure;
+    if (VDialOrbis* dialog = failure ? FindDialog(form) : nullptr) {
+        dialog->step_failure_ = failure;
+        // Now, and not with the next click: what is typed until then would be lost.
+        ServiceRecord end = {.handle = ParamAddress<void>(form), .param1 = true};
+        CallHost(Service::kEndForm, end);
+    }
     return answer;
 }
 

@@ -295,14 +295,11 @@ TEST_F(DialOrbis, TranslatesTheHostsEvents) {
 TEST_F(DialOrbis, WhatAHookThrowsEndsItsDialogAndNeverTheHost) {
     const ServiceSpy closes(Service::kCloseForm);
     dialog_.on_object = [](const VObjectName&) { throw std::bad_alloc(); };
-    Expect(L"Trial")
-        .Then([&](Form&) {
-            EventRecord event = {};
-            const CountedText255 name = devhost::ToCounted(L"vName");
-            EXPECT_EQ(VDialOrbis::HandleFormEvent(dialog_.GetForm(), &event, &name, FormEvent::kDataChange),
-                      0);
-        })
-        .Escape();
+    Expect(L"Trial").Then([&](Form&) {
+        EventRecord event = {};
+        const CountedText255 name = devhost::ToCounted(L"vName");
+        EXPECT_EQ(VDialOrbis::HandleFormEvent(dialog_.GetForm(), &event, &name, FormEvent::kDataChange), 0);
+    });
     EXPECT_THROW(dialog_.Run(), std::bad_alloc);
     EXPECT_EQ(log_, (Log{"vName 1", "exit"}));
     EXPECT_EQ(closes.Calls().size(), 1u);
