@@ -2,7 +2,6 @@
 
 #include "core/framework.h"
 #include "core/value.h"
-#include "model/cells/range.h"
 #include "sheet/input/cell_text_edit.h"
 
 class tsTessera;

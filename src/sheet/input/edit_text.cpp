@@ -1,7 +1,6 @@
 #include "sheet/input/edit_text.h"
 
 #include "host/plugin_strings.h"
-#include "model/cells/cell_value.h"
 #include "model/formula/syntax/name_tables.h"
 #include "model/styles/display_format.h"
 #include "sheet/content/entered_text.h"

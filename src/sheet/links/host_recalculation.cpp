@@ -5,7 +5,6 @@
 #include "model/formula/formula_cell.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/bound_cell.h"
-#include "sheet/links/sources/linked_range.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 

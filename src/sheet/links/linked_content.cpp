@@ -1,7 +1,5 @@
 #include "sheet/links/linked_content.h"
 
-#include <algorithm>
-
 #include "graphics/painter/painter.h"
 #include "graphics/pictures/image_data.h"
 #include "host/engine/engine.h"
@@ -12,8 +10,6 @@
 #include "sheet/links/column_control.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/undo_manager.h"
-#include "values/numbers.h"
 
 namespace {
 

@@ -4,7 +4,6 @@
 
 #include "forms/area/plug_in_doc_mgr.h"
 #include "host/engine/engine.h"
-#include "model/host_refusals.h"
 #include "sheet/content/header.h"
 #include "sheet/links/sources/bound_cell.h"
 #include "sheet/links/sources/host_fields.h"

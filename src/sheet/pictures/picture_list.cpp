@@ -9,7 +9,6 @@
 #include "sheet/pictures/picture_handles.h"
 #include "sheet/pictures/undo_pictures.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/undo_manager.h"
 #include "values/streams/stream.h"
 
 namespace {

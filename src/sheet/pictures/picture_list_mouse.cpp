@@ -7,7 +7,6 @@
 #include "sheet/pictures/undo_pictures.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/undo_manager.h"
 
 namespace {
 

@@ -7,7 +7,6 @@
 #include "files/resources/mac_res_file.h"
 #include "host/engine/engine.h"
 #include "host/package/package.h"
-#include "sheet/content/sheet_document.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"

@@ -1,7 +1,5 @@
 #include "sheet/printing/sheet_pages.h"
 
-#include <algorithm>
-
 #include "graphics/painter/offscreen_painter.h"
 #include "graphics/painter/painter_guards.h"
 #include "graphics/pictures/pict_data.h"

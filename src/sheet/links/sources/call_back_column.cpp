@@ -13,7 +13,6 @@
 #include "model/host_refusals.h"
 #include "model/stored_data.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/host_fields.h"
 #include "sheet/links/sources/variable_name.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"

@@ -3,12 +3,10 @@
 #include "host/engine/engine.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/host_access.h"
-#include "model/host_refusals.h"
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
 #include "sheet/links/sources/host_fields.h"
 #include "sheet/tessera.h"
-#include "values/numbers.h"
 #include "values/streams/stream.h"
 
 namespace {

@@ -10,7 +10,6 @@
 #include "model/styles/display_format.h"
 #include "values/hour.h"
 #include "values/numbers.h"
-#include "values/strings/text.h"
 
 namespace {
 

@@ -7,7 +7,6 @@
 
 #include "core/framework.h"
 #include "host/engine/answer.h"
-#include "host/engine/engine_types.h"
 #include "sheet/links/sources/host_state.h"
 
 /// Knows the table's current record again, in one of whose fields a sheet is kept. A person may rename it in
