@@ -64,8 +64,7 @@ int32_t tsBandPrinter::PrintRows(VPainter& painter, int32_t height) {
 
     tsRange band{1, 1, end.column, 0};
     if (last_printed_row_ < end.row) {
-        const int32_t first = NextLineWithSize(sheet_.Rows(), last_printed_row_ + 1);
-        band.top = first == 0 ? end.row : first;
+        band.top = std::min(sheet_.Rows().SkipHidden(last_printed_row_ + 1, 1), end.row);
         const int32_t room_for_rows = room - headers.vertical;
         band.bottom = std::min(LastLineWithin(sheet_, Axis::kRows, band.top, room_for_rows), end.row);
         // A row that does not fit waits for the next band. One that does not fit there either is cut off.

@@ -16,13 +16,6 @@ int32_t TitlesSize(const tsTessera& sheet, Axis axis, tsTitleSpan titles) {
     return lines.GetEnd(titles.last, Zoom::kUnzoomed) - lines.GetStart(titles.first, Zoom::kUnzoomed);
 }
 
-int32_t NextLineWithSize(const VGridLines& lines, int32_t line) {
-    if (line > lines.GetShownCount()) return 0;
-    if (lines.GetSize(line, Zoom::kUnzoomed) > 0) return line;
-    const int32_t next = lines.LineAt(lines.GetStart(line, Zoom::kUnzoomed), Zoom::kUnzoomed);
-    return next > line ? next : 0;
-}
-
 int32_t LastLineWithin(const tsTessera& sheet, Axis axis, int32_t first, int32_t room) {
     if (room < 0) return first;
     const VGridLines& lines = sheet.Lines(axis);
@@ -74,10 +67,11 @@ std::vector<tsPagination::Lines> tsPagination::Cut(const tsTessera& sheet, Axis 
                                                    tsTitleSpan titles, int32_t room) {
     // Every page shows the titles whole, also the one that has them in their place.
     if (IsBetween(range.last, titles.first, titles.last)) range.last = titles.last;
+    const VGridLines& lines = sheet.Lines(axis);
     std::vector<Lines> pages;
     for (int64_t next = range.first; next <= range.last && pages.size() <= kMostPages;) {
-        const int32_t first = NextLineWithSize(sheet.Lines(axis), static_cast<int32_t>(next));
-        if (first == 0 || first > range.last) break;
+        const int32_t first = lines.SkipHidden(static_cast<int32_t>(next), 1);
+        if (first > std::min(range.last, lines.GetShownCount())) break;
         if (IsBetween(first, titles.first, titles.last)) {
             next = int64_t{titles.last} + 1;
             continue;

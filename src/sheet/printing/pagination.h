@@ -14,8 +14,6 @@ class tsTessera;
 /// Unzoomed; for titles that the grid has.
 [[nodiscard]] int32_t TitlesSize(const tsTessera& sheet, Axis axis, tsTitleSpan titles);
 
-/// The first line from `line` on that takes room; 0 when there is none.
-[[nodiscard]] int32_t NextLineWithSize(const VGridLines& lines, int32_t line);
 /// The last line of a run from `first` on that takes at most `room` unzoomed pixels; `first` itself when not
 /// even that fits.
 [[nodiscard]] int32_t LastLineWithin(const tsTessera& sheet, Axis axis, int32_t first, int32_t room);

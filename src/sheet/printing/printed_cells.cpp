@@ -50,9 +50,9 @@ void tsPrintedCells::AddRun(Axis axis, int32_t first, int32_t last) {
     const VGridLines& lines = sheet_.Lines(axis);
     Run run{{}, size_[axis], 0, lines.GetStart(first, Zoom::kUnzoomed)};
     const int32_t room = options_.room[axis] - run.start;
-    for (int32_t line = first - 1; line < last && run.size < room;) {
-        line = NextLineWithSize(lines, line + 1);
-        if (line == 0 || line > last) break;
+    last = std::min(last, lines.GetShownCount());
+    for (int32_t line = lines.SkipHidden(first, 1); line <= last && run.size < room;
+         line = lines.SkipHidden(line + 1, 1)) {
         run.lines.push_back({line, run.start + run.size, lines.GetSize(line, Zoom::kUnzoomed)});
         run.size = std::min(AddPixels(run.size, run.lines.back().size), room);
     }

@@ -6,6 +6,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "core/is_between.h"
 #include "graphics/painter/computing_painter.h"
 #include "model/formula/calc_request.h"
 #include "model/styles/styled_text.h"
@@ -13,16 +14,6 @@
 #include "sheet/tessera.h"
 
 namespace {
-
-/// The nearest line in the direction of `step`, 1 or -1, that takes room; 0 when there is none.
-int32_t NextLineWithRoom(const VGridLines& lines, int32_t line, int32_t step) {
-    constexpr Zoom kZoom = Zoom::kUnzoomed;
-    int32_t next = line + step;
-    if (next < 1 || next > lines.GetCount()) return 0;
-    if (lines.GetSize(next, kZoom) > 0) return next;
-    next = lines.LineAt(step > 0 ? lines.GetEnd(line, kZoom) : lines.GetStart(line, kZoom) - 1, kZoom);
-    return (step > 0 ? next > line : next < line) ? next : 0;
-}
 
 /// Whether a text may spill over these cells.
 bool IsVacant(const tsTessera& sheet, const tsRange& range) {
@@ -100,8 +91,8 @@ tsRange GetTextRange(const tsTessera& sheet, tsCellPosition cell, const tsTextOv
     const auto last_line = [&](int32_t step) {
         int32_t line = cell[axis];
         for (int32_t room = 0; room < overflow.excess;) {
-            const int32_t next = NextLineWithRoom(lines, line, step);
-            if (next == 0) break;
+            const int32_t next = lines.SkipHidden(line + step, step);
+            if (!IsBetween(next, 1, lines.GetShownCount())) break;
             const auto [first, last] = std::minmax({line + step, next});
             if (!IsVacant(sheet, tsRange::OfCell(cell).WithSpan(axis, first, last))) break;
             room += lines.GetSize(next, Zoom::kUnzoomed);

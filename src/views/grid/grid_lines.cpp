@@ -90,12 +90,12 @@ int32_t VGridLines::CountShown(int32_t first, int32_t last) const {
 
 int32_t VGridLines::SkipHidden(int32_t line, int32_t step) const {
     // Programs hide a line by giving it no size.
-    const auto is_hidden = [this](int32_t at) {
-        const VCellLine* record = GetRecord(at);
-        return record && (!record->shown_ || record->size_ == 0);
-    };
-    while (line >= 1 && line <= shown_count_ && is_hidden(line)) line += step;
-    return line;
+    if (line < 1 || line > shown_count_ || GetSize(line, Zoom::kUnzoomed) > 0) return line;
+    // All hidden lines of a run begin where the one after them does.
+    const int64_t start = sizes_.SizeUpTo(line, Zoom::kUnzoomed);
+    const int64_t next = sizes_.LineAt(step > 0 ? start : start - 1, Zoom::kUnzoomed);
+    if (step > 0 && (next == 0 || next > shown_count_)) return shown_count_ + 1;
+    return static_cast<int32_t>(next);
 }
 
 void VGridLines::SetShownCount(int32_t count) {

@@ -63,8 +63,8 @@ public:
     [[nodiscard]] ShownState AreShown(int32_t first, int32_t last) const;
     /// 0 when `first` is below 1.
     [[nodiscard]] int32_t CountShown(int32_t first, int32_t last) const;
-    /// The first line that is not hidden, from `line` on in the direction of `step` (1 or -1); it is
-    /// 0 or past the shown count when there is none.
+    /// The first line that takes room, from `line` on in the direction of `step` (1 or -1); it is 0 or past
+    /// the shown count when there is none.
     [[nodiscard]] int32_t SkipHidden(int32_t line, int32_t step) const;
 
     [[nodiscard]] double GetZoomFactor() const { return sizes_.GetZoomFactor(); }
