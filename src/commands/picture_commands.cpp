@@ -9,7 +9,7 @@
 #include "model/host_refusals.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/pictures/picture_list.h"
-#include "sheet/view/range_picture.h"
+#include "sheet/printing/range_picture.h"
 #include "sheet/view/text_range.h"
 
 namespace {

@@ -8,7 +8,7 @@
 #include "graphics/shapes/region.h"
 #include "robustness/scripted_area.h"
 #include "robustness/watchdog.h"
-#include "sheet/view/range_picture.h"
+#include "sheet/printing/range_picture.h"
 #include "support/canvas.h"
 #include "support/test_host.h"
 #include "values/streams/ptr_stream.h"

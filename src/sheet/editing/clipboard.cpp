@@ -22,8 +22,8 @@
 #include "sheet/gate/user_messages.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
+#include "sheet/printing/range_picture.h"
 #include "sheet/tessera.h"
-#include "sheet/view/range_picture.h"
 #include "values/streams/handle_stream.h"
 
 namespace {

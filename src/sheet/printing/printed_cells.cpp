@@ -8,7 +8,6 @@
 #include "graphics/shapes/figures.h"
 #include "model/borders/edge_drawing.h"
 #include "model/styles/styled_text.h"
-#include "sheet/pictures/picture_list.h"
 #include "sheet/printing/pagination.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
@@ -18,7 +17,7 @@ namespace {
 
 /// Lines of a pixel, scaled down to a hundredth, would have a page draw billions, for which the printer has
 /// no dots.
-constexpr uint64_t kMostCellsOnPage = 1 << 22;
+constexpr uint64_t kMostCellsOnPage = 5'000'000;
 
 /// A line along `axis`; both ends are part of it.
 void DrawLineAlong(VPainter& painter, Axis axis, int32_t from, int32_t to, int32_t across) {
@@ -150,7 +149,7 @@ void tsPrintedCells::DrawPictures(VPainter& painter, const Part& part, bool in_f
     const StOrigin origin(painter, part.rect.Position() - part.rect_in_sheet.Position());
     sheet_.Pictures().DrawPictures(painter, part.rect_in_sheet, nullptr,
                                    in_front ? tsPictureLayer::kInFront : tsPictureLayer::kBehindCells,
-                                   tsShowHandles::kNo, Zoom::kUnzoomed);
+                                   in_front ? tsShowHandles::kNo : options_.handles_behind, Zoom::kUnzoomed);
 }
 
 void tsPrintedCells::DrawBackgrounds(VPainter& painter, const Part& part) const {

@@ -1,6 +1,7 @@
-// What a printed page and a band of a printed form have in common: headers, titles and cells.
+// What a printed page, a band of a printed form and the picture of a range have in common.
 #pragma once
 
+#include "sheet/pictures/picture_list.h"
 #include "sheet/printing/print_settings.h"
 #include "sheet/view/cell_decoration.h"
 
@@ -25,6 +26,7 @@ public:
         PerAxis<int32_t> room = {};
         bool grid = true;
         bool contents = true;
+        tsShowHandles handles_behind = tsShowHandles::kNo;  ///< Of the pictures behind the cells.
         /// A band has its headers aligned as their style says, and its first grid lines inside its cells.
         bool as_band = false;
     };

@@ -3,7 +3,7 @@
 #include "graphics/pictures/picture.h"
 #include "model/styles/display_format.h"
 #include "sheet/input/sheet_editor.h"
-#include "sheet/view/range_picture.h"
+#include "sheet/printing/range_picture.h"
 #include "sheet/view/widgets.h"
 #include "support/shown_sheet.h"
 #include "support/test_host.h"

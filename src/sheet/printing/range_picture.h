@@ -11,4 +11,4 @@ class tsTessera;
 
 /// Draws the range without zoom and with a small margin. Columns and rows that begin more than 2048 pixels
 /// into it are left out. Null when these hold something, or when the picture cannot be recorded.
-[[nodiscard]] std::unique_ptr<VImageData> GetRangePicture(tsTessera& sheet, tsRange range);
+[[nodiscard]] std::unique_ptr<VImageData> GetRangePicture(tsTessera& sheet, const tsRange& range);
