@@ -28,10 +28,10 @@ void ClearStoredCells(StWrittenCells& written, const tsRange& range, const tsCon
     for (const auto [position, cell] : sheet.CellsIn(range)) {
         // What lies beneath a linked column is not to be seen, and comes back when the column is unlinked.
         if (how.spared.contains(position) || sheet.IsLinkedCell(position) || !cell->IsFilled(sheet) ||
-            !(cell->IsValue() ? what.values : what.other_contents))
+            !(cell->IsValue() ? what.values : what.other_contents) ||
+            (how.bound != tsWhenBound::kClear && cell->HasCellControl(sheet)))
             continue;
-        const bool stays =
-            how.bound == tsWhenBound::kEmpty && (cell->ShowsHostData() || cell->HasCellControl(sheet));
+        const bool stays = how.bound == tsWhenBound::kEmpty && cell->ShowsHostData();
         if (cell->ShowsHostData() && how.bound != tsWhenBound::kUnbind)
             StoreInHost(written, position, nullptr, tsMakeCurrent::kNo);
         stays ? written.AddStored(position) : void(StoreInSheet(written, position, nullptr));

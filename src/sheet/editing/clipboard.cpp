@@ -119,17 +119,6 @@ std::optional<tsMessage> PasteRichestFlavor(tsTessera& sheet, const tsContentFla
     return std::nullopt;
 }
 
-/// They are in no copy.
-std::set<tsCellPosition> FindControls(const tsTessera& sheet, const VCellRangeList& ranges) {
-    std::set<tsCellPosition> found;
-    for (const tsRange& range : ranges) {
-        for (const auto [position, cell] : sheet.CellsIn(range)) {
-            if (cell->HasCellControl(sheet)) found.insert(position);
-        }
-    }
-    return found;
-}
-
 }  // namespace
 
 bool CopySelection(tsTessera& sheet) {
@@ -170,7 +159,6 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     if (!CopySelection(sheet) || !document.IsStillOpen()) return;
     if (picture_count > 0) return sheet.Pictures().DeleteSelected();
     cut.cells = moves.Follow(taken);
-    cut.spared = FindControls(sheet, *cut.cells);
     ClearCells(sheet, what, cut);
 }
 
