@@ -182,42 +182,31 @@ void ForEachTile(const Target& target, Paste paste) {
 /// The cells tied to the host's data for which the block has something. It goes into the host, as if it were
 /// typed, unless nobody may type there. They are not emptied before, or they would stay empty where the host
 /// does not take it. Where nobody is to hear of it, the block replaces such cells, but for linked ones.
-std::set<tsCellPosition> FindRefilledCells(tsTessera& sheet, const Content& content, const Target& target,
-                                           const tsContentFlags& what) {
-    std::set<tsCellPosition> refilled;
+struct RefilledCells {
+    std::set<tsCellPosition> all;
+    std::vector<tsRange> unfit;  ///< Those whose data in the host cannot become what the block has.
+};
+
+RefilledCells FindRefilledCells(tsTessera& sheet, const Content& content, const Target& target,
+                                const tsContentFlags& what) {
+    RefilledCells refilled;
     ForEachTile(target, [&](tsCellPosition origin) {
         for (const Cell& stored : content.cells) {
             const tsCellPosition cell = MovedCell(stored.position, origin);
-            if (!what.report && !sheet.IsLinkedCell(cell)) continue;
-            const tsCellData* present = sheet.GetContent(cell);
-            if (present && present->ShowsHostData() && !present->IsReadOnly() &&
-                PastedContent(*stored.data, what))
-                refilled.insert(cell);
+            const bool is_linked = sheet.IsLinkedCell(cell);
+            const tsCellData* present = what.report || is_linked ? sheet.GetContent(cell) : nullptr;
+            if (!present || !present->ShowsHostData() || present->IsReadOnly() ||
+                !PastedContent(*stored.data, what))
+                continue;
+            refilled.all.insert(cell);
+            // A bound cell takes the place of another one.
+            const std::unique_ptr<VValue> value = is_linked || !stored.data->ShowsHostData()
+                                                      ? ValueForHost(sheet, cell, *stored.data, what)
+                                                      : nullptr;
+            if (value && !IsFitForHost(sheet, cell, *value)) refilled.unfit.push_back(tsRange::OfCell(cell));
         }
     });
     return refilled;
-}
-
-/// Whether the host gets what the block has for the cell.
-bool GoesIntoHost(const tsTessera& sheet, tsCellPosition cell, const tsCellData& stored,
-                  const std::set<tsCellPosition>& refilled) {
-    return sheet.IsLinkedCell(cell) || (refilled.contains(cell) && !stored.ShowsHostData());
-}
-
-/// Those whose data in the host cannot become what the block has for them.
-std::vector<tsRange> FindUnfitCells(tsTessera& sheet, const Content& content, const Target& target,
-                                    const tsContentFlags& what, const std::set<tsCellPosition>& refilled) {
-    std::vector<tsRange> unfit;
-    if (refilled.empty()) return unfit;
-    ForEachTile(target, [&](tsCellPosition origin) {
-        for (const Cell& stored : content.cells) {
-            const tsCellPosition cell = MovedCell(stored.position, origin);
-            if (!refilled.contains(cell) || !GoesIntoHost(sheet, cell, *stored.data, refilled)) continue;
-            const std::unique_ptr<VValue> value = ValueForHost(sheet, cell, *stored.data, what);
-            if (value && !IsFitForHost(sheet, cell, *value)) unfit.push_back(tsRange::OfCell(cell));
-        }
-    });
-    return unfit;
 }
 
 /// Puts a block into the sheet, as often as it is asked to.
@@ -279,7 +268,7 @@ private:
 
     void PasteContent(tsCellPosition cell, const tsCellData& stored) const {
         if (!MayPasteInto(cell)) return;
-        if (GoesIntoHost(sheet_, cell, stored, refilled_)) {
+        if (sheet_.IsLinkedCell(cell) || (refilled_.contains(cell) && !stored.ShowsHostData())) {
             EnterInHost(cell, ValueForHost(sheet_, cell, stored, what_));
         } else if (std::unique_ptr<tsCellData> content = PastedContent(stored, what_)) {
             StoreInSheet(written_, cell, std::move(content));
@@ -340,19 +329,18 @@ void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags&
     tsRecordFinder records(sheet, target.ranges);
     // Linked cells, and a person's bound ones, take its blanks like its values: else a record would be a
     // mixture of two. Hidden cells are in no block, so that its blanks say nothing about those that it meets.
-    const tsClearing room{.spared = FindRefilledCells(sheet, content, target, what),
+    const RefilledCells refilled = FindRefilledCells(sheet, content, target, what);
+    const tsClearing room{.spared = refilled.all,
                           .bound = what.report ? tsWhenBound::kEmpty : tsWhenBound::kUnbind,
                           .cells = CopiedParts(sheet, target.ranges),
                           .records = &records};
     // A record is not to be pasted over by halves: blanks would empty its texts and leave its numbers.
-    if (!MayClearCells(sheet, what, room) ||
-        !MayPasteOver(sheet, FindUnfitCells(sheet, content, target, what, room.spared)))
-        return;
+    if (!MayClearCells(sheet, what, room) || !MayPasteOver(sheet, refilled.unfit)) return;
     const bool has_content = what.values || what.other_contents;
     if (!edit.Begin(tsObstacle::kNone, has_content ? tsUndoAction::kCellValue : tsUndoAction::kNone)) return;
     const StRecordedLooks looks(sheet.UndoMgr(), target.ranges, what);
     ClearContents(edit, what, room);
-    const Paster paster(edit, content, what, room.spared, records);
+    const Paster paster(edit, content, what, refilled.all, records);
     for (const tsRange& range : target.ranges) edit.Add(range);
     if (item_count > 0) ForEachTile(target, [&](tsCellPosition origin) { paster.PasteContentsAt(origin); });
     // After the contents, which are recorded with the locks that they get past.
