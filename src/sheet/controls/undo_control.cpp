@@ -13,8 +13,7 @@
 namespace {
 
 bool IsAsLeft(const tsControlChange& change) {
-    const tsControlBinding::HostState now = change.control->GetHostState();
-    return now.Equals(change.after) && !now.IsSortedSince(change.after);
+    return change.control->GetHostState().Equals(change.after);
 }
 
 }  // namespace
