@@ -221,13 +221,6 @@ void LeaveControl(tsTessera& sheet) {
     if (FindFocusedList(sheet)) sheet.RequestFocus();
 }
 
-void FollowCurrentCell(tsTessera& sheet) {
-    const tsTextDropDown* list = FindFocusedList(sheet);
-    if (list && sheet.HasCurrentCell() &&
-        sheet.FindCellOfAttachedView(list->GetParent()) != sheet.GetCurrentCell())
-        sheet.RequestFocus();
-}
-
 void LeaveControlOutOfSight(tsTessera& sheet) {
     const tsTextDropDown* list = FindFocusedList(sheet);
     const VFrame* control = list && list->GetField() ? list->GetParent() : nullptr;

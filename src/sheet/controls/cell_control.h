@@ -45,11 +45,9 @@ private:
 /// other control. False if there is none that takes the key.
 [[nodiscard]] bool WorkControl(tsTessera& sheet, VKeySwitch& key);
 
-/// Brings the keyboard back to the sheet, which stores what is being typed into a combo box.
+/// Brings the keyboard back to the sheet, as when another cell becomes the current one. That stores what is
+/// being typed into a combo box.
 void LeaveControl(tsTessera& sheet);
-
-/// Where the current cell has gone, the keyboard goes.
-void FollowCurrentCell(tsTessera& sheet);
 
 /// After a scroll. What somebody is typing into a combo box is stored once that no longer shows whole, as an
 /// entry in a cell is: its field would lie over the headers and the bars.
