@@ -521,7 +521,7 @@ TEST_F(AreaCommands, UndoLeavesLinesHiddenThatAProgramHasHidden) {
 TEST_F(AreaCommands, HiddenLinesStaySelectedSoThatTheyCanBeShownAgain) {
     Select(L"B1:C2");
     Run(kHideColumns);
-    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A1")) << "what is typed now is seen";
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"D1")) << "what is typed now is seen";
     VKeySwitch key(0, key::kReturn);
     sheet_.KeyDown(key);
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A2"));

@@ -1,12 +1,10 @@
 #include "sheet/gate/user_actions.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "host/system/system.h"
 #include "model/host_refusals.h"
 #include "sheet/events/host_hooks.h"
-#include "sheet/gate/locks.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "views/input/click.h"
@@ -15,14 +13,9 @@ namespace {
 
 /// Zero when all are hidden.
 int32_t FindShownLine(const VGridLines& lines, int32_t line) {
-    line = std::min(line, lines.GetCount());
+    line = std::min(line, lines.GetShownCount());
     const int32_t next = lines.SkipHidden(line, 1);
-    return next <= lines.GetCount() ? next : lines.SkipHidden(line, -1);
-}
-
-/// Also when it has no size.
-bool IsHidden(const VGridLines& lines, int32_t line) {
-    return lines.SkipHidden(line, 1) != line;
+    return next <= lines.GetShownCount() ? next : lines.SkipHidden(line, -1);
 }
 
 /// Whether there is a selection, and nothing of it shows.
@@ -47,17 +40,9 @@ int32_t GetClickKind(const VClic& click) {
 
 void LeaveHiddenLine(tsTessera& sheet, Axis axis) {
     tsCellPosition cell = sheet.GetCurrentCell();
-    const VGridLines& lines = sheet.Lines(axis);
-    if (!cell.IsCell() || !IsHidden(lines, cell[axis])) return;
-    const int32_t before = lines.SkipHidden(cell[axis], -1);
-    const int32_t after = lines.SkipHidden(cell[axis], 1);
-    const bool has_after = after <= lines.GetCount() && lines.IsShown(after);
-    if (before < 1 && !has_after) return;
-    const bool is_after_nearer = before < 1 || after - cell[axis] <= cell[axis] - before;
-    // What is typed next would be lost in a frozen title.
-    const auto cell_before = tsCellPosition::Along(axis, before, cell[Across(axis)]);
-    const bool is_after_better = is_after_nearer || tsLocks(sheet).HasTitles(tsRange::OfCell(cell_before));
-    cell[axis] = has_after && is_after_better ? after : before;
+    const int32_t shown = FindShownLine(sheet.Lines(axis), cell[axis]);
+    if (!cell.IsCell() || shown < 1 || shown == cell[axis]) return;
+    cell[axis] = shown;
     // To replace the selection by itself would tell the host's methods of no current cell first.
     const tsRange selected = sheet.HasSelection() ? sheet.GetSelection().front() : tsRange::OfCell(cell);
     sheet.SetSelection(selected, SelectionChange::kAdd, cell, RedrawMode::kInvalidate);
@@ -67,9 +52,7 @@ void LeaveHiddenLine(tsTessera& sheet, Axis axis) {
 bool LeaveHiddenCell(tsTessera& sheet) {
     const auto is_hidden = [&sheet] {
         const tsCellPosition cell = sheet.GetCurrentCell();
-        return cell.IsCell() && std::ranges::any_of(kBothAxes, [&](Axis axis) {
-                   return IsHidden(sheet.Lines(axis), cell[axis]);
-               });
+        return cell.IsCell() && FindShownCell(sheet, {tsRange::OfCell(cell)}) != cell;
     };
     if (!is_hidden()) return true;
     if (!MayChooseCell(sheet)) return false;

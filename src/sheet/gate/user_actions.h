@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 
 #include "core/framework.h"
 #include "model/cells/range.h"
@@ -16,8 +15,8 @@ class tsTessera;
 /// Its bits of `click_kind`.
 [[nodiscard]] int32_t GetClickKind(const VClic& click);
 
-/// If the current cell's line is hidden, makes the nearest shown cell current, as what is typed next would
-/// land unseen. The selection stays, so that the lines can be shown again.
+/// If the current cell's line is hidden, makes the next shown cell current, or else the one before, as what
+/// is typed next would land unseen. The selection stays, so that the lines can be shown again.
 void LeaveHiddenLine(tsTessera& sheet, Axis axis);
 /// The same for a person who is about to enter something, as a program may have hidden the cell. False when
 /// no cell shows that they may go to.

@@ -1272,7 +1272,7 @@ TEST_P(UndoOfLines, HidingLeavesNoHiddenCellCurrent) {
     const int32_t last = sheet->Lines(axis).GetCount();
     const struct {
         int32_t first, count, current, next;
-    } cases[] = {{3, 4, 4, 2}, {3, 4, 5, 7}, {1, 2, 1, 3}, {last - 1, 2, last, last - 2}};
+    } cases[] = {{3, 4, 4, 7}, {1, 2, 1, 3}, {last - 1, 2, last, last - 2}};
     for (const auto& c : cases) {
         tsCellPosition cell{1, 1};
         cell[axis] = c.current;
