@@ -94,11 +94,7 @@ void tsTessera::AutoFitSelectedRows() {
     }
 
     const StUndoGroup step(*undo_);
-    const StResizeLines batch(*this, Axis::kRows);
-    tsLineResizer resizer(*this, Axis::kRows);
-    for (const int32_t row : rows) {
-        if (!HasNoHeight(row)) resizer.Resize(row, GetDefaultRowHeight(row, 1, kEndOfSheet));
-    }
+    FitRows(*this, rows);
 }
 
 // ---- What contents need

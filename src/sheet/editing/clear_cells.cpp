@@ -3,7 +3,6 @@
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_empty.h"
 #include "model/sheet_value.h"
-#include "sheet/content/resize_lines.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/line_looks.h"
@@ -46,17 +45,6 @@ void ForEachLinkedCell(tsTessera& sheet, const tsRange& range, Visitor visit) {
     for (int32_t column = linked.left; column <= linked.right; ++column) {
         for (int32_t row = linked.top; row <= linked.bottom && sheet.IsLinkedCell({column, row}); ++row)
             visit(tsCellPosition{column, row});
-    }
-}
-
-void RefitRows(tsTessera& sheet, const std::set<int32_t>& rows) {
-    if (rows.empty()) return;
-    const StResizeLines batch(sheet, Axis::kRows);
-    for (const int32_t row : rows) {
-        if (sheet.HasNoHeight(row)) continue;
-        const int32_t height = sheet.GetDefaultRowHeight(row, 1, kEndOfSheet);
-        sheet.UndoMgr().Add<tsUndoLineSize>(Axis::kRows, row, height);
-        sheet.ResizeLine(Axis::kRows, row, height, tsFrozenLayout::kLeave);
     }
 }
 
@@ -143,7 +131,7 @@ void ClearContents(StWrittenCells& written, const tsContentFlags& what, const ts
         sheet.RecalcRangeDependents(range);
     }
     sheet.RecalcVolatileCells();
-    RefitRows(sheet, wrapped_rows);
+    FitRows(sheet, wrapped_rows);
 }
 
 bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {

@@ -61,6 +61,15 @@ void tsLineResizer::Resize(int32_t line, int32_t size) {
     sheet_.ResizeLine(axis_, line, size, tsFrozenLayout::kLeave);
 }
 
+void FitRows(tsTessera& sheet, const std::set<int32_t>& rows) {
+    if (rows.empty()) return;
+    const StResizeLines batch(sheet, Axis::kRows);
+    tsLineResizer resizer(sheet, Axis::kRows);
+    for (const int32_t row : rows) {
+        if (!sheet.HasNoHeight(row)) resizer.Resize(row, sheet.GetDefaultRowHeight(row, 1, kEndOfSheet));
+    }
+}
+
 void SetHeaderSizes(tsTessera& sheet, VExtent sizes) {
     sheet.SetBandSize(PanePart::kRowHeader, sizes.width);
     sheet.SetBandSize(PanePart::kColumnHeader, sizes.height);
@@ -134,10 +143,7 @@ tsUndoPageBreak::tsUndoPageBreak(tsTessera& sheet, Axis axis, int32_t line)
 std::optional<tsMessage> tsUndoPageBreak::Run(tsTessera& sheet) {
     const int32_t line = LineAfter(axis_, line_, sheet.UndoMgr().ChangesSince(*this));
     if (line == 0 || sheet.GetHeaderSettings(axis_, line).page_break == had_break_) return {};
-    sheet.UndoMgr().Add<tsUndoPageBreak>(axis_, line);
-    tsHeaderSettings header = sheet.GetHeaderSettings(axis_, line);
-    header.page_break = had_break_;
-    sheet.SetHeaderSettings(axis_, line, std::move(header));
+    TogglePageBreak(sheet, axis_, line);
     sheet.MarkChanged();
     return {};
 }

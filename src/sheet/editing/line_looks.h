@@ -3,6 +3,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -40,6 +41,9 @@ private:
     Axis axis_;
     bool has_recorded_ = false;
 };
+
+/// Gives rows the height that their contents need, in an undo group. Those without any stay hidden.
+void FitRows(tsTessera& sheet, const std::set<int32_t>& rows);
 
 /// The width of the row headers and the height of the column headers, at the present zoom.
 void SetHeaderSizes(tsTessera& sheet, VExtent sizes);
