@@ -5,7 +5,7 @@
 #include "commands/line_sizes.h"
 #include "commands/style_attributes.h"
 #include "sheet/content/fit_rows.h"
-#include "sheet/content/remove_style_sheet.h"
+#include "sheet/content/given_style.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "model/cells/cell_empty.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "sheet/area_command.h"
-#include "sheet/content/remove_style_sheet.h"
+#include "sheet/content/given_style.h"
 #include "sheet/gate/locks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"

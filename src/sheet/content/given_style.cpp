@@ -9,8 +9,14 @@ tsCellStyle GetGivenStyle(const tsTessera& sheet, tsCellPosition cell) {
     return style;
 }
 
-bool LocksCells(const tsDocumentStyles& styles, const tsCellStyle& style) {
-    const tsCellStyle given =
-        styles.ResolveCellStyle(style, style.style_sheet == kIdNotSet ? tsCellStyle() : styles.default_cell);
-    return given.locked == tsFlag::kOn || given.hidden == tsFlag::kOn;
+void RemoveStyleSheet(tsTessera& sheet, const tsRange& range) {
+    sheet.RemoveRangeStyles(range, kStyleMaskStyleSheet);
+    tsStyleSharer sharer;
+    for (const auto [position, cell] : sheet.CellsIn(range)) {
+        const tsStyleRef& own = cell->GetStyleObject();
+        if (!own || own->GetStyle().style_sheet == kIdNotSet) continue;
+        tsCellStyle kept = own->GetStyle();
+        kept.style_sheet = kIdNotSet;
+        sheet.SetCellStyleObject(position, CellStyleIsEmpty(kept) ? nullptr : sharer.ObjectFor(kept));
+    }
 }

@@ -10,6 +10,8 @@ class tsTessera;
 /// every other attribute where it is applied.
 [[nodiscard]] tsCellStyle GetGivenStyle(const tsTessera& sheet, tsCellPosition cell);
 
-/// Whether a style locks the cells that get it, or hides their contents. One that names a style sheet takes
-/// the place of all that they were given before, and leaves the rest to the default.
-[[nodiscard]] bool LocksCells(const tsDocumentStyles& styles, const tsCellStyle& style);
+/// No style sheet has this id. A style that names it takes the style sheet off the selection.
+inline constexpr uint16_t kNoStyleSheet = 0;
+
+/// Takes the style sheet off the cells, which keep all other attributes of their own.
+void RemoveStyleSheet(tsTessera& sheet, const tsRange& range);

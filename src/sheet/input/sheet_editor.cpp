@@ -9,7 +9,6 @@
 #include "model/formula/formula_cell.h"
 #include "sheet/area_command.h"
 #include "sheet/content/follow_change.h"
-#include "sheet/content/given_style.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
@@ -404,7 +403,12 @@ void tsSheetEditor::EventBegins() {
 }
 
 void tsSheetEditor::EndBeforeLock(const tsCellStyle& style) {
-    if (sheet_.DoLocksHold() && LocksCells(sheet_.Styles(), style)) EndEditing(tsEditEnd::kStore);
+    // One that names a style sheet takes the place of all that the cells were given.
+    const tsDocumentStyles& styles = sheet_.Styles();
+    const tsCellStyle given =
+        styles.ResolveCellStyle(style, style.style_sheet == kIdNotSet ? tsCellStyle() : styles.default_cell);
+    const bool locks = given.locked == tsFlag::kOn || given.hidden == tsFlag::kOn;
+    if (locks && sheet_.DoLocksHold()) EndEditing(tsEditEnd::kStore);
 }
 
 tsFrameTextEdit* tsSheetEditor::GetChangedTextEditor() const {
