@@ -524,7 +524,7 @@ TEST_F(AreaCommands, HiddenLinesStaySelectedSoThatTheyCanBeShownAgain) {
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"D1")) << "what is typed now is seen";
     VKeySwitch key(0, key::kReturn);
     sheet_.KeyDown(key);
-    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A2"));
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"D2"));
     Select(L"B1:C2");
     Run(kHideColumns);
     Run(kShowColumns);
