@@ -108,6 +108,7 @@ protected:
             sheet_.ApplyStyle(tsRange::WholeSheet(), {.locked = tsFlag::kOff, .hidden = tsFlag::kOff});
             sheet_.SetFrozen(false);
         }
+        void LockAll() { sheet_.ApplyStyle(tsRange::WholeSheet(), {.locked = tsFlag::kOn}); }
         /// A program does, whatever is selected.
         void HideRows(int32_t first, int32_t last) {
             for (int32_t row = first; row <= last; ++row)
@@ -160,6 +161,13 @@ protected:
         [[nodiscard]] SelectionKind GetSelected() const { return sheet_.ClassifySelection(); }
         tsPlugIn& Area() { return *area_; }
 
+        /// Where all is, and what is locked or hidden there.
+        [[nodiscard]] std::vector<std::wstring> GetCells() {
+            std::vector<std::wstring> cells;
+            for (const auto& [cell, text] : GetTexts())
+                cells.push_back(MakeCellName(cell) + (IsOpen(cell) ? L" " : L" guarded: ") + text);
+            return cells;
+        }
         /// What the locked, hidden and frozen cells hold.
         [[nodiscard]] std::multiset<std::wstring> GetGuarded() {
             std::multiset<std::wstring> guarded;
@@ -413,6 +421,34 @@ TEST_F(EveryWayToEdit, DoesTheSameFromTheHostsMenu) {
             if (is_stopped && name == std::string_view("locked")) continue;
             EXPECT_EQ(testing::PrintToString(states[1]), testing::PrintToString(states[0]))
                 << command << " on a sheet that is " << name;
+        }
+    }
+}
+
+// It is their own step, and half of it would be worse than none. What has been locked since stays.
+TEST_F(EveryWayToEdit, TakesBackWhatTheHostsMenuHasDonePastALock) {
+    for (const tsRange& selected : {Block(L"J10:K13"), Block(L"E4")}) {
+        for (CommandID command = 0; command <= kLast; ++command) {
+            if (IsOutOfScope(command) || DiffersForAProgram(command) || command == kStyleSheet) continue;
+            SCOPED_TRACE(command);
+            Trial trial;
+            trial.SelectRange(selected);
+            if (command == kMoveCells) trial.SelectRange(Block(L"H12"), SelectionChange::kAdd);
+            const std::vector<std::wstring> before = trial.GetCells();
+            ExpectDialogs(L"r2");
+            trial.RunFromHostsMenu(command);
+            ForgetDialogs();
+            const std::vector<std::wstring> after = trial.GetCells();
+            if (after == before) continue;
+            trial.Undo();
+            EXPECT_EQ(trial.GetCells(), before);
+            trial.Edit(command_id::kRedo);
+            EXPECT_EQ(trial.GetCells(), after);
+            if (!IsOneOf(command, {kMoveCells, kSortDescending, kInsertCells, kDeleteCells})) continue;
+            trial.LockAll();
+            const std::vector<std::wstring> locked = trial.GetCells();
+            trial.Undo();
+            EXPECT_EQ(trial.GetCells(), locked);
         }
     }
 }

@@ -10,7 +10,6 @@
 #include "sheet/content/follow_change.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/look_records.h"
-#include "sheet/gate/edit_gate.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/put_back_cells.h"
 #include "sheet/undo/undo_manager.h"
@@ -86,7 +85,7 @@ std::set<int32_t> FindUnevenlyStyledLines(tsTessera& sheet, Axis axis, const tsR
 }
 
 /// A cell's own style moves with it. One that lands under another range style takes its whole look along.
-std::vector<tsStyleCell> FindLooksToCarry(tsTessera& sheet, const tsReordering& sort) {
+void CarryLooks(tsTessera& sheet, const tsReordering& sort) {
     const auto beneath = [&](tsCellPosition cell) {
         const tsRangeStyle* entry = sheet.Styles().range_styles.FindAt(cell);
         return entry ? entry->style : tsCellStyle();
@@ -98,10 +97,12 @@ std::vector<tsStyleCell> FindLooksToCarry(tsTessera& sheet, const tsReordering& 
             const auto from = tsCellPosition::Along(sort.axis, line, across);
             const tsCellPosition to = *PositionAfter(from, sort);
             if (beneath(from) != beneath(to))
-                carried.push_back({to, sharer.ObjectFor(sheet.GetCellStyle(from))});
+                carried.push_back({from, sharer.ObjectFor(sheet.GetCellStyle(from))});
         }
     }
-    return carried;
+    if (carried.empty()) return;
+    const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), VCellRangeList{sort.range});
+    for (auto& [cell, style] : carried) sheet.SetCellStyleObject(cell, std::move(style));
 }
 
 bool AreEquallyTall(const tsTessera& sheet, int32_t first_row, int32_t last_row) {
@@ -116,7 +117,7 @@ bool AreEquallyTall(const tsTessera& sheet, int32_t first_row, int32_t last_row)
 class tsUndoModifyRange final : public tsUndoMove {
 public:
     tsUndoModifyRange(tsTessera& sheet, Axis axis, const tsRange& range, std::vector<int32_t> order)
-        : tsUndoMove(sheet, tsUndoAction::kCellValue, range),
+        : tsUndoMove(sheet, tsUndoAction::kCellValue, {range}),
           axis_(axis),
           range_(range),
           order_(std::move(order)) {}
@@ -127,7 +128,7 @@ public:
             range = BlockAfter(range, change);
         const bool has_all_lines = range.Last(axis_) - range.First(axis_) + 1 == std::ssize(order_);
         if (!has_all_lines || !AreContentsThere(sheet)) return tsMessage::kHostDataHasChanged;
-        if (tsEditGate(sheet).WhyNotChange({range}) != tsObstacle::kNone) return tsMessage::kCellsAreLocked;
+        if (IsLockedSince(sheet)) return tsMessage::kCellsAreLocked;
         ReorderLines(sheet, axis_, range, Inverse(order_), tsCarryLooks::kNo);
         sheet.UndoMgr().GetPutBack()->Select({range}, range.TopLeft());
         return {};
@@ -144,14 +145,9 @@ private:
 void ReorderLines(tsTessera& sheet, Axis axis, const tsRange& range, std::vector<int32_t> order,
                   tsCarryLooks looks) {
     const tsReordering sort{axis, range, std::make_shared<const std::vector<int32_t>>(Inverse(order))};
-    std::vector<tsStyleCell> carried;
-    if (looks == tsCarryLooks::kYes) carried = FindLooksToCarry(sheet, sort);
+    if (looks == tsCarryLooks::kYes) CarryLooks(sheet, sort);
     MoveCells(sheet, sort);
     sheet.UndoMgr().Add<tsUndoModifyRange>(axis, range, std::move(order));
-    if (!carried.empty()) {
-        const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), VCellRangeList{range});
-        for (auto& [cell, style] : carried) sheet.SetCellStyleObject(cell, std::move(style));
-    }
     sheet.CellsHaveMoved(sort);
     // What has fitted its row fits any other of the same height.
     if (axis == Axis::kColumns || !AreEquallyTall(sheet, range.top, range.bottom))

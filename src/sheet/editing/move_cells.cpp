@@ -1,6 +1,7 @@
 #include "sheet/editing/move_cells.h"
 
 #include <algorithm>
+#include <array>
 
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_move.h"
@@ -15,6 +16,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_move.h"
+#include "views/grid/range_joining.h"
 
 namespace {
 
@@ -72,9 +74,8 @@ tsCellPosition FindLastPlace(const tsTessera& sheet, const tsRange& block, tsCel
 void RemoveLostCells(tsTessera& sheet, const tsBlockMove& move) {
     const tsRange staying =
         Moved(sheet.ClipToGrid(move.destination), move.destination, move.source.TopLeft());
-    VCellRangeList lost;
-    for (const tsRange& range : {move.overwritten, move.destination, move.source})
-        std::ranges::move(PartsOutside(range, staying), std::back_inserter(lost));
+    const VCellRangeList lost =
+        Difference(JoinRanges(std::array{move.overwritten, move.destination, move.source}), {staying});
     StWrittenCells written(sheet, tsReport::kNo, tsFitRows::kNo);
     const StRecorded<tsUndoStyle> styles(sheet.UndoMgr(), lost);
     for (const tsRange& range : lost) {
@@ -116,11 +117,18 @@ bool HoldsContent(const tsTessera& sheet, const tsRange& cells) {
 /// Moves only the cells, with their names and own styles, and the references.
 void MoveCellsData(tsTessera& sheet, const tsBlockMove& move, tsMoveKind kind);
 
+/// What a move may change, also on its way back in a grid that has grown.
+VCellRangeList CellsOf(const tsBlockMove& move) {
+    if (!move.shift) return {move.source, move.destination};
+    const tsRange both = move.source.Union(move.destination);
+    return {both.WithSpan(*move.shift, both.First(*move.shift), kEndOfSheet)};
+}
+
 /// Cells that have been moved.
 class tsUndoMoveCellsData final : public tsUndoMove {
 public:
     tsUndoMoveCellsData(tsTessera& sheet, const tsBlockMove& move, tsMoveKind kind)
-        : tsUndoMove(sheet, tsUndoAction::kMovedCells, move.destination),
+        : tsUndoMove(sheet, tsUndoAction::kMovedCells, CellsOf(move)),
           source_(move.source),
           destination_(move.destination),
           kind_(kind) {}
@@ -173,7 +181,7 @@ std::optional<tsMessage> tsUndoMoveCellsData::Run(tsTessera& sheet) {
         kind_ == tsMoveKind::kBlock ? PartsOutside(to, from) : std::vector{back->overwritten};
     if (std::ranges::any_of(overrun, [&](const tsRange& cells) { return HoldsContent(sheet, cells); }))
         return tsMessage::kHostDataHasChanged;
-    if (tsEditGate(sheet).WhyNotMove(*back) == tsObstacle::kLockedCells) return tsMessage::kCellsAreLocked;
+    if (IsLockedSince(sheet)) return tsMessage::kCellsAreLocked;
     GrowGridToHold(sheet, FindLastPlace(sheet, from, to.TopLeft()));
     MoveCellsData(sheet, *back, InverseOf(kind_));
     return {};

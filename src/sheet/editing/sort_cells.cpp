@@ -69,7 +69,7 @@ void Reorder(tsTessera& sheet, Axis axis, const SortedCells& sorted, std::span<c
     if (undo.IsAnsweringEdit() && !undo.IsRunning()) recorded.emplace(undo);
     const bool is_step = undo.IsRecording() && !undo.IsInStep() && !recorded;
     if (!is_step && std::ranges::is_sorted(order)) return;
-    const StUndoGroup step(undo);
+    const StUndoGroup step(undo, tsUndoAction::kCellValue);
     ReorderLines(sheet, axis, sorted.cells, std::move(order));
 }
 

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <functional>
+#include <iterator>
 #include <map>
+#include <numeric>
 
 #include "sheet/content/given_style.h"
 #include "sheet/gate/user_actions.h"
@@ -59,6 +61,21 @@ tsRange tsLocks::WithoutTitles(tsRange cells) const {
 VCellRangeList tsLocks::WithoutTitles(VCellRangeList cells) const {
     for (tsRange& range : cells) range = WithoutTitles(range);
     return cells;
+}
+
+VCellRangeList tsLocks::FindOpen(tsRange cells) const {
+    cells = WithoutTitles(cells);
+    if (!Hold({cells})) return {cells};
+    const tsRange inside = sheet_.ClipToGrid(cells);
+    const tsCellStyle style = sheet_.GetCommonStyle({inside});
+    if (HasTitles(cells) || CellCount(inside) <= 1 || style.locked == tsFlag::kOn ||
+        style.hidden == tsFlag::kOn)
+        return {};
+    const Axis axis = inside.right - inside.left > inside.bottom - inside.top ? Axis::kColumns : Axis::kRows;
+    const int32_t middle = std::midpoint(inside.First(axis), inside.Last(axis));
+    VCellRangeList open = FindOpen(cells.WithSpan(axis, cells.First(axis), middle));
+    std::ranges::move(FindOpen(cells.WithSpan(axis, middle + 1, cells.Last(axis))), std::back_inserter(open));
+    return open;
 }
 
 tsCellStyle tsLocks::KeepOpen(tsCellStyle given) const {

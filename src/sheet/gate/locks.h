@@ -29,6 +29,9 @@ public:
     [[nodiscard]] tsRange WithoutTitles(tsRange cells) const;
     [[nodiscard]] VCellRangeList WithoutTitles(VCellRangeList cells) const;
 
+    /// The parts of a range that may be changed. One at the grid's end takes what is beyond that along.
+    [[nodiscard]] VCellRangeList FindOpen(tsRange cells) const;
+
     /// For cells that may be changed and get a style in place of all that they were given: what they get. The
     /// default style locks and hides cells that nobody has opened, and a person's edit leaves these open.
     [[nodiscard]] tsCellStyle KeepOpen(tsCellStyle given) const;

@@ -2,18 +2,31 @@
 
 #include <algorithm>
 
+#include "sheet/content/follow_change.h"
+#include "sheet/gate/locks.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
-tsUndoMove::tsUndoMove(const tsTessera& sheet, tsUndoAction action, const tsRange& range) : tsUndo(action) {
+tsUndoMove::tsUndoMove(const tsTessera& sheet, tsUndoAction action, const VCellRangeList& cells)
+    : tsUndo(action) {
     constexpr size_t kEnough = 32;
-    for (const auto [position, cell] : sheet.CellsIn(range)) {
-        if (cell->IsEmpty()) continue;
-        contents_.push_back({position, cell->GetContentNumber()});
-        if (cell->GetAuthor() == tsAuthor::kPerson)
-            newest_work_ = std::max(newest_work_, cell->GetContentNumber());
-        if (contents_.size() == kEnough) return;
+    const tsLocks locks(sheet, tsAsker::kPerson);
+    for (const tsRange& range : cells) {
+        for (const tsRange& open : locks.FindOpen(range)) open_.Add(open);
+        for (const auto [position, cell] : sheet.CellsIn(range)) {
+            if (contents_.size() == kEnough) break;
+            if (cell->IsEmpty()) continue;
+            contents_.push_back({position, cell->GetContentNumber()});
+            if (cell->GetAuthor() == tsAuthor::kPerson)
+                newest_work_ = std::max(newest_work_, cell->GetContentNumber());
+        }
     }
+}
+
+bool tsUndoMove::IsLockedSince(const tsTessera& sheet) const {
+    tsRangeList open = open_;
+    FollowLines(open, sheet.UndoMgr().ChangesSince(*this));
+    return tsLocks(sheet).Hold(open.GetRanges());
 }
 
 bool tsUndoMove::AreContentsThere(const tsTessera& sheet) const {

@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "model/cells/range_list.h"
 #include "sheet/undo/undo.h"
 
 /// The base of the records for edits that give cells other places.
@@ -13,14 +14,18 @@ public:
     uint32_t GetNewestReplacedWork() const final { return newest_work_; }
 
 protected:
-    /// The move is complete, and has brought its cells into this range.
-    tsUndoMove(const tsTessera& sheet, tsUndoAction action, const tsRange& range);
+    /// The move is complete. These are all the cells that it may have changed.
+    tsUndoMove(const tsTessera& sheet, tsUndoAction action, const VCellRangeList& cells);
 
     /// Whether most contents are still where the move has put them. If a program has moved the same cells
     /// since, to move them back would only mix them up.
     [[nodiscard]] bool AreContentsThere(const tsTessera& sheet) const;
+    /// Whether whoever acts now is kept from cells that were open then. What got past a lock may be taken
+    /// back past it.
+    [[nodiscard]] bool IsLockedSince(const tsTessera& sheet) const;
 
 private:
     std::vector<std::pair<tsCellPosition, uint32_t>> contents_;  ///< Some of them, with their numbers.
+    tsRangeList open_;
     uint32_t newest_work_ = 0;
 };
