@@ -109,6 +109,11 @@ protected:
             sheet_.SetFrozen(false);
         }
         void LockAll() { sheet_.ApplyStyle(tsRange::WholeSheet(), {.locked = tsFlag::kOn}); }
+        void ForbidToTakeLocksOff() {
+            for (CommandID command = 0; command <= kLast; ++command) {
+                if (::TakesLocksOff(command)) sheet_.SetAreaCommandAllowed(command, false);
+            }
+        }
         /// A program does, whatever is selected.
         void HideRows(int32_t first, int32_t last) {
             for (int32_t row = first; row <= last; ++row)
@@ -434,6 +439,7 @@ TEST_F(EveryWayToEdit, TakesBackWhatTheHostsMenuHasDonePastALock) {
             Trial trial;
             trial.SelectRange(selected);
             if (command == kMoveCells) trial.SelectRange(Block(L"H12"), SelectionChange::kAdd);
+            trial.ForbidToTakeLocksOff();
             const std::vector<std::wstring> before = trial.GetCells();
             ExpectDialogs(L"r2");
             trial.RunFromHostsMenu(command);

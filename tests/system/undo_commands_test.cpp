@@ -468,6 +468,10 @@ TEST_F(UndoBesideAProgram, TakesBackWhatAButtonDidPastALock) {
     EXPECT_EQ(Run("Choose $Redo" + show), "a|b");
     EXPECT_EQ(Run("Choose $Italic" + show), "|");
     EXPECT_EQ(Run("Choose $Undo" + show), "a|b");
+    Run("method DeleteCell $sheet\nDeleteCells $sheet 2 1 1 3\nend\nSetCommandMethod $area $Italic "
+        "\"DeleteCell\"");
+    EXPECT_EQ(Run("Choose $Italic" + show), "a|");
+    EXPECT_EQ(Run("Choose $Undo" + show + "\nprint GetCellAttribute $area 2 1 0"), "a|b|1");
     EXPECT_EQ(RunWithAlerts("SetCellAttribute $area 1 1 0 1\nChoose $Undo" + show),
               (Lines{"Locked cells cannot be changed.", "a", ""}));
 }

@@ -20,9 +20,9 @@ struct Lock {
 constexpr Lock kLocks[] = {{&tsCellStyle::locked, area_command::kUnlockCells},
                            {&tsCellStyle::hidden, area_command::kShowContents}};
 
-std::vector<tsStyleCell> OwnStylesIn(const tsTessera& sheet, const VCellRangeList& ranges, tsOwnStyles own) {
+std::vector<tsStyleCell> OwnStylesIn(const tsTessera& sheet, const VCellRangeList& ranges, tsStyling why) {
     std::vector<tsStyleCell> styles;
-    if (own == tsOwnStyles::kWithout) return styles;
+    if (why == tsStyling::kOfMovedCells) return styles;
     for (const tsRange& range : ranges)
         std::ranges::move(sheet.SaveCellStyles(range), std::back_inserter(styles));
     return styles;
@@ -113,21 +113,22 @@ std::optional<tsMessage> tsUndoBorder::Run(tsTessera& sheet) {
     return {};
 }
 
-tsUndoStyle::tsUndoStyle(tsTessera& sheet) : tsUndoStyle(sheet, sheet.GetSelection()) {}
+tsUndoStyle::tsUndoStyle(tsTessera& sheet) : tsUndoStyle(sheet, sheet.GetSelection(), tsStyling::kChosen) {}
 
-tsUndoStyle::tsUndoStyle(tsTessera& sheet, VCellRangeList ranges, tsOwnStyles own)
+tsUndoStyle::tsUndoStyle(tsTessera& sheet, VCellRangeList ranges, tsStyling why)
     : tsUndo(tsUndoAction::kStyle),
       ranges_(std::move(ranges)),
-      own_(own),
+      why_(why),
       former_(sheet.Styles().range_styles),
-      former_own_(OwnStylesIn(sheet, ranges_, own)) {
+      former_own_(OwnStylesIn(sheet, ranges_, why)) {
     for (const Lock& lock : kLocks)
-        guards_[&lock - kLocks] = !sheet.DoLocksHold() || sheet.IsAreaCommandAllowed(lock.opener);
+        guards_[&lock - kLocks] =
+            (why == tsStyling::kChosen && !sheet.DoLocksHold()) || sheet.IsAreaCommandAllowed(lock.opener);
 }
 
 void tsUndoStyle::NoteAfter(tsTessera& sheet) {
     left_ = sheet.Styles().range_styles;
-    left_own_ = OwnStylesIn(sheet, ranges_, own_);
+    left_own_ = OwnStylesIn(sheet, ranges_, why_);
     changed_locks_ = FindChangedLocks(sheet);
 }
 
@@ -177,8 +178,9 @@ bool tsUndoStyle::IsGuarded(const tsTessera& sheet) const {
     const std::array<bool, 2> changed = FindChangedLocks(sheet);
     return std::ranges::any_of(kLocks, [&](const Lock& lock) {
         const size_t index = &lock - kLocks;
-        // A program may have locked a style sheet since that the cells have got.
-        return changed[index] && (IsPrograms() || !changed_locks_[index] ||
+        // What a program has locked stays so, unless that came with contents. It may also have locked a style
+        // sheet since that the cells have got.
+        return changed[index] && ((IsPrograms() && why_ == tsStyling::kChosen) || !changed_locks_[index] ||
                                   (guards_[index] && !sheet.IsAreaCommandAllowed(lock.opener)));
     });
 }
@@ -199,7 +201,7 @@ std::optional<tsMessage> tsUndoStyle::Run(tsTessera& sheet) {
     std::ranges::move(FindChangedOwnStyles(sheet), std::back_inserter(changed));
     const VCellRangeList ranges = PartsLeft(ranges_, changed);
     if (ranges.empty()) return {};
-    const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), ranges_, own_);
+    const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), ranges_, why_);
     if (changed.empty()) {
         present = former_;
     } else {
@@ -225,7 +227,7 @@ std::optional<tsMessage> tsUndoStyle::Run(tsTessera& sheet) {
 VCellRangeList tsUndoStyle::FindChangedOwnStyles(const tsTessera& sheet) const {
     std::map<tsCellPosition, const tsStyleObject*> left;
     for (const auto& [cell, style] : left_own_) left[cell] = style.Get();
-    const std::vector<tsStyleCell> present = OwnStylesIn(sheet, ranges_, own_);
+    const std::vector<tsStyleCell> present = OwnStylesIn(sheet, ranges_, why_);
     VCellRangeList changed;
     for (const auto& [cell, style] : present) {
         const auto then = left.find(cell);

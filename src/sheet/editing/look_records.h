@@ -25,14 +25,14 @@ private:
     tsEdgeList left_;
 };
 
-/// Cells that move take their own styles along.
-enum class tsOwnStyles : bool { kWithout, kWith };
+/// Why cells get other styles. Those that move take their own along.
+enum class tsStyling : uint8_t { kChosen, kWithContents, kOfMovedCells };
 
 /// The range styles, and the cells' own styles, in the selection or in some ranges.
 class tsUndoStyle final : public tsUndo {
 public:
     explicit tsUndoStyle(tsTessera& sheet);
-    tsUndoStyle(tsTessera& sheet, VCellRangeList ranges, tsOwnStyles own = tsOwnStyles::kWith);
+    tsUndoStyle(tsTessera& sheet, VCellRangeList ranges, tsStyling why = tsStyling::kWithContents);
     void NoteAfter(tsTessera& sheet);
     std::optional<tsMessage> Run(tsTessera& sheet) override;
 
@@ -44,7 +44,7 @@ private:
     [[nodiscard]] VCellRangeList FindChangedOwnStyles(const tsTessera& sheet) const;
 
     VCellRangeList ranges_;
-    tsOwnStyles own_;
+    tsStyling why_;
     tsRangeStyleList former_;  ///< Those of the whole sheet, which cost nothing to keep.
     tsRangeStyleList left_;
     std::vector<tsStyleCell> former_own_;

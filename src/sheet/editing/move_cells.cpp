@@ -279,7 +279,7 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
     sheet.UndoMgr().Add<tsUndoSelection>(tsUndoAction::kSelection);
     {
         // Looks go back after the cells, and stay with those that cannot.
-        const StRecorded<tsUndoStyle> styles(sheet.UndoMgr(), touched, tsOwnStyles::kWithout);
+        const StRecorded<tsUndoStyle> styles(sheet.UndoMgr(), touched, tsStyling::kOfMovedCells);
         const StRecorded<tsUndoBorder> borders(sheet.UndoMgr(), touched);
         sheet.Edges().MoveCells(source, target, kind, sheet.GetGridEnd());
         MoveRangeStyles(sheet, source, target, kind);
