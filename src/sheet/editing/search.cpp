@@ -57,14 +57,6 @@ std::array<tsRange, 2> CellsFrom(tsCellPosition cell) {
              {MovedBound(cell.column, 1), 1, kEndOfSheet, kEndOfSheet}}};
 }
 
-/// A visitor that ends a walk at its first cell.
-auto TakeFirstInto(std::optional<tsCellPosition>& found) {
-    return [&found](tsCellPosition cell) {
-        found = cell;
-        return true;
-    };
-}
-
 bool HasText(const tsSearch& search) {
     return search.text && !search.text->text.IsEmpty();
 }
@@ -192,11 +184,6 @@ VCellRangeList FindStyledRanges(tsTessera& sheet, const tsSearchStyle& search, R
     return ranges;
 }
 
-bool HasOwnStyle(const tsTessera& sheet, tsCellPosition cell) {
-    const tsCellData* data = sheet.GetCellData(cell);
-    return data && data->GetStyleObject();
-}
-
 bool CellMatches(const tsTessera& sheet, const tsSearchStyle& search, tsCellPosition cell,
                  Rows rows = Rows::kShowing) {
     return Matches(search, sheet.GetCellStyle(cell), IsEvenRow(cell.row), rows);
@@ -233,7 +220,7 @@ std::optional<tsCellPosition> FirstMatchIn(const tsTessera& sheet, const tsSearc
                                            const tsRange& styled) {
     for (int32_t column = styled.left; column <= styled.right; ++column) {
         for (tsCellPosition cell{column, styled.top}; cell.row <= styled.bottom; ++cell.row) {
-            if (!HasOwnStyle(sheet, cell) || CellMatches(sheet, search, cell)) return cell;
+            if (CellMatches(sheet, search, cell)) return cell;
         }
     }
     return std::nullopt;
@@ -372,7 +359,10 @@ std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search,
     after = moves.Follow(after).value_or(after);
     const tsCellPosition from = MovedCell(after, {0, 1});
     std::optional<tsCellPosition> found;
-    const auto take = TakeFirstInto(found);
+    const auto take = [&](tsCellPosition cell) {
+        found = cell;
+        return true;
+    };
     const CellTextSearch text_search(sheet, search);
     // Each round goes over the stored cells and then over the linked ones. Their start again would end the
     // search at one of them, and never come to the others.
