@@ -332,14 +332,13 @@ void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags&
     const RefilledCells refilled = FindRefilledCells(sheet, content, target, what);
     const tsClearing room{.spared = refilled.all,
                           .bound = what.report ? tsWhenBound::kEmpty : tsWhenBound::kUnbind,
-                          .cells = CopiedParts(sheet, target.ranges),
-                          .records = &records};
+                          .cells = CopiedParts(sheet, target.ranges)};
     // A record is not to be pasted over by halves: blanks would empty its texts and leave its numbers.
     if (!MayClearCells(sheet, what, room) || !MayPasteOver(sheet, refilled.unfit)) return;
     const bool has_content = what.values || what.other_contents;
     if (!edit.Begin(tsObstacle::kNone, has_content ? tsUndoAction::kCellValue : tsUndoAction::kNone)) return;
     const StRecordedLooks looks(sheet.UndoMgr(), target.ranges, what);
-    ClearContents(edit, what, room);
+    ClearContents(edit, what, room, records);
     const Paster paster(edit, content, what, refilled.all, records);
     for (const tsRange& range : target.ranges) edit.Add(range);
     if (item_count > 0) ForEachTile(target, [&](tsCellPosition origin) { paster.PasteContentsAt(origin); });

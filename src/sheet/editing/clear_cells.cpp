@@ -110,21 +110,19 @@ void ClearLooks(tsTessera& sheet, const VCellRangeList& cells, const tsContentFl
     }
 }
 
-void ClearContents(StWrittenCells& written, const tsContentFlags& what, const tsClearing& how) {
+void ClearContents(StWrittenCells& written, const tsContentFlags& what, const tsClearing& how,
+                   tsRecordFinder& records) {
     if (!what.values && !what.other_contents) return;
     tsTessera& sheet = written.GetSheet();
     const VCellRangeList cells = CellsToClear(sheet, how);
     std::set<int32_t> wrapped_rows;
-    std::optional<tsRecordFinder> own_records;
-    if (what.values && !how.keeps_records && !how.records) own_records.emplace(sheet, cells);
-    tsRecordFinder* const records = own_records ? &*own_records : how.records;
     for (const tsRange& range : cells) {
         written.Add(range);
         ClearStoredCells(written, range, what, how, wrapped_rows);
         if (what.values && !how.keeps_records) {
             ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
                 if (!how.spared.contains(cell))
-                    StoreInHost(written, cell, nullptr, tsMakeCurrent::kNo, records);
+                    StoreInHost(written, cell, nullptr, tsMakeCurrent::kNo, &records);
             });
         }
         // Also while recalculation is not automatic.
@@ -142,7 +140,8 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
         const StRecordedLooks recorded(sheet.UndoMgr(), cells, what);
         ClearLooks(sheet, cells, what);
     }
-    ClearContents(edit, what, how);
+    tsRecordFinder records(sheet, what.values && !how.keeps_records ? cells : VCellRangeList());
+    ClearContents(edit, what, how, records);
     sheet.UpdateEntryBar();
     sheet.MarkChanged();
     return true;

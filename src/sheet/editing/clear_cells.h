@@ -25,8 +25,6 @@ struct tsClearing {
     bool keeps_records = false;
     /// In place of the selected cells.
     std::optional<VCellRangeList> cells = std::nullopt;
-    /// For a command that goes on to write into the cells. See `StoreInHost`.
-    tsRecordFinder* records = nullptr;
 };
 
 /// False for cells that are locked, or have data of the host that cannot be emptied, such as a field's
@@ -47,4 +45,5 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
 
 /// Without undo.
 void ClearLooks(tsTessera& sheet, const VCellRangeList& cells, const tsContentFlags& what);
-void ClearContents(StWrittenCells& written, const tsContentFlags& what, const tsClearing& how);
+void ClearContents(StWrittenCells& written, const tsContentFlags& what, const tsClearing& how,
+                   tsRecordFinder& records);
