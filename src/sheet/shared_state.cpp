@@ -43,14 +43,13 @@ tsTessera* tsSharedState::FindSheetByName(const VStringView& name, const tsTesse
     return elsewhere;
 }
 
-std::optional<tsSharedState::GridSize> tsSharedState::GetDefaultGridSize() const {
-    const GridSize size = {options_.default_columns, options_.default_rows};
-    if (size.columns == tsPackageOptions::kUnset || size.rows == tsPackageOptions::kUnset)
-        return std::nullopt;
-    return size;
+std::optional<tsCellPosition> tsSharedState::GetDefaultGridSize() const {
+    const tsCellPosition size{options_.default_columns, options_.default_rows};
+    const bool is_set = size.column != tsPackageOptions::kUnset && size.row != tsPackageOptions::kUnset;
+    return is_set ? std::optional(size) : std::nullopt;
 }
 
-tsSharedState::AreaSize tsSharedState::GetDefaultAreaSize() const {
+VExtent tsSharedState::GetDefaultAreaSize() const {
     return {options_.default_area_width, options_.default_area_height};
 }
 

@@ -7,6 +7,8 @@
 #include <string>
 
 #include "core/framework.h"
+#include "graphics/geometry/point.h"
+#include "model/cells/range.h"
 #include "model/language_error.h"
 #include "sheet/host_event.h"
 
@@ -37,16 +39,6 @@ class tsSharedState {
 public:
     static constexpr int32_t kEventCount = 16;
 
-    struct GridSize {
-        int32_t columns;
-        int32_t rows;
-    };
-
-    struct AreaSize {
-        uint16_t width;
-        uint16_t height;
-    };
-
     struct LastError {
         TSLanguageErrorKind code = kErrorNone;
         uint32_t area = 0;  ///< 0 for none.
@@ -71,8 +63,8 @@ public:
 
     [[nodiscard]] tsPackageOptions& Options() { return options_; }
     /// Nothing until both numbers have been set.
-    [[nodiscard]] std::optional<GridSize> GetDefaultGridSize() const;
-    [[nodiscard]] AreaSize GetDefaultAreaSize() const;
+    [[nodiscard]] std::optional<tsCellPosition> GetDefaultGridSize() const;
+    [[nodiscard]] VExtent GetDefaultAreaSize() const;
     /// "Untitled" with the next number.
     std::wstring MakeNewAreaTitle();
 

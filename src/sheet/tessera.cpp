@@ -132,8 +132,8 @@ void tsTessera::ResetToNewDocument() {
         // Not around the options below, which suspend and resume undo themselves.
         const StUndoSuspension no_undo(*undo_);
         const auto size = tsSharedState::Get().GetDefaultGridSize();
-        SetColumnCount(size ? size->columns : kDefaultColumnCount);
-        SetRowCount(size ? size->rows : kDefaultRowCount);
+        SetColumnCount(size ? size->column : kDefaultColumnCount);
+        SetRowCount(size ? size->row : kDefaultRowCount);
         if (GetGridEnd().IsCell()) SetCurrentCell({1, 1}, ScrollIntoView::kNo, RedrawMode::kNone);
     }
 
