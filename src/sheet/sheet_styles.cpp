@@ -1,4 +1,3 @@
-#include <tuple>
 
 #include "host/plugin_strings.h"
 #include "model/cells/cell_empty.h"

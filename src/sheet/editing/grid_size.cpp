@@ -1,7 +1,5 @@
 #include "sheet/editing/grid_size.h"
 
-#include <algorithm>
-
 #include "sheet/content/work_limit.h"
 #include "sheet/tessera.h"
 

@@ -24,11 +24,6 @@ bool IsHidden(const tsTessera& sheet, Axis axis, int32_t line) {
     return record && !record->IsShown();
 }
 
-VExtent HeaderSizesOf(const tsTessera& sheet) {
-    return {sheet.GetBandSize(PanePart::kRowHeader, Zoom::kUnzoomed),
-            sheet.GetBandSize(PanePart::kColumnHeader, Zoom::kUnzoomed)};
-}
-
 }  // namespace
 
 tsUndoLineSize::tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line, int32_t left)
@@ -78,7 +73,10 @@ void SetHeaderSizes(tsTessera& sheet, VExtent sizes) {
 }
 
 tsUndoHeaderSizes::tsUndoHeaderSizes(tsTessera& sheet)
-    : tsUndo(tsUndoAction::kNone), sizes_(HeaderSizesOf(sheet)), zoom_percent_(sheet.GetZoomPercent()) {}
+    : tsUndo(tsUndoAction::kNone),
+      sizes_{sheet.GetBandSize(PanePart::kRowHeader, Zoom::kUnzoomed),
+             sheet.GetBandSize(PanePart::kColumnHeader, Zoom::kUnzoomed)},
+      zoom_percent_(sheet.GetZoomPercent()) {}
 
 std::optional<tsMessage> tsUndoHeaderSizes::Run(tsTessera& sheet) {
     sheet.UndoMgr().Add<tsUndoHeaderSizes>();
