@@ -165,7 +165,7 @@ bool tsDefaultStyleDialog::StoreStyles() {
     const auto with_own_font = [&](tsCellStyle style) {
         const VText* name = fonts_.FindById(style.font.id);
         const VText* own = document.fonts.FindById(style.font.id);
-        if (name && !(own && own->View() == name->View())) style.font.id = document.fonts.GetOrAdd(*name);
+        if (name && !(own && own->View() == name->View())) style.font.id = GetOrAddFont(sheet_, *name);
         return style;
     };
     for (const auto& [id, style] : defaults_) {

@@ -48,7 +48,7 @@ uint16_t tsTextList::GetOrAdd(const VStringView& text) {
 }
 
 void tsTextList::TakeBack(const tsTextList& former, const tsTextList& left,
-                          const std::function<bool(uint16_t id)>& is_needed) {
+                          const std::set<uint16_t>& needed) {
     std::map<uint16_t, VText> changed = former.entries_;
     changed.insert(left.entries_.begin(), left.entries_.end());
     for (const auto& [id, text] : changed) {
@@ -61,7 +61,7 @@ void tsTextList::TakeBack(const tsTextList& former, const tsTextList& left,
             revision_.Advance();
             entries_.insert_or_assign(id, text);
             CopyDetails(id, former);
-        } else if (!is_needed(id)) {
+        } else if (!needed.contains(id)) {
             RemoveById(id);
         }
     }

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <functional>
 #include <map>
 #include <optional>
+#include <set>
 
 #include "core/framework.h"
 #include "model/revision.h"
@@ -34,9 +34,8 @@ public:
     /// every id is taken.
     uint16_t GetOrAdd(const VStringView& text);
     /// Gives the entries that are still as in `left` back what `former` had for them. Both are earlier states
-    /// of this list. Those that `former` lacks go, unless `is_needed`.
-    void TakeBack(const tsTextList& former, const tsTextList& left,
-                  const std::function<bool(uint16_t id)>& is_needed);
+    /// of this list. Those that `former` lacks go, unless they are `needed`.
+    void TakeBack(const tsTextList& former, const tsTextList& left, const std::set<uint16_t>& needed);
     /// Does nothing for an unknown id.
     void SetText(uint16_t id, const VStringView& text);
     /// Answers whether there was such an entry.

@@ -1,7 +1,6 @@
 #include "sheet/editing/look_records.h"
 
 #include <algorithm>
-#include <functional>
 #include <iterator>
 #include <ranges>
 #include <utility>
@@ -43,41 +42,32 @@ VCellRangeList PartsLeft(const VCellRangeList& ranges, const VCellRangeList& cha
     return left;
 }
 
-/// See `tsTextList::TakeBack`.
-using Needs = std::function<bool(uint16_t id)>;
+/// What styles have of the document's lists. Cells may have got a new font or format from a program too, and
+/// would lose it with the list's entry.
+struct UsedIds {
+    std::set<uint16_t> fonts;
+    std::set<uint16_t> formats;
+    std::set<uint16_t> filters;
+};
 
-bool HasFont(const tsCellStyle& style, uint16_t id) {
-    return style.font.id == id;
-}
-bool HasFormat(const tsCellStyle& style, uint16_t id) {
-    return style.formats.numeric == id || style.formats.string == id || style.formats.boolean == id;
-}
-bool HasFilter(const tsCellStyle& style, uint16_t id) {
-    return style.input_filter == id;
-}
-
-/// Tells of an entry in one of the document's lists whether a style has it. Cells may have got a new font or
-/// format from a program too, and would lose it with the list's entry.
-Needs AnyStyleWith(const tsTessera& sheet, bool (*has)(const tsCellStyle& style, uint16_t id)) {
-    return [&sheet, has](uint16_t id) {
-        const tsDocumentStyles& styles = sheet.Styles();
-        bool found = false;
-        const auto look_at = [&](const tsCellStyle& style) { found |= has(style, id); };
-        for (const uint16_t standard : {kStyleIdDefaultCell, kStyleIdDefaultHeader, kStyleIdPrint})
-            look_at(*sheet.GetStyleSheetStyle(standard));
-        for (const auto& [number, name] : styles.style_sheets.GetEntries())
-            look_at(*styles.style_sheets.GetStyle(number));
-        styles.range_styles.GetEntries().ForEach([&](const tsRangeStyle& entry) { look_at(entry.style); });
-        for (const tsStyleIDList* list :
-             {&styles.line_styles[Axis::kColumns], &styles.line_styles[Axis::kRows],
-              &styles.column_header_styles, &styles.second_header_styles}) {
-            for (const auto& [line, style] : list->GetEntries()) look_at(style->GetStyle());
-        }
-        for (const auto [position, cell] : sheet.AllCells()) {
-            if (const tsStyleObject* own = OwnStyleOf(cell)) look_at(own->GetStyle());
-        }
-        return found;
+UsedIds FindUsedIds(const tsTessera& sheet) {
+    const tsDocumentStyles& styles = sheet.Styles();
+    UsedIds used;
+    const auto note = [&](const tsCellStyle& style) {
+        used.fonts.insert(style.font.id);
+        used.formats.insert({style.formats.numeric, style.formats.string, style.formats.boolean});
+        used.filters.insert(style.input_filter);
     };
+    for (const uint16_t standard : {kStyleIdDefaultCell, kStyleIdDefaultHeader, kStyleIdPrint})
+        note(*sheet.GetStyleSheetStyle(standard));
+    for (const auto& [id, name] : styles.style_sheets.GetEntries()) note(*styles.style_sheets.GetStyle(id));
+    styles.range_styles.GetEntries().ForEach([&](const tsRangeStyle& entry) { note(entry.style); });
+    for (const tsStyleIDList* list : {&styles.line_styles[Axis::kColumns], &styles.line_styles[Axis::kRows],
+                                      &styles.column_header_styles, &styles.second_header_styles}) {
+        for (const auto& [line, style] : list->GetEntries()) note(style->GetStyle());
+    }
+    for (const auto& [cell, style] : sheet.SaveCellStyles()) note(style->GetStyle());
+    return used;
 }
 
 /// Has a list that a record keeps, and the cells that it speaks of, go by the present lines.
@@ -247,8 +237,9 @@ void tsUndoFontName::NoteAfter(tsTessera& sheet) {
 }
 
 std::optional<tsMessage> tsUndoFontName::Run(tsTessera& sheet) {
+    if (former_.GetCount() == left_.GetCount()) return {};
     const StRecorded<tsUndoFontName> recorded(sheet.UndoMgr());
-    sheet.Styles().fonts.TakeBack(former_, left_, AnyStyleWith(sheet, HasFont));
+    sheet.Styles().fonts.TakeBack(former_, left_, FindUsedIds(sheet).fonts);
     return {};
 }
 
@@ -258,8 +249,7 @@ uint16_t GetOrAddFont(tsTessera& sheet, const VStringView& name) {
 }
 
 tsUndoStyleSheet::Lists::Lists(const tsTessera& sheet)
-    : fonts(sheet.Styles().fonts),
-      formats(sheet.Styles().custom_formats),
+    : formats(sheet.Styles().custom_formats),
       filters(sheet.Styles().input_filters),
       style_sheets(sheet.Styles().style_sheets) {
     for (const uint16_t id : {kStyleIdDefaultCell, kStyleIdDefaultHeader, kStyleIdPrint})
@@ -275,14 +265,12 @@ std::optional<tsMessage> tsUndoStyleSheet::Run(tsTessera& sheet) {
         if (*sheet.GetStyleSheetStyle(id) == left_.defaults[id]) sheet.SetStyleSheetStyle(id, style);
     }
     tsDocumentStyles& styles = sheet.Styles();
-    const auto never = [](uint16_t) { return false; };
-    // What somebody has deleted goes again, though cells have it.
-    const auto unless = [&](auto has) -> Needs { return is_redo_ ? Needs(never) : AnyStyleWith(sheet, has); };
     // First, as a new style sheet may be all that needs the others.
-    styles.style_sheets.TakeBack(former_.style_sheets, left_.style_sheets, never);
-    styles.fonts.TakeBack(former_.fonts, left_.fonts, unless(HasFont));
-    styles.custom_formats.TakeBack(former_.formats, left_.formats, unless(HasFormat));
-    styles.input_filters.TakeBack(former_.filters, left_.filters, unless(HasFilter));
+    styles.style_sheets.TakeBack(former_.style_sheets, left_.style_sheets, {});
+    // What somebody has deleted goes again, though cells have it.
+    const UsedIds used = is_redo_ ? UsedIds() : FindUsedIds(sheet);
+    styles.custom_formats.TakeBack(former_.formats, left_.formats, used.formats);
+    styles.input_filters.TakeBack(former_.filters, left_.filters, used.filters);
     sheet.UpdateStyleSheetCommand();
     sheet.MarkChanged();
     return {};

@@ -97,7 +97,6 @@ private:
         explicit Lists(const tsTessera& sheet);
 
         std::map<uint16_t, tsCellStyle> defaults;
-        tsFontNameList fonts;
         tsCustomFormatList formats;
         tsInputFilterList filters;
         tsStyleSheetList style_sheets;
