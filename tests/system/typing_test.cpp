@@ -483,13 +483,19 @@ TEST_F(Typing, ReachesTheHostThoughThePersonBeginsANewDocument) {
 // Until the person leaves a combo box, what they type there is in no variable.
 TEST_F(Typing, IsGivenBackFromAComboBoxThatAProgramLocksOrTakesAway) {
     auto& alerts = host_.Get<devhost::Alerts>();
-    for (const char* command :
-         {"SetCellAttribute $area 2 2 0 1", "woods = [1 2]", "DeleteRows $area 2 1",
-          "SetCellText $area 2 2 \"new\"", "SortByKey $area 1 1 2 2 1 1 1", "SetSheetProperty $area 3 1"}) {
-        Run("SetRangeAttribute $area 1 1 2 2 0 0\nwoods = [\"Ash\" \"Oak\"]\n"
+    const auto run_while_typing = [&](const std::string& command) {
+        return Run(
+            "SetRangeAttribute $area 1 1 2 2 0 0\nwoods = [\"Ash\" \"Oak\"]\n"
             "SetCellText $area 1 1 \"a\"\nSetCellText $area 1 2 \"b\"\n"
             "SetCellControl $area 2 2 5 \"woods\" \"\" \"\"\nClickCell 2 2\nTypeText \"Elm\"\n" +
-            std::string(command));
+            command);
+    };
+    // Another cell becomes the current one, and the box is left while it is still there.
+    EXPECT_EQ(run_while_typing("DeleteRows $area 2 1\nprint Evaluate \"woods{0}\""), "Elm");
+    for (const char* command :
+         {"SetCellAttribute $area 2 2 0 1", "woods = [1 2]", "SetCellText $area 2 2 \"new\"",
+          "SortByKey $area 1 1 2 2 1 1 1", "SetSheetProperty $area 3 1"}) {
+        run_while_typing(command);
         alerts.TakeShown();
         person_.Act([](devhost::AreaUser& person) { person.ClickCell(4, 4); });
         const auto shown = alerts.TakeShown();

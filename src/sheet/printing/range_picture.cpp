@@ -30,7 +30,7 @@ std::unique_ptr<VImageData> GetRangePicture(tsTessera& sheet, const tsRange& ran
         const int32_t limit = AddPixels(lines.GetStart(range.First(axis), Zoom::kUnzoomed), kLongestSide);
         drawn.Last(axis) = std::min(range.Last(axis), lines.LineAtClamped(limit, Zoom::kUnzoomed));
     }
-    if (CutsContent(sheet, drawn, range)) return nullptr;
+    if (!drawn.IsEmpty() && CutsContent(sheet, drawn, range)) return nullptr;
 
     const tsPrintedCells cells(sheet, drawn,
                                {.room = {kLargestPosition, kLargestPosition},
