@@ -31,13 +31,10 @@ tsObstacle ObstacleIf(bool in_the_way, tsObstacle obstacle) {
 bool tsEditGate::HasShownContent(const tsRange& cells,
                                  const std::function<bool(tsCellPosition)>& counts) const {
     for (const auto [position, cell] : sheet_.CellsIn(cells)) {
-        if (cell->IsFilled(sheet_) && !sheet_.IsLinkedCell(position) && counts(position)) return true;
+        if (cell->IsFilled(sheet_) && !sheet_.IsLinkedCell(position) && (!counts || counts(position)))
+            return true;
     }
     return false;
-}
-
-bool tsEditGate::HasShownContent(const tsRange& cells) const {
-    return HasShownContent(cells, [](tsCellPosition) { return true; });
 }
 
 tsObstacle tsEditGate::WhyNotChange(const VCellRangeList& cells) const {

@@ -59,8 +59,7 @@ private:
     [[nodiscard]] bool IsPersonsAct() const { return is_person_ || sheet_.GetActor() == tsActor::kHostsMenu; }
     /// Whether a cell that counts has contents of its own, and shows them.
     [[nodiscard]] bool HasShownContent(const tsRange& cells,
-                                       const std::function<bool(tsCellPosition)>& counts) const;
-    [[nodiscard]] bool HasShownContent(const tsRange& cells) const;
+                                       const std::function<bool(tsCellPosition)>& counts = nullptr) const;
     /// Whether range styles lock some records of a list and not others. A cell's own lock goes with its
     /// record when they change places; these stay, and would guard another one.
     [[nodiscard]] bool HasLockedRows(const tsRange& list) const;
