@@ -51,13 +51,15 @@ void HearReports(AreaEvent code) {
     if (!IsQuiet(code)) tsLinkedData::HearAllReports();
 }
 
-/// Gives back what somebody has typed and is nowhere now, or tells that the host has not taken all.
+/// Gives back what somebody has entered and is nowhere now, or tells that the host has not taken all.
 void TellOfLosses(tsTessera* sheet, const StHostRefusals& refusals) {
     const std::wstring not_stored = sheet ? sheet->UndoMgr().TakeNotPutBack() : std::wstring();
-    if (const std::wstring lost = tsSharedState::Get().TakeLostEntries(); !lost.empty()) {
+    std::wstring lost = tsSharedState::Get().TakeLostEntries();
+    if (lost.empty() && refusals.Any()) lost = not_stored;
+    if (!lost.empty()) {
         GiveBackEntry(refusals.Any() ? tsMessage::kEntryNotTaken : tsMessage::kEntryNotKept, VText(lost));
     } else if (refusals.Any()) {
-        gEngine->Alert(WithFirstOf(MessageText(tsMessage::kHostTookNotAll), not_stored));
+        gEngine->Alert(MessageText(tsMessage::kHostTookNotAll));
     }
 }
 

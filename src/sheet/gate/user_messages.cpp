@@ -45,19 +45,6 @@ std::wstring NamesOf(const VCellRangeList& ranges) {
     return ranges.size() > kMostNames ? names + L", ..." : names;
 }
 
-std::wstring WithFirstOf(const std::wstring& text, std::wstring_view list) {
-    if (list.empty()) return text;
-    constexpr size_t kLongestAlert = 255;
-    std::wstring shown = text + L' ' + std::wstring(list);
-    while (!VEngine::CanAlertShow(shown)) {
-        const size_t end = list.find_last_of(L"\t\r", kLongestAlert);
-        if (end == list.npos) break;
-        list = list.substr(0, end);
-        shown = text + L' ' + std::wstring(list) + L" ...";
-    }
-    return shown;
-}
-
 void GiveBackEntry(tsMessage reason, const VText& entry) {
     std::wstring text = MessageText(reason) + entry.ToWide();
     if (!VEngine::CanAlertShow(text)) {

@@ -13,9 +13,6 @@ void AlertUser(const tsTessera& sheet, std::wstring_view text);
 void TellWhyNot(const tsTessera& sheet, std::wstring_view reason);
 /// "B1:B2, D7", with the first few ranges.
 [[nodiscard]] std::wstring NamesOf(const VCellRangeList& ranges);
-/// A text, and behind it as much of a list, whose parts stand between tabs or line ends, as an alert can
-/// show.
-[[nodiscard]] std::wstring WithFirstOf(const std::wstring& text, std::wstring_view list);
 /// Tells why an entry is not stored. Nobody has it any more once the alert has gone, so one that it cannot
 /// show is put on the clipboard. If that does not take it, the alert says so, and shows what it can.
 void GiveBackEntry(tsMessage reason, const VText& entry);
