@@ -22,6 +22,7 @@ class VValue;
 class tsAllowedNames;
 class tsCellData;
 class tsCellFormula;
+class tsCellNameList;
 class tsDependencyManager;
 class tsTessera;
 struct tsCellDrawing;
@@ -64,9 +65,7 @@ struct NumberRun {
 /// The first of the stored cells of one column, as many as fit into `room`.
 [[nodiscard]] std::span<const StoredCell> FirstCellsIn(tsTessera& sheet, const tsRange& cells,
                                                        std::span<StoredCell> room);
-[[nodiscard]] uint64_t GetCellNamesRevision(tsTessera& sheet);
-[[nodiscard]] bool HasCellNames(tsTessera& sheet);
-[[nodiscard]] std::optional<tsCellPosition> FindNamedCell(tsTessera& sheet, const VString& name);
+[[nodiscard]] const tsCellNameList& GetCellNames(tsTessera& sheet);
 /// The text that the cell shows, in its own format.
 void GetCellText(tsTessera& sheet, tsCellPosition position, VString& text);
 

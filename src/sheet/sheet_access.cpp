@@ -1,6 +1,5 @@
 #include "model/sheet_access.h"
 
-#include "model/cells/cell_names.h"
 #include "model/formula/formula_cell.h"
 #include "model/styles/display_format.h"
 #include "sheet/editing/content_records.h"
@@ -89,16 +88,8 @@ std::span<const StoredCell> FirstCellsIn(tsTessera& sheet, const tsRange& cells,
     return room.first(count);
 }
 
-uint64_t GetCellNamesRevision(tsTessera& sheet) {
-    return sheet.CellNames().GetRevision();
-}
-
-bool HasCellNames(tsTessera& sheet) {
-    return !sheet.CellNames().IsEmpty();
-}
-
-std::optional<tsCellPosition> FindNamedCell(tsTessera& sheet, const VString& name) {
-    return sheet.CellNames().FindCellByName(name);
+const tsCellNameList& GetCellNames(tsTessera& sheet) {
+    return sheet.CellNames();
 }
 
 void GetCellText(tsTessera& sheet, tsCellPosition position, VString& text) {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/ascii.h"
+#include "model/cells/cell_names.h"
 #include "model/sheet_access.h"
 
 namespace {
@@ -43,7 +44,7 @@ tsEncodedFormula tsRecentTexts::Find(tsTessera& sheet, std::wstring_view text,
                                      tsCellPosition position) const {
     const Slot& slot = slots_[position.column % slots_.size()];
     // The letters of a relative column mean another distance in another column.
-    if (!slot.code || slot.origin.column != position.column || sheet_access::HasCellNames(sheet) ||
+    if (!slot.code || slot.origin.column != position.column || !sheet_access::GetCellNames(sheet).IsEmpty() ||
         slot.extent != sheet_access::GetExtent(sheet))
         return {};
     Reader known(slot.text);

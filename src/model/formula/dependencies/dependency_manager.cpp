@@ -4,6 +4,7 @@
 #include <iterator>
 #include <utility>
 
+#include "model/cells/cell_names.h"
 #include "model/formula/dependencies/missing_names.h"
 #include "model/formula/formula_cell.h"
 #include "model/formula/host_access.h"
@@ -155,7 +156,7 @@ void tsDependencyManager::NoteEvaluated(tsCellPosition position, const tsCellFor
     for (const tsToken token : formula.GetCode().Tokens()) {
         if (is_due) break;
         if (token.Code() != TSFormulaToken::kCellName) continue;
-        if (const auto named = sheet_access::FindNamedCell(sheet_, VText(token.Text()))) {
+        if (const auto named = sheet_access::GetCellNames(sheet_).FindCellByName(VText(token.Text()))) {
             index_.AddNameReader(position, *named);
         } else {
             is_due = true;  // The next change may be that a cell gets the name.
@@ -314,7 +315,7 @@ void tsDependencyManager::RecalcFormula(tsCellPosition position, tsCalcStamp sta
 
 bool tsDependencyManager::RecalcVolatileCells(tsCalcStamp stamp) {
     tsMissingNames::Forget(sheet_);
-    const uint64_t names_revision = sheet_access::GetCellNamesRevision(sheet_);
+    const uint64_t names_revision = sheet_access::GetCellNames(sheet_).GetRevision();
     if (std::exchange(names_revision_, names_revision) != names_revision) {
         Positions name_readers;
         index_.TakeNameReaders(tsRange::WholeSheet(), name_readers);

@@ -3,6 +3,7 @@
 #include <set>
 #include <string>
 
+#include "model/cells/cell_names.h"
 #include "model/formula/calc_request.h"
 #include "model/formula/code/encoded_formula.h"
 #include "model/formula/dependencies/dependency_manager.h"
@@ -28,7 +29,7 @@ bool IsMissing(tsTessera& sheet, const std::wstring& name) {
 bool IsUnresolved(tsTessera& sheet, tsToken token) {
     return token.Code() == TSFormulaToken::kUnknownName ||
            (token.Code() == TSFormulaToken::kCellName &&
-            !sheet_access::FindNamedCell(sheet, VText(token.Text())));
+            !sheet_access::GetCellNames(sheet).FindCellByName(VText(token.Text())));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "model/cells/cell_names.h"
 #include "model/formula/evaluation/host_routines.h"
 #include "model/sheet_access.h"
 #include "values/strings/text.h"
@@ -11,7 +12,7 @@ namespace {
 using enum TSFormulaToken;
 
 tsOperand EvalCellName(tsTessera& sheet, std::wstring_view name) {
-    const std::optional<tsCellPosition> cell = sheet_access::FindNamedCell(sheet, VText(name));
+    const std::optional<tsCellPosition> cell = sheet_access::GetCellNames(sheet).FindCellByName(VText(name));
     if (!cell) return tsFormulaError::kOutsideSheet;
     return tsCellRef{&sheet, *cell};
 }

@@ -2,6 +2,7 @@
 
 #include "core/ascii.h"
 #include "core/framework.h"
+#include "model/cells/cell_names.h"
 #include "model/formula/host_access.h"
 #include "model/formula/syntax/cell_name_rule.h"
 #include "model/formula/syntax/nameless.h"
@@ -210,7 +211,7 @@ private:
         if (cursor_.Accept(L'.')) return ReadQualified(name);
         if (!IsCalled() && ReadReferenceInstead(start, name.size())) return;
         // Only a cell name can hide a function, and looking for one is dear.
-        if (sheet_access::HasCellNames(sheet_) || !PutFunction(name)) PutName(VText(name));
+        if (!sheet_access::GetCellNames(sheet_).IsEmpty() || !PutFunction(name)) PutName(VText(name));
     }
 
     void ReadQualified(std::wstring_view area) {
@@ -260,7 +261,7 @@ private:
         VText cell_name = name;
         const bool may_name_cell = IsValidCellName(cell_name, sheet_);
         const bool names_cell =
-            may_name_cell && !IsCalled() && sheet_access::FindNamedCell(sheet_, cell_name);
+            may_name_cell && !IsCalled() && sheet_access::GetCellNames(sheet_).FindCellByName(cell_name);
         if (!names_cell && (PutFunction(name) || PutHostName(name))) return;
         if (!may_name_cell || IsCalled()) return Put(kUnknownName).PutText(name);
         // Until a cell gets the name, the host may have something for it.
