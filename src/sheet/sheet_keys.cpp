@@ -1,7 +1,5 @@
 // What the sheet does with the focus, and with the keys that it gets, itself or from its editors.
 
-#include <chrono>
-
 #include "core/framework.h"
 #include "host/engine/engine.h"
 #include "sheet/area_command.h"
@@ -24,10 +22,8 @@ using enum KeyResult;
 
 /// With Ctrl, an arrow moves pictures by this many pixels.
 constexpr int32_t kLargePictureStep = 10;
-/// A key passes the cells that the host refuses. Where it refuses all of a large sheet, that has to end.
-constexpr std::chrono::seconds kLongestPress{2};
-/// So many are passed however long the host's method takes.
-constexpr int kFewRefusals = 256;
+/// A key passes so many cells that the host refuses. Where it refuses all of a large sheet, that has to end.
+constexpr int kMostRefusals = 256;
 
 struct Arrow {
     Axis axis;
@@ -64,9 +60,8 @@ public:
     KeyResult Handle() {
         const KeyResult result = HandleOnce();
         const tsCellPosition first_refused = sheet_.GetCurrentCell();
-        const auto end = std::chrono::steady_clock::now() + kLongestPress;
-        for (int refusals = 1; std::exchange(led_to_refusal_, false); ++refusals) {
-            if (refusals > kFewRefusals && std::chrono::steady_clock::now() > end) break;
+        for (int refusals = 0; std::exchange(led_to_refusal_, false) && refusals < kMostRefusals;
+             ++refusals) {
             if (editor_.OfferKeyToHost(key_)) break;
             HandleOnce();
             if (sheet_.GetCurrentCell() == first_refused) break;
