@@ -100,13 +100,16 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
     Push(std::move(step));
 }
 
-bool tsUndoMgr::GoesPastLock(tsCellPosition cell, const tsCellData* former) const {
-    // What a program does by itself is taken back only by its own Undo, unless it has replaced somebody's
+bool tsUndoMgr::GoesPastLocks(bool changes_work) const {
+    // What a program does by itself is taken back only by its own Undo, unless it has changed somebody's
     // work.
-    const bool is_by_itself = (!former || former->GetAuthor() == tsAuthor::kOther) && !method_ &&
-                              !IsRunning() && sheet_.GetActor() == tsActor::kProgram;
-    if (is_by_itself || (!IsRunning() && sheet_.DoLocksHold())) return false;
-    return tsLocks(sheet_, tsAsker::kPerson).Hold({tsRange::OfCell(cell)});
+    const bool is_by_itself = !changes_work && !method_ && sheet_.GetActor() == tsActor::kProgram;
+    return IsRunning() || (!is_by_itself && !sheet_.DoLocksHold());
+}
+
+bool tsUndoMgr::GoesPastLock(tsCellPosition cell, const tsCellData* former) const {
+    return GoesPastLocks(former && former->GetAuthor() != tsAuthor::kOther) &&
+           tsLocks(sheet_, tsAsker::kPerson).Hold({tsRange::OfCell(cell)});
 }
 
 bool tsUndoMgr::IsProgramAtWork() const {

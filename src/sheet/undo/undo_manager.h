@@ -153,7 +153,10 @@ public:
     [[nodiscard]] bool IsInStep() const { return IsRunning() || nesting_ > 0; }
     /// What the running step puts back; null while none runs.
     [[nodiscard]] StPutBackCells* GetPutBack() const { return put_back_; }
-    /// Whether the change of the cell that is recorded now gets past a lock. It may be taken back past that.
+    /// Whether locks are no obstacle to the change that is recorded now. It may be taken back past those that
+    /// it has met.
+    [[nodiscard]] bool GoesPastLocks(bool changes_work) const;
+    /// Whether the cell that it changes is locked.
     [[nodiscard]] bool GoesPastLock(tsCellPosition cell, const tsCellData* former) const;
     /// Whether the host's program makes what changes now, and not a person whose entry it has stored.
     [[nodiscard]] bool IsProgramAtWork() const;

@@ -10,9 +10,7 @@
 tsUndoMove::tsUndoMove(const tsTessera& sheet, tsUndoAction action, const VCellRangeList& cells)
     : tsUndo(action) {
     constexpr size_t kEnough = 32;
-    const tsLocks locks(sheet, tsAsker::kPerson);
     for (const tsRange& range : cells) {
-        for (const tsRange& open : locks.FindOpen(range)) open_.Add(open);
         for (const auto [position, cell] : sheet.CellsIn(range)) {
             if (contents_.size() == kEnough) break;
             if (cell->IsEmpty()) continue;
@@ -20,6 +18,11 @@ tsUndoMove::tsUndoMove(const tsTessera& sheet, tsUndoAction action, const VCellR
             if (cell->GetAuthor() == tsAuthor::kPerson)
                 newest_work_ = std::max(newest_work_, cell->GetContentNumber());
         }
+    }
+    const bool goes_past = sheet.UndoMgr().GoesPastLocks(newest_work_ > 0);
+    const tsLocks locks(sheet, goes_past ? tsAsker::kPerson : tsAsker::kProgram);
+    for (const tsRange& range : cells) {
+        for (const tsRange& open : locks.FindOpen(range)) open_.Add(open);
     }
 }
 
