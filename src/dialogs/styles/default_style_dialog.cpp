@@ -19,7 +19,6 @@ constexpr uint16_t kDefaultStyles[] = {kStyleIdDefaultCell, kStyleIdDefaultHeade
 
 /// Sizes the headers and the rows for the default fonts.
 void FitToDefaultStyles(tsTessera& sheet) {
-    sheet.UndoMgr().Add<tsUndoHeaderSizes>();
     SetHeaderSizes(sheet, sheet.GetHeaderSizes(sheet.GetZoomFactor()));
 
     const tsDocumentStyles& styles = sheet.Styles();

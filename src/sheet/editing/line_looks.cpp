@@ -72,20 +72,6 @@ void SetHeaderSizes(tsTessera& sheet, VExtent sizes) {
     sheet.LayoutPanes();
 }
 
-tsUndoHeaderSizes::tsUndoHeaderSizes(tsTessera& sheet)
-    : tsUndo(tsUndoAction::kNone),
-      sizes_{sheet.GetBandSize(PanePart::kRowHeader, Zoom::kUnzoomed),
-             sheet.GetBandSize(PanePart::kColumnHeader, Zoom::kUnzoomed)},
-      zoom_percent_(sheet.GetZoomPercent()) {}
-
-std::optional<tsMessage> tsUndoHeaderSizes::Run(tsTessera& sheet) {
-    sheet.UndoMgr().Add<tsUndoHeaderSizes>();
-    const int32_t zoom = sheet.GetZoomPercent();
-    SetHeaderSizes(sheet, {sizes_.width * zoom / zoom_percent_, sizes_.height * zoom / zoom_percent_});
-    sheet.MarkChanged();
-    return {};
-}
-
 void ShowLines(tsTessera& sheet, Axis axis, std::vector<int32_t> lines, bool shown) {
     std::erase_if(lines, [&](int32_t line) {
         return line < 1 || line > sheet.Lines(axis).GetCount() || IsHidden(sheet, axis, line) != shown;

@@ -48,16 +48,6 @@ void FitRows(tsTessera& sheet, const std::set<int32_t>& rows);
 /// The width of the row headers and the height of the column headers, at the present zoom.
 void SetHeaderSizes(tsTessera& sheet, VExtent sizes);
 
-class tsUndoHeaderSizes final : public tsUndo {
-public:
-    explicit tsUndoHeaderSizes(tsTessera& sheet);
-    std::optional<tsMessage> Run(tsTessera& sheet) override;
-
-private:
-    VExtent sizes_;
-    int32_t zoom_percent_;
-};
-
 /// Shows or hides the lines of a span as one step.
 void ShowLines(tsTessera& sheet, const tsLineSpan& span, bool shown);
 

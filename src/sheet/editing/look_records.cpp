@@ -7,6 +7,7 @@
 
 #include "sheet/area_command.h"
 #include "sheet/content/follow_change.h"
+#include "sheet/editing/line_looks.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -264,6 +265,8 @@ std::optional<tsMessage> tsUndoStyleSheet::Run(tsTessera& sheet) {
     for (const auto& [id, style] : former_.defaults) {
         if (*sheet.GetStyleSheetStyle(id) == left_.defaults[id]) sheet.SetStyleSheetStyle(id, style);
     }
+    if (former_.defaults != left_.defaults)
+        SetHeaderSizes(sheet, sheet.GetHeaderSizes(sheet.GetZoomFactor()));
     tsDocumentStyles& styles = sheet.Styles();
     // First, as a new style sheet may be all that needs the others.
     styles.style_sheets.TakeBack(former_.style_sheets, left_.style_sheets, {});
