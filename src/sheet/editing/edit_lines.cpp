@@ -33,29 +33,16 @@ tsRange CellsOf(const tsLineSpan& lines) {
     return tsRange::OfLines(lines.axis, lines.first, lines.Last());
 }
 
-/// Those of the lines in which nothing is stored, from the last to the first.
-std::vector<tsLineSpan> FindBlankLines(const tsTessera& sheet, const tsLineSpan& lines) {
-    std::vector<int32_t> filled;
+bool HoldAnything(const tsTessera& sheet, const tsLineSpan& lines) {
     for (const auto [position, cell] : sheet.CellsIn(CellsOf(lines))) {
-        if (cell->IsFilled(sheet)) filled.push_back(position[lines.axis]);
+        if (cell->IsFilled(sheet)) return true;
     }
-    for (const tsCellName& name : sheet.CellNames().GetNamesIn({CellsOf(lines)}))
-        filled.push_back(name.cell[lines.axis]);
-    if (const auto& list = sheet.Links().GetRange(); list && lines.axis == Axis::kColumns) {
-        for (const auto& link : list->GetColumns()) {
-            const int32_t column = link->GetColumn();
-            if (lines.first <= column && column <= lines.Last()) filled.push_back(column);
-        }
-    }
-    filled.push_back(lines.first - 1);
-    std::ranges::sort(filled, std::greater());
-    std::vector<tsLineSpan> blank;
-    int32_t end = lines.Last() + 1;
-    for (const int32_t line : filled) {
-        if (line + 1 < end) blank.push_back({lines.axis, line + 1, end - line - 1});
-        end = line;
-    }
-    return blank;
+    const auto is_among = [&](const auto& link) {
+        return lines.first <= link->GetColumn() && link->GetColumn() <= lines.Last();
+    };
+    const std::shared_ptr<tsLinkedRange>& list = sheet.Links().GetRange();
+    return !sheet.CellNames().GetNamesIn({CellsOf(lines)}).empty() ||
+           (list && lines.axis == Axis::kColumns && std::ranges::any_of(list->GetColumns(), is_among));
 }
 
 /// How many lines are frozen as titles. They come back as long as nobody has frozen others since.
@@ -82,7 +69,7 @@ private:
     tsFrozenLines left_;
 };
 
-/// Lines that are about to be inserted. They go again as far as they hold nothing.
+/// Lines that are about to be inserted. They go again if they hold nothing.
 class tsUndoInsertLines final : public tsUndo {
 public:
     tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust)
@@ -95,15 +82,14 @@ public:
 
     std::optional<tsMessage> Run(tsTessera& sheet) override {
         const bool had_titles = titles_.AreLeft(sheet);
-        bool has_blank = false;
+        bool has_deleted = false;
         for (const tsLineSpan& lines :
              sheet.UndoMgr().GetLines().Find(inserted_.axis, lines_) | std::views::reverse) {
-            for (const tsLineSpan& blank : FindBlankLines(sheet, lines)) {
-                sheet.DeleteLines(blank.axis, blank.first, blank.count, adjust_);
-                has_blank = true;
-            }
+            if (HoldAnything(sheet, lines)) continue;
+            sheet.DeleteLines(lines.axis, lines.first, lines.count, adjust_);
+            has_deleted = true;
         }
-        if (!has_blank) return {};
+        if (!has_deleted) return {};
         if (had_titles) titles_.PutBack(sheet);
         sheet.MarkChanged();
         return {};
