@@ -114,7 +114,7 @@ void tsTessera::StoreCurrentCell(VCellPosition cell) {
     host_hooks_->previous_current_cell = GetCurrentCell();
     host_hooks_->lost_current_cell = kNoCell;
     VCellView::StoreCurrentCell(cell);
-    if (cell.IsCell()) LeaveControl(*this);
+    LeaveControl(*this);
     editor_->UpdateEntryBar();
     host_hooks_->entry_refused = false;
     CallHostAreaEvent(tsHostEvent::kCurrentCellChanged, cell);
