@@ -107,6 +107,12 @@ PerAxis<double> tsPicture::GetNaturalLengths() const {
     return {static_cast<double>(natural_size_.width), static_cast<double>(natural_size_.height)};
 }
 
+std::unique_ptr<tsPicture> tsPicture::CopyWithoutSource() const {
+    auto copy = std::make_unique<tsPicture>(settings_.anchor, nullptr);
+    if (picture_) copy->Show(picture_->GetData()->Clone());
+    return copy;
+}
+
 void tsPicture::ExchangeSource(tsPicture& other) {
     std::swap(source_, other.source_);
     std::swap(source_chooser_, other.source_chooser_);

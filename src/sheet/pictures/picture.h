@@ -65,13 +65,13 @@ public:
     [[nodiscard]] PerAxis<double> GetNaturalLengths() const;
 
     [[nodiscard]] VEngineObject* GetSource() const { return source_.get(); }
+    /// Shows what the source gave last.
+    [[nodiscard]] std::unique_ptr<tsPicture> CopyWithoutSource() const;
     /// Each shows what the other one did.
     void ExchangeSource(tsPicture& other);
     /// Does nothing unless whoever has chosen the source may use it. A method of the host may delete the
     /// picture meanwhile.
     void RefreshFromSource(const tsAllowedNames& allowed);
-    /// Goes on to show what the source gave last. Null detaches it.
-    void SwapSource(std::shared_ptr<VEngineObject>& source) { source_.swap(source); }
 
     /// In the coordinates of the sheet's content.
     [[nodiscard]] VRect GetRect(const VGridGeometry& grid, Zoom zoom) const;

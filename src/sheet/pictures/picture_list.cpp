@@ -196,7 +196,9 @@ bool tsPictureList::HasLockedSource() const {
 
 void tsPictureList::DetachSources() {
     for (const auto& picture : pictures_) {
-        if (picture->GetSource()) ReplacePictureSource(sheet_, *picture, nullptr);
+        if (!picture->GetSource()) continue;
+        ChangePictures(sheet_, {{VWeakRef(picture.get()), picture->Settings()}}, tsNudge::kNo,
+                       picture->CopyWithoutSource());
     }
 }
 

@@ -153,22 +153,6 @@ private:
     std::unique_ptr<tsPicture> source_;
 };
 
-class tsUndoPictureSource final : public tsUndo {
-public:
-    tsUndoPictureSource(tsTessera&, tsPicture& picture, std::shared_ptr<VEngineObject> source)
-        : tsUndo(tsUndoAction::kCellValue), picture_(&picture), source_(std::move(source)) {}
-
-    std::optional<tsMessage> Run(tsTessera& sheet) override {
-        if (!picture_) return {};
-        ReplacePictureSource(sheet, *picture_, std::move(source_));
-        return {};
-    }
-
-private:
-    VWeakRef<tsPicture> picture_;
-    std::shared_ptr<VEngineObject> source_;
-};
-
 }  // namespace
 
 void RecordAddedPictures(tsTessera& sheet, const std::vector<tsPicture*>& pictures) {
@@ -202,10 +186,4 @@ void ChangePictures(tsTessera& sheet, std::vector<tsPictureChange> changes, tsNu
     sheet.UndoMgr().Add<tsUndoPictureSettings>(std::move(entries), nudge, std::move(source));
     sheet.MarkChanged();
     sheet.Invalidate();
-}
-
-void ReplacePictureSource(tsTessera& sheet, tsPicture& picture, std::shared_ptr<VEngineObject> source) {
-    sheet.UndoMgr().RequireMemory();
-    picture.SwapSource(source);
-    sheet.UndoMgr().Add<tsUndoPictureSource>(picture, std::move(source));
 }

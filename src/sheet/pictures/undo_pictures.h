@@ -21,6 +21,3 @@ struct tsPictureChange {
 /// Gives pictures new places and settings. The only one can also exchange what it shows with `source`.
 void ChangePictures(tsTessera& sheet, std::vector<tsPictureChange> changes, tsNudge nudge = tsNudge::kNo,
                     std::unique_ptr<tsPicture> source = nullptr);
-
-/// Gives a picture another source, or none.
-void ReplacePictureSource(tsTessera& sheet, tsPicture& picture, std::shared_ptr<VEngineObject> source);
