@@ -1151,6 +1151,24 @@ TEST_F(HostUndo, WhatNobodyCanPutBackIsNamed) {
     EXPECT_EQ(Column(1, 3), L"third|too|typed");
 }
 
+// While the list stays as it is, half of what stands beside the value is enough to know such a record.
+TEST_F(HostUndo, AStepKnowsARecordWithoutAnIndexByHalfOfIt) {
+    const HostKind text = HostKind::kText;
+    devhost::Table& notes =
+        database_.AddTable(L"Notes", {{L"Text", text}, {L"Author", text}, {L"Place", text}});
+    notes.AddRecord({Value::Text(L"first"), Value::Text(L"Ann"), Value::Text(L"Rome")});
+    sheet_->Links().AttachColumns(1, 2, MakeRecordColumns(2, 1, std::vector<tsRecordSource>{{{2, 1}, {}}}));
+    for (const int16_t last_changed : {2, 3}) {
+        sheet_.Enter(L"A1", L"typed");
+        notes.Goto(1);
+        for (int16_t field = 2; field <= last_changed; ++field)
+            notes.Set(field, Value::Text(std::to_wstring(last_changed)));
+        notes.Save();
+        EXPECT_EQ(Undo(), last_changed == 3);
+        EXPECT_EQ(Column(1, 1), last_changed == 3 ? L"typed" : L"first");
+    }
+}
+
 // Where the record stood, another one does by now, into which a person who read of that cell put the value.
 TEST_F(HostUndo, WhatStaysIsNamedWithItsCellOnlyWhileThatShowsItsRecord) {
     AddItems(3);
