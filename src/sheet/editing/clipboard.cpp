@@ -127,8 +127,8 @@ bool CopySelection(tsTessera& sheet) {
     {
         const StCalcRequest request;
         ComputeFormulas(sheet, sheet.GetSelection());
-        const tsPicture* picture = sheet.Pictures().GetFirstSelected();
-        is_put = picture ? PutPicture(*picture) : PutCells(sheet);
+        const std::vector<tsPicture*> pictures = sheet.Pictures().GetSelected();
+        is_put = pictures.empty() ? PutCells(sheet) : PutPicture(*pictures.front());
     }
     // A person is told what is missing; a program would not know.
     if (!is_put || (unread.Any() && !sheet.IsPersonTold())) {

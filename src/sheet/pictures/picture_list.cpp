@@ -17,10 +17,6 @@ constexpr int16_t kVersion = 1;
 /// A picture without data.
 constexpr int32_t kSmallestStoredPicture = 38;
 
-bool IsSelected(const std::unique_ptr<tsPicture>& picture) {
-    return picture->IsSelected();
-}
-
 }  // namespace
 
 std::vector<std::unique_ptr<tsPicture>> ReadPictures(VStream& stream) {
@@ -51,8 +47,7 @@ int32_t tsPictureList::Append(std::unique_ptr<tsPicture> picture) {
 }
 
 bool tsPictureList::DeletePicture(int32_t number) {
-    if (!GetPicture(number)) return false;
-    pictures_.erase(pictures_.begin() + (number - 1));
+    if (!Take(number)) return false;
     sheet_.MarkChanged();
     return true;
 }
@@ -95,15 +90,6 @@ void tsPictureList::WriteToStream(VStream& stream) const {
 }
 
 // The selection
-
-int32_t tsPictureList::CountSelected() const {
-    return static_cast<int32_t>(std::ranges::count_if(pictures_, IsSelected));
-}
-
-tsPicture* tsPictureList::GetFirstSelected() const {
-    const auto found = std::ranges::find_if(pictures_, IsSelected);
-    return found == pictures_.end() ? nullptr : found->get();
-}
 
 bool tsPictureList::SelectOnly(tsPicture* chosen) {
     if (taking_selection_) return false;

@@ -60,9 +60,8 @@ public:
 
     // The selection
 
-    [[nodiscard]] int32_t CountSelected() const;
-    /// Null when none is selected.
-    [[nodiscard]] tsPicture* GetFirstSelected() const;
+    [[nodiscard]] std::vector<tsPicture*> GetSelected() const;
+    [[nodiscard]] int32_t CountSelected() const { return static_cast<int32_t>(GetSelected().size()); }
     // A locked picture is not selected.
 
     /// Deselects all others, or all for null. True when anything changed.
@@ -98,7 +97,6 @@ public:
 private:
     struct Hit;
 
-    [[nodiscard]] std::vector<tsPicture*> GetSelected() const;
     [[nodiscard]] Hit HitTest(VPoint point) const;
     void TakeSelectionFromCells();
     void BeginResize(VScrolledView& view, const VClic& click, const Hit& hit);

@@ -101,9 +101,8 @@ void tsPictureList::BeginResize(VScrolledView& view, const VClic& click, const H
 
 void tsPictureList::BeginMove(VScrolledView& view, const VClic& click) {
     std::vector<VRect> outlines;
-    for (const auto& picture : pictures_) {
-        if (picture->IsSelected()) outlines.push_back(picture->GetRect(sheet_, Zoom::kZoomed));
-    }
+    for (const tsPicture* picture : GetSelected())
+        outlines.push_back(picture->GetRect(sheet_, Zoom::kZoomed));
     tsSelectedPictsMover mover(view, click, std::move(outlines));
     mover.Track();
     if (mover.GetDistance() != VPoint{}) MoveSelected(mover.GetDistance());

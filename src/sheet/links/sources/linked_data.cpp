@@ -35,25 +35,19 @@ bool IsSameVariable(const tsVariableName& one, const tsVariableName& other) {
 }
 
 /// The rounds in which formulas have had the host run something and nobody else has done anything.
-class Rounds {
-public:
-    void Count() { ++count_; }
-    void Forget() { count_ = 0; }
-    void NoteReport() { last_report_ = Clock::now(); }
-    [[nodiscard]] bool MustWait() const { return count_ > kFree && Clock::now() - last_report_ < kPause; }
-
-private:
-    using Clock = std::chrono::steady_clock;
-    /// Methods that come to an end have done so by then.
-    static constexpr int32_t kFree = 50;
-    static constexpr std::chrono::milliseconds kPause{500};
-
-    int32_t count_ = 0;
-    Clock::time_point last_report_;
-};
-
-Rounds gRounds;
+int32_t gRounds = 0;
 std::map<uint32_t, std::set<uint32_t>> gWaitingReports;  // The links that have changed, by area.
+
+/// False while reports have to wait. Methods that come to an end have done so after the free rounds.
+bool MayHear() {
+    using Clock = std::chrono::steady_clock;
+    constexpr int32_t kFreeRounds = 50;
+    constexpr std::chrono::milliseconds kPause{500};
+    static Clock::time_point last_report;
+    if (gRounds > kFreeRounds && Clock::now() - last_report < kPause) return false;
+    last_report = Clock::now();
+    return true;
+}
 
 uint32_t NewLinkId() {
     static uint32_t last = 0;
@@ -83,7 +77,7 @@ void tsLinkedData::Unlink() {
 }
 
 void tsLinkedData::NoteRound() {
-    gRounds.Count();
+    ++gRounds;
 }
 
 void tsLinkedData::ClearLinkChange() const {
@@ -121,7 +115,7 @@ void tsLinkedData::ReportChangeToOthers(const tsVariableName& variable) const {
 }
 
 void tsLinkedData::HearAllReports() {
-    gRounds.Forget();
+    gRounds = 0;
     std::vector<uint32_t> areas;
     for (const auto& [area, links] : gWaitingReports) areas.push_back(area);
     // One by one: a method that hears of the first may ask for the others, and a failure drops none of them.
@@ -135,20 +129,16 @@ void tsLinkedData::HearAllReports() {
 }
 
 void tsLinkedData::HearDueReports() {
-    if (gWaitingReports.empty() || gRounds.MustWait()) return;
-    const Rounds rounds = gRounds;
+    if (gWaitingReports.empty() || !MayHear()) return;
+    const int32_t rounds = gRounds;
     HearAllReports();
     gRounds = rounds;
-    gRounds.NoteReport();
 }
 
 void tsLinkedData::LinkedDataCallback(uint32_t area, const uint32_t* link_ids, int32_t count) {
     BeginHostMoment();
     const auto take = [&] {
-        if (!gRounds.MustWait()) {
-            gRounds.NoteReport();
-            return Hear(area, link_ids, count);
-        }
+        if (MayHear()) return Hear(area, link_ids, count);
         for (int32_t index = count; index > 0 && link_ids && link_ids[index - 1] != 0; --index)
             gWaitingReports[area].insert(link_ids[index - 1]);
     };
