@@ -31,34 +31,51 @@ constexpr Choice kChoices[] = {
 constexpr std::array kRedrawingOptions{kSelectionShown, kCurrentCellShown, kHorizontalGridLines,
                                        kVerticalGridLines, kSelectionShownWhileInactive};
 
-int16_t BarOf(tsDisplayOption option) {
+/// Those whose change counts as one of the document.
+constexpr std::array kModifyingOptions{kEditStartActions, kAllowedActions,   kReturnKeyMode,
+                                       kArrowKeyMode,     kDragStartActions, kEnterAction};
+
+/// The bar that the option shows, if it is for one.
+std::optional<int16_t> BarOf(tsDisplayOption option) {
+    if (option < kMenuBarShown || option > kEntryBarShown) return std::nullopt;
     return static_cast<int16_t>(area_bar::kMenu + static_cast<int32_t>(option) -
                                 static_cast<int32_t>(kMenuBarShown));
 }
 
-bool IsBarShown(const tsSheetOwner* area, tsDisplayOption option) {
-    const VToolBar* bar = area ? area->FindBar(BarOf(option)) : nullptr;
-    return bar && bar->IsUserVisible();
-}
-
-/// For the settings whose change counts as one of the document.
-template <typename Setting>
-void Modify(tsTessera& sheet, Setting& setting, int32_t value) {
-    if (std::exchange(setting, Setting{value}) != Setting{value}) sheet.SetModified();
+/// Hands the setting to `use` if the option is one, and no more than that.
+template <typename Use>
+bool UseSetting(tsTessera& sheet, tsDisplayOption option, Use use) {
+    tsSheetSettings& settings = sheet.Settings();
+    switch (option) {
+        case kRowHeaderClickToggles: use(sheet.Options().row_header_click_toggles); break;
+        case kColumnsResizable: use(sheet.LineOptions(Axis::kColumns).resizable); break;
+        case kRowsResizable: use(sheet.LineOptions(Axis::kRows).resizable); break;
+        case kEditStartActions: use(settings.edit_start_actions); break;
+        case kAllowedActions: use(settings.allowed_actions); break;
+        case kReturnKeyMode: use(settings.return_key_mode); break;
+        case kArrowKeyMode: use(settings.arrow_key_mode); break;
+        case kDragStartActions: use(settings.drag_start_actions); break;
+        case kDragSources: use(settings.drag_sources); break;
+        case kDropMode: use(settings.drop_mode); break;
+        case kEnterAction: use(settings.enter_action); break;
+        case kRowSeparator: use(settings.cell_text.row_separator); break;
+        case kColumnSeparator: use(settings.cell_text.column_separator); break;
+        case kQuoteCharacter: use(settings.cell_text.quote); break;
+        case kCopyHiddenLines: use(settings.cell_text.with_hidden_lines); break;
+        case kSortByTitleClick: use(settings.sort_by_title_click); break;
+        case kHorizontalGridLines: use(settings.grid_lines[Axis::kRows].shown); break;
+        case kVerticalGridLines: use(settings.grid_lines[Axis::kColumns].shown); break;
+        case kAskToSave: use(settings.ask_to_save); break;
+        case kSelectionShownWhileInactive: use(settings.selection_shown_while_inactive); break;
+        default: return false;
+    }
+    return true;
 }
 
 void SetHeaderSize(tsTessera& sheet, Axis axis, int32_t size) {
     sheet.SetBandSize(HeaderOf(axis), size);
     sheet.ResizePanes();
     sheet.UpdateFrozenArea(Across(axis));
-}
-
-void RecordUndo(tsUndoMgr& undo, bool record) {
-    if (record) {
-        undo.Resume();
-    } else {
-        undo.Suspend();
-    }
 }
 
 void SetSelectionMode(tsTessera& sheet, int32_t mode) {
@@ -69,54 +86,31 @@ void SetSelectionMode(tsTessera& sheet, int32_t mode) {
 }
 
 void Apply(tsTessera& sheet, tsDisplayOption option, int32_t value) {
-    tsSheetSettings& settings = sheet.Settings();
     tsSheetOwner* area = sheet.GetArea();
     const bool on = value != 0;
+    const std::optional<int16_t> bar = BarOf(option);
+    if (bar && area) area->ShowBar(*bar, on);
+    UseSetting(sheet, option, [&]<typename Setting>(Setting& setting) {
+        const auto chosen = static_cast<Setting>(value);
+        if (std::exchange(setting, chosen) != chosen && IsOneOf(option, kModifyingOptions))
+            sheet.SetModified();
+    });
     switch (option) {
         case kSelectionMode: SetSelectionMode(sheet, value); break;
         case kSelectionShown: sheet.SetSelectionShown(on, RedrawMode::kInvalidate); break;
-        case kRowHeaderClickToggles: sheet.Options().row_header_click_toggles = on; break;
         case kCurrentCellShown: sheet.SetCurrentCellShown(on, ScrollIntoView::kNo); break;
-        case kColumnsResizable: sheet.LineOptions(Axis::kColumns).resizable = on; break;
-        case kRowsResizable: sheet.LineOptions(Axis::kRows).resizable = on; break;
-        case kEditStartActions: Modify(sheet, settings.edit_start_actions, value); break;
-        case kAllowedActions: Modify(sheet, settings.allowed_actions, value); break;
-        case kReturnKeyMode: Modify(sheet, settings.return_key_mode, value); break;
-        case kArrowKeyMode: Modify(sheet, settings.arrow_key_mode, value); break;
-        case kPaneColumnCount:
-        case kPaneRowCount: break;
-        case kDragStartActions: Modify(sheet, settings.drag_start_actions, value); break;
-        case kDragSources: settings.drag_sources = value; break;
-        case kDropMode: settings.drop_mode = tsDropMode{value}; break;
-        case kEnterAction: Modify(sheet, settings.enter_action, value); break;
-        case kRowSeparator: settings.cell_text.row_separator = static_cast<wchar_t>(value); break;
-        case kColumnSeparator: settings.cell_text.column_separator = static_cast<wchar_t>(value); break;
-        case kQuoteCharacter: settings.cell_text.quote = static_cast<wchar_t>(value); break;
-        case kCopyHiddenLines: settings.cell_text.with_hidden_lines = on; break;
-        case kSortByTitleClick: settings.sort_by_title_click = tsLinkedSortMode{value}; break;
         case kColumnHeaderHeight: SetHeaderSize(sheet, Axis::kColumns, value); break;
         case kRowHeaderWidth: SetHeaderSize(sheet, Axis::kRows, value); break;
         case kColumnHeadersShown: sheet.ShowHeaders(Axis::kColumns, on, true, tsFrozenLayout::kUpdate); break;
         case kRowHeadersShown: sheet.ShowHeaders(Axis::kRows, on, true, tsFrozenLayout::kUpdate); break;
-        case kMenuBarShown:
-        case kToolBarShown:
-        case kFormatBarShown:
-        case kFontBarShown:
-        case kBorderBarShown:
-        case kEntryBarShown:
-            if (area) area->ShowBar(BarOf(option), on);
-            break;
-        case kHorizontalGridLines: settings.grid_lines[Axis::kRows].shown = on; break;
-        case kVerticalGridLines: settings.grid_lines[Axis::kColumns].shown = on; break;
         case kHostAreaOptions:
             if (area) area->SetHostOptionWord(static_cast<uint32_t>(value));
             break;
         case kHorizontalScrollBars: sheet.SetScrollBars(Axis::kHorizontal, on, Relayout::kYes); break;
         case kVerticalScrollBars: sheet.SetScrollBars(Axis::kVertical, on, Relayout::kYes); break;
         case kZoom: sheet.SetZoom(value); break;
-        case kAskToSave: settings.ask_to_save = static_cast<uint8_t>(value); break;
-        case kUndoRecording: RecordUndo(sheet.UndoMgr(), on); break;
-        case kSelectionShownWhileInactive: settings.selection_shown_while_inactive = on; break;
+        case kUndoRecording: on ? sheet.UndoMgr().Resume() : sheet.UndoMgr().Suspend(); break;
+        default: break;
     }
     if (IsOneOf(option, kRedrawingOptions)) sheet.RequestRedraw();
 }
@@ -143,51 +137,30 @@ void SetDisplayOption(tsTessera& sheet, tsDisplayOption option, int32_t value) {
 }
 
 int32_t GetDisplayOption(tsTessera& sheet, tsDisplayOption option) {
-    const tsSheetSettings& settings = sheet.Settings();
+    int32_t value = 0;
+    if (UseSetting(sheet, option, [&](auto setting) { value = static_cast<int32_t>(setting); })) return value;
     const tsSheetOwner* area = sheet.GetArea();
+    if (const std::optional<int16_t> number = BarOf(option)) {
+        const VToolBar* bar = area ? area->FindBar(*number) : nullptr;
+        return bar && bar->IsUserVisible();
+    }
     switch (option) {
         case kSelectionMode: return static_cast<int32_t>(sheet.Options().selection_mode);
         case kSelectionShown: return sheet.IsSelectionShown();
-        case kRowHeaderClickToggles: return sheet.Options().row_header_click_toggles;
         case kCurrentCellShown: return sheet.IsCurrentCellShown();
-        case kColumnsResizable: return sheet.LineOptions(Axis::kColumns).resizable;
-        case kRowsResizable: return sheet.LineOptions(Axis::kRows).resizable;
-        case kEditStartActions: return settings.edit_start_actions;
-        case kAllowedActions: return settings.allowed_actions;
-        case kReturnKeyMode: return static_cast<int32_t>(settings.return_key_mode);
-        case kArrowKeyMode: return settings.arrow_key_mode;
         case kPaneColumnCount: return sheet.GetPaneCount(Axis::kColumns);
         case kPaneRowCount: return sheet.GetPaneCount(Axis::kRows);
-        case kDragStartActions: return settings.drag_start_actions;
-        case kDragSources: return settings.drag_sources;
-        case kDropMode: return static_cast<int32_t>(settings.drop_mode);
-        case kEnterAction: return static_cast<int32_t>(settings.enter_action);
-        case kRowSeparator: return settings.cell_text.row_separator;
-        case kColumnSeparator: return settings.cell_text.column_separator;
-        case kQuoteCharacter: return settings.cell_text.quote;
-        case kCopyHiddenLines: return settings.cell_text.with_hidden_lines;
-        case kSortByTitleClick: return static_cast<int32_t>(settings.sort_by_title_click);
         case kColumnHeaderHeight: return sheet.GetBandSize(HeaderOf(Axis::kColumns), Zoom::kUnzoomed);
         case kRowHeaderWidth: return sheet.GetBandSize(HeaderOf(Axis::kRows), Zoom::kUnzoomed);
         case kColumnHeadersShown: return sheet.IsBandShown(HeaderOf(Axis::kColumns));
         case kRowHeadersShown: return sheet.IsBandShown(HeaderOf(Axis::kRows));
-        case kMenuBarShown:
-        case kToolBarShown:
-        case kFormatBarShown:
-        case kFontBarShown:
-        case kBorderBarShown:
-        case kEntryBarShown: return IsBarShown(area, option);
-        case kHorizontalGridLines: return settings.grid_lines[Axis::kRows].shown;
-        case kVerticalGridLines: return settings.grid_lines[Axis::kColumns].shown;
         case kHostAreaOptions: return area ? static_cast<int32_t>(area->GetHostOptionWord()) : 0;
         case kHorizontalScrollBars: return sheet.HasScrollBars(Axis::kHorizontal);
         case kVerticalScrollBars: return sheet.HasScrollBars(Axis::kVertical);
         case kZoom: return sheet.GetZoomPercent();
-        case kAskToSave: return settings.ask_to_save;
         case kUndoRecording: return sheet.UndoMgr().IsSuspended() || sheet.UndoMgr().GetDepth() < 1;
-        case kSelectionShownWhileInactive: return settings.selection_shown_while_inactive;
+        default: sheet.RaiseError(kErrorBadSelector);
     }
-    sheet.RaiseError(kErrorBadSelector);
 }
 
 void ApplyDefaultDisplayOptions(tsTessera& sheet) {
