@@ -59,14 +59,6 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     const StUnreadData unread;
     sheet.Pictures().RefreshFromSources();
     pages.FitTo(session);
-    pages.ReadHostData();
-    bool prints_without = false;
-    const auto may_go_on = [&] {
-        if (prints_without || !unread.Any()) return true;
-        RequireDirectly(asks, kErrorCommandFailed);
-        return prints_without = gEngine->Confirm(MessageText(tsMessage::kPrintWithoutAll));
-    };
-    if (!may_go_on()) return;
 
     const auto count = static_cast<uint32_t>(pages.GetPageCount());
     job.TakePageRange();
@@ -75,12 +67,15 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     job.RequirePage(count);
     if (counted && last > count) session.SetLastPage(VPrintSession::kAllPages);
 
-    // A document of the host's own has other pages, too, and is not given up for a picture.
+    // A document of the host's own has other pages, too, and is not given up for what is missing on one.
     const bool is_hosts_document = gEngine->IsHostPrinting();
+    bool prints_without = false;
     for (uint32_t page = first; page <= std::min(last, count); ++page) {
         pages.DrawPage(job.BeginPage(session.GetDocumentName()), static_cast<int32_t>(page), request.cells);
-        // Only now is it known whether the host draws its pictures.
-        if (!is_hosts_document && !may_go_on()) return;
+        if (prints_without || is_hosts_document || !unread.Any()) continue;
+        RequireDirectly(asks, kErrorCommandFailed);
+        prints_without = gEngine->Confirm(MessageText(tsMessage::kPrintWithoutAll));
+        if (!prints_without) return;
     }
     job.Finish();
     RequireDirectly(prints_without || !unread.Any(), kErrorCommandFailed);

@@ -10,8 +10,6 @@
 #include "model/formula/calc_request.h"
 #include "model/styles/styled_text.h"
 #include "sheet/content/compute_formulas.h"
-#include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/bound_cell.h"
 #include "sheet/printing/printed_cells.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/sheet_owner.h"
@@ -105,17 +103,6 @@ std::vector<tsRange> tsSheetPages::ChooseRanges() {
         if (*wants_empty_) chosen.push_back(range);
     }
     return chosen;
-}
-
-void tsSheetPages::ReadHostData() const {
-    std::vector<tsCellPosition> bound;
-    for (const tsBoundCell* cell : sheet_.Links().GetBoundCells()) bound.push_back(cell->GetPosition());
-    for (const tsRange& range : ranges_) {
-        const StPrefetchedRows rows(sheet_, range);
-        for (const tsCellPosition cell : bound) {
-            if (range.Contains(cell)) std::ignore = sheet_.GetCellValueCopy(cell);
-        }
-    }
 }
 
 void tsSheetPages::DrawPage(VPainter& painter, int32_t number, bool with_cells) const {

@@ -26,9 +26,6 @@ public:
     /// The same, but only a sheet that has changed is read again.
     void Refresh(const VPrintSession& session);
 
-    /// Has the host's data read that the pages will show, so that `StUnreadData` hears what is missing.
-    void ReadHostData() const;
-
     [[nodiscard]] int32_t GetPageCount() const { return pagination_.GetPageCount(); }
     /// From the corner of the paper. Pages count from 1. Without `cells`, a page has its texts, titles,
     /// borders and pictures.
