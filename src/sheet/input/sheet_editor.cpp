@@ -36,6 +36,23 @@ tsSeenRecord GetRecordBehind(tsTessera& sheet, tsCellPosition cell) {
     return sheet.ShowsHostData(cell) ? tsSeenRecord(GetSeenRecord(sheet, cell)) : std::nullopt;
 }
 
+void FitWrappingRow(tsTessera& sheet, tsCellPosition cell) {
+    if (sheet.GetCellStyle(cell).wrap != tsFlag::kOn || cell.row > sheet.GetRowCount() ||
+        sheet.HasNoHeight(cell.row))
+        return;
+    const int32_t height = sheet.GetDefaultRowHeight(cell.row, 1, kEndOfSheet);
+    // Not `ResizeLine`: this height only follows the content, and undo need not spare it.
+    sheet.SetLineSize(Axis::kRows, cell.row, height);
+    sheet.UpdateFrozenArea(Axis::kRows);
+}
+
+/// What the entry bar shows of a cell that nobody is editing.
+std::wstring GetPlainContent(tsTessera& sheet, tsCellPosition cell) {
+    if (!cell.IsCell() || sheet.GetCellStyle(cell).hidden == tsFlag::kOn) return {};
+    const std::unique_ptr<VValue> content = sheet.GetCellContentValue(cell);
+    return content ? GetEditingText(sheet, cell, *content).ToWide() : std::wstring();
+}
+
 }  // namespace
 
 // ---- The editors
@@ -348,7 +365,7 @@ bool tsSheetEditor::Close(tsEditEnd how, tsCellPosition next) {
         // What a program has stored of it stays, and methods have yet to hear.
         sheet_.NoteChangedCell(cell);
     }
-    if (in_cell && !sheet_.IsClosing()) FitWrappingRow(cell);
+    if (in_cell && !sheet_.IsClosing()) FitWrappingRow(sheet_, cell);
     const bool has_led_on = way && way->FollowRecords();
     UpdateEntryBar();
     sheet_.Invalidate();
@@ -454,16 +471,6 @@ void tsSheetEditor::CloseEditors() {
     if (!sheet_.IsClosing()) sheet_.RequestFocus();
 }
 
-void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {
-    if (sheet_.GetCellStyle(cell).wrap != tsFlag::kOn || cell.row > sheet_.GetRowCount() ||
-        sheet_.HasNoHeight(cell.row))
-        return;
-    const int32_t height = sheet_.GetDefaultRowHeight(cell.row, 1, kEndOfSheet);
-    // Not `ResizeLine`: this height only follows the content, and undo need not spare it.
-    sheet_.SetLineSize(Axis::kRows, cell.row, height);
-    sheet_.UpdateFrozenArea(Axis::kRows);
-}
-
 bool tsSheetEditor::EndEditingBefore(tsCellPosition next) {
     refused_cell_ = kNoCell;
     return has_led_elsewhere_ = Close(tsEditEnd::kStore, next);
@@ -475,7 +482,7 @@ void tsSheetEditor::UpdateEntryBar() {
     tsInputEditor* entry = GetEntryEditor();
     if (!entry || IsEntryBarEdited() || sheet_.GetActor() != tsActor::kPerson) return;
     const tsEditBox* box = GetEditBox();
-    const std::wstring text = box ? box->GetText() : GetPlainContent(sheet_.GetCurrentCell());
+    const std::wstring text = box ? box->GetText() : GetPlainContent(sheet_, sheet_.GetCurrentCell());
     // Reading a cell may call the host.
     if (entry != GetEntryEditor()) return;
     if (text != entry->GetText()) entry->SetText(text);
@@ -487,10 +494,4 @@ void tsSheetEditor::SelectionStyleChanged() {
         box->ApplyCellFont();
         box->GrowWithText();
     }
-}
-
-std::wstring tsSheetEditor::GetPlainContent(tsCellPosition cell) const {
-    if (!cell.IsCell() || sheet_.GetCellStyle(cell).hidden == tsFlag::kOn) return {};
-    const std::unique_ptr<VValue> content = sheet_.GetCellContentValue(cell);
-    return content ? GetEditingText(sheet_, cell, *content).ToWide() : std::wstring();
 }

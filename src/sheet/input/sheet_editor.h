@@ -156,8 +156,6 @@ private:
     /// Null when the cell has it already.
     [[nodiscard]] std::unique_ptr<VValue> GetEnteredValue();
     void CloseEditors();
-    void FitWrappingRow(tsCellPosition cell);
-    [[nodiscard]] std::wstring GetPlainContent(tsCellPosition cell) const;
 
     tsTessera& sheet_;
     /// The grid owns it, and deletes it with the cell that it lies over.

@@ -1,10 +1,18 @@
 #include "sheet/links/sources/bound_cell.h"
 
+#include "core/is_one_of.h"
 #include "host/engine/engine.h"
 #include "model/sheet_access.h"
 #include "model/styles/display_format.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
+
+std::optional<double> tsBoundCell::GetNumber(tsTessera& sheet, tsCellPosition position) {
+    const std::unique_ptr<VValue> value = GetValueCopy(sheet, position);
+    const bool is_number =
+        value && IsOneOf(value->GetKind(), {ValueKind::kReal, ValueKind::kWord, ValueKind::kLong});
+    return is_number ? std::optional(value->GetReal()) : std::nullopt;
+}
 
 VText tsBoundCell::GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) {
     VText text;

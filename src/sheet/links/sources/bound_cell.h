@@ -16,6 +16,7 @@ public:
     [[nodiscard]] tsCellPosition GetPosition() const { return position_; }
 
     bool ShowsHostData() const final { return true; }
+    std::optional<double> GetNumber(tsTessera& sheet, tsCellPosition position) final;
     VText GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) override;
     void GetHostValue(tsTessera& sheet, HostValue& out) final;
     void Draw(const tsCellDrawing& drawing) final;

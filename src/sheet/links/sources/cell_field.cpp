@@ -45,12 +45,6 @@ std::unique_ptr<VValue> tsCellField::GetValueCopy(tsTessera&, tsCellPosition) {
     return host_access::GetFieldValue(field_);
 }
 
-std::optional<double> tsCellField::GetNumber(tsTessera&, tsCellPosition) {
-    if (!IsNumericType(TypeOfField(field_))) return std::nullopt;
-    const std::unique_ptr<VValue> value = host_access::GetFieldValue(field_);
-    return value ? std::optional(value->GetReal()) : std::nullopt;
-}
-
 std::optional<VText> tsCellField::GetEditText(tsTessera&, tsCellPosition) {
     const std::unique_ptr<VValue> value = gEngine->GetFieldValue(field_);
     return value ? std::optional(TextToEdit(*value)) : std::nullopt;

@@ -22,7 +22,6 @@ public:
     /// That of the field's type, with or without a current record.
     ValueKind GetValueKind(tsTessera&, tsCellPosition) override;
     std::unique_ptr<VValue> GetValueCopy(tsTessera&, tsCellPosition) override;
-    std::optional<double> GetNumber(tsTessera&, tsCellPosition) override;
     std::optional<VText> GetEditText(tsTessera&, tsCellPosition) override;
     /// Saves the record only if a list shows it too, but no form.
     bool StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue> value) override;

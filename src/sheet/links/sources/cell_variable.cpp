@@ -1,5 +1,6 @@
 #include "sheet/links/sources/cell_variable.h"
 
+#include "core/is_one_of.h"
 #include "graphics/pictures/host_picture_data.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
@@ -22,10 +23,6 @@ VText RefusalText() {
     VText text;
     FormatFormulaErrorText(text, tsFormulaError::kNotAllowed);
     return text;
-}
-
-bool IsNumberKind(ValueKind kind) {
-    return kind == ValueKind::kReal || kind == ValueKind::kWord || kind == ValueKind::kLong;
 }
 
 /// An undefined variable would take on the kind of the next entry, so that a text became a number.
@@ -88,22 +85,15 @@ ValueKind tsCellVariable::GetValueKind(tsTessera& sheet, tsCellPosition position
     return value ? value->GetKind() : ValueKind::kEmpty;
 }
 
-std::optional<double> tsCellVariable::GetNumber(tsTessera& sheet, tsCellPosition position) {
-    const std::unique_ptr<VValue> value = GetValueCopy(sheet, position);
-    if (!value || !IsNumberKind(value->GetKind())) return std::nullopt;
-    return value->GetReal();
-}
-
 std::unique_ptr<VValue> tsCellVariable::GetContentValue(tsTessera& sheet, tsCellPosition position) {
     return IsAllowed(sheet) ? GetValueCopy(sheet, position) : std::make_unique<VText>(GetLinkName());
 }
 
 std::optional<VText> tsCellVariable::GetEditText(tsTessera& sheet, tsCellPosition position) {
     const std::unique_ptr<VValue> value = GetValueCopy(sheet, position);
-    const ValueKind kind = value ? value->GetKind() : ValueKind::kEmpty;
-    const bool has_text = IsNumberKind(kind) || kind == ValueKind::kString || kind == ValueKind::kDate ||
-                          kind == ValueKind::kHour;
-    if (!has_text) return std::nullopt;
+    using enum ValueKind;
+    if (!value || !IsOneOf(value->GetKind(), {kReal, kWord, kLong, kString, kDate, kHour}))
+        return std::nullopt;
     VText text = TextToEdit(*value);
     return text.IsEmpty() ? std::nullopt : std::optional(std::move(text));
 }

@@ -23,7 +23,6 @@ public:
 
     ValueKind GetValueKind(tsTessera& sheet, tsCellPosition position) override;
     std::unique_ptr<VValue> GetValueCopy(tsTessera& sheet, tsCellPosition) override;
-    std::optional<double> GetNumber(tsTessera& sheet, tsCellPosition position) override;
     /// The name in place of a value that may not be read.
     std::unique_ptr<VValue> GetContentValue(tsTessera& sheet, tsCellPosition position) override;
     std::optional<VText> GetEditText(tsTessera& sheet, tsCellPosition position) override;
