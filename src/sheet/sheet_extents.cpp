@@ -1,6 +1,5 @@
 #include "model/borders/edge_list.h"
 #include "model/formula/calc_request.h"
-#include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 

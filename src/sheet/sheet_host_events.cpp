@@ -2,7 +2,6 @@
 
 #include "core/is_one_of.h"
 #include "host/engine/engine.h"
-#include "sheet/content/open_document.h"
 #include "sheet/controls/cell_control.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/locks.h"

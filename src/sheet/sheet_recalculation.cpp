@@ -7,7 +7,6 @@
 #include "model/formula/formula_cell.h"
 #include "sheet/content/entered_text.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/linked_range.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 

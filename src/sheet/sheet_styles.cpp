@@ -6,10 +6,8 @@
 #include "sheet/content/given_style.h"
 #include "sheet/gate/locks.h"
 #include "sheet/input/sheet_editor.h"
-#include "sheet/links/sheet_links.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/undo_manager.h"
 #include "values/arrays/string_array.h"
 #include "views/commands/command.h"
 

@@ -1,7 +1,6 @@
 #include <utility>
 
 #include "core/is_one_of.h"
-#include "model/cells/cell_empty.h"
 #include "model/cells/cell_names.h"
 #include "model/cells/cell_value.h"
 #include "model/formula/dependencies/dependency_manager.h"

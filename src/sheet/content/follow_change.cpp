@@ -6,7 +6,6 @@
 
 #include "model/cells/cell_data.h"
 #include "model/cells/cell_move.h"
-#include "model/cells/range_list.h"
 #include "model/sheet_access.h"
 
 namespace {

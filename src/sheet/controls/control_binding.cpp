@@ -1,6 +1,5 @@
 #include "sheet/controls/control_binding.h"
 
-#include <algorithm>
 #include <optional>
 
 #include "host/engine/engine.h"

@@ -6,7 +6,6 @@
 #include "sheet/editing/line_looks.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/undo/undo_manager.h"
-#include "views/commands/command.h"
 #include "views/input/click.h"
 
 namespace {

@@ -1,7 +1,5 @@
 #include "sheet/controls/undo_control.h"
 
-#include <algorithm>
-
 #include "sheet/controls/cell_control.h"
 #include "sheet/controls/control_cell.h"
 #include "sheet/gate/edit_gate.h"

@@ -22,7 +22,6 @@
 #include "sheet/links/store_in_host.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/undo_manager.h"
 #include "values/streams/stream.h"
 #include "views/grid/range_joining.h"
 

@@ -1,7 +1,6 @@
 #include "sheet/editing/clear_cells.h"
 
 #include "model/borders/edge_list.h"
-#include "model/cells/cell_empty.h"
 #include "model/sheet_value.h"
 #include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_scope.h"
@@ -15,7 +14,6 @@
 #include "sheet/links/entry_check.h"
 #include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/undo_manager.h"
 #include "views/grid/range_joining.h"
 
 namespace {

@@ -1,6 +1,5 @@
 #include "sheet/editing/edit_commands.h"
 
-#include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"

@@ -10,7 +10,6 @@
 #include "sheet/links/sources/host_fields.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/undo_manager.h"
 #include "values/arrays/array_value.h"
 
 void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostField> fields) {

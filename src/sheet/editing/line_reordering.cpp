@@ -1,6 +1,5 @@
 #include "sheet/editing/line_reordering.h"
 
-#include <algorithm>
 #include <memory>
 #include <set>
 #include <utility>

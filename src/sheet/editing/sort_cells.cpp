@@ -13,7 +13,6 @@
 #include "sheet/events/language_errors.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/locks.h"
-#include "sheet/links/sheet_links.h"
 #include "sheet/links/sort_records.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
