@@ -52,7 +52,8 @@ std::wstring_view NameOf(const tsStyleFont& font, const tsFontNameList& fonts) {
     return name ? name->View().substr(0, kLongestFontName) : std::wstring_view();
 }
 
-int32_t FindLineHeight(const tsStyleFont& font, const tsFontNameList& fonts) {
+/// Kept out of `GetLineHeightOf`, which runs twice for every cell that is entered.
+[[gnu::noinline]] int32_t FindLineHeight(const tsStyleFont& font, const tsFontNameList& fonts) {
     const std::wstring_view name = NameOf(font, fonts);
     const uint8_t face = GetStyleFace(font.face);
     for (const KeptLineHeight& kept : gLineHeights) {

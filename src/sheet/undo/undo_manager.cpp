@@ -153,7 +153,8 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
         std::ranges::move(step.records, std::back_inserter(answers_));
         step.records = std::exchange(answers_, {});
     }
-    undone_.programs.clear();
+    // To clear an empty deque takes longer than to see that it is one.
+    if (!undone_.programs.empty()) undone_.programs.clear();
     // A method that refuses an entry may undo it, and then write why. The entry can still be redone.
     if (step.origin.IsPersons()) undone_.persons.clear();
     if (!steps.empty()) {
