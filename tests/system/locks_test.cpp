@@ -533,19 +533,17 @@ TEST_F(Locks, OfAnEntryInAnInsertedRowLeaveAPersonTheStepsBefore) {
     }
 }
 
-// The list would show other data in its locked cells, or none, and links have no step of Undo.
+// The list would show other data in its locked cells, or none, and links have no step of Undo. So who may not
+// change all of it chooses none of its columns.
 TEST_F(Locks, OfLinkedColumnsCoverTheirLinks) {
     Run("sizes = [11 22]\nothers = [7 8]\nLinkArrays $area [\"sizes\"]\nSetRangeAttribute $area 1 1 1 2 0 1");
     const std::string print = "Choose 219\nprint GetCellReal $area 1 2\nprint GetCellReal $area 2 2";
-    for (const char* links : {"\"bClear\"", "\"bClear\" \"vVarName=others\" \"bAdd\""}) {
+    for (const char* links : {"\"bClear\"", "\"vVarName=others\" \"bAdd\""}) {
         EXPECT_EQ(RunWithAlerts("AnswerForm \"TSLinkedColumns\" " + std::string(links) +
                                 " \"bOK\" \"bCancel\"\n" + print),
                   (Lines{"Locked cells cannot be changed.", "22", "0"}))
             << links;
     }
-    // Further columns leave them alone.
-    EXPECT_EQ(RunWithAlerts("AnswerForm \"TSLinkedColumns\" \"vVarName=others\" \"bAdd\" \"bOK\"\n" + print),
-              (Lines{"22", "8"}));
 }
 
 // Methods that fill the columns would do so for other records.

@@ -77,7 +77,7 @@ void tsLinkColsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page
         FillFieldList();
     } else if (name == "bOK") {
         // Else what has been composed would go with the dialog.
-        if (MayReplaceLinkedColumns(sheet_, GetFirstRow(), GetRecordTable(), columns_)) AcceptDialog();
+        if (MayReplaceLinkedColumns(sheet_, GetFirstRow(), columns_)) AcceptDialog();
     }
     UpdateButtons();
 }

@@ -8,33 +8,13 @@
 
 namespace {
 
-/// The linked cells that will show something else, or nothing.
-VCellRangeList FindChangedCells(const tsTessera& sheet, int32_t first_row, int16_t table,
-                                const tsLinkedColumns& columns) {
-    VCellRangeList changed;
-    const tsRange linked = sheet.GetLinkedExtent();
-    if (linked.IsEmpty()) return changed;
-    const bool are_same_records = linked.top == first_row && sheet.Links().GetRange()->GetTable() == table;
-    // A copy, as the host is asked for their names.
-    const tsLinkedColumns present = sheet.Links().GetRange()->GetColumns();
-    for (const auto& former : present) {
-        const int32_t place = former->GetColumn();
-        const auto stays = [&](const auto& column) {
-            return column->GetColumn() == place && column->GetSource() == former->GetSource() &&
-                   column->GetSourceName().View() == former->GetSourceName().View();
-        };
-        if (!are_same_records || std::ranges::none_of(columns, stays))
-            changed.push_back(linked.WithSpan(Axis::kColumns, place, place));
-    }
-    return changed;
-}
-
 /// A range in the place of the former one takes over its rows, and covers what stands in its further columns.
-tsObstacle WhyNotReplace(const tsTessera& sheet, int32_t first_row, int16_t table,
-                         const tsLinkedColumns& columns) {
+tsObstacle WhyNotReplace(const tsTessera& sheet, int32_t first_row, const tsLinkedColumns& columns) {
     const tsEditGate gate(sheet);
-    const tsObstacle changed = gate.WhyNotChange(FindChangedCells(sheet, first_row, table, columns));
-    if (changed != tsObstacle::kNone) return changed;
+    // Whoever may change all of the present list may choose its columns anew.
+    const tsRange linked = sheet.GetLinkedExtent();
+    if (!linked.IsEmpty() && gate.WhyNotChange({linked}) != tsObstacle::kNone)
+        return tsObstacle::kLockedCells;
     const std::optional<tsLineSpan> rows = sheet.Links().GetRows();
     const bool takes_over = rows && rows->first == first_row && rows->count > 0;
     for (const auto& column : columns) {
@@ -51,16 +31,15 @@ tsObstacle WhyNotReplace(const tsTessera& sheet, int32_t first_row, int16_t tabl
 
 }  // namespace
 
-bool MayReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, int16_t table,
-                             const tsLinkedColumns& columns) {
-    return MayEdit(sheet, WhyNotReplace(sheet, first_row, table, columns));
+bool MayReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, const tsLinkedColumns& columns) {
+    return MayEdit(sheet, WhyNotReplace(sheet, first_row, columns));
 }
 
 void ReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, int16_t table, tsLinkedColumns columns) {
     sheet.EndEditing(tsEditEnd::kStore);
     std::erase_if(columns, [&](const auto& column) { return column->GetColumn() > sheet.GetColumnCount(); });
     tsSheetLinks& links = sheet.Links();
-    if (!MayReplaceLinkedColumns(sheet, first_row, table, columns)) return;
+    if (!MayReplaceLinkedColumns(sheet, first_row, columns)) return;
     // As when the dialog is confirmed without a choice.
     if (columns.empty() && !links.GetRows()) return;
     if (const std::optional<tsLineSpan> rows = links.GetRows()) {

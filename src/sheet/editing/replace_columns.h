@@ -3,7 +3,7 @@
 #include "sheet/links/sources/linked_column.h"
 
 /// Whether `ReplaceLinkedColumns` would go ahead. If not, it tells the person why.
-[[nodiscard]] bool MayReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, int16_t table,
+[[nodiscard]] bool MayReplaceLinkedColumns(tsTessera& sheet, int32_t first_row,
                                            const tsLinkedColumns& columns);
 
 /// Gives the sheet a new linked range of these columns, which may be none. `table` is 0 for arrays.
