@@ -110,7 +110,7 @@ int32_t GetSettingsOption(tsPrintSettings& settings, Option option) {
 }
 
 void SetSessionOption(tsCommandCall& call, const tsAreaLocker& sheet, Option option, int32_t value) {
-    VPrintSession& session = sheet->Printing().GetPrintSession();
+    VPrintSession& session = *sheet->Printing().GetPrintSession();
     const auto require = [&](bool condition) { sheet.Require(condition, kErrorBadPrintOption); };
     switch (option) {
         case kPaperWidth:
@@ -159,7 +159,7 @@ int32_t LengthToPoints(int32_t length) {
 }
 
 int32_t GetSessionOption(tsCommandCall& call, tsTessera& sheet, Option option) {
-    const VPrintSession& session = sheet.Printing().GetPrintSession();
+    const VPrintSession& session = *sheet.Printing().GetPrintSession();
     const int32_t duplex = session.GetDuplex();
     switch (option) {
         case kPaperWidth: return GetPageSize(sheet).width;
@@ -212,7 +212,7 @@ void PrintSettingsToBlob(tsCommandCall& call) {
         if (const VError error = stream.OpenWriting(); error != kNoError) return error;
         stream.PutLong(kSettingsBlobTag);
         stream.PutLong(kSettingsBlobVersion);
-        const VError error = sheet->Printing().GetPrintSession().SaveToStream(stream);
+        const VError error = sheet->Printing().GetPrintSession()->SaveToStream(stream);
         const VError closing_error = stream.CloseWriting();
         return error != kNoError ? error : closing_error;
     });
@@ -228,7 +228,7 @@ void BlobToPrintSettings(tsCommandCall& call) {
         const uint32_t start = stream.GetPosition();
         sheet.Require(IsPrintSessionLoaded(VPrintSession().LoadFromStream(stream)), kErrorNotPrintSettings);
         stream.SetPosition(start);
-        sheet->Printing().GetPrintSession().LoadFromStream(stream);
+        sheet->Printing().GetPrintSession()->LoadFromStream(stream);
         stream.CloseReading();
     });
     sheet->RequestRedraw();

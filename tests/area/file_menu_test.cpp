@@ -98,7 +98,7 @@ TEST_F(FileMenu, ItsCommandsSaveOpenSetUpThePageAndPrint) {
     EXPECT_FALSE(sheet_.IsModified());
 
     const std::wstring job = folder_.Path(L"job.ps");
-    sheet_.Printing().HoldPrintSession()->SetOutput(PrintOutput::kFile, VText(job));
+    sheet_.Printing().GetPrintSession()->SetOutput(PrintOutput::kFile, VText(job));
     run(area_command::kPrint, Press(IDOK));
     EXPECT_NE(folder_.Read(L"job.ps").find("%%Pages: 1"), std::string::npos);
     EXPECT_EQ(TakeAlerts(), Texts());
@@ -109,7 +109,7 @@ TEST_F(FileMenu, ThePageSetupShowsAndTakesTheMarginsOfThePaperAtAnyScale) {
     PrinterDefaults defaults;
     tsPrintMargins& margins = sheet_.Printing().Settings().margins;
     margins = {.left = 75, .top = 75, .right = 75, .bottom = 75};  // 2 cm
-    sheet_.Printing().HoldPrintSession()->SetScale(50);
+    sheet_.Printing().GetPrintSession()->SetScale(50);
     const DialogUser user = {[](HWND dialog) {
         EXPECT_EQ(::GetDlgItemInt(dialog, edt4, nullptr, FALSE), 20u);
         ::SetDlgItemInt(dialog, edt4, 30, FALSE);
@@ -273,7 +273,7 @@ TEST_F(FileMenu, AFormThatClosesWhileAPersonChoosesThePagesIsPrinted) {
     tsTessera& sheet = window.Sheet();
     sheet.Settings().ask_to_save = false;
     sheet.SetCellValue({1, 1}, std::make_unique<VText>(L"typed"));
-    sheet.Printing().HoldPrintSession()->SetOutput(PrintOutput::kFile, VText(folder_.Path(L"job.ps")));
+    sheet.Printing().GetPrintSession()->SetOutput(PrintOutput::kFile, VText(folder_.Path(L"job.ps")));
     const DialogUser user = {[&](HWND dialog) {
         EXPECT_TRUE(window.Area().Close());
         Press(IDOK)(dialog);

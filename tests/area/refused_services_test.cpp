@@ -56,7 +56,7 @@ std::vector<uint8_t> MakeSheet() {
     sheet.SetVariableCell(kRate, L"rate");
     Enter(sheet, kFormula, L"=Length([Products]Name)*rate");
     sheet.Pictures().AddPicture({2, 12}, std::make_unique<VEngineObject>(L"[Products]Photo"));
-    sheet.Printing().GetPrintSession().SetLandscape(true);
+    sheet.Printing().GetPrintSession()->SetLandscape(true);
     sheet.Links().AttachColumns(
         kFirstSupplier.row, SampleDatabase::kSuppliers,
         MakeRecordColumns(SampleDatabase::kSuppliers, kFirstSupplier.column,

@@ -233,7 +233,7 @@ TEST_F(AMeddlingMethod, InsertsARowWhileFormulasAreRead) {
          [](ScriptedArea& area) {
              area.Sheet().ApplyStyle(tsRange::OfCell({2, 6}), {.back_color = tsColorPair::Both(kRedRGB)});
              Canvas canvas(816, 1054);
-             const tsSheetPages pages(area.Sheet(), area.Sheet().Printing().GetPrintSession(), false);
+             const tsSheetPages pages(area.Sheet(), *area.Sheet().Printing().GetPrintSession(), false);
              pages.DrawPage(canvas, 1);
              return std::wstring(canvas.Count(kRedRGB) > 0 ? L"the last row" : L"not all");
          },

@@ -217,7 +217,7 @@ std::vector<Sample> SamplePrintSettings() {
     const auto settings = [&](VStream& stream) { sheet->Printing().Settings().WriteToStream(stream); };
     const auto session = [&](VStream& stream) {
         settings(stream);
-        sheet->Printing().GetPrintSession().SaveToStream(stream);
+        sheet->Printing().GetPrintSession()->SaveToStream(stream);
     };
     const auto padded = [&](VStream& stream) {
         settings(stream);

@@ -241,11 +241,11 @@ TEST(Damaged, PrintSettings) {
         } catch (const tsLanguageError&) {
             return;
         }
-        if (stream.GetRemaining() > 0) printing.GetPrintSession().LoadFromStream(stream);
+        if (stream.GetRemaining() > 0) printing.GetPrintSession()->LoadFromStream(stream);
         if (current.OneIn(8)) area.Draw();
         std::ignore = Written([&](VStream& copy) {
             printing.Settings().WriteToStream(copy);
-            printing.GetPrintSession().SaveToStream(copy);
+            printing.GetPrintSession()->SaveToStream(copy);
         });
     });
     area.ExpectWorking();

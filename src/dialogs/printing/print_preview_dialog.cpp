@@ -68,7 +68,7 @@ std::unique_ptr<VPlugIn> tsPrintPreviewDialog::CreateAreaObject(const VObjectNam
 bool tsPrintPreviewDialog::PrepareDialog() {
     AttachArea("vPreview");
     SetArrayFromResource("arZoom", FourCC("STR#"), kZoomList);
-    return AlertingOfErrors([&] { pages_.emplace(sheet_, *sheet_.Printing().HoldPrintSession(), true); });
+    return AlertingOfErrors([&] { pages_.emplace(sheet_, *sheet_.Printing().GetPrintSession(), true); });
 }
 
 bool tsPrintPreviewDialog::InitDialog() {
@@ -103,7 +103,7 @@ bool tsPrintPreviewDialog::ShowPage(int32_t number) {
 }
 
 void tsPrintPreviewDialog::TurnTo(int32_t number) {
-    if (AlertingOfErrors([&] { pages_->Refresh(*sheet_.Printing().HoldPrintSession()); }))
+    if (AlertingOfErrors([&] { pages_->Refresh(*sheet_.Printing().GetPrintSession()); }))
         ShowPage(std::min(number, pages_->GetPageCount()));
 }
 

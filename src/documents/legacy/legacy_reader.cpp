@@ -198,7 +198,7 @@ private:
     }
 
     void ApplyPageSetup(const PageSetup& setup) {
-        VPrintSession& session = sheet_.Printing().GetPrintSession();
+        VPrintSession& session = *sheet_.Printing().GetPrintSession();
         session.SetLandscape(setup.landscape);
         if (setup.scale_percent != 0) session.SetScale(setup.scale_percent);
         tsPrintMargins& margins = sheet_.Printing().Settings().margins;

@@ -80,7 +80,7 @@ void DrawPageBreaks(tsTessera& sheet, VPainter& painter, const VRect& area, Zoom
     if (!sheet.Settings().page_breaks_shown) return;
     tsPrintSettings settings = sheet.Printing().Settings();
     MergeCellStyle(settings.style, sheet.Styles().default_header);
-    const tsPageLayout page = LayOutPage(sheet, settings, sheet.Printing().GetPrintSession());
+    const tsPageLayout page = LayOutPage(sheet, settings, *sheet.Printing().GetPrintSession());
 
     painter.SetPenSize(kBreakLineWidth);
     painter.SetPenPattern(Pattern::kGray);

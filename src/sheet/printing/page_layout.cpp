@@ -25,7 +25,7 @@ int32_t PageLengthToPixels(int32_t length) {
 }
 
 VExtent GetPageSize(tsTessera& sheet) {
-    return ToPixels(sheet.Printing().GetPrintSession().GetPaperSize());
+    return ToPixels(sheet.Printing().GetPrintSession()->GetPaperSize());
 }
 
 tsPageLayout LayOutPage(const tsTessera& sheet, const tsPrintSettings& settings,

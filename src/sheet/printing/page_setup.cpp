@@ -29,7 +29,7 @@ int16_t ToPixels(int32_t length) {
 
 bool RunPageSetup(tsTessera& sheet) {
     const tsOpenDocument document(sheet);
-    const std::shared_ptr<VPrintSession> held = sheet.Printing().HoldPrintSession();
+    const std::shared_ptr<VPrintSession> held = sheet.Printing().GetPrintSession();
     VPrintSession& session = *held;
     tsPrintMargins& margins = sheet.Printing().Settings().margins;
     session.SetPhysicalMargins({.left = ToLength(margins.left),

@@ -23,7 +23,7 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
 
     const bool first_use = !sheet.Printing().FindPrintSession();
     if (first_use) sheet.SetModified();
-    tsSheetJob job(sheet, sheet.Printing().HoldPrintSession());
+    tsSheetJob job(sheet, sheet.Printing().GetPrintSession());
     VPrintSession& session = job.Session();
     session.SetPrinterName(gEngine->GetCurrentPrinterName());
     const bool sets_up = request.page_setup || (first_use && !gEngine->IsHostPrinting());

@@ -27,11 +27,7 @@ void tsSheetPrinting::SelectPrintArea() {
     sheet_.SelectRanges(settings_.print_area);
 }
 
-VPrintSession& tsSheetPrinting::GetPrintSession() {
-    return *HoldPrintSession();
-}
-
-std::shared_ptr<VPrintSession> tsSheetPrinting::HoldPrintSession() {
+const std::shared_ptr<VPrintSession>& tsSheetPrinting::GetPrintSession() {
     if (!session_) session_ = std::make_shared<VPrintSession>(gEngine->GetCurrentPrinterName());
     return session_;
 }

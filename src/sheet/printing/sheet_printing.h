@@ -28,12 +28,11 @@ public:
 
     /// The session for the sheet's pages. It is made when it is first asked for, for the host's current
     /// printer.
-    [[nodiscard]] VPrintSession& GetPrintSession();
+    /// A job holds it, as a host method may clear the sheet meanwhile.
+    [[nodiscard]] const std::shared_ptr<VPrintSession>& GetPrintSession();
     /// Null until then.
     [[nodiscard]] VPrintSession* FindPrintSession() const { return session_.get(); }
     void SetPrintSession(std::unique_ptr<VPrintSession> session);
-    /// For a job, during which a host method may clear the sheet.
-    [[nodiscard]] std::shared_ptr<VPrintSession> HoldPrintSession();
 
     /// The session for cell listings, which no document stores; null until the first listing sets it.
     [[nodiscard]] std::shared_ptr<VPrintSession>& ListingSession() { return listing_session_; }

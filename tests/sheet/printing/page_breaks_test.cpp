@@ -58,7 +58,7 @@ TEST_F(PageBreaks, AreDrawnWhereThePrintedPagesEnd) {
     };
     const auto pages_to = [&](int32_t column, int32_t row) {
         settings.print_area = tsRangeList({{1, 1, column, row}});
-        return tsSheetPages(sheet, sheet.Printing().GetPrintSession(), false).GetPageCount();
+        return tsSheetPages(sheet, *sheet.Printing().GetPrintSession(), false).GetPageCount();
     };
     const auto expect_breaks_of_pages = [&] {
         draw();
@@ -78,7 +78,7 @@ TEST_F(PageBreaks, AreDrawnWhereThePrintedPagesEnd) {
     settings.print_headers = true;
     settings.SetText(tsPageTextPosition::kTopLeft, VText(L"Title"));
     expect_breaks_of_pages();
-    sheet.Printing().GetPrintSession().SetScale(70);
+    sheet.Printing().GetPrintSession()->SetScale(70);
     expect_breaks_of_pages();
 }
 

@@ -37,7 +37,7 @@ protected:
         sheet_->ResizeLine(Axis::kRows, At(cell).row, 20);
     }
 
-    tsSheetPages Pages() const { return {*sheet_, sheet_->Printing().GetPrintSession(), true}; }
+    tsSheetPages Pages() const { return {*sheet_, *sheet_->Printing().GetPrintSession(), true}; }
 
     const Canvas& Page(int32_t number) {
         canvas_.Clear();
@@ -88,7 +88,7 @@ TEST_F(Printed, PagesThatAreLaidOutAgainHaveTheTitlesOfNow) {
     tsSheetPages pages = Pages();
     sheet_->InsertLines(Axis::kRows, 1, 1, AdjustSelection::kNo);
     Paint(L"A1", kBlueRGB);
-    pages.FitTo(sheet_->Printing().GetPrintSession());
+    pages.FitTo(*sheet_->Printing().GetPrintSession());
     pages.DrawPage(canvas_, 2);
     EXPECT_EQ(canvas_.Count(kRedRGB), kCellPixels);
 }
@@ -151,7 +151,7 @@ TEST_F(Printed, EmptyRangesAreAskedAboutOnceAndCompactTrimsTheOthers) {
     EXPECT_EQ(Pages().GetPageCount(), 4);
     EXPECT_EQ(alerts.TakeShown().size(), 1u);
     settings_.compact = true;
-    EXPECT_EQ(tsSheetPages(*sheet_, sheet_->Printing().GetPrintSession(), false).GetPageCount(), 3);
+    EXPECT_EQ(tsSheetPages(*sheet_, *sheet_->Printing().GetPrintSession(), false).GetPageCount(), 3);
 }
 
 TEST_F(Printed, PaperReachesAsFarAsTheTexts) {

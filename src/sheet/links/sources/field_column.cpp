@@ -22,15 +22,10 @@ VText LongerBooleanWord() {
 
 }  // namespace
 
-tsLinkedFieldColumn::tsLinkedFieldColumn(int16_t record_table, int32_t column, HostField field)
-    : tsLinkedColumn(column), record_table_(record_table), field_(field) {}
-
-std::unique_ptr<tsLinkedFieldColumn> tsLinkedFieldColumn::ReadSource(int32_t column, VStream& stream) {
-    const int16_t record_table = stream.GetWord();
-    const HostField field = ReadField(stream);
+tsLinkedFieldColumn::tsLinkedFieldColumn(int32_t column, VStream& stream)
+    : tsLinkedColumn(column), record_table_(stream.GetWord()), field_(ReadField(stream)) {
     stream.GetWord();  // The range gives the array number anew.
     CheckStream(stream);
-    return std::make_unique<tsLinkedFieldColumn>(record_table, column, field);
 }
 
 void tsLinkedFieldColumn::WriteSource(VStream& stream) const {

@@ -6,9 +6,10 @@
 /// Shows one field for the records of a table's selection. The field of a related table cannot be edited.
 class tsLinkedFieldColumn final : public tsLinkedColumn {
 public:
-    tsLinkedFieldColumn(int16_t record_table, int32_t column, HostField field);
+    tsLinkedFieldColumn(int16_t record_table, int32_t column, HostField field)
+        : tsLinkedColumn(column), record_table_(record_table), field_(field) {}
     /// Reads what follows the column. Throws `tsLanguageError`.
-    [[nodiscard]] static std::unique_ptr<tsLinkedFieldColumn> ReadSource(int32_t column, VStream& stream);
+    tsLinkedFieldColumn(int32_t column, VStream& stream);
 
     [[nodiscard]] HostField GetField() const { return field_; }
     /// For the range, when the column joins it: the table of its records, and the column's place among its

@@ -34,7 +34,7 @@ std::unique_ptr<tsLinkedColumn> tsLinkedColumn::Read(VStream& stream) {
     switch (static_cast<tsColumnSource>(stream.GetUnsignedLong())) {
         using enum tsColumnSource;
         case kArray: return std::make_unique<tsLinkedArrayColumn>(ReadColumnNumber(stream), stream);
-        case kField: return tsLinkedFieldColumn::ReadSource(ReadColumnNumber(stream), stream);
+        case kField: return std::make_unique<tsLinkedFieldColumn>(ReadColumnNumber(stream), stream);
         case kCallBack: return std::make_unique<tsLinkedCallBackColumn>(ReadColumnNumber(stream), stream);
     }
     throw tsLanguageError(kErrorDamagedData);
