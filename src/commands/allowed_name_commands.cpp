@@ -8,7 +8,6 @@
 #include "commands/command_groups.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
-#include "sheet/links/host_recalculation.h"
 #include "sheet/links/sheet_links.h"
 
 namespace {
@@ -44,7 +43,6 @@ void SetAllowedVariables(tsCommandCall& call) {
     sheet->AllowedNames().variables = std::move(names);
     // A linked array that was refused until now may have more elements than the sheet has rows for.
     sheet->Links().Refetch();
-    RecalcReadersOfHost(*sheet);
 }
 
 void GetAllowedVariables(tsCommandCall& call) {
@@ -57,7 +55,7 @@ void SetAllowedMethods(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     const HostValue& names = CheckTextArray(*sheet, call.Array(2));
     sheet->AllowedNames().methods = Sorted(NumbersOfNames(names, &VEngine::FindMethodByName));
-    RecalcReadersOfHost(*sheet);
+    sheet->Links().Refetch();
 }
 
 void GetAllowedMethods(tsCommandCall& call) {
@@ -77,7 +75,7 @@ void SetAllowedCommands(tsCommandCall& call) {
         sheet.Require(VEngine::IsTextArrayKind(array), kErrorBadArrayKind);
         sheet->AllowedNames().commands = Sorted(NumbersOfNames(array, &VEngine::FindCommandByName));
     }
-    RecalcReadersOfHost(*sheet);
+    sheet->Links().Refetch();
 }
 
 void GetAllowedCommands(tsCommandCall& call) {

@@ -2,7 +2,7 @@
 
 #include "commands/area_locker.h"
 #include "commands/command_groups.h"
-#include "sheet/links/host_recalculation.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/shared_state.h"
 #include "sheet/view/display_options.h"
 
@@ -35,7 +35,7 @@ void RefreshArea(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     // The host does not tell when a variable that only formulas name has changed, and of other data only once
     // the program's method has ended.
-    RecalcReadersOfHost(*sheet);
+    sheet->Links().Refetch();
     sheet.Refresh();
 }
 

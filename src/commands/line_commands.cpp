@@ -8,7 +8,6 @@
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/move_cells.h"
-#include "sheet/links/host_recalculation.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/undo/undo_manager.h"
@@ -43,7 +42,6 @@ void SetSheetProperty(tsCommandCall& call) {
         case tsSheetProperty::kRestricted:
             sheet->AllowedNames().SetRestriction(value != 0);
             sheet->Links().Refetch();
-            RecalcReadersOfHost(*sheet);
             return sheet->SetModified();
         case tsSheetProperty::kModified: return sheet->SetModified(call.Byte(3) != 0);
     }

@@ -5,7 +5,6 @@
 #include "host/engine/engine.h"
 #include "sheet/editing/replace_columns.h"
 #include "sheet/links/column_checks.h"
-#include "sheet/links/host_recalculation.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/undo/undo_manager.h"
 
@@ -145,7 +144,6 @@ void RemoveLinkedColumns(tsCommandCall& call) {
 void RefreshLinkedRange(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     sheet->Links().Refetch();
-    RecalcReadersOfHost(*sheet);  // Also without a linked range, as `RefreshArea` does.
     sheet.UpdateCommands();
 }
 

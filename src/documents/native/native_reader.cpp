@@ -2,7 +2,10 @@
 #include "documents/native/native_document.h"
 #include "documents/native/native_format.h"
 #include "documents/native/native_records.h"
+#include "host/package/area_object.h"
 #include "model/allowed_names.h"
+#include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/formula_cell.h"
 #include "model/stored_data.h"
 #include "sheet/content/header.h"
 #include "sheet/content/open_document.h"
@@ -10,8 +13,8 @@
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/line_looks.h"
-#include "sheet/links/host_recalculation.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/bound_cell.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/sheet_owner.h"
@@ -151,9 +154,27 @@ private:
     /// The last step, with the whole document in the sheet: whatever brings it up to date with the host's
     /// data belongs here. That may call the host's methods, and insert rows.
     void FollowHost() {
-        RecalcOpenedDocument(sheet_);
+        RecalcStoredResults();
         if (document_.linked_range) sheet_.Links().AdoptStoredRange(std::move(document_.linked_range));
         if (open_document_.IsStillOpen()) sheet_.Pictures().RefreshFromSources();
+    }
+
+    /// Formulas keep the results that were saved with them, but for those over what the document does not
+    /// hold: the host has other data now and, in a form, another area.
+    void RecalcStoredResults() {
+        if (!sheet_.IsAutoRecalc()) {
+            // The setting has come after the cells, some of which follow changes even so.
+            sheet_.RestoreAutoRecalc(true);
+            sheet_.SetAutoRecalc(false);
+        }
+        const AreaRole role = RoleOfReference(sheet_.GetAreaReference());
+        tsDependencyManager& dependencies = sheet_.Dependencies();
+        dependencies.KeepResultsOverAreas(role != AreaRole::kForm);
+        const std::vector<tsBoundCell*> bound_cells = sheet_.Links().GetBoundCells();
+        for (const tsBoundCell* cell : bound_cells)
+            sheet_.RecalcRangeDependents(tsRange::OfCell(cell->GetPosition()));
+        dependencies.RecalcStoredResults(NextCalcStamp(), !bound_cells.empty() || sheet_.Links().GetRange());
+        dependencies.KeepResultsOverAreas(role == AreaRole::kPrinting);
     }
 
     tsTessera& sheet_;

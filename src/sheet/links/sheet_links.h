@@ -109,7 +109,8 @@ public:
 
     /// Takes up what has changed: recounts, fits the rows, and recalculates.
     void Refresh();
-    /// The same, as if all the data had changed.
+    /// The same for other data in the host, or other names that the sheet may use: also recalculates what
+    /// formulas have read of the host by themselves, and fetches the floating pictures.
     void Refetch();
     /// After the methods that hear of changed cells, which may change any record.
     void MethodsHaveAnswered();

@@ -9,7 +9,9 @@
 #include "sheet/gate/user_actions.h"
 #include "sheet/links/rows_in_use.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/bound_cell.h"
 #include "sheet/links/undo_linked_range.h"
+#include "sheet/pictures/picture_list.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -100,7 +102,10 @@ void tsSheetLinks::Refresh() {
             // An entry belongs to its cell as it is now: below the range it would become the new record's.
             // Storing it may change the records again.
             sheet_.EndEditing(tsEditEnd::kStore);
-            if (!sheet_.IsEditing() || range_ != range) return Refetch();
+            if (!sheet_.IsEditing() || range_ != range) {
+                if (range_) range_->SetNeedsRecount();
+                return Refresh();
+            }
         }
         // Before, for the formulas that read rows which go; after, for those that read rows which come.
         sheet_.RecalcRangeDependents({range->GetFirstColumn(), range->GetFirstRow(), range->GetLastColumn(),
@@ -180,9 +185,13 @@ void tsSheetLinks::ChangeRowsForHost(const std::function<void()>& change) {
 }
 
 void tsSheetLinks::Refetch() {
-    if (!range_) return;
-    range_->SetNeedsRecount();
+    if (range_) range_->SetNeedsRecount();
     Refresh();
+    for (const tsBoundCell* cell : GetBoundCells())
+        sheet_.RecalcRangeDependents(tsRange::OfCell(cell->GetPosition()));
+    if (range_) range_->ForgetValues();
+    sheet_.RecalcLinkedDependents(1, kEndOfSheet);
+    sheet_.Pictures().RefreshFromSources();
 }
 
 void tsSheetLinks::HostChangesReported() {

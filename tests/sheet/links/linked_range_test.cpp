@@ -20,7 +20,6 @@
 #include "sheet/events/host_hooks.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/host_data_fixture.h"
-#include "sheet/links/host_recalculation.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sort_records.h"
@@ -555,7 +554,7 @@ TEST_F(LinkedRange, WhatAMethodMakesOfARecordFollowsEntriesAndRecalculation) {
     sheet_->Recalculate(tsRecalculation::kAll);
     EXPECT_EQ(shown(), L"30 30");
     rate = 4;
-    RecalcReadersOfHost(*sheet_);
+    links_.Refetch();
     EXPECT_EQ(shown(), L"40 40");
 }
 
