@@ -50,19 +50,14 @@ std::optional<std::wstring_view> tsLinkedArrayColumn::GetIndexText() const {
     return name.substr(open + 1, close - open - 1);
 }
 
-tsVariableName tsLinkedArrayColumn::GetVariable() const {
-    const std::wstring_view name = name_.bare.View();
-    return {VStr<tsVariableName::kLongest>(name.substr(0, name.find(L'{'))), name_.scope};
-}
-
 VText tsLinkedArrayColumn::GetResolvedName() const {
-    const std::wstring name = GetVariable().bare.ToWide();
+    const std::wstring name = name_.WithoutIndex().bare.ToWide();
     return VText(row_.value_or(0) == 0 ? name : name + L'{' + std::to_wstring(*row_) + L'}');
 }
 
 bool tsLinkedArrayColumn::IsAllowed(const tsTessera& sheet) const {
     const std::optional<std::wstring_view> index = GetIndexText();
-    return sheet.AllowedNames().AllowsVariable(chooser_, GetVariable().GetDisplayName()) &&
+    return sheet.AllowedNames().AllowsVariable(chooser_, name_.WithoutIndex().GetDisplayName()) &&
            (!index || sheet.AllowedNames().AllowsExpression(chooser_, *index));
 }
 
@@ -74,7 +69,7 @@ std::optional<HostValue> tsLinkedArrayColumn::Resolve(tsTessera& sheet) {
     const int32_t row = row_ ? *row_ : index_value ? index_value->GetLong() : 0;
 
     std::optional<HostValue> array(std::in_place);
-    if (!gEngine->GetVariable(*array, GetVariable().bare, name_.scope)) {
+    if (!gEngine->GetVariable(*array, name_.WithoutIndex().bare, name_.scope)) {
         // The host never gives a method's local variables.
         if (name_.scope != VariableScope::kLocal) StUnreadData::Note();
         array.reset();
@@ -170,7 +165,7 @@ bool tsLinkedArrayColumn::SetValue(Context context, int32_t record, const VValue
 }
 
 bool tsLinkedArrayColumn::RegisterLink(const HostLink& link) {
-    gEngine->LinkVariable(link, GetVariable().bare, name_.scope);
+    gEngine->LinkVariable(link, name_.WithoutIndex().bare, name_.scope);
     return true;
 }
 

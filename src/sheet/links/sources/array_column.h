@@ -45,8 +45,6 @@ public:
     bool SetValue(Context context, int32_t record, const VValue& value) override;
 
 private:
-    /// The name without its index.
-    [[nodiscard]] tsVariableName GetVariable() const;
     /// The text between the braces.
     [[nodiscard]] std::optional<std::wstring_view> GetIndexText() const;
     /// Of the records that the array has.

@@ -24,14 +24,11 @@ namespace {
 
 std::unordered_map<uint32_t, tsLinkedData*> gLinks;
 
-/// The host ignores the case of a name. A row or an element of an array has an index behind it.
+/// The host ignores the case of a name.
 bool IsSameVariable(const tsVariableName& one, const tsVariableName& other) {
-    const auto name_of = [](const tsVariableName& variable) {
-        const std::wstring_view name = variable.bare.View();
-        return name.substr(0, name.find(L'{'));
-    };
     return one.scope == other.scope &&
-           std::ranges::equal(name_of(one), name_of(other), {}, std::towupper, std::towupper);
+           std::ranges::equal(one.WithoutIndex().bare.View(), other.WithoutIndex().bare.View(), {},
+                              std::towupper, std::towupper);
 }
 
 /// The rounds in which formulas have had the host run something and nobody else has done anything.

@@ -27,6 +27,10 @@ VText tsVariableName::GetDisplayName() const {
     return VText(gHostSyntax.interprocess_prefix + bare.ToWide());
 }
 
+tsVariableName tsVariableName::WithoutIndex() const {
+    return {VStr<kLongest>(bare.View().substr(0, bare.View().find(L'{'))), scope};
+}
+
 void WriteHostName(const VStringView& name, VStream& stream) {
     const VMacStr<tsVariableName::kLongest> narrow(name);
     if (VStr<tsVariableName::kLongest>(narrow).View() == name.View()) {

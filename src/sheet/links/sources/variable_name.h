@@ -16,6 +16,9 @@ struct tsVariableName {
     /// With the host's prefix for an interprocess variable. The lists of allowed names use this form.
     [[nodiscard]] VText GetDisplayName() const;
 
+    /// A row or an element of an array has an index in braces behind its name.
+    [[nodiscard]] tsVariableName WithoutIndex() const;
+
     VStr<kLongest> bare;
     VariableScope scope = VariableScope::kProcess;
 };
