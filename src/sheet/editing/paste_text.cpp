@@ -94,7 +94,8 @@ tsRange ExtentOf(std::span<const Field> fields) {
 std::vector<tsRange> FindUnfitCells(tsTessera& sheet, std::span<const Field> fields) {
     std::vector<tsRange> unfit;
     for (const Field& field : fields) {
-        if (!IsFitForHost(sheet, field.cell, VText(field.text))) unfit.push_back(tsRange::OfCell(field.cell));
+        if (sheet.ShowsHostData(field.cell) && !IsFitForHost(sheet, field.cell, VText(field.text)))
+            unfit.push_back(tsRange::OfCell(field.cell));
     }
     return unfit;
 }

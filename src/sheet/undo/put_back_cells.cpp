@@ -8,7 +8,6 @@
 #include "sheet/events/host_hooks.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
-#include "views/grid/range_joining.h"
 
 StPutBackCells::StPutBackCells(tsTessera& sheet)
     : sheet_(sheet),
@@ -42,7 +41,7 @@ void StPutBackCells::End() {
     if (!moves_.IsStillOpen()) return;
     VCellRangeList cells;
     for (const tsCellPosition cell : FindCells()) cells.push_back(tsRange::OfCell(cell));
-    GrowRowsToFit(sheet_, JoinRanges(cells));
+    GrowRowsToFit(sheet_, std::move(cells));
     const std::optional<tsCellPosition> shown =
         shown_ ? moves_.Follow(shown_->cell, shown_->move_count) : std::nullopt;
     if (!selection_.empty()) {
