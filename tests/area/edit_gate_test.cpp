@@ -16,6 +16,7 @@
 #include "model/styles/display_format.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/paste_text.h"
+#include "sheet/gate/locks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
@@ -76,13 +77,12 @@ protected:
             sheet_.ApplyStyle(Block(L"E4:E5"), {.locked = tsFlag::kOn});
             sheet_.ApplyStyle(Block(L"I11:L13"), {.locked = tsFlag::kOn});
             sheet_.ApplyStyle(Block(L"F4"), {.hidden = tsFlag::kOn});
-            sheet_.SetFrozen(true);
-            sheet_.SetFreezeOption(true);
-            sheet_.Settings().frozen[Axis::kRows].count = 1;
+            FreezeTitles();
         }
 
         void SelectRange(const tsRange& range, SelectionChange change = SelectionChange::kReplace) {
-            sheet_.SetSelection(range, change, range.TopLeft(), RedrawMode::kNone);
+            const tsCellPosition current = tsLocks(sheet_).WithoutTitles(range).TopLeft();
+            sheet_.SetSelection(range, change, current, RedrawMode::kNone);
             area_->UpdateCommands();
         }
         void Run(CommandID command) {
@@ -107,6 +107,11 @@ protected:
         void TakeLocksOff() {
             sheet_.ApplyStyle(tsRange::WholeSheet(), {.locked = tsFlag::kOff, .hidden = tsFlag::kOff});
             sheet_.SetFrozen(false);
+        }
+        void FreezeTitles() {
+            sheet_.SetFrozen(true);
+            sheet_.SetFreezeOption(true);
+            sheet_.Settings().frozen[Axis::kRows].count = 1;
         }
         void LockAll() { sheet_.ApplyStyle(tsRange::WholeSheet(), {.locked = tsFlag::kOn}); }
         void ForbidToTakeLocksOff() {
@@ -390,11 +395,13 @@ TEST_F(EveryWayToEdit, DoesTheSameFromTheHostsMenu) {
         void (*prepare)(Trial&);
     };
     const auto open = [](Trial& trial) { trial.TakeLocksOff(); };
+    const auto freeze = [](Trial& trial) { trial.TakeLocksOff(), trial.FreezeTitles(); };
     const auto hide = [](Trial& trial) { trial.TakeLocksOff(), trial.Run(kHideRows); };
     const auto hide_by_program = [](Trial& trial) { trial.TakeLocksOff(), trial.HideRows(8, 10); };
     const Sheet sheets[] = {
         {"open", Block(L"H9"), open},
         {"open, with a row selected", tsRange::OfLines(Axis::kRows, 9, 9), open},
+        {"titled, with a column selected", tsRange::OfLines(Axis::kColumns, 8, 8), freeze},
         {"linked", Block(L"A3:D5"), open},
         {"linked down to its last record", Block(L"B5:B7"), open},
         {"locked", Block(L"J10:K13"), [](Trial&) {}},

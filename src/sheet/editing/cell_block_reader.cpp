@@ -211,14 +211,15 @@ RefilledCells FindRefilledCells(tsTessera& sheet, const Content& content, const 
 /// Puts a block into the sheet, as often as it is asked to.
 class Paster {
 public:
-    Paster(StWrittenCells& written, Content& content, const tsContentFlags& what,
-           const std::set<tsCellPosition>& refilled, tsRecordFinder& records)
+    Paster(StWrittenCells& written, Content& content, const VCellRangeList& ranges,
+           const tsContentFlags& what, const std::set<tsCellPosition>& refilled, tsRecordFinder& records)
         : written_(written),
           sheet_(written.GetSheet()),
           content_(content),
           what_(what),
           refilled_(refilled),
-          records_(records) {
+          records_(records),
+          spares_titles_(std::ranges::none_of(ranges, std::bind_front(&tsLocks::HasTitles, &locks_))) {
         StyleTranslator translator(sheet_, content_);
         for (tsRangeStyle& entry : content_.range_styles)
             entry.style = translator.Translate(entry.style, what.styles);
@@ -243,7 +244,7 @@ public:
         if (what_.styles) {
             for (const auto& [range, style] : content_.range_styles) {
                 const tsRange styled = locks_.WithoutTitles(Moved(range, origin));
-                if (locks_.HasTitles(styled)) continue;
+                if (IsSpared(styled)) continue;
                 sheet_.ApplyStyle(styled, style.style_sheet == kIdNotSet ? style : locks_.KeepOpen(style));
             }
             for (size_t i = 0; i < content_.cells.size(); ++i) {
@@ -259,10 +260,13 @@ public:
     }
 
 private:
+    /// A copied column fills another one behind its frozen title.
+    [[nodiscard]] bool IsSpared(const tsRange& cells) const {
+        return spares_titles_ && locks_.HasTitles(cells);
+    }
     [[nodiscard]] bool MayPasteInto(tsCellPosition cell) const {
-        // A copied column fills another one behind its frozen title.
         return cell.column <= sheet_.GetColumnCount() && cell.row <= sheet_.GetRowCount() &&
-               !locks_.HasTitles(tsRange::OfCell(cell));
+               !IsSpared(tsRange::OfCell(cell));
     }
 
     void PasteContent(tsCellPosition cell, const tsCellData& stored) const {
@@ -293,6 +297,7 @@ private:
     const tsContentFlags& what_;
     const std::set<tsCellPosition>& refilled_;
     tsRecordFinder& records_;
+    const bool spares_titles_;
     std::vector<tsStyleRef> cell_styles_;
 };
 
@@ -338,7 +343,7 @@ void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags&
     if (!edit.Begin(tsObstacle::kNone, has_content ? tsUndoAction::kCellValue : tsUndoAction::kNone)) return;
     const StRecordedLooks looks(sheet.UndoMgr(), target.ranges, what);
     ClearContents(edit, what, room, records);
-    const Paster paster(edit, content, what, refilled.all, records);
+    const Paster paster(edit, content, target.ranges, what, refilled.all, records);
     for (const tsRange& range : target.ranges) edit.Add(range);
     if (item_count > 0) ForEachTile(target, [&](tsCellPosition origin) { paster.PasteContentsAt(origin); });
     // After the contents, which are recorded with the locks that they get past.

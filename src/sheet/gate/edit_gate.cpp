@@ -87,7 +87,7 @@ tsObstacle tsEditGate::WhyNotSort(const tsRange& cells) const {
     if (cells.IsEmpty()) return tsObstacle::kNone;
     const tsRange linked = sheet_.GetLinkedExtent();
     const bool meets_records = cells.top <= linked.bottom && cells.bottom >= linked.top;
-    if (is_person_) return meets_records ? tsObstacle::kLinkedRows : WhyNotChange({cells});
+    if (IsPersonsAct()) return meets_records ? tsObstacle::kLinkedRows : WhyNotChange({cells});
     // The records would stay, and what stands beside them would not.
     return ObstacleIf(meets_records && sheet_.HasLinkedCellsIn(cells) && HasShownContent(cells),
                       tsObstacle::kLinkedRows);
@@ -152,7 +152,7 @@ tsObstacle tsEditGate::WhyNotInsert(const tsLineSpan& lines) const {
     // of it moves.
     if (lines.axis == Axis::kRows && lines.first > linked.top && lines.first <= linked.bottom)
         return tsObstacle::kLinkedRows;
-    return ObstacleIf(lines.first <= CountTitleLines(lines.axis), tsObstacle::kLockedCells);
+    return ObstacleIf(is_person_ && lines.first <= CountTitleLines(lines.axis), tsObstacle::kLockedCells);
 }
 
 tsObstacle tsEditGate::WhyNotDelete(const tsLineSpan& lines) const {

@@ -55,8 +55,6 @@ public:
     [[nodiscard]] bool IsRecord(tsCellPosition cell) const;
 
 private:
-    /// Also from a menu of the host's. What belongs to a record then holds, though locks may not.
-    [[nodiscard]] bool IsPersonsAct() const { return is_person_ || sheet_.GetActor() == tsActor::kHostsMenu; }
     /// Whether a cell that counts has contents of its own, and shows them.
     [[nodiscard]] bool HasShownContent(const tsRange& cells,
                                        const std::function<bool(tsCellPosition)>& counts = nullptr) const;

@@ -45,8 +45,12 @@ bool tsLocks::HasLockedStyle(const VCellRangeList& cells) const {
     return !cells.empty() && IsLocked(CommonStyleOf(sheet_, cells));
 }
 
+bool tsLocks::IsPersonsAct() const {
+    return is_person_ || sheet_.GetActor() == tsActor::kHostsMenu;
+}
+
 int32_t tsLocks::CountTitleLines(Axis axis) const {
-    const bool are_kept = is_person_ && sheet_.IsFrozen() && sheet_.GetFreezeOption();
+    const bool are_kept = IsPersonsAct() && sheet_.IsFrozen() && sheet_.GetFreezeOption();
     return are_kept ? sheet_.Settings().frozen[axis].count : 0;
 }
 

@@ -22,7 +22,7 @@ public:
     [[nodiscard]] bool HasLockedStyle(const VCellRangeList& cells) const;
 
     [[nodiscard]] bool HasTitles(const tsRange& cells) const;
-    /// How many columns, or rows, are titles.
+    /// How many columns, or rows, are titles for a person.
     [[nodiscard]] int32_t CountTitleLines(Axis axis) const;
     /// A person who presses a frozen title selects its whole column or row. The edits that follow mean the
     /// cells behind the titles.
@@ -40,6 +40,10 @@ public:
     [[nodiscard]] std::vector<tsRangeStyle> KeepOpen(const VCellRangeList& cells) const;
 
 protected:
+    /// Also from a menu of the host's. Then locks may not hold, but a record keeps what belongs to it, and a
+    /// column is meant without its title.
+    [[nodiscard]] bool IsPersonsAct() const;
+
     const tsTessera& sheet_;
     bool is_person_;
 };
