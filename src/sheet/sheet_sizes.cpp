@@ -47,8 +47,9 @@ void tsTessera::ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout
 void tsTessera::GrowRowToFit(int32_t row, int32_t first_column, int32_t last_column) {
     if (!LineOptions(Axis::kRows).auto_fit || !IsRowShown(row) || HasNoHeight(row)) return;
     const int32_t needed = GetDefaultRowHeight(row, first_column, last_column);
-    if (row <= GetRowCount() && needed > GetRowHeight(row, Zoom::kUnzoomed))
-        SetLineSize(Axis::kRows, row, needed);
+    if (row > GetRowCount() || needed <= GetRowHeight(row, Zoom::kUnzoomed)) return;
+    const StResizeLines batch(*this, Axis::kRows);
+    SetLineSize(Axis::kRows, row, needed);
 }
 
 void tsTessera::ShowLine(Axis axis, int32_t line, bool shown, tsFrozenLayout layout) {

@@ -64,7 +64,9 @@ void StWrittenCells::Finish() {
         others_ = moves.Follow(std::move(others_));
     } else if (others_.empty() && last_.IsSingleCell()) {
         // A program's single values are many.
-        if (fit_rows_ == tsFitRows::kYes) sheet_.GrowRowToFit(last_.top, last_.left, last_.left);
+        const tsCellData* content = sheet_.GetContent(last_.TopLeft());
+        if (fit_rows_ == tsFitRows::kYes && content && !content->IsEmpty())
+            sheet_.GrowRowToFit(last_.top, last_.left, last_.left);
         return;
     } else {
         others_.push_back(last_);

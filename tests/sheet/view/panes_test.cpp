@@ -1,3 +1,5 @@
+#include "model/cells/cell_empty.h"
+#include "model/cells/cell_value.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/view/display_options.h"
 #include "support/shown_sheet.h"
@@ -61,6 +63,24 @@ TEST_F(FrozenPanes, TakeInALineThatEndsUnderTheSplitBar) {
     sheet_->LayoutPanes();
     sheet_->FreezePanes(false);
     ExpectFrozen(Axis::kRows, 3);
+}
+
+// Whoever writes it, as a program's single values go a shorter way.
+TEST_F(FrozenPanes, FollowATitleThatGrowsToFitItsText) {
+    for (const tsReport report : {tsReport::kYes, tsReport::kNo}) {
+        SCOPED_TRACE(static_cast<int>(report));
+        const int32_t row = report == tsReport::kYes ? 1 : 2;
+        const int32_t end = End(Axis::kRows, 3);
+        sheet_->ReplaceContent({1, row}, std::make_unique<tsCellValue>(std::make_unique<VText>(L"a\rb\rc")),
+                               report);
+        EXPECT_GT(End(Axis::kRows, 3), end);
+        ExpectFrozen(Axis::kRows, 3);
+
+        constexpr int32_t kLow = 6;
+        sheet_->ResizeLine(Axis::kRows, row, kLow, tsFrozenLayout::kUpdate);
+        sheet_->ReplaceContent({1, row}, std::make_unique<tsCellEmpty>(), report);
+        EXPECT_EQ(sheet_->GetRowHeight(row, Zoom::kUnzoomed), kLow);
+    }
 }
 
 // A single title does so like two or more.
