@@ -54,22 +54,20 @@ void StWrittenCells::Finish() {
     // change makes stale.
     UpdateReaders();
     sheet_.RequestRedraw();
+    const StCellMoves moves(sheet_);
     if (report_ == tsReport::kYes && sheet_.AreMethodsCalled()) {
         if (std::uncaught_exceptions() > 0) return;
-        const StCellMoves moves(sheet_);
         // The methods may have changed what these read.
         if (sheet_.SendCellChangedEvents()) sheet_.RecalcVolatileCells();
         if (!moves.IsStillOpen()) return;
-        others_.push_back(last_);
-        others_ = moves.Follow(std::move(others_));
-    } else if (others_.empty() && last_.IsSingleCell()) {
+    }
+    if (fit_rows_ == tsFitRows::kNo) return;
+    if (others_.empty() && last_.IsSingleCell() && moves.IsEmpty()) {
         // A program's single values are many.
         const tsCellData* content = sheet_.GetContent(last_.TopLeft());
-        if (fit_rows_ == tsFitRows::kYes && content && !content->IsEmpty())
-            sheet_.GrowRowToFit(last_.top, last_.left, last_.left);
+        if (content && !content->IsEmpty()) sheet_.GrowRowToFit(last_.top, last_.left, last_.left);
         return;
-    } else {
-        others_.push_back(last_);
     }
-    if (fit_rows_ == tsFitRows::kYes) GrowRowsToFit(sheet_, std::move(others_));
+    others_.push_back(last_);
+    GrowRowsToFit(sheet_, moves.Follow(std::move(others_)));
 }
