@@ -143,7 +143,7 @@ bool tsCellControl::DispatchClick(VClic& click) {
         if (self) MakeCellCurrent();
         if (self && !binding_->Settings().HasList()) {
             // A method may have sorted the array in answer to the entry. They can click again.
-            if (binding_->GetHostState().states != seen.states) {
+            if (binding_->GetHostState().IsSortedSince(seen)) {
                 StHostRefusals::Note();
                 return true;
             }

@@ -62,8 +62,17 @@ bool TakesEntry(const HostValue& array, const VValue& entry) {
 }  // namespace
 
 bool tsControlBinding::HostState::Equals(const HostState& other) const {
-    return choice == other.choice && chosen == other.chosen && states == other.states &&
+    return choice == other.choice && chosen == other.chosen &&
            BytesOf(value.get()) == BytesOf(other.value.get());
+}
+
+bool tsControlBinding::HostState::IsSortedSince(const HostState& former) const {
+    std::vector<double> before = former.states;
+    std::vector<double> now = states;
+    if (before == now) return false;
+    std::ranges::sort(before);
+    std::ranges::sort(now);
+    return before == now;
 }
 
 tsControlBinding::tsControlBinding(tsTessera& sheet, tsControlSettings settings)

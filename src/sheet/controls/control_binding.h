@@ -21,10 +21,14 @@ public:
         std::unique_ptr<VValue> value;  ///< A button's, or the text of a combo box; may be null.
         int32_t choice = 0;             ///< The current element of a list.
         std::wstring chosen = {};       ///< Its text: a program may sort the list.
-        /// All states of the array of which a button shows one. A program may sort that, too.
+        /// All states of the array of which a button shows one.
         std::vector<double> states = {};
 
+        /// Whether the control shows the same.
         [[nodiscard]] bool Equals(const HostState& other) const;
+        /// Whether a program has sorted that array since. A button stays with its place there, which is now
+        /// of something else.
+        [[nodiscard]] bool IsSortedSince(const HostState& former) const;
     };
 
     /// Links itself, and reads the variable. The sheet must outlive the link.

@@ -11,7 +11,8 @@
 namespace {
 
 bool IsAsLeft(const tsControlChange& change) {
-    return change.control->GetHostState().Equals(change.after);
+    const tsControlBinding::HostState now = change.control->GetHostState();
+    return now.Equals(change.after) && !now.IsSortedSince(change.after);
 }
 
 }  // namespace

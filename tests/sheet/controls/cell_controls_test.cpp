@@ -250,8 +250,8 @@ TEST_F(CellControls, AChoiceIsUndoneThoughItsListHasGrown) {
 }
 
 // A button is bound to a place in the array, and somebody means what they see beside it. Nothing in the array
-// tells where that is once a program has changed it, as by a sort.
-TEST_F(CellControls, AButtonLeavesAnElementAloneOfAnArrayThatAProgramHasChanged) {
+// tells where that is now.
+TEST_F(CellControls, AButtonLeavesAnElementAloneThatAProgramHasSortedIntoItsPlace) {
     const auto states = [this] {
         std::wstring all;
         for (int32_t index = 1; index <= 4; ++index)
@@ -269,9 +269,11 @@ TEST_F(CellControls, AButtonLeavesAnElementAloneOfAnArrayThatAProgramHasChanged)
     variables_.Set(L"flags", Value::RealArray({0, 0, 1, 1}));
     EXPECT_TRUE(undo());
     EXPECT_EQ(states(), L"--xx");
-    variables_.Set(L"flags", Value::RealArray({0, 1, 1, 0}));
+
+    // What else it has changed there moves nothing.
+    variables_.Set(L"flags", Value::RealArray({0, 1, 1, 1}));
     EXPECT_FALSE(undo());
-    EXPECT_EQ(states(), L"-x--");
+    EXPECT_EQ(states(), L"-x-x");
 
     // The click on a button also ends the edit of a cell.
     links_.Notify();
