@@ -30,6 +30,18 @@ TEST_F(HostsMenu, TakesBackAnInsertionThatCameBeforeReturn) {
     EXPECT_EQ(Run("RunAreaCommand $area $Undo" + show), "|");
 }
 
+// The row stayed, and what had been typed before it went. What the method then writes there goes with it.
+TEST_F(HostsMenu, TakesBackWhatAKeyOfTheHostsHasInserted) {
+    const std::string show = "\nprint GetCellText $area 1 1\nprint GetCellText $area 1 2";
+    EXPECT_EQ(Run("method Insert\nRunAreaCommand $area $InsertRows\nSetCellText $area 1 1 \"new\"\nend\n"
+                  "SelectCell $area 1 1 0\nTypeText \"typed\\r\"\nSelectCell $area 1 1 0\n"
+                  "SetEventMethod $area 6 \"Insert\"\nPressKey 116\nSetEventMethod $area 6 \"\"" +
+                  show),
+              "new|typed");
+    EXPECT_EQ(Run("PressKey 90 256" + show), "typed|");
+    EXPECT_EQ(Run("PressKey 90 256" + show), "|");
+}
+
 TEST_F(HostsMenu, TellsOfWhatUndoHasLeftInTheDatabase) {
     EXPECT_EQ(ErrorOf("InsertFieldColumns $area 2 4 1 [1] [1] 0\nClickCell 2 7\nTypeText \"Sofa\\r\"\n"
                       "FindRecords \"Products\" \"La\"\nRunAreaCommand $area $Undo"),

@@ -334,11 +334,15 @@ TEST_F(UndoBesideAProgram, BringsBackWhatIsReplacedForAKeyAfterAMethodHasWritten
 
 // It writes for the keys of an Undo too, and that would only have taken back what the method had just
 // written.
-TEST_F(UndoBesideAProgram, GetsBeyondAMethodThatWritesOverAnEntryForEachKey) {
-    Run("SelectCell $area 1 1 0\nTypeText \"older\\r\"\nSelectCell $area 1 1 0\nTypeText \"newer\\r\"\n"
-        "method Import\nSetCellText $area 1 1 \"import\"\nend\nSetEventMethod $area 6 \"Import\"");
-    for (const char* text : {"older", ""})
-        EXPECT_EQ(Run("PressKey 90 256\nprint GetCellText $area 1 1"), text);
+TEST_F(UndoBesideAProgram, GetsBeyondAMethodThatChangesSomethingForEachKey) {
+    for (const char* change : {"SetCellText $area 1 1 \"import\"", "RunAreaCommand $area $InsertColumns"}) {
+        Run("SetEventMethod $area 6 \"\"\nSelectCell $area 1 1 0\nTypeText \"older\\r\"\nSelectCell $area 1 "
+            "1 0\n"
+            "TypeText \"newer\\r\"\nSelectCell $area 1 9 0\nmethod Import\n" +
+            std::string(change) + "\nend\nSetEventMethod $area 6 \"Import\"");
+        for (const char* text : {"older", ""})
+            EXPECT_EQ(Run("PressKey 90 256\nprint GetCellText $area 1 1"), text) << change;
+    }
 }
 
 // A method that refuses an entry undoes it, and writes why. Neither that nor the end of what it answers may

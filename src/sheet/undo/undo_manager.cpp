@@ -122,8 +122,9 @@ bool tsUndoMgr::IsProgramAtWork() const {
 tsChangeOrigin tsUndoMgr::GetOrigin() const {
     const uint64_t call = StHostCall::GetCurrent();
     if (!IsProgramAtWork()) return {tsMaker::kPerson, call};
-    if (method_) return *method_;
-    return {tsMaker::kProgram, call};
+    if (!method_) return {tsMaker::kProgram, call};
+    // Whoever presses a key of the host's means the area command that it stands for.
+    return {sheet_.GetActor() == tsActor::kHostsMenu ? tsMaker::kAskedMethod : method_->maker, method_->call};
 }
 
 StMethodStep::StMethodStep(tsTessera* sheet, bool is_asked) : undo_(sheet ? &sheet->UndoMgr() : nullptr) {
@@ -314,10 +315,9 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
     // A method that hears of a pasted cell would take back what came before the paste.
     if (IsInStep()) return;
     RequireMemoryForSheet();
-    // What a method has just written over a person's work for the very key that asks for this goes first.
+    // What a method has just done in a person's history for the very key that asks for this goes first.
     Steps& persons = done_.persons;
-    if (sheet_.GetActor() == tsActor::kPerson && !persons.empty() &&
-        persons.back().origin.maker == tsMaker::kProgram &&
+    if (sheet_.GetActor() == tsActor::kPerson && !persons.empty() && !persons.back().origin.IsPersons() &&
         StHostCall::IsUnderWay(persons.back().origin.call)) {
         Steps dropped;
         std::ignore = RunStep(persons, persons.size() - 1, dropped);
