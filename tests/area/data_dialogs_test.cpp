@@ -12,8 +12,11 @@
 #include "graphics/pictures/emf_data.h"
 #include "host/engine/engine_object.h"
 #include "host/plugin_strings.h"
+#include "host/scrap/clip_scrap.h"
 #include "model/allowed_names.h"
 #include "model/cells/cell_names.h"
+#include "sheet/editing/clear_cells.h"
+#include "sheet/editing/edit_commands.h"
 #include "sheet/editing/paste_text.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/links/column_checks.h"
@@ -233,6 +236,13 @@ TEST_F(DataDialogs, TheRecordOfARowComesAlongWithEveryCommandThatGoesThere) {
     Expect(L"TSGotoName").Choose(L"arCells", 1).Click(L"bOK");
     EXPECT_EQ(record_after(kGoToName), kBulb);
     tsSearchDialog::ClearCriteria();
+    gClipScrap->Clear();
+    gClipScrap->PutText(VText(L"Oak\rElm"));
+    for (void (*change)(tsTessera&) : {DoPaste, EmptySelection}) {
+        Select(L"A4:A5");
+        change(sheet_);
+        EXPECT_EQ(database_.Products().Position(), kBulb);
+    }
 }
 
 TEST_F(DataDialogs, PreferencesAreHeldToTheirLimitsAndKeepWhatWasNotChosen) {

@@ -12,6 +12,7 @@
 #include "sheet/gate/user_messages.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/entry_check.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
 #include "views/grid/range_joining.h"
@@ -88,8 +89,12 @@ bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearin
 }
 
 bool ClearSelection(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
-    return StoreEntry(sheet) && SeesSelection(sheet) && MayClearCells(sheet, what, how) &&
-           ClearCells(sheet, what, how);
+    if (!StoreEntry(sheet) || !SeesSelection(sheet) || !MayClearCells(sheet, what, how) ||
+        !ClearCells(sheet, what, how))
+        return false;
+    // The host has gone from record to record.
+    sheet.Links().LoadRecordOf(sheet.GetCurrentCell());
+    return true;
 }
 
 void EmptySelection(tsTessera& sheet) {
