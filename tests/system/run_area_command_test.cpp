@@ -48,4 +48,11 @@ TEST_F(HostsMenu, TellsOfWhatUndoHasLeftInTheDatabase) {
               kErrorCommandFailed);
 }
 
+TEST_F(HostsMenu, TellsThatNothingMoreWasFound) {
+    Run("SetCellText $area 1 1 \"found\"\nAnswerForm \"TSSearch\" \"vToFind=found\" \"bReplace\"\nChoose "
+        "125\n"
+        "SetCellText $area 1 1 \"\"");
+    EXPECT_EQ(ErrorOf("RunAreaCommand $area 126"), kErrorCommandFailed);
+}
+
 }  // namespace

@@ -111,7 +111,7 @@ void tsCriteriaDialog::ReadSettings() {
 
 bool tsCriteriaDialog::GoToMatch(tsTessera& sheet, std::optional<tsCellPosition> match, tsMessage otherwise) {
     if (!match) {
-        AlertUser(sheet, otherwise);
+        TellWhyNot(sheet, MessageText(otherwise));
     } else if (LimitSelection(sheet, {tsRange::OfCell(*match)}, *match)) {
         sheet.SelectCell(*match, SelectionChange::kReplace, *match, RedrawMode::kNow);
         sheet.ScrollToCurrentCell();
