@@ -22,7 +22,6 @@ void SetCellControl(tsCommandCall& call) {
     }
     StWrittenCells written(*sheet, tsReport::kNo, tsFitRows::kNo);
     StoreInSheet(written, cell, std::move(control), tsMakeCurrent::kNo, tsOwnRecord::kNo);
-    if (sheet->IsCurrentCell(cell)) sheet->UpdateEntryBar();
     sheet.Refresh();
 }
 

@@ -353,7 +353,6 @@ void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags&
         edit.UpdateReaders();
         if (what.styles && sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows();
     }
-    sheet.UpdateEntryBar();
 }
 
 std::optional<Content> ReadUnlessDamaged(VStream& stream, tsCellPosition origin) {

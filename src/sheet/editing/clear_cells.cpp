@@ -145,7 +145,6 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
     }
     tsRecordFinder records(sheet, what.values && !how.keeps_records ? cells : VCellRangeList());
     ClearContents(edit, what, how, records);
-    sheet.UpdateEntryBar();
     sheet.MarkChanged();
     return true;
 }

@@ -165,7 +165,6 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
 void PasteClipboard(tsTessera& sheet, const tsContentFlags& what) {
     if (!StoreEntry(sheet)) return;
     if (const auto reason = PasteRichestFlavor(sheet, what)) TellWhyNot(sheet, MessageText(*reason));
-    sheet.UpdateEntryBar();
     // The host has gone from record to record.
     sheet.Links().LoadRecordOf(sheet.GetCurrentCell());
 }
