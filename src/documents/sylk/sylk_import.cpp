@@ -202,7 +202,6 @@ void ReadRecords(StWrittenCells& written, RecordReader& records, const tsRange& 
     sheet.LineSizesChanged(Axis::kRows);
     sheet.UpdateFrozenArea(Axis::kRows);
     sheet.SetModified();
-    sheet.UpdateEntryBar();
     if (tsSheetOwner* area = sheet.GetArea()) area->RequestCommandUpdate();
 }
 
@@ -226,7 +225,9 @@ void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInser
     VPtrStream stream(data.data(), static_cast<uint32_t>(data.size()));
     RequireDirectly(stream.OpenReading() == kNoError, kErrorCommandFailed);
     sylk::RecordReader records(stream);
-    StEdit edit(sheet);
+    if (insertion.replace_document)
+        StartImportedDocument(sheet, sylk::ScanSylkExtent(records, insertion.cell).reach.BottomRight());
+    StEdit edit(sheet, tsReport::kNo);
     const std::optional<tsCellPosition> origin = edit.Follow(insertion.cell);
     if (!origin) return;
     const auto [cells, reach] = sylk::ScanSylkExtent(records, *origin);
@@ -236,24 +237,16 @@ void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInser
     // Clearing linked cells would empty the host's records. Of the present rows, inserted ones leave the
     // first.
     const tsRange covered = insertion.insert_rows ? cells.WithSpan(Axis::kRows, cells.top, cells.top) : cells;
-    tsObstacle obstacle = tsObstacle::kNone;
-    if (insertion.replace_document) {
-        StartImportedDocument(sheet);
-    } else {
-        obstacle = tsEditGate(sheet).WhyNotStore(covered);
-        if (obstacle == tsObstacle::kNone) obstacle = tsEditGate(sheet).WhyNotChange({covered});
-    }
+    tsObstacle obstacle = tsEditGate(sheet).WhyNotStore(covered);
+    if (obstacle == tsObstacle::kNone) obstacle = tsEditGate(sheet).WhyNotChange({covered});
     if (!edit.Begin(obstacle, tsUndoAction::kInsert)) return;
     GrowGridToHold(sheet, reach.BottomRight());
     if (new_rows.count > 0) InsertLinesAsEdit(sheet, new_rows, AdjustSelection::kYes);
     const tsClearing clearing{
         .bound = tsWhenBound::kUnbind, .keeps_records = true, .cells = VCellRangeList{cells}};
     if (!ClearCells(sheet, {.report = false}, clearing)) return;
-    {
-        // Of its own, as the edit may have begun in the document before.
-        StWrittenCells written(sheet, tsReport::kNo);
-        sylk::ReadRecords(written, records, cells, insertion.with_formats);
-    }
+    sylk::ReadRecords(edit, records, cells, insertion.with_formats);
+    edit.UpdateReaders();
     // Last, as a method that hears of it may select something else.
     sheet.SetSelection(cells, SelectionChange::kReplace, cells.TopLeft(), RedrawMode::kNone);
 }

@@ -24,7 +24,9 @@
 class StEdit : public StWrittenCells {
 public:
     explicit StEdit(tsTessera& sheet, tsReport report = tsReport::kYes, tsFitRows fit_rows = tsFitRows::kYes)
-        : StWrittenCells(sheet, report, fit_rows), moves_(sheet), is_open_(StoreEntry(sheet)) {}
+        : StWrittenCells(sheet, report, fit_rows), moves_(sheet) {
+        static_cast<void>(StoreEntry(sheet));
+    }
 
     /// False once a method has opened another document, or closed the sheet.
     [[nodiscard]] bool IsStillOpen() const { return moves_.IsStillOpen(); }
@@ -36,13 +38,12 @@ public:
     /// Before the first change. False if the document has gone, or something stands in the way: see
     /// `MayEdit`. All that follows in the scope is one step of Undo.
     [[nodiscard]] bool Begin(tsObstacle obstacle, tsUndoAction action = tsUndoAction::kNone) {
-        if (!is_open_ || !MayEdit(GetSheet(), obstacle)) return false;
+        if (!IsStillOpen() || !MayEdit(GetSheet(), obstacle)) return false;
         step_.emplace(GetSheet().UndoMgr(), action);
         return true;
     }
 
 private:
     const StCellMoves moves_;
-    const bool is_open_;
     std::optional<StUndoGroup> step_;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "sheet/editing/edit_scope.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
@@ -36,7 +37,8 @@ bool MayReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, const tsLinked
 }
 
 void ReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, int16_t table, tsLinkedColumns columns) {
-    sheet.EndEditing(tsEditEnd::kStore);
+    // Without an `StEdit`, as linking columns is no step of Undo.
+    if (!StoreEntry(sheet)) return;
     std::erase_if(columns, [&](const auto& column) { return column->GetColumn() > sheet.GetColumnCount(); });
     tsSheetLinks& links = sheet.Links();
     if (!MayReplaceLinkedColumns(sheet, first_row, columns)) return;
