@@ -7,6 +7,8 @@
 /// them lose their results, the host's methods hear of them, and their rows grow to fit, once each.
 ///
 /// A method may do anything. So the scope begins before that of the undo step, and ends after it.
+/// A single value, and what only a program or a document brings, needs no more. Any other edit is an
+/// `StEdit`.
 class StWrittenCells {
 public:
     explicit StWrittenCells(tsTessera& sheet, tsReport report = tsReport::kYes,
