@@ -120,8 +120,10 @@ void EnableAreaCommand(tsCommandCall& call) {
 
 void GetAreaCommandState(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    const VCommand* command = sheet.Area().FindCommand(CheckedCommand(call.Long(2)));
-    call.SetInteger(3, command && command->IsEnabled());
+    const CommandID id = CheckedCommand(call.Long(2));
+    const VCommand* command = sheet.Area().FindCommand(id);
+    // As `RunAreaCommand` has it: a person has less to undo, and the menus show that.
+    call.SetInteger(3, sheet.Area().CanRunCommand(id));
     call.SetInteger(4, static_cast<int16_t>(command ? command->GetValueLong() : 0));
     call.SetText(5, command ? command->GetTitle() : L"");
 }

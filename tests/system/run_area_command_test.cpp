@@ -48,6 +48,14 @@ TEST_F(HostsMenu, TellsOfWhatUndoHasLeftInTheDatabase) {
               kErrorCommandFailed);
 }
 
+// A host greys its Undo by this, which alone brings back what its program has cleared.
+TEST_F(HostsMenu, KnowsWhatItCanTakeBackAfterAClick) {
+    EXPECT_EQ(Run("SetCellText $area 1 1 \"data\"\nSelectCell $area 1 1 0\nClearSelection $area 1 1 0 0\n"
+                  "ClickCell 5 5\nGetAreaCommandState $area $Undo $enabled $value $title\nprint $enabled\n"
+                  "RunAreaCommand $area $Undo\nprint GetCellText $area 1 1"),
+              "1|data");
+}
+
 TEST_F(HostsMenu, TellsThatNothingMoreWasFound) {
     Run("SetCellText $area 1 1 \"found\"\nAnswerForm \"TSSearch\" \"vToFind=found\" \"bReplace\"\nChoose "
         "125\n"
