@@ -264,7 +264,7 @@ TEST_F(UndoBesideAProgram, LeavesAFormBlankThatItHasClearedWithoutARecord) {
     }
 }
 
-// The first Undo took back only the price.
+// The first Undo took back only the price. Nor is the frame to go there: what is typed next would replace it.
 TEST_F(UndoBesideAProgram, BringsBackAnOrderLineOfWhichAMethodHasLookedUpThePrice) {
     const std::string show = "\nall = [\"\"]\nCellsToArray $area 0 1 1 $all 2\nprint $all";
     Run("SelectCell $area 1 1 0\nTypeText \"elm\\town\\r\"\nmethod LookUp $sheet $event $keys $column $row\n"
@@ -275,7 +275,8 @@ TEST_F(UndoBesideAProgram, BringsBackAnOrderLineOfWhichAMethodHasLookedUpThePric
           "SelectRows $area 1 1 0\nChoose $DeleteCells"}) {
         SCOPED_TRACE(deletion);
         EXPECT_EQ(Run(deletion + show).find("elm"), std::string::npos);
-        EXPECT_EQ(Run("Choose $Undo" + show), "elm own");
+        EXPECT_EQ(Run("Choose $Undo" + show + "\nGetCurrentCell $area $column $row\nprint $column"),
+                  "elm own|1");
     }
 }
 

@@ -191,7 +191,10 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
     const bool clears = !content;
     if (clears && (replaces_work || OwnStyleOf(former))) content = std::make_unique<tsCellEmpty>();
     std::optional<StUndoRecording> recorded;
-    if (undo.IsAnsweringEdit()) recorded.emplace(undo);
+    if (undo.IsAnsweringEdit()) {
+        recorded.emplace(undo);
+        make_current = tsMakeCurrent::kNo;  // An Undo leads to what the person has changed.
+    }
     const bool is_recorded = (record == tsOwnRecord::kYes || recorded) && undo.IsRecording();
     // What a step puts back is signed.
     const bool is_new = !undo.IsRunning() || undo.IsAnsweringUndo();
