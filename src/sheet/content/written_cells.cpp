@@ -54,20 +54,21 @@ void StWrittenCells::Finish() {
     // change makes stale.
     UpdateReaders();
     sheet_.RequestRedraw();
+    const bool is_reported = report_ == tsReport::kYes && sheet_.AreMethodsCalled();
+    if (!is_reported && others_.empty() && last_.IsSingleCell()) {
+        // A program's single values are many.
+        const tsCellData* content = sheet_.GetContent(last_.TopLeft());
+        if (fit_rows_ == tsFitRows::kYes && content && !content->IsEmpty())
+            sheet_.GrowRowToFit(last_.top, last_.left, last_.left);
+        return;
+    }
     const StCellMoves moves(sheet_);
-    if (report_ == tsReport::kYes && sheet_.AreMethodsCalled()) {
+    if (is_reported) {
         if (std::uncaught_exceptions() > 0) return;
         // The methods may have changed what these read.
         if (sheet_.SendCellChangedEvents()) sheet_.RecalcVolatileCells();
         if (!moves.IsStillOpen()) return;
     }
-    if (fit_rows_ == tsFitRows::kNo) return;
-    if (others_.empty() && last_.IsSingleCell() && moves.IsEmpty()) {
-        // A program's single values are many.
-        const tsCellData* content = sheet_.GetContent(last_.TopLeft());
-        if (content && !content->IsEmpty()) sheet_.GrowRowToFit(last_.top, last_.left, last_.left);
-        return;
-    }
     others_.push_back(last_);
-    GrowRowsToFit(sheet_, moves.Follow(std::move(others_)));
+    if (fit_rows_ == tsFitRows::kYes) GrowRowsToFit(sheet_, moves.Follow(std::move(others_)));
 }
