@@ -146,6 +146,12 @@ void ClearAsAsked(tsTessera& sheet, const tsContentFlags& what) {
     if (StoreEntry(sheet)) ClearCells(sheet, what);
 }
 
+/// For a host's own Paste: bound cells stay bound, and pass on what they get.
+void PasteAsChosen(tsTessera& sheet, tsContentFlags what) {
+    what.report = true;
+    PasteClipboard(sheet, what);
+}
+
 void SelectionToBlob(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     ReturnWrittenBlob(call, sheet, [&](VStream& stream) {
@@ -179,7 +185,7 @@ tsCommandGroup EditingCommands() {
         {"SortByKeys", SortByKeys},
         {"SortByColumn", SortOneColumn},
         {"ClearSelection", OnSelection<ClearAsAsked>},
-        {"PasteIntoSelection", OnSelection<PasteClipboard>},
+        {"PasteIntoSelection", OnSelection<PasteAsChosen>},
         {"CutSelection", OnSelection<CutSelection>},
         {"SelectionToBlob", SelectionToBlob},
         {"BlobToSelection", BlobToSelection},

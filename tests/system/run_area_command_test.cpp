@@ -48,6 +48,23 @@ TEST_F(HostsMenu, TellsOfWhatUndoHasLeftInTheDatabase) {
               kErrorCommandFailed);
 }
 
+// A copied date made a price 0 by way of a button, and a host's Paste took the cell from the database.
+TEST_F(HostsMenu, PastesIntoABoundCellOnlyWhatThatCanBe) {
+    Run("price = 24.5\nSetCellVariable $area 1 1 \"price\"\nSetCellDate $area 2 1 2026-03-04\n"
+        "SetCellReal $area 2 2 30\nmethod Paste\nRunAreaCommand $area $Paste\nend\n"
+        "SetCommandMethod $area $FillDown \"Paste\"");
+    for (const std::string paste :
+         {"Choose $FillDown", "RunAreaCommand $area $Paste", "PasteIntoSelection $area 1 1 1 1"}) {
+        Run("price = 24.5\nSelectCell $area 2 1 0\nRunAreaCommand $area $Copy\nSelectCell $area 1 1 0");
+        EXPECT_EQ(ErrorOf(paste), kErrorCommandFailed) << paste;
+        EXPECT_EQ(
+            Run("print $price\nSelectCell $area 2 2 0\nRunAreaCommand $area $Copy\nSelectCell $area 1 1 0\n" +
+                paste + "\nprint $price"),
+            "24.5|30")
+            << paste;
+    }
+}
+
 // A host greys its Undo by this, which alone brings back what its program has cleared.
 TEST_F(HostsMenu, KnowsWhatItCanTakeBackAfterAClick) {
     EXPECT_EQ(Run("SetCellText $area 1 1 \"data\"\nSelectCell $area 1 1 0\nClearSelection $area 1 1 0 0\n"

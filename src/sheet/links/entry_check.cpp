@@ -14,7 +14,6 @@
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/host_fields.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/undo_manager.h"
 #include "values/hour.h"
 #include "views/grid/range_joining.h"
 
@@ -123,7 +122,7 @@ bool IsFitForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entry) {
 }
 
 bool MayPasteOver(tsTessera& sheet, std::span<const tsRange> unfit_cells) {
-    if (unfit_cells.empty() || sheet.UndoMgr().IsProgramAtWork()) return true;
+    if (unfit_cells.empty()) return true;
     TellWhyNot(sheet, MessageText(tsMessage::kPastedNotTaken) + NamesOf(JoinRanges(unfit_cells)));
     return false;
 }
