@@ -23,10 +23,10 @@
 namespace {
 
 /// The same as `IsFitForHost` for what a program gives. It may mean to have a number converted, and to empty
-/// a date or a time by a text such as 00/00/00.
+/// a date or a time by a text such as 00/00/00. A date makes no number but 0.
 bool IsFitFromProgram(tsTessera& sheet, tsCellPosition cell, const VValue& value) {
     const auto* text = dynamic_cast<const VString*>(&value);
-    if (!text) return true;
+    if (!text) return value.GetKind() != ValueKind::kDate || IsFitForHost(sheet, cell, value);
     const ValueKind kind = sheet.GetValueKindAt(cell);
     if (!IsOneOf(kind, {ValueKind::kDate, ValueKind::kHour})) return IsFitForHost(sheet, cell, value);
     const bool is_empty = kind == ValueKind::kDate ? GetDateOf(value) == DateRecord() : GetTimeOf(value) == 0;

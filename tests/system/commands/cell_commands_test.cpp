@@ -92,6 +92,7 @@ TEST_F(CellCommands, BoundCellsFollowTheHost) {
          // A price would become 342026, or 0. Nor can it be empty.
          {"GotoRecord \"Products\" 1\nSetCellText $s 3 1 \"3/4/2026\"", kErrorBadFormula},
          {"SetCellText $s 3 1 \"n/a\"", kErrorBadFormula},
+         {"SetCellDate $s 3 1 2026-03-04", kErrorCommandFailed},
          {"GotoRecord \"Products\" 1\nSelectCell $s 3 1 0\nClearSelection $s 1 1 0 0", kErrorCommandFailed},
          {"SetCellField $s 1 1 1 8", kErrorBadFieldType},
          {"SetSheetProperty $s $Restricted 1\nSetCellString $s 1 1 \"refused\"", kErrorBadFormula}});
