@@ -1,4 +1,3 @@
-
 #include "host/plugin_strings.h"
 #include "model/cells/cell_empty.h"
 #include "model/formula/dependencies/dependency_manager.h"

@@ -225,8 +225,11 @@ void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInser
     VPtrStream stream(data.data(), static_cast<uint32_t>(data.size()));
     RequireDirectly(stream.OpenReading() == kNoError, kErrorCommandFailed);
     sylk::RecordReader records(stream);
-    if (insertion.replace_document)
+    std::optional<StReplacingDocument> replacing;
+    if (insertion.replace_document) {
+        replacing.emplace(sheet);
         StartImportedDocument(sheet, sylk::ScanSylkExtent(records, insertion.cell).reach.BottomRight());
+    }
     StEdit edit(sheet, tsReport::kNo);
     const std::optional<tsCellPosition> origin = edit.Follow(insertion.cell);
     if (!origin) return;

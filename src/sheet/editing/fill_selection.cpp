@@ -11,7 +11,6 @@
 #include "sheet/editing/look_records.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -31,14 +30,7 @@ std::unique_ptr<tsCellData> ContentToRepeat(tsTessera& sheet, tsCellPosition sou
 }
 
 void Store(StEdit& edit, tsCellPosition cell, const tsCellData& content) {
-    tsTessera& sheet = edit.GetSheet();
-    if (sheet.IsLinkedCell(cell)) return;
-    // A bound cell passes on what it gets, as when somebody types or pastes it there.
-    if (sheet.ShowsHostData(cell) && !content.ShowsHostData()) {
-        StoreInHost(edit, cell, content.Clone()->GetValueCopy(sheet, cell), tsMakeCurrent::kNo);
-    } else {
-        StoreInSheet(edit, cell, content.Clone());
-    }
+    if (!edit.GetSheet().IsLinkedCell(cell)) StoreInSheet(edit, cell, content.Clone());
 }
 
 /// `targets` are the cells of one line that follow the source.

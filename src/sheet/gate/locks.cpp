@@ -28,7 +28,9 @@ bool IsLocked(const tsCellStyle& style) {
 }
 
 tsLocks::tsLocks(const tsTessera& sheet, std::optional<tsAsker> asker)
-    : sheet_(sheet), is_person_(asker ? asker != tsAsker::kProgram : sheet.DoLocksHold()) {}
+    : sheet_(sheet),
+      is_person_(asker ? asker != tsAsker::kProgram : sheet.DoLocksHold()),
+      is_persons_act_(is_person_ || (!asker && sheet.GetActor() == tsActor::kHostsMenu)) {}
 
 bool tsLocks::Hold(const VCellRangeList& cells) const {
     return is_person_ &&
@@ -43,10 +45,6 @@ bool tsLocks::HasTitles(const tsRange& cells) const {
 bool tsLocks::HasLockedStyle(const VCellRangeList& cells) const {
     // The common style has an attribute off only if it is off in every cell.
     return !cells.empty() && IsLocked(CommonStyleOf(sheet_, cells));
-}
-
-bool tsLocks::IsPersonsAct() const {
-    return is_person_ || sheet_.GetActor() == tsActor::kHostsMenu;
 }
 
 int32_t tsLocks::CountTitleLines(Axis axis) const {

@@ -42,10 +42,13 @@ public:
 protected:
     /// Also from a menu of the host's. Then locks may not hold, but a record keeps what belongs to it, and a
     /// column is meant without its title.
-    [[nodiscard]] bool IsPersonsAct() const;
+    [[nodiscard]] bool IsPersonsAct() const { return is_persons_act_; }
 
     const tsTessera& sheet_;
     bool is_person_;
+
+private:
+    bool is_persons_act_;
 };
 
 /// Whether cells of this style are locked or hidden.

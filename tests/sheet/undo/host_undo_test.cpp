@@ -10,7 +10,6 @@
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/edit_lines.h"
-#include "sheet/editing/fill_selection.h"
 #include "sheet/editing/paste_text.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/links/column_checks.h"
@@ -1686,26 +1685,19 @@ TEST_F(HostUndo, ABlockIsPastedOverARecordWholeOrNotAtAll) {
 }
 
 // The cell stays bound to it.
-TEST_F(HostUndo, WhatIsPastedOrFilledOverABoundCellGoesIntoItsField) {
+TEST_F(HostUndo, ABlockPastedOverABoundCellGoesIntoItsField) {
     AddItems(1);
-    sheet_->SetFieldCell(At(L"C1"), kName);
-    sheet_->SetFieldCell(At(L"C2"), kPrice);
+    sheet_->SetFieldCell(At(L"A1"), kName);
+    sheet_->SetFieldCell(At(L"A2"), kPrice);
     sheet_.Enter(L"B1", L"new");
-    sheet_.Enter(L"B2", L"=3+4");
-    const std::function<void()> edits[] = {[&] { CopyOver(L"B1:B2", L"C1"); },
-                                           [&] {
-                                               sheet_.Select(L"B1:C2");
-                                               FillCurrentRange(*sheet_, Axis::kColumns);
-                                           }};
-    for (const auto& edit : edits) {
-        edit();
-        EXPECT_EQ(items_.Get(kName.field).AsText(), L"new");
-        EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 7);
-        EXPECT_FALSE(Undo());
-        EXPECT_EQ(Column(3, 2), L"item 1|10");
-    }
+    sheet_.Enter(L"B2", L"7");
+    CopyOver(L"B1:B2", L"A1");
+    EXPECT_EQ(items_.Get(kName.field).AsText(), L"new");
+    EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 7);
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(Column(1, 2), L"item 1|10");
     items_.Set(kName.field, Value::Text(L"other"));
-    EXPECT_EQ(Column(3, 2), L"other|10");
+    EXPECT_EQ(Column(1, 2), L"other|10");
 }
 
 // Typing there is refused, and so is a pasted text.

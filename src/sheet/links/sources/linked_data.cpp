@@ -35,15 +35,17 @@ bool IsSameVariable(const tsVariableName& one, const tsVariableName& other) {
 int32_t gRounds = 0;
 std::map<uint32_t, std::set<uint32_t>> gWaitingReports;  // The links that have changed, by area.
 
-/// False while reports have to wait. Methods that come to an end have done so after the free rounds.
-bool MayHear() {
-    using Clock = std::chrono::steady_clock;
+std::chrono::steady_clock::time_point gLastReport;
+
+void NoteReport() {
+    gLastReport = std::chrono::steady_clock::now();
+}
+
+/// Whether reports have to wait. Methods that come to an end have done so after the free rounds.
+bool MustWait() {
     constexpr int32_t kFreeRounds = 50;
     constexpr std::chrono::milliseconds kPause{500};
-    static Clock::time_point last_report;
-    if (gRounds > kFreeRounds && Clock::now() - last_report < kPause) return false;
-    last_report = Clock::now();
-    return true;
+    return gRounds > kFreeRounds && std::chrono::steady_clock::now() - gLastReport < kPause;
 }
 
 uint32_t NewLinkId() {
@@ -126,16 +128,21 @@ void tsLinkedData::HearAllReports() {
 }
 
 void tsLinkedData::HearDueReports() {
-    if (gWaitingReports.empty() || !MayHear()) return;
+    if (gWaitingReports.empty() || MustWait()) return;
     const int32_t rounds = gRounds;
     HearAllReports();
     gRounds = rounds;
+    // Afterwards, as slow methods would leave the host no rest.
+    NoteReport();
 }
 
 void tsLinkedData::LinkedDataCallback(uint32_t area, const uint32_t* link_ids, int32_t count) {
     BeginHostMoment();
     const auto take = [&] {
-        if (MayHear()) return Hear(area, link_ids, count);
+        if (!MustWait()) {
+            NoteReport();
+            return Hear(area, link_ids, count);
+        }
         for (int32_t index = count; index > 0 && link_ids && link_ids[index - 1] != 0; --index)
             gWaitingReports[area].insert(link_ids[index - 1]);
     };
