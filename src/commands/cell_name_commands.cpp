@@ -5,7 +5,7 @@
 #include "commands/command_groups.h"
 #include "model/cells/cell_names.h"
 #include "model/formula/syntax/cell_name_rule.h"
-#include "sheet/editing/content_records.h"
+#include "sheet/editing/undo_cell_name.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "commands/area_locker.h"
 #include "commands/command_groups.h"
 #include "sheet/controls/control_cell.h"
-#include "sheet/editing/content_records.h"
+#include "sheet/editing/store_in_sheet.h"
 
 namespace {
 

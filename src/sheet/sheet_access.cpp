@@ -2,7 +2,7 @@
 
 #include "model/formula/formula_cell.h"
 #include "model/styles/display_format.h"
-#include "sheet/editing/content_records.h"
+#include "sheet/editing/store_in_sheet.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/shared_state.h"

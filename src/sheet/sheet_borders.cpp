@@ -1,5 +1,5 @@
 #include "model/borders/edge_list.h"
-#include "sheet/editing/look_records.h"
+#include "sheet/editing/undo_looks.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 

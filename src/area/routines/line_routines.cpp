@@ -13,7 +13,6 @@
 #include "sheet/content/open_document.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/work_limit.h"
-#include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/line_looks.h"
 #include "sheet/editing/move_selection.h"

@@ -6,7 +6,7 @@
 #include "sheet/content/given_style.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/line_looks.h"
-#include "sheet/editing/look_records.h"
+#include "sheet/editing/undo_looks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/undo/undo_manager.h"
 #include "sheet/view/sheet_metrics.h"

@@ -2,7 +2,7 @@
 
 #include "host/plugin_strings.h"
 #include "sheet/area_command.h"
-#include "sheet/editing/look_records.h"
+#include "sheet/editing/undo_looks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"

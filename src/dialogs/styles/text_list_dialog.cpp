@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "sheet/editing/look_records.h"
+#include "sheet/editing/undo_looks.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 

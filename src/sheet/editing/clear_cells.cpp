@@ -2,10 +2,10 @@
 
 #include "model/borders/edge_list.h"
 #include "model/sheet_value.h"
-#include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/line_looks.h"
-#include "sheet/editing/look_records.h"
+#include "sheet/editing/store_in_sheet.h"
+#include "sheet/editing/undo_looks.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_actions.h"

@@ -15,10 +15,11 @@
 #include "sheet/content/header.h"
 #include "sheet/content/open_document.h"
 #include "sheet/content/resize_lines.h"
-#include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
-#include "sheet/editing/look_records.h"
+#include "sheet/editing/store_in_sheet.h"
+#include "sheet/editing/undo_cell_name.h"
+#include "sheet/editing/undo_looks.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
@@ -26,6 +27,7 @@
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
+#include "sheet/undo/undo_selection.h"
 
 namespace {
 

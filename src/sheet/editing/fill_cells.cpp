@@ -3,7 +3,7 @@
 #include "graphics/pictures/image_data.h"
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_value.h"
-#include "sheet/editing/content_records.h"
+#include "sheet/editing/store_in_sheet.h"
 #include "sheet/tessera.h"
 #include "values/arrays/image_array.h"
 #include "values/arrays/string_array.h"

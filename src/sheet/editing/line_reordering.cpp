@@ -8,7 +8,7 @@
 #include "sheet/content/fit_rows.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/work_limit.h"
-#include "sheet/editing/look_records.h"
+#include "sheet/editing/undo_looks.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/put_back_cells.h"
 #include "sheet/undo/undo_manager.h"

@@ -9,13 +9,15 @@
 #include "model/cells/sheet_change.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/given_style.h"
-#include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
-#include "sheet/editing/look_records.h"
+#include "sheet/editing/store_in_sheet.h"
+#include "sheet/editing/undo_cell_name.h"
+#include "sheet/editing/undo_looks.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_move.h"
+#include "sheet/undo/undo_selection.h"
 #include "views/grid/range_joining.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "model/cells/cell_names.h"
-#include "sheet/editing/content_records.h"
+#include "sheet/editing/undo_cell_name.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"

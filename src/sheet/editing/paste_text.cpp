@@ -6,10 +6,10 @@
 #include <string>
 #include <vector>
 
-#include "sheet/editing/content_records.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
+#include "sheet/editing/store_in_sheet.h"
 #include "sheet/input/edit_text.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/store_in_host.h"

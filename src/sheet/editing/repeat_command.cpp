@@ -3,8 +3,8 @@
 #include <optional>
 
 #include "sheet/area_command.h"
-#include "sheet/editing/look_records.h"
 #include "sheet/editing/move_selection.h"
+#include "sheet/editing/undo_looks.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/locks.h"
 #include "sheet/input/sheet_editor.h"

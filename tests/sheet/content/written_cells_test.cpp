@@ -1,8 +1,8 @@
 #include "sheet/content/written_cells.h"
 
 #include "model/cells/cell_value.h"
-#include "sheet/editing/content_records.h"
 #include "sheet/editing/edit_scope.h"
+#include "sheet/editing/store_in_sheet.h"
 #include "sheet/events/host_hooks.h"
 #include "support/test_area.h"
 

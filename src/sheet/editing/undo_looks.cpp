@@ -1,4 +1,4 @@
-#include "sheet/editing/look_records.h"
+#include "sheet/editing/undo_looks.h"
 
 #include <algorithm>
 #include <iterator>

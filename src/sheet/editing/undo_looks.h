@@ -1,4 +1,4 @@
-// The undo records of how cells look.
+// What takes back how cells look.
 #pragma once
 
 #include <array>

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <memory>
+
+#include "sheet/content/written_cells.h"
+#include "sheet/sheet_types.h"
+
+/// How an edit gets into a cell: puts content there, or none, and records that. The position keeps its style,
+/// and what is being typed there is stored first. False for what would replace something that an Undo has
+/// just brought back: see `StPutBackCells`.
+bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<tsCellData> content,
+                  tsMakeCurrent make_current = tsMakeCurrent::kNo, tsOwnRecord record = tsOwnRecord::kYes);
+
+/// For a formula that follows other cells, and does not keep all its references: what it was.
+void RecordFormula(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> former);

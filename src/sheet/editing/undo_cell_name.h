@@ -1,0 +1,22 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "model/cells/cell_names.h"
+#include "sheet/undo/undo_manager.h"
+
+/// The names of the cells in some ranges.
+class tsUndoCellName final : public tsUndo {
+public:
+    tsUndoCellName(tsTessera& sheet, VCellRangeList ranges);
+    tsUndoCellName(tsTessera& sheet, tsCellPosition cell)
+        : tsUndoCellName(sheet, VCellRangeList{tsRange::OfCell(cell)}) {}
+    void NoteAfter(tsTessera& sheet);
+    std::optional<tsMessage> Run(tsTessera& sheet) override;
+
+private:
+    VCellRangeList ranges_;
+    std::vector<tsCellName> former_;
+    std::vector<tsCellName> left_;
+};

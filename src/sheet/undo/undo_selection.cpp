@@ -1,0 +1,25 @@
+#include "sheet/undo/undo_selection.h"
+
+#include <tuple>
+#include <utility>
+
+#include "sheet/content/follow_change.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/put_back_cells.h"
+#include "sheet/undo/undo_manager.h"
+
+tsUndoSelection::tsUndoSelection(tsTessera& sheet, tsUndoAction action)
+    : tsUndo(action), ranges_(sheet.GetSelection()), current_(sheet.GetCurrentCell()) {
+    // The lines of the step have already moved what is selected now.
+    if (const StPutBackCells* step = sheet.UndoMgr().GetPutBack())
+        std::tie(ranges_, current_) = step->GetFormerSelection();
+}
+
+std::optional<tsMessage> tsUndoSelection::Run(tsTessera& sheet) {
+    sheet.UndoMgr().Add<tsUndoSelection>(GetActionId());
+    const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(*this);
+    const tsCellPosition current = PositionAfter(current_, changes).value_or(kNoCell);
+    VCellRangeList ranges = RangesAfter(std::move(ranges_), changes);
+    if (!ranges.empty() && current.IsCell()) sheet.UndoMgr().GetPutBack()->Select(std::move(ranges), current);
+    return {};
+}
