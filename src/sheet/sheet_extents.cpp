@@ -13,8 +13,8 @@ bool HasContent(const VCell* cell) {
 template <typename Condition>
 tsCellPosition FindExtent(const tsTessera& sheet, const tsRange& range, Condition counts) {
     tsCellPosition last = sheet.GetLinkedExtent().BottomRight();
-    for (const auto [column, record] : sheet.Columns().GetRecords().Between(range.left, range.right)) {
-        const VLineMap<VCell>& cells = static_cast<VCellColumn*>(record)->GetCellList();
+    for (const auto [column, stored] : sheet.Columns().GetStoredLines().Between(range.left, range.right)) {
+        const VLineMap<VCell>& cells = static_cast<VCellColumn*>(stored)->GetCellList();
         auto lowest = range.bottom == kEndOfSheet ? cells.GetLast() : cells.FindPrevious(range.bottom + 1);
         while (lowest.item && lowest.line >= range.top && !counts(lowest.item))
             lowest = cells.FindPrevious(lowest.line);
@@ -33,8 +33,8 @@ tsCellPosition tsTessera::GetUsedExtent(const tsRange& range) const {
 tsCellPosition tsTessera::GetFirstUsedCell() const {
     const tsRange linked = GetLinkedExtent();
     tsCellPosition first = linked.IsEmpty() ? tsCellPosition{kEndOfSheet, kEndOfSheet} : linked.TopLeft();
-    for (const auto [column, record] : Columns().GetRecords()) {
-        for (const auto [row, cell] : static_cast<VCellColumn*>(record)->GetCellList()) {
+    for (const auto [column, stored] : Columns().GetStoredLines()) {
+        for (const auto [row, cell] : static_cast<VCellColumn*>(stored)->GetCellList()) {
             if (!HasContent(cell)) continue;
             first = {std::min(first.column, column), std::min(first.row, row)};
             break;

@@ -35,8 +35,8 @@ int32_t WidthOf(const VStringView& text, VPainter& painter) {
 }  // namespace
 
 bool tsTessera::HasNoHeight(int32_t row) const {
-    const VCellLine* record = Rows().GetRecord(row);
-    return record && record->GetSize() == 0;
+    const VCellLine* stored = Rows().GetStoredLine(row);
+    return stored && stored->GetSize() == 0;
 }
 
 void tsTessera::ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout layout) {
@@ -68,8 +68,8 @@ void tsTessera::SetSelectedLinesSize(Axis axis, int32_t size) {
     tsLineResizer resizer(*this, axis);
 
     if (HasLineSelection(Across(axis))) {
-        // Every line is selected: those without a record follow the default.
-        for (const auto [line, record] : Lines(axis).GetRecords()) resizer.Resize(line, size);
+        // Every line is selected: those that are not stored follow the default.
+        for (const auto [line, stored] : Lines(axis).GetStoredLines()) resizer.Resize(line, size);
         resizer.Resize(0, size);
     } else {
         for (const tsRange& selected : GetSelection())
@@ -147,7 +147,7 @@ int32_t tsTessera::GetDefaultRowHeight(int32_t row, int32_t first_column, int32_
     if (first_column == last_column) {
         measure(first_column);
     } else {
-        for (const auto [column, record] : Columns().GetRecords().Between(first_column, last_column))
+        for (const auto [column, stored] : Columns().GetStoredLines().Between(first_column, last_column))
             measure(column);
     }
 
@@ -184,7 +184,7 @@ int32_t tsHeader::GetNeededHeight(const tsTessera& sheet, VPainter& painter, int
 int32_t GetColumnTitlesHeight(const tsTessera& sheet) {
     VComputingPainter painter;
     int32_t height = 0;
-    for (const auto [column, record] : sheet.Columns().GetRecords()) {
+    for (const auto [column, stored] : sheet.Columns().GetStoredLines()) {
         if (const tsHeader* header = sheet.GetHeader(Axis::kColumns, column))
             height = std::max(height, header->GetNeededHeight(sheet, painter, column));
     }

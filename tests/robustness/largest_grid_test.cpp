@@ -45,7 +45,7 @@ TEST_F(LargestGrid, RefusesWorkOnEveryLineAndChangesNothing) {
         watchdog_.Run([&] { EXPECT_EQ(area_.Try(script), kErrorCommandFailed) << script; });
     }
     ExpectOutput("print GetCellReal $s 1 1 \n print GetCellValueType $s 1 2", "5|0");
-    EXPECT_TRUE(area_.Sheet().Lines(Axis::kRows).GetRecords().IsEmpty());
+    EXPECT_TRUE(area_.Sheet().Lines(Axis::kRows).GetStoredLines().IsEmpty());
 }
 
 TEST_F(LargestGrid, ShowsAllRows) {

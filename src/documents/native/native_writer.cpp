@@ -38,15 +38,15 @@ public:
     }
 
 private:
-    /// A count, then what `write_entry(line, record)` writes for the grid's line records; it answers whether
-    /// it did. A record outside the grid would keep the document from being read.
+    /// A count, then what `write_entry(line, stored)` writes for the grid's stored lines; it answers whether
+    /// it did. A line outside the grid would keep the document from being read.
     template <typename Function>
     void WriteLines(Axis axis, Function write_entry) {
         const tsStreamPlaceholder count_field(stream_);
         uint32_t count = 0;
         const VGridLines& lines = sheet_.Lines(axis);
-        for (const auto [line, record] : lines.GetRecords().Between(1, lines.GetCount()))
-            count += write_entry(line, *record);
+        for (const auto [line, stored] : lines.GetStoredLines().Between(1, lines.GetCount()))
+            count += write_entry(line, *stored);
         count_field.Fill(count);
     }
 
@@ -86,12 +86,12 @@ private:
     }
 
     void WriteSizes(Axis axis) {
-        WriteLines(axis, [&](int32_t line, const VCellLine& record) {
-            const bool has_own_size = record.GetSize() != kDefaultSize;
-            if (!has_own_size && record.IsShown()) return false;
+        WriteLines(axis, [&](int32_t line, const VCellLine& stored) {
+            const bool has_own_size = stored.GetSize() != kDefaultSize;
+            if (!has_own_size && stored.IsShown()) return false;
             stream_.PutLong(line);
-            stream_.PutLong(ToTwips(has_own_size ? record.GetSize() : DefaultSize(axis)));
-            stream_.PutByte(record.IsShown());
+            stream_.PutLong(ToTwips(has_own_size ? stored.GetSize() : DefaultSize(axis)));
+            stream_.PutByte(stored.IsShown());
             return true;
         });
     }

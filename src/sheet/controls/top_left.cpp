@@ -23,7 +23,7 @@ std::vector<int32_t> LinesToFit(tsTessera& sheet, Axis axis, const tsRange& used
         return lines;
     }
     if (const tsRange linked = sheet.GetLinkedExtent().Intersection(used); !linked.IsEmpty()) add_all(linked);
-    for (const auto [row, record] : sheet.Rows().GetRecords().Between(used.top, used.bottom))
+    for (const auto [row, stored] : sheet.Rows().GetStoredLines().Between(used.top, used.bottom))
         lines.push_back(row);
     for (const auto [position, cell] : sheet.CellsIn(used)) lines.push_back(position.row);
     std::ranges::sort(lines);

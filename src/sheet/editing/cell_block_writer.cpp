@@ -101,8 +101,8 @@ private:
     void WriteCells() {
         for (const tsRange& range : ranges_) {
             const StPrefetchedRows rows(sheet_, range);
-            for (const auto [column, record] :
-                 sheet_.Columns().GetRecords().Between(range.left, range.right)) {
+            for (const auto [column, stored] :
+                 sheet_.Columns().GetStoredLines().Between(range.left, range.right)) {
                 WriteColumn(range.WithSpan(Axis::kColumns, column, column));
             }
         }

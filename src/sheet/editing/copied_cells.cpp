@@ -19,9 +19,9 @@ constexpr size_t kLongestText = 1 << 26;
 /// The range without its hidden columns, or rows.
 VCellRangeList ShownLinesOf(const tsTessera& sheet, tsRange range, Axis axis) {
     VCellRangeList shown;
-    for (const auto [line, record] :
-         sheet.Lines(axis).GetRecords().Between(range.First(axis), range.Last(axis))) {
-        if (record->IsShown()) continue;
+    for (const auto [line, stored] :
+         sheet.Lines(axis).GetStoredLines().Between(range.First(axis), range.Last(axis))) {
+        if (stored->IsShown()) continue;
         if (line > range.First(axis)) shown.push_back(range.WithSpan(axis, range.First(axis), line - 1));
         range.First(axis) = line + 1;
     }

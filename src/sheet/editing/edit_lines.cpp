@@ -195,9 +195,10 @@ tsUndoDeletedLooks::tsUndoDeletedLooks(tsTessera& sheet, const tsLineSpan& lines
       borders_(sheet.Edges()),
       styles_(sheet.Styles().range_styles),
       own_styles_(sheet.SaveCellStyles(CellsOf(lines))) {
-    for (const auto [line, record] : sheet.Lines(lines.axis).GetRecords().Between(lines.first, lines.Last()))
+    for (const auto [line, stored] :
+         sheet.Lines(lines.axis).GetStoredLines().Between(lines.first, lines.Last()))
         headers_.push_back(
-            {line, record->GetSize(), record->IsShown(), sheet.GetHeaderSettings(lines.axis, line)});
+            {line, stored->GetSize(), stored->IsShown(), sheet.GetHeaderSettings(lines.axis, line)});
 }
 
 std::optional<tsMessage> tsUndoDeletedLooks::Run(tsTessera& sheet) {

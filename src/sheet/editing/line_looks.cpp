@@ -15,13 +15,13 @@ namespace {
 /// The size as it was set: also while the line is hidden, and `kDefaultSize` when it follows the default.
 int32_t OwnSize(const tsTessera& sheet, Axis axis, int32_t line) {
     if (line == 0) return sheet.Lines(axis).GetSize(0, Zoom::kUnzoomed);
-    const VCellLine* record = sheet.Lines(axis).GetRecord(line);
-    return record ? record->GetSize() : kDefaultSize;
+    const VCellLine* stored = sheet.Lines(axis).GetStoredLine(line);
+    return stored ? stored->GetSize() : kDefaultSize;
 }
 
 bool IsHidden(const tsTessera& sheet, Axis axis, int32_t line) {
-    const VCellLine* record = sheet.Lines(axis).GetRecord(line);
-    return record && !record->IsShown();
+    const VCellLine* stored = sheet.Lines(axis).GetStoredLine(line);
+    return stored && !stored->IsShown();
 }
 
 }  // namespace
@@ -51,7 +51,7 @@ void tsLineResizer::Resize(int32_t line, int32_t size) {
     if (line > lines.GetCount()) return;
     const bool is_default = size == kDefaultSize || size == lines.GetSize(0, Zoom::kUnzoomed);
     // The first is recorded in any case, so that there is a step to undo.
-    if (std::exchange(has_recorded_, true) && is_default && line > 0 && !lines.GetRecord(line)) return;
+    if (std::exchange(has_recorded_, true) && is_default && line > 0 && !lines.GetStoredLine(line)) return;
     sheet_.UndoMgr().Add<tsUndoLineSize>(axis_, line, size);
     sheet_.ResizeLine(axis_, line, size, tsFrozenLayout::kLeave);
 }
@@ -89,7 +89,8 @@ void ShowLines(tsTessera& sheet, Axis axis, std::vector<int32_t> lines, bool sho
 void ShowLines(tsTessera& sheet, const tsLineSpan& span, bool shown) {
     std::vector<int32_t> lines;
     if (shown) {
-        for (const auto [line, record] : sheet.Lines(span.axis).GetRecords().Between(span.first, span.Last()))
+        for (const auto [line, stored] :
+             sheet.Lines(span.axis).GetStoredLines().Between(span.first, span.Last()))
             lines.push_back(line);
     } else {
         for (int32_t line = span.first; line <= span.Last(); ++line) lines.push_back(line);

@@ -57,7 +57,8 @@ void MoveCells(tsTessera& sheet, const tsReordering& sort) {
     } else {
         // No cell leaves its column, which would have to close up for each but the last.
         cells.resize(range.bottom - range.top + 1);
-        for (const auto [column, record] : sheet.Columns().GetRecords().Between(range.left, range.right)) {
+        for (const auto [column, stored] :
+             sheet.Columns().GetStoredLines().Between(range.left, range.right)) {
             for (tsCellPosition from{column, range.bottom}; from.row >= range.top; --from.row) {
                 const tsCellPosition to = *PositionAfter(from, sort);
                 if (to != from && sheet.GetCellData(from)) cells[to.row - range.top] = take_up(from, to);
@@ -106,7 +107,7 @@ void CarryLooks(tsTessera& sheet, const tsReordering& sort) {
 
 bool AreEquallyTall(const tsTessera& sheet, int32_t first_row, int32_t last_row) {
     const int32_t height = sheet.GetRowHeight(0, Zoom::kUnzoomed);
-    for (const auto [row, record] : sheet.Rows().GetRecords().Between(first_row, last_row)) {
+    for (const auto [row, stored] : sheet.Rows().GetStoredLines().Between(first_row, last_row)) {
         if (sheet.GetRowHeight(row, Zoom::kUnzoomed) != height) return false;
     }
     return true;

@@ -131,8 +131,8 @@ bool SortByColumn(tsTessera& sheet, int32_t column, bool ascending) {
         if (moves_records && !MayEdit(sheet, tsEditGate(sheet).WhyNotSortRecords())) return false;
         if (!SortRecords(sheet, column, ascending, mode)) return false;
     } else {
-        const VCellColumn* record = sheet.GetColumnRecord(column);
-        if (!record || record->GetCellCount() == 0) return false;
+        const VCellColumn* stored = sheet.GetColumnRecord(column);
+        if (!stored || stored->GetCellCount() == 0) return false;
         if (!SortLines(sheet, Axis::kRows, tsRange::OfLines(Axis::kColumns, column, column),
                        std::array{tsSortKey{column, ascending}}))
             return false;

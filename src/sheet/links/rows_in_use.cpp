@@ -40,7 +40,8 @@ int32_t CountRowsFilled(const tsTessera& sheet, const tsLineSpan& rows) {
          sheet.CellsIn(tsRange::OfLines(Axis::kRows, rows.first, rows.Last()))) {
         if (cell->IsFilled(sheet)) note(position.row);
     }
-    for (const auto [row, record] : sheet.Lines(Axis::kRows).GetRecords().Between(rows.first, rows.Last())) {
+    for (const auto [row, stored] :
+         sheet.Lines(Axis::kRows).GetStoredLines().Between(rows.first, rows.Last())) {
         if (!sheet.GetHeaderSettings(Axis::kRows, row).IsDefault()) note(row);
     }
     for (const tsCellName& name : sheet.CellNames().GetNames()) note(name.cell.row);

@@ -19,12 +19,12 @@ int32_t NextLineFartherOut(const VGridLines& lines, int32_t line, Zoom zoom) {
     return at_same_place == 0 ? kEndOfSheet : std::max(line, at_same_place) + 1;
 }
 
-/// Lines without a record make pages of one length. From the page of `length` lines that starts at `start`,
-/// the last start of such a page before `limit`.
+/// Lines that are not stored make pages of one length. From the page of `length` lines that starts at
+/// `start`, the last start of such a page before `limit`.
 int64_t SkipEqualPages(const VGridLines& lines, int32_t start, int64_t length, int32_t limit) {
-    const auto records = lines.GetRecords().Between(start, limit);
-    if (records.begin() != records.end()) {
-        const auto [line, record] = *records.begin();
+    const auto stored_lines = lines.GetStoredLines().Between(start, limit);
+    if (stored_lines.begin() != stored_lines.end()) {
+        const auto [line, stored] = *stored_lines.begin();
         limit = line;
     }
     return start + std::max<int64_t>((limit - 1 - start) / length, 1) * length;

@@ -28,7 +28,7 @@ int64_t NextPageStart(const tsTessera& sheet, Axis axis, int32_t first, int32_t 
     int32_t last = LastLineWithin(sheet, axis, first, room);
     if (first < titles.first && titles.first - 1 <= last)
         last = LastLineWithin(sheet, axis, first, AddPixels(room, TitlesSize(sheet, axis, titles)));
-    for (const auto [line, record] : sheet.Lines(axis).GetRecords().Between(first, last)) {
+    for (const auto [line, stored] : sheet.Lines(axis).GetStoredLines().Between(first, last)) {
         if (line > first && !IsBetween(line, titles.first, titles.last) && sheet.HasPageBreak(axis, line))
             return line;
     }
@@ -41,7 +41,7 @@ PerAxis<int32_t> MeasurePrintBlock(const tsTessera& sheet, const VRect& place) {
         const VGridLines& lines = sheet.Lines(axis);
         const int32_t first = lines.LineAtClamped(StartOf(place, axis), Zoom::kUnzoomed);
         int32_t last = lines.LineAtClamped(EndOf(place, axis) - 1, Zoom::kUnzoomed);
-        for (const auto [line, record] : lines.GetRecords().Between(first + 1, last)) {
+        for (const auto [line, stored] : lines.GetStoredLines().Between(first + 1, last)) {
             if (sheet.HasPageBreak(axis, line)) last = std::min(last, line - 1);
         }
         size[axis] = lines.GetEnd(last, Zoom::kUnzoomed) - lines.GetStart(first, Zoom::kUnzoomed);

@@ -73,8 +73,8 @@ void tsUndoMgr::RequireMemory() const {
 
 void tsUndoMgr::RequireMemoryForSheet() const {
     size_t count = 0;
-    for (const auto [line, record] : sheet_.Columns().GetRecords())
-        count += static_cast<const VCellColumn*>(record)->GetCellCount();
+    for (const auto [line, stored] : sheet_.Columns().GetStoredLines())
+        count += static_cast<const VCellColumn*>(stored)->GetCellCount();
     for (const Histories* histories : {&done_, &undone_}) {
         const Steps& steps = histories->*ChooseSteps(*histories);
         if (steps.empty()) continue;

@@ -84,7 +84,7 @@ tsCellPainter::Gap tsCellPainter::FindGap(tsCellPosition cell, Axis axis) const 
     };
     std::pair<int32_t, int32_t> ends{0, kEndOfSheet};
     if (axis == Axis::kHorizontal) {
-        ends = FindNearest(sheet_.Columns().GetRecords(), cell.column, is_occupied);
+        ends = FindNearest(sheet_.Columns().GetStoredLines(), cell.column, is_occupied);
     } else if (const VCellColumn* column = sheet_.GetColumnRecord(cell.column)) {
         ends = FindNearest(column->GetCellList(), cell.row, is_occupied);
     }

@@ -30,7 +30,7 @@ bool IsVacant(const tsTessera& sheet, const tsRange& range) {
 /// The cells that are the last of their row or of their column: the text of any other stops at these.
 std::vector<tsCellPosition> FindOutermostCells(const tsTessera& sheet, const tsRange& range) {
     std::set<int32_t, std::greater<>> columns;
-    for (const auto [column, record] : sheet.Columns().GetRecords().Between(range.left, range.right))
+    for (const auto [column, stored] : sheet.Columns().GetStoredLines().Between(range.left, range.right))
         columns.insert(column);
     const tsRange linked = sheet.GetLinkedExtent().Intersection(range);
     for (int32_t column = linked.left; !linked.IsEmpty() && column <= linked.right; ++column)

@@ -12,12 +12,12 @@ struct VStored {
 };
 using VStoredCell = VStored<VCell>;
 
-/// The sparse store of a grid's cells and data objects, which it owns through the line records.
+/// The sparse store of a grid's cells and data objects, which it owns through the stored lines.
 /// Storing goes through `VCellView`, which tells the objects.
 class VCellStore : public VGridGeometry {
 public:
     /// Walks the stored cells of a range in column, then row order, at a constant cost for each cell and
-    /// each column record. Every step looks afresh, so cells may be stored and deleted on the way. `Cell` is
+    /// each stored column. Every step looks afresh, so cells may be stored and deleted on the way. `Cell` is
     /// the class that all cells of the grid have.
     template <typename Cell>
     class CellWalk {
@@ -41,8 +41,8 @@ public:
     };
 
     [[nodiscard]] VCell* GetCell(VCellPosition position) const {
-        const VCellColumn* record = GetColumnRecord(position.column);
-        return record ? record->GetCell(position.row) : nullptr;
+        const VCellColumn* stored = GetColumnRecord(position.column);
+        return stored ? stored->GetCell(position.row) : nullptr;
     }
     /// `for (auto [position, cell] : grid.CellsIn(range))`
     [[nodiscard]] CellWalk<VCell> CellsIn(const VCellRange& range) const { return {*this, range}; }
@@ -51,10 +51,10 @@ public:
     [[nodiscard]] VStoredCell FindCellRightInRow(VCellPosition from) const;
 
     [[nodiscard]] VCellColumn* GetColumnRecord(int32_t column) const {
-        return static_cast<VCellColumn*>(Columns().GetRecord(column));
+        return static_cast<VCellColumn*>(Columns().GetStoredLine(column));
     }
     [[nodiscard]] VCellRow* GetRowRecord(int32_t row) const {
-        return static_cast<VCellRow*>(Rows().GetRecord(row));
+        return static_cast<VCellRow*>(Rows().GetStoredLine(row));
     }
 
     /// The data objects; null when the line has none.
@@ -63,24 +63,24 @@ public:
     [[nodiscard]] VCell* GetRowData(int32_t row) const { return GetLineData(Axis::kRows, row); }
     [[nodiscard]] VCell* GetColumnFooterData(int32_t column) const;
 
-    /// Deletes the cell or data object when it is disposable and has no view over it, then its record when
+    /// Deletes the cell or data object when it is disposable and has no view over it, then its line when
     /// that holds only defaults.
     void PurgeCell(VCellPosition place);
-    /// Deletes the record when it holds only defaults.
-    void PurgeRecord(Axis axis, int32_t line) { MutableLines(axis).PurgeRecord(line); }
-    void PurgeColumnRecord(int32_t column) { PurgeRecord(Axis::kColumns, column); }
-    void PurgeRowRecord(int32_t row) { PurgeRecord(Axis::kRows, row); }
+    /// Deletes what is stored of a line when it holds only defaults.
+    void PurgeLine(Axis axis, int32_t line) { MutableLines(axis).PurgeLine(line); }
+    void PurgeColumnRecord(int32_t column) { PurgeLine(Axis::kColumns, column); }
+    void PurgeRowRecord(int32_t row) { PurgeLine(Axis::kRows, row); }
 
 protected:
     // A *place* is a cell's position, or a data object's with its mark.
 
     [[nodiscard]] VCell* GetObjectAt(VCellPosition place) const;
-    /// Stores an object, or none, making the record when missing, and hands back the one that was there.
+    /// Stores an object, or none, making the line when missing, and hands back the one that was there.
     std::unique_ptr<VCell> PutObjectAt(VCellPosition place, std::unique_ptr<VCell> object);
 
-    /// Moves the records and cells from `before` on. Nothing stored may be pushed past `kEndOfSheet`.
+    /// Moves the stored lines and cells from `before` on. Nothing stored may be pushed past `kEndOfSheet`.
     void InsertStored(Axis axis, int32_t before, int32_t count);
-    /// Deletes the records and cells of the lines and moves the following ones down.
+    /// Deletes the lines and their cells and moves the following ones down.
     void DeleteStored(Axis axis, int32_t first, int32_t count);
 
 private:

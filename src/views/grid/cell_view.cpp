@@ -223,8 +223,9 @@ void VCellView::DeleteColumns(int32_t first, int32_t count, ViewRemoval cell_vie
 
 void VCellView::DeleteRows(int32_t first, int32_t count, Disposal title_views, AdjustSelection adjust) {
     if (title_views == Disposal::kKeep) {
-        for (auto [row, record] : Rows().GetRecords().Between(first, LastDeletedLine(Rows(), first, count))) {
-            const VCell* title = record->GetData();
+        for (auto [row, stored] :
+             Rows().GetStoredLines().Between(first, LastDeletedLine(Rows(), first, count))) {
+            const VCell* title = stored->GetData();
             while (title && title->HasAttachedViews())
                 attached_views_.Remove(*title->GetAttachedViews().front());
         }
@@ -243,7 +244,7 @@ void VCellView::DisposeLines(Axis axis, int32_t first, int32_t count) {
     };
 
     if (axis == Axis::kRows) release_cells(VCellRange::OfLines(axis, first, last));
-    for (auto [line, record] : Lines(axis).GetRecords().Between(first, last)) {
+    for (auto [line, stored] : Lines(axis).GetStoredLines().Between(first, last)) {
         if (axis == Axis::kColumns) {
             release_cells(VCellRange::OfLines(axis, line, line));
             release({line, kFooterMark});

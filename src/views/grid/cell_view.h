@@ -33,7 +33,7 @@ public:
     // Cells and data objects
 
     /// Stores a cell, or none, telling it and the one it replaces, which is handed back if it is kept.
-    /// Storing none leaves the column's record to `PurgeCell`.
+    /// Storing none leaves the column to `PurgeCell`.
     std::unique_ptr<VCell> SetCell(VCellPosition position, std::unique_ptr<VCell> cell,
                                    Disposal old_cell = Disposal::kDispose);
     /// These answer the object, which they create when it is missing, without calling its hooks.

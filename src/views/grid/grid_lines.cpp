@@ -15,9 +15,9 @@ int32_t StoredSize(int32_t size) {
 
 int32_t VGridLines::GetSize(int32_t line, Zoom zoom) const {
     if (line < 0 || (line > shown_count_ && !keep_size_beyond_last_)) return 0;
-    const VCellLine* record = line > 0 ? GetRecord(line) : nullptr;
-    if (record && !record->shown_) return 0;
-    return record && record->size_ != kDefaultSize ? Zoomed(record->size_, zoom)
+    const VCellLine* stored = line > 0 ? GetStoredLine(line) : nullptr;
+    if (stored && !stored->shown_) return 0;
+    return stored && stored->size_ != kDefaultSize ? Zoomed(stored->size_, zoom)
                                                    : sizes_.GetDefaultSize(zoom);
 }
 
@@ -26,8 +26,8 @@ int32_t VGridLines::GetStart(int32_t line, Zoom zoom) const {
 }
 
 VSizeLimits VGridLines::GetSizeLimits(int32_t line, Zoom zoom) const {
-    const VCellLine* record = line > 0 ? GetRecord(line) : nullptr;
-    VSizeLimits limits = record ? record->limits_ : limits_;
+    const VCellLine* stored = line > 0 ? GetStoredLine(line) : nullptr;
+    VSizeLimits limits = stored ? stored->limits_ : limits_;
     if (zoom == Zoom::kUnzoomed) return limits;
     if (limits.minimum != kNoLimit) limits.minimum = Zoomed(limits.minimum, zoom);
     if (limits.maximum != kNoLimit) limits.maximum = std::min(Zoomed(limits.maximum, zoom), kLargestLineSize);
@@ -70,8 +70,8 @@ std::vector<VLineSpan> VGridLines::GetSpansAt(int32_t from, int32_t to) const {
 
 bool VGridLines::IsShown(int32_t line) const {
     if (line > shown_count_) return false;
-    const VCellLine* record = GetRecord(line);
-    return !record || record->shown_;
+    const VCellLine* stored = GetStoredLine(line);
+    return !stored || stored->shown_;
 }
 
 ShownState VGridLines::AreShown(int32_t first, int32_t last) const {
@@ -109,70 +109,69 @@ bool VGridLines::SetSize(int32_t line, int32_t size) {
     }
     size = StoredSize(size);
     const bool is_default = size == kDefaultSize || size == sizes_.GetDefaultSize(Zoom::kUnzoomed);
-    if (line < 0 || (is_default && !GetRecord(line))) return false;
-    MakeRecord(line).size_ = size;
-    RecordChanged(line);
+    if (line < 0 || (is_default && !GetStoredLine(line))) return false;
+    MakeLine(line).size_ = size;
+    LineChanged(line);
     return true;
 }
 
 void VGridLines::SetSizeLimits(int32_t line, VSizeLimits limits) {
     if (line < 0) return;
-    (line == 0 ? limits_ : MakeRecord(line).limits_) = {StoredSize(limits.minimum),
-                                                        StoredSize(limits.maximum)};
-    PurgeRecord(line);
+    (line == 0 ? limits_ : MakeLine(line).limits_) = {StoredSize(limits.minimum), StoredSize(limits.maximum)};
+    PurgeLine(line);
 }
 
 void VGridLines::SetShown(int32_t line, bool shown) {
     if (line < 1) return;
-    MakeRecord(line).shown_ = shown;
-    RecordChanged(line);
+    MakeLine(line).shown_ = shown;
+    LineChanged(line);
 }
 
-VCellLine& VGridLines::MakeRecord(int32_t line) {
-    if (VCellLine* record = GetRecord(line)) return *record;
+VCellLine& VGridLines::MakeLine(int32_t line) {
+    if (VCellLine* stored = GetStoredLine(line)) return *stored;
     if (axis_ == Axis::kColumns) {
-        records_.Put(line, std::make_unique<VCellColumn>());
+        stored_.Put(line, std::make_unique<VCellColumn>());
     } else {
-        records_.Put(line, std::make_unique<VCellRow>());
+        stored_.Put(line, std::make_unique<VCellRow>());
     }
-    return *GetRecord(line);
+    return *GetStoredLine(line);
 }
 
-std::unique_ptr<VCellLine> VGridLines::PutRecord(int32_t line, std::unique_ptr<VCellLine> record) {
-    std::unique_ptr<VCellLine> old = records_.Put(line, std::move(record));
+std::unique_ptr<VCellLine> VGridLines::PutLine(int32_t line, std::unique_ptr<VCellLine> stored) {
+    std::unique_ptr<VCellLine> old = stored_.Put(line, std::move(stored));
     if (line >= 1) UpdateSize(line);
     return old;
 }
 
-void VGridLines::PurgeRecord(int32_t line) {
-    if (const VCellLine* record = GetRecord(line); record && record->IsDefault()) records_.Take(line);
+void VGridLines::PurgeLine(int32_t line) {
+    if (const VCellLine* stored = GetStoredLine(line); stored && stored->IsDefault()) stored_.Take(line);
 }
 
-void VGridLines::InsertRecords(int32_t before, int32_t count) {
-    records_.InsertLines(before, count);
+void VGridLines::InsertStored(int32_t before, int32_t count) {
+    stored_.InsertLines(before, count);
     sizes_.Insert(before, count);
 }
 
-void VGridLines::DeleteRecords(int32_t first, int32_t count) {
+void VGridLines::DeleteStored(int32_t first, int32_t count) {
     sizes_.Delete(first, count);
-    records_.DeleteLines(first, count);
+    stored_.DeleteLines(first, count);
 }
 
 int32_t VGridLines::ClampedSizeUpTo(int32_t last, Zoom zoom) const {
     return static_cast<int32_t>(std::min<int64_t>(sizes_.SizeUpTo(last, zoom), kLargestPosition));
 }
 
-void VGridLines::RecordChanged(int32_t line) {
+void VGridLines::LineChanged(int32_t line) {
     UpdateSize(line);
-    PurgeRecord(line);
+    PurgeLine(line);
 }
 
 void VGridLines::UpdateSize(int32_t line) {
-    const VCellLine* record = GetRecord(line);
-    if (record && !record->shown_) {
+    const VCellLine* stored = GetStoredLine(line);
+    if (stored && !stored->shown_) {
         sizes_.SetHidden(line);
-    } else if (record && record->size_ != kDefaultSize) {
-        sizes_.SetSize(line, record->size_);
+    } else if (stored && stored->size_ != kDefaultSize) {
+        sizes_.SetSize(line, stored->size_);
     } else {
         sizes_.Reset(line);
     }

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "views/grid/line_records.h"
 #include "views/grid/line_sizes.h"
+#include "views/grid/stored_lines.h"
 
 namespace oldpack {
 
@@ -22,18 +22,18 @@ struct VLineSpan {
     int32_t size = 0;
 };
 
-/// The columns or the rows of a grid: how many there are, their records, sizes and positions.
+/// The columns or the rows of a grid: how many there are, what is stored of them, their sizes and positions.
 ///
 /// Sizes are in pixels, and positions are measured from the start of line 1. The *count* says how many
 /// lines exist; the *shown count* says how many of them are laid out, and sizes, positions and hit
-/// tests stop there. No query costs more than a logarithm of the number of records.
+/// tests stop there. No query costs more than a logarithm of the number of stored lines.
 class VGridLines {
 public:
     VGridLines(Axis axis, int32_t default_size) : axis_(axis), sizes_(default_size) {}
 
     [[nodiscard]] int32_t GetCount() const { return count_; }
     [[nodiscard]] int32_t GetShownCount() const { return shown_count_; }
-    /// The highest line that can have a record. The records are not paged, so it never needs setting.
+    /// The highest line that can be stored. They are not paged, so it never needs setting.
     [[nodiscard]] static constexpr int32_t GetCapacity() { return kEndOfSheet; }
 
     /// Line 0 answers the default size; a hidden line, or one that is not laid out, 0.
@@ -45,7 +45,7 @@ public:
     }
     /// The size of all the lines laid out.
     [[nodiscard]] int32_t GetExtent(Zoom zoom) const { return ClampedSizeUpTo(shown_count_, zoom); }
-    /// The limits in the line's record when it has one, even if they are unset; else the grid's.
+    /// The limits of the line when it is stored, even if they are unset; else the grid's.
     [[nodiscard]] VSizeLimits GetSizeLimits(int32_t line, Zoom zoom) const;
 
     /// The line at a position, 0 when there is none. A border belongs to the line that it begins.
@@ -70,8 +70,8 @@ public:
     [[nodiscard]] double GetZoomFactor() const { return sizes_.GetZoomFactor(); }
     [[nodiscard]] int32_t Zoomed(int32_t size, Zoom zoom) const { return sizes_.Zoomed(size, zoom); }
 
-    [[nodiscard]] VCellLine* GetRecord(int32_t line) const { return records_.Get(line); }
-    [[nodiscard]] const VLineMap<VCellLine>& GetRecords() const { return records_; }
+    [[nodiscard]] VCellLine* GetStoredLine(int32_t line) const { return stored_.Get(line); }
+    [[nodiscard]] const VLineMap<VCellLine>& GetStoredLines() const { return stored_; }
 
     // Changes. None of them tells a view.
 
@@ -81,28 +81,28 @@ public:
     void SetKeepSizeBeyondLast(bool keep) { keep_size_beyond_last_ = keep; }
     [[nodiscard]] bool KeepsSizeBeyondLast() const { return keep_size_beyond_last_; }
 
-    /// Line 0 sets the default. False when a line without a record is given the default size.
+    /// Line 0 sets the default. False when a line that is not stored is given the default size.
     bool SetSize(int32_t line, int32_t size);
-    /// Line 0 sets the limits of the lines that have no record.
+    /// Line 0 sets the limits of the lines that are not stored.
     void SetSizeLimits(int32_t line, VSizeLimits limits);
     void SetShown(int32_t line, bool shown);
 
-    /// The line's record, made when missing.
-    VCellLine& MakeRecord(int32_t line);
-    /// Stores a record of this axis's class, or none, and hands back the one that was there.
-    std::unique_ptr<VCellLine> PutRecord(int32_t line, std::unique_ptr<VCellLine> record);
-    /// Deletes the line's record when it holds only defaults.
-    void PurgeRecord(int32_t line);
+    /// The stored line, made when missing.
+    VCellLine& MakeLine(int32_t line);
+    /// Stores a line of this axis's class, or none, and hands back the one that was there.
+    std::unique_ptr<VCellLine> PutLine(int32_t line, std::unique_ptr<VCellLine> stored);
+    /// Deletes the stored line when it holds only defaults.
+    void PurgeLine(int32_t line);
 
-    /// These move the records, or delete them, and leave the counts alone.
-    void InsertRecords(int32_t before, int32_t count);
-    void DeleteRecords(int32_t first, int32_t count);
+    /// These move the stored lines, or delete them, and leave the counts alone.
+    void InsertStored(int32_t before, int32_t count);
+    void DeleteStored(int32_t first, int32_t count);
     /// Sets the count and the shown count.
     void SetCount(int32_t count) { count_ = shown_count_ = count; }
 
 private:
     [[nodiscard]] int32_t ClampedSizeUpTo(int32_t last, Zoom zoom) const;
-    void RecordChanged(int32_t line);
+    void LineChanged(int32_t line);
     void UpdateSize(int32_t line);
 
     Axis axis_;
@@ -110,8 +110,8 @@ private:
     int32_t shown_count_ = 0;
     bool keep_size_beyond_last_ = false;
     VSizeLimits limits_{0, kLargestLineSize};
-    VLineMap<VCellLine> records_;
-    VLineSizes sizes_;  ///< Mirrors the size and the shown flag of every record.
+    VLineMap<VCellLine> stored_;
+    VLineSizes sizes_;  ///< Mirrors the size and the shown flag of every stored line.
 };
 
 }  // namespace oldpack

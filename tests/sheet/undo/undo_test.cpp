@@ -1163,7 +1163,7 @@ TEST_P(UndoOfLines, ADeletionComesBackWholeInOneStep) {
         EXPECT_TRUE(sheet->Edges().GetLineAt(Across(axis), At(L"C3")).IsSet());
         EXPECT_EQ(sheet->GetLineTitle(axis, 3), title);
         EXPECT_FALSE(sheet->Lines(axis).IsShown(2));
-        EXPECT_EQ(sheet->Lines(axis).GetRecord(2)->GetSize(), 77);
+        EXPECT_EQ(sheet->Lines(axis).GetStoredLine(2)->GetSize(), 77);
         sheet->UndoMgr().Redo();
     }
 }

@@ -46,19 +46,19 @@ TEST_F(GridLines, KeepsARecordOnlyWhileTheLineDiffersFromTheDefaults) {
     lines_.SetShown(3, false);
     lines_.SetSize(4, 25);
     lines_.SetSizeLimits(5, {10, kNoLimit});
-    EXPECT_EQ(lines_.GetRecords().GetCount(), 3u);
+    EXPECT_EQ(lines_.GetStoredLines().GetCount(), 3u);
     EXPECT_EQ(lines_.GetSizeLimits(4, kUnzoomed), VSizeLimits{});
     EXPECT_EQ(lines_.GetSizeLimits(6, kUnzoomed), (VSizeLimits{0, 32000}));
 
     lines_.SetShown(3, true);
     lines_.SetSize(4, 0xFFFF);
     lines_.SetSizeLimits(5, {});
-    EXPECT_TRUE(lines_.GetRecords().IsEmpty());
+    EXPECT_TRUE(lines_.GetStoredLines().IsEmpty());
 }
 
 TEST_F(GridLines, ARecordTakesItsSizeAlong) {
     lines_.SetSize(2, 25);
-    lines_.PutRecord(4, lines_.PutRecord(2, nullptr));
+    lines_.PutLine(4, lines_.PutLine(2, nullptr));
     EXPECT_EQ(lines_.GetStart(4, kUnzoomed), 240);
     EXPECT_EQ(lines_.GetEnd(4, kUnzoomed), 265);
 }
@@ -72,8 +72,8 @@ TEST_F(GridLines, PositionsAndHitTestsAgreeWithAddingUpTheSizes) {
         switch (pick(8)) {
             case 0: lines_.SetSize(0, pick(3) * 7); break;
             case 1: lines_.SetZoomFactor(0.25 + pick(8) * 0.35); break;
-            case 2: lines_.InsertRecords(line, 1 + pick(4)); break;
-            case 3: lines_.DeleteRecords(line, 1 + pick(4)); break;
+            case 2: lines_.InsertStored(line, 1 + pick(4)); break;
+            case 3: lines_.DeleteStored(line, 1 + pick(4)); break;
             case 4: lines_.SetShown(line, pick(2) == 0); break;
             default: lines_.SetSize(line, pick(30) - 1); break;
         }

@@ -12,4 +12,4 @@
 [[nodiscard]] std::vector<tsCellPosition> ListFormulaCells(const tsTessera& sheet);
 
 /// Shows every hidden column or row from `first` on, without undo.
-void ShowHiddenRecords(tsTessera& sheet, Axis axis, int32_t first);
+void ShowHiddenLines(tsTessera& sheet, Axis axis, int32_t first);

@@ -1,4 +1,4 @@
-#include "sheet/content/stored_records.h"
+#include "sheet/content/stored_cells.h"
 
 #include "sheet/content/resize_lines.h"
 
@@ -14,9 +14,9 @@ std::vector<tsCellPosition> ListFormulaCells(const tsTessera& sheet) {
     return formulas;
 }
 
-void ShowHiddenRecords(tsTessera& sheet, Axis axis, int32_t first) {
+void ShowHiddenLines(tsTessera& sheet, Axis axis, int32_t first) {
     const StResizeLines batch(sheet, axis);
-    for (const auto [line, record] : sheet.Lines(axis).GetRecords().Between(first, kEndOfSheet)) {
-        if (!record->IsShown()) sheet.ShowLine(axis, line, true, tsFrozenLayout::kLeave);
+    for (const auto [line, stored] : sheet.Lines(axis).GetStoredLines().Between(first, kEndOfSheet)) {
+        if (!stored->IsShown()) sheet.ShowLine(axis, line, true, tsFrozenLayout::kLeave);
     }
 }

@@ -25,7 +25,7 @@ struct VSizeLimits {
     friend bool operator==(const VSizeLimits&, const VSizeLimits&) = default;
 };
 
-/// What a row or a column has of its own. Records exist only for lines that differ from the defaults,
+/// What a row or a column has of its own. Only lines that differ from the defaults are stored,
 /// and are changed through their grid.
 class VCellLine : public VObject {
 public:
@@ -36,7 +36,7 @@ public:
     /// The object that holds the line's title and attributes, or null.
     [[nodiscard]] VCell* GetData() const { return data_.get(); }
 
-    /// True when the record holds only defaults and can go.
+    /// True when the line holds only defaults and can go.
     [[nodiscard]] virtual bool IsDefault() const {
         return !data_ && shown_ && size_ == kDefaultSize && limits_ == VSizeLimits{};
     }
@@ -53,7 +53,7 @@ private:
 
 class VCellRow final : public VCellLine {};
 
-/// A column's record also holds its cells and its footer.
+/// A column also holds its cells and its footer.
 class VCellColumn final : public VCellLine {
 public:
     [[nodiscard]] VCell* GetFooterData() const { return footer_data_.get(); }

@@ -1,10 +1,10 @@
-#include "sheet/content/stored_records.h"
+#include "sheet/content/stored_cells.h"
 
 #include "support/test_sheet.h"
 
 namespace {
 
-TEST(StoredRecords, TellWhereFormulasAndValuesAre) {
+TEST(StoredCells, TellWhereFormulasAndValuesAre) {
     const TestSheet sheet;
     sheet.Enter(L"B1", L"=1+2");
     sheet.Enter(L"A3", L"=B1");
@@ -15,11 +15,11 @@ TEST(StoredRecords, TellWhereFormulasAndValuesAre) {
     EXPECT_TRUE(IsRangeEmpty(*sheet, Block(L"B2:C9")));
 }
 
-TEST(StoredRecords, HiddenLinesAreShownFromOneOnAndUnusedRecordsGo) {
+TEST(StoredCells, HiddenLinesAreShownFromOneOnAndUnusedOnesGo) {
     const TestSheet sheet;
     sheet->ResizeLine(Axis::kRows, 9, 33);
     for (const int32_t row : {2, 5, 9}) sheet->ShowLine(Axis::kRows, row, false);
-    ShowHiddenRecords(*sheet, Axis::kRows, 5);
+    ShowHiddenLines(*sheet, Axis::kRows, 5);
     EXPECT_FALSE(sheet->IsRowShown(2));
     EXPECT_EQ(sheet->GetRowRecord(5), nullptr);
     EXPECT_EQ(sheet->GetRowHeight(9, Zoom::kUnzoomed), 33);
