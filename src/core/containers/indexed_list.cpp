@@ -15,12 +15,12 @@ int32_t MaxIndexFor(uint32_t highest_index) {
 }
 
 VIndexedEntry<VObject> ToEntry(VSparseArray::Entry entry) {
-    return {entry.index, entry.record};
+    return {entry.index, entry.item};
 }
 
 VObject* Follow(VIndexedEntry<VObject> entry, int32_t& index) {
     if (entry) index = entry.index;
-    return entry.record;
+    return entry.item;
 }
 
 }  // namespace
@@ -34,35 +34,35 @@ bool VIndexedList::SetMaxIndex(uint32_t highest_index) {
     return true;
 }
 
-bool VIndexedList::SetItem(VObject* record, int32_t index) {
+bool VIndexedList::SetItem(VObject* item, int32_t index) {
     if (index < 1 || index > max_index_) return false;
-    if (record) {
-        records_.Store(index, record);
+    if (item) {
+        items_.Store(index, item);
     } else {
-        records_.Erase(index, index);
+        items_.Erase(index, index);
     }
     return true;
 }
 
 void VIndexedList::RemoveItem(int32_t index, Disposal disposal) {
-    VObject* record = GetItem(index);
-    if (!record) return;
-    records_.Erase(index, index);
-    if (disposal == Disposal::kDispose) delete record;
+    VObject* item = GetItem(index);
+    if (!item) return;
+    items_.Erase(index, index);
+    if (disposal == Disposal::kDispose) delete item;
 }
 
 void VIndexedList::Clear(Disposal disposal) {
     VIndexedList former;
-    std::swap(former.records_, records_);
+    std::swap(former.items_, items_);
     if (disposal == Disposal::kKeep) return;
-    for (const auto [index, record] : former.Ascending()) delete record;
+    for (const auto [index, item] : former.Ascending()) delete item;
 }
 
 bool VIndexedList::InsertSlots(int32_t from, int32_t count) {
     const int32_t last = GetLastIndex();
     if (count < 1 || IsEmpty() || last < from) return true;
     if (count > max_index_ - last) return false;
-    records_.Shift(from, count);
+    items_.Shift(from, count);
     return true;
 }
 
@@ -71,19 +71,19 @@ void VIndexedList::RemoveSlots(int32_t from, int32_t count, Disposal disposal) {
     const int32_t last = from + std::min(count - 1, kLastIndex - from);
     std::vector<VObject*> doomed;
     if (disposal == Disposal::kDispose) {
-        for (const auto [index, record] : Ascending(from, last)) doomed.push_back(record);
+        for (const auto [index, item] : Ascending(from, last)) doomed.push_back(item);
     }
-    records_.Erase(from, last);
-    records_.Shift(from, -count);
-    for (VObject* record : doomed) delete record;
+    items_.Erase(from, last);
+    items_.Shift(from, -count);
+    for (VObject* item : doomed) delete item;
 }
 
 VIndexedEntry<VObject> VIndexedList::EntryAfter(int32_t index) const {
-    return index < kLastIndex ? ToEntry(records_.AtOrAfter(index + 1)) : VIndexedEntry<VObject>{};
+    return index < kLastIndex ? ToEntry(items_.AtOrAfter(index + 1)) : VIndexedEntry<VObject>{};
 }
 
 VIndexedEntry<VObject> VIndexedList::EntryBefore(int32_t index) const {
-    return index > 1 ? ToEntry(records_.AtOrBefore(index - 1)) : VIndexedEntry<VObject>{};
+    return index > 1 ? ToEntry(items_.AtOrBefore(index - 1)) : VIndexedEntry<VObject>{};
 }
 
 VObject* VIndexedList::GetNextFrom(int32_t& index) const {
@@ -106,20 +106,20 @@ std::unique_ptr<VIndexedIterator> VIndexedList::NewIterator() const {
     return std::make_unique<VIndexedIterator>(this);
 }
 
-int32_t VIndexedList::IndexOf(const VObject* record) const {
+int32_t VIndexedList::IndexOf(const VObject* item) const {
     for (const auto [index, held] : Ascending()) {
-        if (held == record) return index;
+        if (held == item) return index;
     }
     return 0;
 }
 
-bool VIndexedList::SetAfter(VObject* record, const VObject* existing) {
+bool VIndexedList::SetAfter(VObject* item, const VObject* existing) {
     const int32_t index = IndexOf(existing);
-    return index != 0 && index < kLastIndex && SetItem(record, index + 1);
+    return index != 0 && index < kLastIndex && SetItem(item, index + 1);
 }
 
-bool VIndexedList::SetBefore(VObject* record, const VObject* existing) {
-    return SetItem(record, IndexOf(existing) - 1);
+bool VIndexedList::SetBefore(VObject* item, const VObject* existing) {
+    return SetItem(item, IndexOf(existing) - 1);
 }
 
 void VIndexedIterator::SetList(const VIndexedList* list) {
@@ -151,7 +151,7 @@ VObject* VIndexedIterator::Previous() {
 
 VObject* VIndexedIterator::MoveTo(VIndexedEntry<VObject> entry) {
     position_ = entry.index;
-    return entry.record;
+    return entry.item;
 }
 
 }  // namespace oldpack

@@ -14,20 +14,20 @@ class VIndexedIterator;
 template <class T>
 class VIndexedWalk;
 
-/// A record and its index. With a null record it stands for "none", and its index is 0.
+/// An item and its index. With a null item it stands for "none", and its index is 0.
 template <class T>
 struct VIndexedEntry {
     int32_t index = 0;
-    T* record = nullptr;
+    T* item = nullptr;
 
-    explicit operator bool() const { return record != nullptr; }
+    explicit operator bool() const { return item != nullptr; }
 };
 
-/// Records under sparse indexes from 1, such as the cells of a column. VIndexedListOf<T> is its typed form.
+/// Items under sparse indexes from 1, such as the cells of a column. VIndexedListOf<T> is its typed form.
 ///
-/// Lookups, steps to a neighbour and shifts stay cheap with millions of records. The list deletes a record
+/// Lookups, steps to a neighbour and shifts stay cheap with millions of items. The list deletes an item
 /// only when told Disposal::kDispose, after taking it out, and never in its destructor. A copy shares the
-/// records.
+/// items.
 class VIndexedList : public VValueMultiple {
 public:
     static constexpr int32_t kLastIndex = 0x7FFFFFFF;
@@ -35,81 +35,79 @@ public:
     /// The list can hold at least the indexes up to `highest_index`; see GetMaxIndex.
     explicit VIndexedList(uint32_t highest_index = kLastIndex);
 
-    [[nodiscard]] int32_t GetCount() const final { return records_.Count(); }
+    [[nodiscard]] int32_t GetCount() const final { return items_.Count(); }
     [[nodiscard]] bool IsEmpty() const { return GetCount() == 0; }
 
     /// 256, 65536, 16777216 or kLastIndex.
     [[nodiscard]] int32_t GetMaxIndex() const { return max_index_; }
-    /// Refuses when a record would no longer fit.
+    /// Refuses when an item would no longer fit.
     bool SetMaxIndex(uint32_t highest_index);
 
     // By index.
 
-    [[nodiscard]] VObject* GetItem(int32_t index) const { return records_.Find(index); }
-    /// Null empties the slot. The record that was there is not deleted. Refuses an index
+    [[nodiscard]] VObject* GetItem(int32_t index) const { return items_.Find(index); }
+    /// Null empties the slot. The item that was there is not deleted. Refuses an index
     /// outside 1..GetMaxIndex().
-    bool SetItem(VObject* record, int32_t index);
+    bool SetItem(VObject* item, int32_t index);
     void RemoveItem(int32_t index, Disposal disposal);
-    /// Records are deleted in ascending order.
+    /// Items are deleted in ascending order.
     void Clear(Disposal disposal);
     using VValueMultiple::Clear;
 
-    /// Moves the records from `from` on up by `count`. Refuses when one would pass GetMaxIndex().
+    /// Moves the items from `from` on up by `count`. Refuses when one would pass GetMaxIndex().
     bool InsertSlots(int32_t from, int32_t count);
-    /// Removes the records of `count` slots and moves those above them down.
+    /// Removes the items of `count` slots and moves those above them down.
     void RemoveSlots(int32_t from, int32_t count, Disposal disposal);
 
     // In order.
 
-    /// The nearest record above or below an index.
+    /// The nearest item above or below an index.
     [[nodiscard]] VIndexedEntry<VObject> EntryAfter(int32_t index) const;
     [[nodiscard]] VIndexedEntry<VObject> EntryBefore(int32_t index) const;
     /// 0 when the list is empty.
-    [[nodiscard]] int32_t GetFirstIndex() const { return records_.AtOrAfter(1).index; }
-    [[nodiscard]] int32_t GetLastIndex() const { return records_.AtOrBefore(kLastIndex).index; }
-    [[nodiscard]] VObject* GetFirst() const { return records_.AtOrAfter(1).record; }
-    [[nodiscard]] VObject* GetLast() const { return records_.AtOrBefore(kLastIndex).record; }
-    /// Like EntryAfter and EntryBefore; `index` becomes that of the record found.
+    [[nodiscard]] int32_t GetFirstIndex() const { return items_.AtOrAfter(1).index; }
+    [[nodiscard]] int32_t GetLastIndex() const { return items_.AtOrBefore(kLastIndex).index; }
+    [[nodiscard]] VObject* GetFirst() const { return items_.AtOrAfter(1).item; }
+    [[nodiscard]] VObject* GetLast() const { return items_.AtOrBefore(kLastIndex).item; }
+    /// Like EntryAfter and EntryBefore; `index` becomes that of the item found.
     VObject* GetNextFrom(int32_t& index) const;
     VObject* GetPreviousFrom(int32_t& index) const;
 
-    /// For `for (auto [index, record] : list.Ascending())`. Both bounds are included.
+    /// For `for (auto [index, item] : list.Ascending())`. Both bounds are included.
     [[nodiscard]] VIndexedWalk<VObject> Ascending(int32_t first = 1, int32_t last = kLastIndex) const;
     [[nodiscard]] VIndexedWalk<VObject> Descending(int32_t first = 1, int32_t last = kLastIndex) const;
     [[nodiscard]] std::unique_ptr<VIndexedIterator> NewIterator() const;
 
-    // By record. These scan the list, and take the lowest index of a record that is held twice.
+    // By item. These scan the list, and take the lowest index of an item that is held twice.
 
-    /// 0 when the record is not held.
-    [[nodiscard]] int32_t IndexOf(const VObject* record) const;
-    [[nodiscard]] bool Contains(const VObject* record) const { return IndexOf(record) != 0; }
-    /// The first record when `record` is not held.
-    [[nodiscard]] VObject* GetNext(const VObject* record) const { return EntryAfter(IndexOf(record)).record; }
-    [[nodiscard]] VObject* GetPrevious(const VObject* record) const {
-        return EntryBefore(IndexOf(record)).record;
-    }
+    /// 0 when the item is not held.
+    [[nodiscard]] int32_t IndexOf(const VObject* item) const;
+    [[nodiscard]] bool Contains(const VObject* item) const { return IndexOf(item) != 0; }
+    /// The first item when `item` is not held.
+    [[nodiscard]] VObject* GetNext(const VObject* item) const { return EntryAfter(IndexOf(item)).item; }
+    [[nodiscard]] VObject* GetPrevious(const VObject* item) const { return EntryBefore(IndexOf(item)).item; }
     /// SetItem at the index next to that of `existing`; false when it is not held or there is no such index.
-    bool SetAfter(VObject* record, const VObject* existing);
-    bool SetBefore(VObject* record, const VObject* existing);
-    void RemoveRecord(const VObject* record, Disposal disposal) { RemoveItem(IndexOf(record), disposal); }
+    bool SetAfter(VObject* item, const VObject* existing);
+    bool SetBefore(VObject* item, const VObject* existing);
+    void RemoveRecord(const VObject* item, Disposal disposal) { RemoveItem(IndexOf(item), disposal); }
 
 private:
     template <class T>
     friend class VIndexedWalk;
 
-    VSparseArray records_;
+    VSparseArray items_;
     int32_t max_index_;
 };
 
-/// The records of a span of indexes, for a range-based `for`. Each step searches afresh from the current
-/// index, so the loop may add and remove records, also the one it stands on.
+/// The items of a span of indexes, for a range-based `for`. Each step searches afresh from the current
+/// index, so the loop may add and remove items, also the one it stands on.
 template <class T>
 class VIndexedWalk {
 public:
     enum class Direction { kAscending, kDescending };
 
     VIndexedWalk(const VIndexedList& list, int32_t first, int32_t last, Direction direction)
-        : records_(&list.records_), first_(first), last_(last), direction_(direction) {}
+        : items_(&list.items_), first_(first), last_(last), direction_(direction) {}
 
     [[nodiscard]] VIndexedWalk begin() const {
         VIndexedWalk walk = *this;
@@ -118,7 +116,7 @@ public:
     }
     [[nodiscard]] std::default_sentinel_t end() const { return {}; }
 
-    VIndexedEntry<T> operator*() const { return {current_.index, static_cast<T*>(current_.record)}; }
+    VIndexedEntry<T> operator*() const { return {current_.index, static_cast<T*>(current_.item)}; }
     VIndexedWalk& operator++() {
         if (current_.index == (IsAscending() ? last_ : first_)) {
             current_ = {};
@@ -128,30 +126,30 @@ public:
         return *this;
     }
     bool operator==(std::default_sentinel_t) const {
-        return !current_.record || current_.index < first_ || current_.index > last_;
+        return !current_.item || current_.index < first_ || current_.index > last_;
     }
 
 private:
     [[nodiscard]] bool IsAscending() const { return direction_ == Direction::kAscending; }
     void SearchFrom(int32_t index) {
-        current_ = IsAscending() ? records_->AtOrAfter(index) : records_->AtOrBefore(index);
+        current_ = IsAscending() ? items_->AtOrAfter(index) : items_->AtOrBefore(index);
     }
 
-    const VSparseArray* records_;
+    const VSparseArray* items_;
     int32_t first_;
     int32_t last_;
     Direction direction_;
     VSparseArray::Entry current_;
 };
 
-/// An indexed list whose records are all of class T, which derives from VObject.
+/// An indexed list whose items are all of class T, which derives from VObject.
 template <class T>
 class VIndexedListOf : public VIndexedList {
 public:
     using VIndexedList::VIndexedList;
 
     [[nodiscard]] T* GetItem(int32_t index) const { return static_cast<T*>(VIndexedList::GetItem(index)); }
-    bool SetItem(T* record, int32_t index) { return VIndexedList::SetItem(record, index); }
+    bool SetItem(T* item, int32_t index) { return VIndexedList::SetItem(item, index); }
     [[nodiscard]] T* GetFirst() const { return static_cast<T*>(VIndexedList::GetFirst()); }
     [[nodiscard]] T* GetLast() const { return static_cast<T*>(VIndexedList::GetLast()); }
 
@@ -173,7 +171,7 @@ public:
 
 private:
     static VIndexedEntry<T> Typed(VIndexedEntry<VObject> entry) {
-        return {entry.index, static_cast<T*>(entry.record)};
+        return {entry.index, static_cast<T*>(entry.item)};
     }
 };
 
@@ -183,7 +181,7 @@ public:
     explicit VIndexedIterator(const VIndexedList* list = nullptr) { SetList(list); }
 
     void SetList(const VIndexedList* list);
-    /// Makes Next and Previous go on from `index`, which need hold no record. Below 1 is "not started".
+    /// Makes Next and Previous go on from `index`, which need hold no item. Below 1 is "not started".
     void SetIndex(int32_t index);
 
     VObject* First();
@@ -193,7 +191,7 @@ public:
     VObject* Previous();
 
     [[nodiscard]] VObject* Current() const { return list_ ? list_->GetItem(position_) : nullptr; }
-    /// 0 when the iterator stands on no record.
+    /// 0 when the iterator stands on no item.
     [[nodiscard]] int32_t GetIndex() const { return position_ == kNotStarted ? kEnded : position_; }
 
 private:

@@ -44,7 +44,7 @@ public:
     [[nodiscard]] VListOf<T>& GetList() const { return static_cast<VListOf<T>&>(VItemRef::GetList()); }
 };
 
-/// A list of records or pointers.
+/// A list of values or pointers.
 ///
 /// Positions start at 1, and 0 means none. A lookup that finds nothing answers the empty element `T{}`; a
 /// removal that finds nothing does nothing. Destroying a list never disposes of its elements: an owner calls

@@ -41,7 +41,7 @@ size_t VSparseArray::BlockFor(int32_t index) const {
 
 VObject* VSparseArray::Find(int32_t index) const {
     const Entry entry = AtOrBefore(index);
-    return entry.index == index ? entry.record : nullptr;
+    return entry.index == index ? entry.item : nullptr;
 }
 
 VSparseArray::Entry VSparseArray::AtOrAfter(int32_t index) const {
@@ -60,9 +60,9 @@ VSparseArray::Entry VSparseArray::AtOrBefore(int32_t index) const {
     return count > 0 ? block.EntryAt(count - 1) : Entry{};
 }
 
-void VSparseArray::Store(int32_t index, VObject* record) {
+void VSparseArray::Store(int32_t index, VObject* item) {
     if (blocks_.empty()) {
-        blocks_.push_back({index, {{0, record}}});
+        blocks_.push_back({index, {{0, item}}});
         count_ = 1;
         return;
     }
@@ -71,21 +71,21 @@ void VSparseArray::Store(int32_t index, VObject* record) {
     Block& block = blocks_[number];
     const size_t slot = block.CountBelow(index);
     if (slot < block.slots.size() && block.EntryAt(slot).index == index) {
-        block.slots[slot].record = record;
+        block.slots[slot].item = item;
         return;
     }
 
     if (block.slots.size() < kMaxBlockEntries) {
-        block.slots.insert(block.slots.begin() + slot, {index - block.first, record});
+        block.slots.insert(block.slots.begin() + slot, {index - block.first, item});
         block.Rebase();
         ++count_;
     } else if (slot == block.slots.size() && number + 1 == blocks_.size()) {
         // Filling in ascending order leaves full blocks behind.
-        blocks_.push_back({index, {{0, record}}});
+        blocks_.push_back({index, {{0, item}}});
         ++count_;
     } else {
         Split(number);
-        Store(index, record);
+        Store(index, item);
     }
 }
 

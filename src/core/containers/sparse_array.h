@@ -15,10 +15,10 @@ class VObject;
 /// previous one; and shifting the indexes touches one block's entries and one number in each later block.
 class VSparseArray {
 public:
-    /// Index 0 and a null record stand for "none".
+    /// Index 0 and a null item stand for "none".
     struct Entry {
         int32_t index = 0;
-        VObject* record = nullptr;
+        VObject* item = nullptr;
     };
 
     [[nodiscard]] int32_t Count() const { return count_; }
@@ -27,8 +27,8 @@ public:
     [[nodiscard]] Entry AtOrAfter(int32_t index) const;
     [[nodiscard]] Entry AtOrBefore(int32_t index) const;
 
-    /// Adds an entry or replaces its record, which must not be null.
-    void Store(int32_t index, VObject* record);
+    /// Adds an entry or replaces its item, which must not be null.
+    void Store(int32_t index, VObject* item);
     /// Removes the entries from `first` to `last`.
     void Erase(int32_t first, int32_t last);
     /// Adds `delta` to every index from `from` on. The entries must keep their order and stay in range.
@@ -37,7 +37,7 @@ public:
 private:
     struct Slot {
         int32_t offset;
-        VObject* record;
+        VObject* item;
     };
 
     /// Never empty; its first slot has offset 0.
@@ -46,7 +46,7 @@ private:
         std::vector<Slot> slots;
 
         [[nodiscard]] Entry EntryAt(size_t slot) const {
-            return {first + slots[slot].offset, slots[slot].record};
+            return {first + slots[slot].offset, slots[slot].item};
         }
         /// How many of its entries lie below `index`.
         [[nodiscard]] size_t CountBelow(int64_t index) const;

@@ -80,7 +80,7 @@ enum tsBorderSide : uint8_t {
 inline constexpr std::array kBorderSides{
     kBorderLeft, kBorderTop, kBorderRight, kBorderBottom, kBorderInnerHorizontal, kBorderInnerVertical};
 
-/// The six lines that can be set on a range at once. A new record sets none.
+/// The six lines that can be set on a range at once. New ones set none.
 struct tsBorders {
     /// `Axis::kColumns` has the lines between columns, `Axis::kRows` those between rows.
     PerAxis<tsBorderGroup> between;

@@ -6,63 +6,63 @@
 
 #include "model/cells/range.h"
 #include "model/cells/range_list.h"
-#include "model/cells/shared_records.h"
+#include "model/cells/shared_entries.h"
 #include "views/grid/rect_index.h"
 
-/// A list of records that each have a `range`, in the order they were added, which finds them by place
-/// without a scan. Where ranges overlap, the earlier record counts.
-template <typename Record>
+/// A list of entries that each have a `range`, in the order they were added, which finds them by place
+/// without a scan. Where ranges overlap, the earlier entry counts.
+template <typename Entry>
 class tsRangeIndex {
 public:
-    /// Names a record for as long as it is in the list. Later records have larger ids.
+    /// Names an entry for as long as it is in the list. Later entries have larger ids.
     using Id = uint64_t;
 
     tsRangeIndex() = default;
     /// Copies are mostly kept for undo and never searched, so they leave the spatial index behind. They share
-    /// the records, and cost nothing.
+    /// the entries, and cost nothing.
     tsRangeIndex(const tsRangeIndex& other)
-        : records_(other.records_), count_(other.count_), next_id_(other.next_id_) {}
+        : entries_(other.entries_), count_(other.count_), next_id_(other.next_id_) {}
     tsRangeIndex(tsRangeIndex&&) noexcept = default;
     tsRangeIndex& operator=(const tsRangeIndex& other) { return *this = tsRangeIndex(other); }
     tsRangeIndex& operator=(tsRangeIndex&&) noexcept = default;
 
     [[nodiscard]] int32_t GetCount() const { return count_; }
 
-    /// Calls `visit(record)` for every record, in order.
+    /// Calls `visit(entry)` for every entry, in order.
     template <typename Visitor>
     void ForEach(Visitor&& visit) const {
-        records_.ForEach([&](Id, const Record& record) { visit(record); });
+        entries_.ForEach([&](Id, const Entry& entry) { visit(entry); });
     }
 
-    void Add(const Record& record) {
-        if (places_) places_->Add(record.range, next_id_);
-        records_.Set(next_id_++, std::make_shared<const Record>(record));
+    void Add(const Entry& entry) {
+        if (places_) places_->Add(entry.range, next_id_);
+        entries_.Set(next_id_++, std::make_shared<const Entry>(entry));
         ++count_;
     }
 
-    /// Null when the record has left the list.
-    [[nodiscard]] const Record* Find(Id id) const { return records_.Find(id); }
+    /// Null when the entry has left the list.
+    [[nodiscard]] const Entry* Find(Id id) const { return entries_.Find(id); }
 
-    Record Take(Id id) {
-        Record record = *records_.Find(id);
-        records_.Set(id, nullptr);
+    Entry Take(Id id) {
+        Entry entry = *entries_.Find(id);
+        entries_.Set(id, nullptr);
         --count_;
-        if (places_) places_->Remove(record.range, id);
-        return record;
+        if (places_) places_->Remove(entry.range, id);
+        return entry;
     }
 
     void Clear() { *this = tsRangeIndex(); }
 
-    /// The first record whose range contains the cell, or null.
-    [[nodiscard]] const Record* FindContaining(tsCellPosition cell) const {
-        if (records_.IsEmpty()) return nullptr;
+    /// The first entry whose range contains the cell, or null.
+    [[nodiscard]] const Entry* FindContaining(tsCellPosition cell) const {
+        if (entries_.IsEmpty()) return nullptr;
         Id first = next_id_;
         Places().ForEachIntersecting(tsRange::OfCell(cell),
                                      [&](const tsRange&, Id id) { first = std::min(first, id); });
         return Find(first);
     }
 
-    /// The records that meet `block`, in order.
+    /// The entries that meet `block`, in order.
     [[nodiscard]] std::vector<Id> FindIntersecting(const tsRange& block) const {
         std::vector<Id> ids;
         Places().ForEachIntersecting(block, [&](const tsRange&, Id id) { ids.push_back(id); });
@@ -70,42 +70,42 @@ public:
         return ids;
     }
 
-    /// Takes a record out, adds its parts outside `hole` again, and answers its part inside.
-    Record Cut(Id id, const tsRange& hole) {
-        Record record = Take(id);
-        const tsRange whole = record.range;
+    /// Takes an entry out, adds its parts outside `hole` again, and answers its part inside.
+    Entry Cut(Id id, const tsRange& hole) {
+        Entry entry = Take(id);
+        const tsRange whole = entry.range;
         for (const tsRange& part : PartsOutside(whole, hole)) {
-            record.range = part;
-            Add(record);
+            entry.range = part;
+            Add(entry);
         }
-        record.range = whole.Intersection(hole);
-        return record;
+        entry.range = whole.Intersection(hole);
+        return entry;
     }
 
-    /// Calls `adjust(range)` for every record, and drops those whose range is empty afterwards. The others
+    /// Calls `adjust(range)` for every entry, and drops those whose range is empty afterwards. The others
     /// get new ids.
     template <typename Adjustment>
     void AdjustRanges(Adjustment&& adjust) {
         tsRangeIndex adjusted;
-        records_.ForEach([&](Id, Record record) {
-            adjust(record.range);
-            if (!record.range.IsEmpty()) adjusted.Add(record);
+        entries_.ForEach([&](Id, Entry entry) {
+            adjust(entry.range);
+            if (!entry.range.IsEmpty()) adjusted.Add(entry);
         });
         *this = std::move(adjusted);
     }
 
-    /// Where this list and another one differ. `are_alike` compares two records without their ranges.
+    /// Where this list and another one differ. `are_alike` compares two entries without their ranges.
     template <typename Comparison>
     [[nodiscard]] VCellRangeList FindDifferences(const tsRangeIndex& other, Comparison are_alike) const {
         VCellRangeList differences;
-        if (records_.SharesAll(other.records_)) return differences;
+        if (entries_.SharesAll(other.entries_)) return differences;
         const auto add_from = [&](const tsRangeIndex& one, const tsRangeIndex& two) {
-            one.ForEach([&](const Record& record) {
+            one.ForEach([&](const Entry& entry) {
                 VCellRangeList alike;
-                for (const Id id : two.FindIntersecting(record.range)) {
-                    if (are_alike(record, *two.Find(id))) alike.push_back(two.Find(id)->range);
+                for (const Id id : two.FindIntersecting(entry.range)) {
+                    if (are_alike(entry, *two.Find(id))) alike.push_back(two.Find(id)->range);
                 }
-                std::ranges::move(Difference({record.range}, alike), std::back_inserter(differences));
+                std::ranges::move(Difference({entry.range}, alike), std::back_inserter(differences));
             });
         };
         add_from(*this, other);
@@ -117,12 +117,12 @@ private:
     const VRectIndex<Id>& Places() const {
         if (!places_) {
             places_.emplace();
-            records_.ForEach([&](Id id, const Record& record) { places_->Add(record.range, id); });
+            entries_.ForEach([&](Id id, const Entry& entry) { places_->Add(entry.range, id); });
         }
         return *places_;
     }
 
-    tsSharedRecords<Record> records_;
+    tsSharedEntries<Entry> entries_;
     int32_t count_ = 0;
     Id next_id_ = 0;
     mutable std::optional<VRectIndex<Id>> places_;  ///< Built by the first search, then kept in step.

@@ -1,4 +1,4 @@
-// The lists of a document that style records refer to by id.
+// The lists of a document that styles refer to by id.
 #pragma once
 
 #include <map>

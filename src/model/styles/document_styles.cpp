@@ -45,10 +45,10 @@ tsCellStyle tsDocumentStyles::EffectiveStyle(tsCellPosition cell, const tsStyleO
     return style ? *style : tsCellStyle();
 }
 
-tsCellStyle tsDocumentStyles::ResolveCellStyle(const tsCellStyle& record, const tsCellStyle& base) const {
-    tsCellStyle resolved = record;
+tsCellStyle tsDocumentStyles::ResolveCellStyle(const tsCellStyle& style, const tsCellStyle& base) const {
+    tsCellStyle resolved = style;
     std::set<uint16_t> met;
-    for (uint16_t id = record.style_sheet; id != kIdNotSet && met.insert(id).second;) {
+    for (uint16_t id = style.style_sheet; id != kIdNotSet && met.insert(id).second;) {
         resolved.style_sheet = id;
         const tsCellStyle* named = style_sheets.GetStyle(id);
         if (!named) break;
@@ -59,9 +59,9 @@ tsCellStyle tsDocumentStyles::ResolveCellStyle(const tsCellStyle& record, const 
     return resolved;
 }
 
-bool tsDocumentStyles::AccumulateCommonStyle(const tsCellStyle& record,
+bool tsDocumentStyles::AccumulateCommonStyle(const tsCellStyle& style,
                                              std::optional<tsCellStyle>& common) const {
-    const tsCellStyle resolved = ResolveCellStyle(record, default_cell);
+    const tsCellStyle resolved = ResolveCellStyle(style, default_cell);
     if (common) return IntersectCellStyle(*common, resolved);
     common = resolved;
     return false;

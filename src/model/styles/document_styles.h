@@ -34,13 +34,13 @@ struct tsDocumentStyles {
     [[nodiscard]] tsCellStyle EffectiveStyle(tsCellPosition cell, const tsStyleObject* own,
                                              tsStyleDefaults defaults) const;
 
-    /// `base` under the chain of style sheets that `record` names, under the record's own attributes. A chain
+    /// `base` under the chain of style sheets that `style` names, under the style's own attributes. A chain
     /// that comes back to a style sheet ends there.
-    [[nodiscard]] tsCellStyle ResolveCellStyle(const tsCellStyle& record, const tsCellStyle& base = {}) const;
+    [[nodiscard]] tsCellStyle ResolveCellStyle(const tsCellStyle& style, const tsCellStyle& base = {}) const;
 
-    /// Folds what cells with this record look like into `common`, which starts without a value. True once
+    /// Folds what cells with this style look like into `common`, which starts without a value. True once
     /// nothing is common.
-    bool AccumulateCommonStyle(const tsCellStyle& record, std::optional<tsCellStyle>& common) const;
+    bool AccumulateCommonStyle(const tsCellStyle& style, std::optional<tsCellStyle>& common) const;
 
     /// The style that a new document starts with. Its font is added to the list; without a name or a size it
     /// is Courier at 9 points.

@@ -67,21 +67,21 @@ private:
         WriteCellStyle(style, stream_, form);
     }
 
-    /// Writes the part of each record in each of `ranges`, by records and then by ranges.
-    template <typename Record, typename Function>
-    void WriteParts(const tsRangeIndex<Record>& records, const VCellRangeList& ranges,
+    /// Writes the part of each entry in each of `ranges`, by entries and then by ranges.
+    template <typename Entry, typename Function>
+    void WriteParts(const tsRangeIndex<Entry>& entries, const VCellRangeList& ranges,
                     Function write_details) {
-        std::vector<std::pair<typename tsRangeIndex<Record>::Id, size_t>> meetings;
+        std::vector<std::pair<typename tsRangeIndex<Entry>::Id, size_t>> meetings;
         for (size_t index = 0; index < ranges.size(); ++index) {
-            for (const auto id : records.FindIntersecting(ranges[index])) meetings.emplace_back(id, index);
+            for (const auto id : entries.FindIntersecting(ranges[index])) meetings.emplace_back(id, index);
         }
         std::ranges::sort(meetings);
         for (const auto& [id, index] : meetings) {
-            const Record& record = *records.Find(id);
-            const tsRange part = record.range.Intersection(ranges[index]);
+            const Entry& entry = *entries.Find(id);
+            const tsRange part = entry.range.Intersection(ranges[index]);
             if (part.IsEmpty()) continue;
             WriteRelative(part);
-            write_details(record);
+            write_details(entry);
             ++entry_count_;
         }
     }

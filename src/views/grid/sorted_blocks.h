@@ -10,7 +10,7 @@
 
 namespace oldpack {
 
-/// A multiset of small records, kept in sorted blocks: it searches like a tree at a third of a tree's memory.
+/// A multiset of small items, kept in sorted blocks: it searches like a tree at a third of a tree's memory.
 template <typename T>
 class VSortedBlocks {
 public:
@@ -24,7 +24,7 @@ public:
     void Insert(const T& item) {
         if (blocks_.empty()) return blocks_.push_back({item});
         size_t index = BlockOf(item);
-        // Records that come in order fall between two blocks, and leave each block full.
+        // Items that come in order fall between two blocks, and leave each block full.
         const bool at_end = index == blocks_.size();
         if (index > 0 && (at_end || item < blocks_[index].front())) {
             if (!IsFull(index - 1)) return blocks_[index - 1].push_back(item);
@@ -38,7 +38,7 @@ public:
         block.insert(std::upper_bound(block.begin(), block.end(), item), item);
     }
 
-    /// Removes one record equal to `item`, if there is one.
+    /// Removes one item equal to `item`, if there is one.
     void Erase(const T& item) {
         const auto block = blocks_.begin() + BlockOf(item);
         if (block == blocks_.end()) return;
@@ -48,7 +48,7 @@ public:
         if (block->empty()) blocks_.erase(block);
     }
 
-    /// Calls `visit` in order, from the first record that is not below `first`, until it answers false.
+    /// Calls `visit` in order, from the first item that is not below `first`, until it answers false.
     template <typename Key, typename Visitor>
     void VisitFrom(const Key& first, Visitor visit) const {
         for (auto block = blocks_.begin() + BlockOf(first); block != blocks_.end(); ++block) {
@@ -80,7 +80,7 @@ private:
         blocks_[index].resize(kKept);
     }
 
-    /// The first block that holds a record not below `item`.
+    /// The first block that holds an item not below `item`.
     template <typename Key>
     [[nodiscard]] size_t BlockOf(const Key& item) const {
         const auto is_below = [&](const Block& block) { return block.back() < item; };
@@ -97,19 +97,19 @@ private:
     mutable size_t recent_block_ = 0;  // Neighbouring cells are mostly dealt with one after the other.
 };
 
-/// For records that are sorted by their position `place` first, and compare with a position: visits those
+/// For items that are sorted by their position `place` first, and compare with a position: visits those
 /// that lie in `block`, seeking past the others.
 template <typename T, typename Visitor>
-void ForEachInBlock(const VSortedBlocks<T>& records, const VCellRange& block, VCellPosition T::*place,
+void ForEachInBlock(const VSortedBlocks<T>& items, const VCellRange& block, VCellPosition T::*place,
                     Visitor visit) {
-    if (records.IsEmpty()) return;
+    if (items.IsEmpty()) return;
     // Each round reads from `next` to the block's bottom in that column, and learns where to seek next.
     for (std::optional<VCellPosition> next = block.TopLeft(); next;) {
-        records.VisitFrom(*std::exchange(next, std::nullopt), [&](const T& record) {
-            const auto [column, row] = record.*place;
+        items.VisitFrom(*std::exchange(next, std::nullopt), [&](const T& item) {
+            const auto [column, row] = item.*place;
             if (column > block.right) return false;
             if (row >= block.top && row <= block.bottom) {
-                visit(record);
+                visit(item);
                 return true;
             }
             if (row < block.top) next = {column, block.top};

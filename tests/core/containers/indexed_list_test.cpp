@@ -20,7 +20,7 @@ using Indexes = std::vector<int32_t>;
 
 Indexes IndexesOf(const auto& walk) {
     Indexes indexes;
-    for (const auto& [index, record] : walk) indexes.push_back(index);
+    for (const auto& [index, item] : walk) indexes.push_back(index);
     return indexes;
 }
 
@@ -28,11 +28,11 @@ TEST(IndexedList, RefusesWhatDoesNotFitAndKeepsItsRecords) {
     EXPECT_EQ(VIndexedList(256).GetMaxIndex(), 65536);
     EXPECT_EQ(VIndexedList(0x1000000).GetMaxIndex(), kLast);
 
-    VObject record;
+    VObject item;
     VIndexedListOf<VObject> list(255);
-    EXPECT_TRUE(list.SetItem(&record, 256));
-    EXPECT_FALSE(list.SetItem(&record, 257));
-    EXPECT_FALSE(list.SetItem(&record, 0));
+    EXPECT_TRUE(list.SetItem(&item, 256));
+    EXPECT_FALSE(list.SetItem(&item, 257));
+    EXPECT_FALSE(list.SetItem(&item, 0));
     EXPECT_EQ(list.GetItem(0), nullptr);
     EXPECT_FALSE(list.InsertSlots(1, 1));
 
@@ -60,9 +60,9 @@ TEST(IndexedList, DeletesRecordsOnlyWhenTold) {
 }
 
 TEST(IndexedList, WalksSurviveChanges) {
-    VObject record;
+    VObject item;
     VIndexedListOf<VObject> list;
-    for (const int32_t index : {2, 300, 70000}) list.SetItem(&record, index);
+    for (const int32_t index : {2, 300, 70000}) list.SetItem(&item, index);
     EXPECT_EQ(IndexesOf(list.Ascending(3, 70000)), (Indexes{300, 70000}));
     EXPECT_EQ(IndexesOf(list.Descending(1, 69999)), (Indexes{300, 2}));
 
@@ -110,9 +110,9 @@ using Model = std::map<int32_t, VObject*>;
 
 Model Shifted(const Model& model, int32_t from, int32_t delta) {
     Model shifted;
-    for (const auto& [index, record] : model) {
-        if (index < from) shifted[index] = record;
-        if (index >= from - std::min(delta, 0)) shifted[index + delta] = record;
+    for (const auto& [index, item] : model) {
+        if (index < from) shifted[index] = item;
+        if (index >= from - std::min(delta, 0)) shifted[index + delta] = item;
     }
     return shifted;
 }
@@ -129,10 +129,10 @@ void ExpectSameAround(const VIndexedList& list, const Model& model, int32_t inde
 TEST(IndexedList, AgreesWithAMapUnderRandomEdits) {
     std::mt19937 random(2);
     const auto pick = [&](int32_t limit) { return static_cast<int32_t>(random() % limit) + 1; };
-    std::array<VObject, 64> records;
+    std::array<VObject, 64> items;
     VIndexedListOf<VObject> list;
     Model model;
-    for (int32_t index = 1; index <= 1000; ++index) list.SetItem(model[index] = &records[0], index);
+    for (int32_t index = 1; index <= 1000; ++index) list.SetItem(model[index] = &items[0], index);
 
     for (int step = 0; step < 30000 && !HasFailure(); ++step) {
         const int32_t index = pick(4000);
@@ -149,7 +149,7 @@ TEST(IndexedList, AgreesWithAMapUnderRandomEdits) {
             list.SetItem(nullptr, index);
             model.erase(index);
         } else {
-            list.SetItem(model[index] = &records[step % records.size()], index);
+            list.SetItem(model[index] = &items[step % items.size()], index);
         }
         ExpectSameAround(list, model, pick(4500));
     }

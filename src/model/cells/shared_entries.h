@@ -6,17 +6,17 @@
 #include <memory>
 #include <type_traits>
 
-/// Records by ids below 2^40, in a tree whose nodes its copies share. Copying costs nothing, and a change
+/// Entries by ids below 2^40, in a tree whose nodes its copies share. Copying costs nothing, and a change
 /// copies only the nodes on its path: an undo step can keep the whole as it was.
-template <typename Record, int kLevel = 7>
-class tsSharedRecords {
+template <typename Entry, int kLevel = 7>
+class tsSharedEntries {
 public:
     [[nodiscard]] bool IsEmpty() const { return !node_; }
     /// Whether neither has changed since one was a copy of the other.
-    [[nodiscard]] bool SharesAll(const tsSharedRecords& other) const { return node_ == other.node_; }
+    [[nodiscard]] bool SharesAll(const tsSharedEntries& other) const { return node_ == other.node_; }
 
-    /// Null for an id without a record. Valid for as long as the record stays.
-    [[nodiscard]] const Record* Find(uint64_t id) const {
+    /// Null for an id without an entry. Valid for as long as the entry stays.
+    [[nodiscard]] const Entry* Find(uint64_t id) const {
         if (!node_) return nullptr;
         if constexpr (kIsLeaf) {
             return (*node_)[SlotOf(id)].get();
@@ -25,20 +25,20 @@ public:
         }
     }
 
-    /// Null removes the id's record.
-    void Set(uint64_t id, std::shared_ptr<const Record> record) {
+    /// Null removes the id's entry.
+    void Set(uint64_t id, std::shared_ptr<const Entry> entry) {
         if (!node_ || node_.use_count() > 1)
             node_ = node_ ? std::make_shared<Node>(*node_) : std::make_shared<Node>();
         Child& child = (*node_)[SlotOf(id)];
         if constexpr (kIsLeaf) {
-            child = std::move(record);
+            child = std::move(entry);
         } else {
-            child.Set(id, std::move(record));
+            child.Set(id, std::move(entry));
         }
         if (IsVacant(child) && std::ranges::all_of(*node_, IsVacant)) node_.reset();
     }
 
-    /// Calls `visit(id, record)` in the order of the ids. `visit` must not change this object.
+    /// Calls `visit(id, entry)` in the order of the ids. `visit` must not change this object.
     template <typename Visitor>
     void ForEach(Visitor&& visit, uint64_t high_bits = 0) const {
         if (!node_) return;
@@ -58,7 +58,7 @@ private:
     static constexpr bool kIsLeaf = kLevel == 0;
 
     using Child =
-        std::conditional_t<kIsLeaf, std::shared_ptr<const Record>, tsSharedRecords<Record, kLevel - 1>>;
+        std::conditional_t<kIsLeaf, std::shared_ptr<const Entry>, tsSharedEntries<Entry, kLevel - 1>>;
     using Node = std::array<Child, kSlots>;
 
     static uint64_t SlotOf(uint64_t id) { return (id >> (kLevel * kBits)) % kSlots; }
