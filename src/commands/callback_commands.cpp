@@ -1,5 +1,7 @@
 // The host methods that programs register, the last error, and the commands of an area's menus.
 
+#include <iterator>
+
 #include "commands/area_locker.h"
 #include "commands/command_groups.h"
 #include "sheet/area_command.h"
@@ -15,6 +17,7 @@ namespace {
 constexpr std::pair<CommandID, CommandID> kOpenCommands[] = {
     {1, 7}, {10, 11}, {20, 20}, {30, 33}, {100, 136}, {139, 157}, {170, 215}, {217, 223}, {230, 235},
 };
+static_assert(std::end(kOpenCommands)[-1].second == area_command::kLast, "Beyond, none can be forbidden.");
 /// Beside those, it takes a method and tells its state.
 constexpr int32_t kLastEditCommand = 8;
 constexpr int32_t kEveryCommand = 0;

@@ -3,6 +3,9 @@
 #include <gtest/gtest.h>
 #include <malloc.h>
 
+#include <cstdio>
+#include <cstdlib>
+
 #include "abi/win32.h"
 #include "support/environment.h"
 
@@ -25,5 +28,8 @@ int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new HeapCheck);
     testing::AddGlobalTestEnvironment(NewTestEnvironment());
-    return RUN_ALL_TESTS();
+    const int result = RUN_ALL_TESTS();
+    if (testing::UnitTest::GetInstance()->test_to_run_count() > 0) return result;
+    std::fputs("No test has such a name.\n", stderr);
+    return EXIT_FAILURE;
 }

@@ -18,7 +18,7 @@ class tsTessera;
 /// Those parts of the ranges of which `IsCellCopied` holds.
 [[nodiscard]] VCellRangeList CopiedParts(const tsTessera& sheet, const VCellRangeList& ranges);
 
-/// The range without the unused columns and rows at its end.
+/// The range without the unused columns and rows at its end. One without any content stays whole.
 [[nodiscard]] tsRange TrimToUsedCells(const tsTessera& sheet, const tsRange& range);
 
 /// The values with the separators of the sheet's settings, or nothing if that is more than other programs

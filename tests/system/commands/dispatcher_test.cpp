@@ -102,10 +102,10 @@ TEST_F(Dispatcher, TheErrorMethodMayFailAndRemoveItself) {
         Run("SetErrorMethod \"\"");
         return Value();
     });
-    Run("SetErrorMethod \"OnError\"\n11");
+    Run("SetErrorMethod \"OnError\"\n0");
     EXPECT_EQ(calls, 1);
     EXPECT_TRUE(host_.Get<devhost::Alerts>().TakeShown().empty()) << "where a job at night would stand still";
-    EXPECT_EQ(ErrorOf("11"), kErrorCommandFailed);
+    EXPECT_EQ(ErrorOf("0"), kErrorCommandFailed);
 }
 
 TEST_F(AreaCommands, AMethodMayDeleteTheAreaOnWhichACommandRuns) {
@@ -131,10 +131,10 @@ TEST_F(AreaCommands, KeepMethodsForOneAreaAndForAll) {
     });
     ExpectErrors({{"SetEventMethod 99 16 \"x\"", kErrorBadChoice},
                   {"GetEventMethod 0 -1", kErrorBadChoice},
-                  {"SetCommandMethod $s 9 \"x\"", kErrorNotAnAreaCommand},
-                  {"GetCommandMethod 0 236", kErrorNotAnAreaCommand},
+                  {"SetCommandMethod $s -1 \"x\"", kErrorNotAnAreaCommand},
+                  {"GetCommandMethod 0 2147483647", kErrorNotAnAreaCommand},
                   {"RunAreaCommand $s 8", kErrorNotAnAreaCommand},
-                  {"EnableAreaCommand $s 137 1", kErrorNotAnAreaCommand},
+                  {"EnableAreaCommand $s -1 1", kErrorNotAnAreaCommand},
                   {"GetAreaCommandState $s 0 $e $v $n", kErrorNotAnAreaCommand}});
 }
 
