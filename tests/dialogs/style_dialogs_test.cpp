@@ -31,14 +31,12 @@ TEST_F(StyleDialogs, EveryPageReachesTheCellsInOneStepThatRepeats) {
     styles_.input_filters.GetOrAdd(L"ab");
     const uint16_t filter = styles_.input_filters.GetOrAdd(L"a@");
     const tsCellStyle before = StyleAt(L"B2");
-    std::wstring font;
     Expect(L"TSStyles").Click(L"chkBold").Escape();
     Run(L"B2:C3", kCellStyle);
     EXPECT_FALSE(sheet_.UndoMgr().CanUndo());
 
     Expect(L"TSStyles")
-        .Choose(L"arFontNames", 1)
-        .Then([&](Form& form) { font = form.At(L"arFontNames").ElementAt(1).text; })
+        .Choose(L"arFontNames", L"Tahoma")
         .Then(Answer(L"200"))
         .Choose(L"arFontSizes", L"Other...")
         .Choose(L"arFontSizes", L"18")
@@ -75,7 +73,7 @@ TEST_F(StyleDialogs, EveryPageReachesTheCellsInOneStepThatRepeats) {
     Run(kCellStyle);
 
     tsCellStyle expected = before;
-    expected.font.id = styles_.fonts.FindByText(font).value();
+    expected.font.id = styles_.fonts.FindByText(L"Tahoma").value();
     expected.font.size = 18;
     expected.font.face[kFaceItalic] = expected.font.face[kFaceExtend] = tsFlag::kOn;
     expected.font.text_color.odd = kRedRGB;
@@ -220,22 +218,22 @@ TEST_F(StyleDialogs, ATypedFormatIsAddedWithoutTheButton) {
 
 // Or cells that a program has styled meanwhile would lose it.
 TEST_F(StyleDialogs, UndoTakesANewFontOutOfTheListUnlessSomethingElseHasIt) {
-    const std::function<void(const tsCellStyle&)> others[] = {
-        [](const tsCellStyle&) {},
-        [&](const tsCellStyle& style) { sheet_.ApplyStyle(Block(L"C3"), style); },
-        [&](const tsCellStyle& style) { sheet_.ApplyStyle(Block(L"C3:F9"), style); },
-        [&](const tsCellStyle& style) {
-            sheet_.SetStyleSheetStyle(sheet_.GetOrAddStyleSheet(L"Total"), style);
-        },
+    const std::pair<const wchar_t*, std::function<void(const tsCellStyle&)>> others[] = {
+        {L"Tahoma", nullptr},
+        {L"Liberation Mono", [&](const tsCellStyle& style) { sheet_.ApplyStyle(Block(L"C3"), style); }},
+        {L"Liberation Sans", [&](const tsCellStyle& style) { sheet_.ApplyStyle(Block(L"C3:F9"), style); }},
+        {L"Liberation Serif",
+         [&](const tsCellStyle& style) {
+             sheet_.SetStyleSheetStyle(sheet_.GetOrAddStyleSheet(L"Total"), style);
+         }},
     };
-    // The first one is that of the document.
-    for (int32_t item = 1; const auto& give : others) {
-        Expect(L"TSStyles").Choose(L"arFontNames", ++item).Click(L"bOK");
+    for (const auto& [name, give] : others) {
+        Expect(L"TSStyles").Choose(L"arFontNames", name).Click(L"bOK");
         Run(L"A1", kCellStyle);
         const uint16_t font = StyleAt(L"A1").font.id;
-        give({.font = {.id = font}});
+        if (give) give({.font = {.id = font}});
         sheet_.UndoMgr().Undo();
-        EXPECT_EQ(styles_.fonts.FindById(font) != nullptr, item > 2) << item;
+        EXPECT_EQ(styles_.fonts.FindById(font) != nullptr, give != nullptr) << name;
         sheet_.UndoMgr().Redo();
         EXPECT_EQ(StyleAt(L"A1").font.id, font);
         EXPECT_NE(styles_.fonts.FindById(font), nullptr);
@@ -331,7 +329,7 @@ TEST_F(StyleDialogs, StyleSheetsAreMadeEditedRenamedAndDeleted) {
         .Then(ShowsValue(L"arStringFormats", 1))
         .Then(ShowsValue(L"x3", 1))
         .Choose(L"arFontSizes", L"12")
-        .Choose(L"arFontNames", 2)
+        .Choose(L"arFontNames", L"Tahoma")
         .Choose(L"arFontNames", L"Not set")
         .Screenshot(L"TSDefaultStyles1s")
         .Choose(L"vTab", kColorsPage)
@@ -381,7 +379,7 @@ TEST_F(StyleDialogs, WhatAProgramAddsMeanwhileStays) {
         })
         .Then(Answer(L"Heading"))
         .Click(L"bNewStyle")
-        .Choose(L"arFontNames", 2)
+        .Choose(L"arFontNames", L"Tahoma")
         .Choose(L"arStyles", L"Old")
         .Choose(L"arFontSizes", L"12")
         .Click(L"bOK");
