@@ -38,9 +38,8 @@ void tsDocMgr::LoadDocument() {
     const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
     tsTessera& sheet = *area_->GetSheet();
     sheet.SetError(kErrorNone);
-    const StReplacingDocument replacing(sheet);
+    const StReplacingDocument replacing = sheet.ClearDocument();
     // What the record before has chosen must not end up in this one.
-    sheet.ClearDocument();
     ResetKeptSettings(sheet);
     sheet.ResetToNewDocument();
     content_ = Content::kUnknown;

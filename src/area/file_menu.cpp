@@ -59,8 +59,7 @@ void StartNewDocument(tsTessera& sheet) {
         if (sheet.DoLocksHold() && !sheet.IsAreaCommandAllowed(command))
             kept.emplace_back(option, GetDisplayOption(sheet, option));
     }
-    const StReplacingDocument replacing(sheet);
-    sheet.ClearDocument();
+    const StReplacingDocument replacing = sheet.ClearDocument();
     sheet.ResetToNewDocument();
     const bool was_modified = sheet.IsModified();
     for (const auto& [option, value] : kept) {

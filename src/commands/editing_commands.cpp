@@ -130,8 +130,7 @@ void SortOneColumn(tsCommandCall& call) {
 }
 
 tsContentFlags ContentFlagsOf(const tsCommandCall& call, int first) {
-    return {call.Flag(first), call.Flag(first + 1), call.Flag(first + 2), call.Flag(first + 3),
-            /*report=*/false};
+    return {call.Flag(first), call.Flag(first + 1), call.Flag(first + 2), call.Flag(first + 3)};
 }
 
 template <auto kOperation>
@@ -144,12 +143,6 @@ void OnSelection(tsCommandCall& call) {
 /// A program also clears cells that no person sees, and what it can of the host's data.
 void ClearAsAsked(tsTessera& sheet, const tsContentFlags& what) {
     if (StoreEntry(sheet)) ClearCells(sheet, what);
-}
-
-/// For a host's own Paste: bound cells stay bound, and pass on what they get.
-void PasteAsChosen(tsTessera& sheet, tsContentFlags what) {
-    what.report = true;
-    PasteClipboard(sheet, what);
 }
 
 void SelectionToBlob(tsCommandCall& call) {
@@ -167,7 +160,9 @@ void BlobToSelection(tsCommandCall& call) {
     VError error = kNoError;
     StEdit edit(*sheet, tsReport::kNo, tsFitRows::kNo);
     ReadBlobArgument(call, 2, sheet, [&](VStream& stream) {
-        RaisingThroughSheet(sheet, [&] { error = ReadCellBlock(edit, stream, ContentFlagsOf(call, 3)); });
+        RaisingThroughSheet(sheet, [&] {
+            error = ReadCellBlock(edit, stream, ContentFlagsOf(call, 3), tsWhenBound::kUnbind);
+        });
     });
     sheet.Require(error == kNoError, kErrorCommandFailed);
     sheet.Refresh();
@@ -185,7 +180,7 @@ tsCommandGroup EditingCommands() {
         {"SortByKeys", SortByKeys},
         {"SortByColumn", SortOneColumn},
         {"ClearSelection", OnSelection<ClearAsAsked>},
-        {"PasteIntoSelection", OnSelection<PasteAsChosen>},
+        {"PasteIntoSelection", OnSelection<PasteClipboard>},
         {"CutSelection", OnSelection<CutSelection>},
         {"SelectionToBlob", SelectionToBlob},
         {"BlobToSelection", BlobToSelection},

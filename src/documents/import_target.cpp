@@ -15,11 +15,12 @@ std::vector<uint8_t> ReadRest(VStream& stream) {
     return bytes;
 }
 
-void StartImportedDocument(tsTessera& sheet, tsCellPosition last_cell) {
+StReplacingDocument StartImportedDocument(tsTessera& sheet, tsCellPosition last_cell) {
     RequirePossibleCell(last_cell);
-    sheet.ClearDocument();
+    StReplacingDocument replacing = sheet.ClearDocument();
     sheet.ResetToNewDocument();
     GrowGridToHold(sheet, last_cell);
+    return replacing;
 }
 
 bool tsStylingLimit::Allows(const tsRange& range) {

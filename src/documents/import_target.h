@@ -4,14 +4,14 @@
 #include <vector>
 
 #include "model/cells/range.h"
-
-class tsTessera;
+#include "sheet/content/replacing_document.h"
 
 /// All that the open stream has left. Throws `kErrorFileAccess` when it fails.
 [[nodiscard]] std::vector<uint8_t> ReadRest(VStream& stream);
 
-/// Replaces the document by a new, empty one that has the cell. The sheet stays as it is when that throws.
-void StartImportedDocument(tsTessera& sheet, tsCellPosition last_cell = {});
+/// Replaces the document by a new, empty one that has the cell: see `ClearDocument`. The sheet stays as it is
+/// when that throws.
+[[nodiscard]] StReplacingDocument StartImportedDocument(tsTessera& sheet, tsCellPosition last_cell = {});
 
 /// Styles and borders of ranges that cross cut each other to pieces. A few bytes could ask for millions of
 /// them, or for the same thousands again and again, so an import leaves out what goes too far.

@@ -9,6 +9,4 @@ struct tsContentFlags {
     bool other_contents = true;
     bool styles = true;
     bool borders = true;
-    /// The host's methods hear of the changed cells.
-    bool report = true;
 };

@@ -2,6 +2,7 @@
 
 #include "core/is_one_of.h"
 #include "host/engine/engine.h"
+#include "sheet/content/open_document.h"
 #include "sheet/controls/cell_control.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/locks.h"
@@ -13,6 +14,7 @@
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/put_back_cells.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/numbers.h"
 #include "views/bars/tool_bar.h"
@@ -92,6 +94,28 @@ bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16
     // Not for the others: to look around must not fetch the records of a list with each step.
     if (IsOneOf(event, {kContextClick, kDoubleClick, kDropped})) tsLinkedData::ReportChangesOfRelations();
     return answer && answer->GetKind() == ValueKind::kBoolean && answer->GetBoolean();
+}
+
+void tsTessera::NoteChangedCell(tsCellPosition cell) {
+    if (AreMethodsCalled()) changed_cells_.insert(cell);
+}
+
+bool tsTessera::SendCellChangedEvents() {
+    if (!AreMethodsCalled()) return false;
+    const auto cells = std::exchange(changed_cells_, {});
+    if (cells.empty() || !FindEventMethod(*this, tsHostEvent::kCellChanged)) return false;
+    // A method that hears of one may move or delete the others.
+    const StCellMoves moves(*this);
+    for (const tsCellPosition changed : cells) {
+        const std::optional<tsCellPosition> cell = moves.Follow(changed);
+        if (!cell) continue;
+        if (StPutBackCells* step = undo_->GetPutBack()) step->NoteTold(*cell);
+        CallHostAreaEvent(tsHostEvent::kCellChanged, *cell);
+        if (!moves.IsStillOpen()) return true;
+    }
+    if (StPutBackCells* step = undo_->GetPutBack()) step->NoteTold(kNoCell);
+    links_->MethodsHaveAnswered();
+    return true;
 }
 
 void tsTessera::SetAreaCommandAllowed(CommandID command, bool allowed) {

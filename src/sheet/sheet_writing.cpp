@@ -8,19 +8,15 @@
 #include "model/formula/own_changes.h"
 #include "model/sheet_value.h"
 #include "sheet/content/entered_text.h"
-#include "sheet/content/open_document.h"
 #include "sheet/editing/store_in_sheet.h"
 #include "sheet/editing/undo_cell_name.h"
-#include "sheet/events/host_hooks.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/input/sheet_editor.h"
-#include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/cell_variable.h"
 #include "sheet/links/sources/host_state.h"
 #include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/put_back_cells.h"
 #include "sheet/undo/undo_manager.h"
 #include "views/grid/cell_scrolled_view.h"
 
@@ -117,28 +113,6 @@ std::unique_ptr<tsCellData> tsTessera::SetCell(tsCellPosition cell, std::unique_
     if (!stays) PurgeCell(cell);
     SetModified();
     return std::unique_ptr<tsCellData>(static_cast<tsCellData*>(taken.release()));
-}
-
-void tsTessera::NoteChangedCell(tsCellPosition cell) {
-    if (AreMethodsCalled()) changed_cells_.insert(cell);
-}
-
-bool tsTessera::SendCellChangedEvents() {
-    if (!AreMethodsCalled()) return false;
-    const auto cells = std::exchange(changed_cells_, {});
-    if (cells.empty() || !FindEventMethod(*this, tsHostEvent::kCellChanged)) return false;
-    // A method that hears of one may move or delete the others.
-    const StCellMoves moves(*this);
-    for (const tsCellPosition changed : cells) {
-        const std::optional<tsCellPosition> cell = moves.Follow(changed);
-        if (!cell) continue;
-        if (StPutBackCells* step = undo_->GetPutBack()) step->NoteTold(*cell);
-        CallHostAreaEvent(tsHostEvent::kCellChanged, *cell);
-        if (!moves.IsStillOpen()) return true;
-    }
-    if (StPutBackCells* step = undo_->GetPutBack()) step->NoteTold(kNoCell);
-    links_->MethodsHaveAnswered();
-    return true;
 }
 
 bool tsTessera::SetFieldCell(tsCellPosition cell, HostField field) {

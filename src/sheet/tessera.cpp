@@ -78,8 +78,8 @@ void tsTessera::Shutdown() {
     VCellView::Shutdown();
 }
 
-void tsTessera::ClearDocument() {
-    const StReplacingDocument replacing(*this);
+StReplacingDocument tsTessera::ClearDocument() {
+    StReplacingDocument replacing(*this);
     editor_->LosePlace();
     undo_->Clear();
     const StUndoSuspension no_undo(*undo_);
@@ -123,6 +123,7 @@ void tsTessera::ClearDocument() {
 
     allowed_names_->SetDocumentRestriction(false);
     settings_.sort_column = settings_.sort_order = 0;
+    return replacing;
 }
 
 void tsTessera::ResetToNewDocument() {

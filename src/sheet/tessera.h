@@ -16,6 +16,7 @@
 #include "sheet/sheet_types.h"
 #include "views/grid/cell_view.h"
 
+class StReplacingDocument;
 class tsAllowedNames;
 class tsCellDragging;
 class tsCellNameList;
@@ -50,9 +51,9 @@ public:
     void Shutdown() override;
     [[nodiscard]] OSType GetKind() const override { return kKind; }
 
-    /// Empties the sheet, down to no columns and rows. Default styles, settings and call-backs stay. Whoever
-    /// goes on to fill it holds a `StReplacingDocument`.
-    void ClearDocument();
+    /// Empties the sheet, down to no columns and rows. Default styles, settings and call-backs stay. Hold the
+    /// answer until the new document is whole.
+    [[nodiscard]] StReplacingDocument ClearDocument();
     /// Gives an empty sheet the size and the look of a new document.
     void ResetToNewDocument();
     /// Whether it has ever been reset.
@@ -153,11 +154,6 @@ public:
     /// Has the grid hold a cell, which takes over the old one's style unless it has its own, or none. Answers
     /// the old one, if any. Edits go through `StoreInSheet`.
     std::unique_ptr<tsCellData> SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data);
-
-    /// Notes a change for the host, unless its own program makes it.
-    void NoteChangedCell(tsCellPosition cell);
-    /// Reports the noted changes, in column, then row order. Whether a method has heard of them.
-    bool SendCellChangedEvents();
 
     /// Both bind a cell, with undo and recalculation. False for a position of the linked range.
     bool SetFieldCell(tsCellPosition cell, HostField field);
@@ -340,6 +336,10 @@ public:
     /// `detail` is a key's character or a sort's order; `key` is for `tsHostEvent::kKeyDown`.
     bool CallHostAreaEvent(tsHostEvent event, tsCellPosition cell = kNoCell, uint16_t detail = 0,
                            KeyCode key = key::kNone);
+    /// Notes a change for the host, unless its own program makes it.
+    void NoteChangedCell(tsCellPosition cell);
+    /// Reports the noted changes, in column, then row order. Whether a method has heard of them.
+    bool SendCellChangedEvents();
 
     /// A command that is not allowed stays disabled. Nothing changes for one that the area does not have.
     void SetAreaCommandAllowed(CommandID command, bool allowed);

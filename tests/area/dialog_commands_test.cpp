@@ -106,8 +106,7 @@ std::function<void()> gSecondProcess;
 // first to close.
 TEST_F(DialogCommands, TwoProcessesMayHaveADialogEach) {
     const OffScreenArea second;
-    second.Sheet().ClearDocument();
-    second.Sheet().ResetToNewDocument();
+    StartNewDocument(second.Sheet());
     bool is_over = false;
     gSecondProcess = [&] {
         const StHostCall call;

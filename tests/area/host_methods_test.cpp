@@ -132,8 +132,7 @@ RecordingMethod MakeInsertingMethod(const OffScreenArea& area, int& calls) {
 /// Begins a new document.
 RecordingMethod MakeRestartingMethod(tsTessera& sheet) {
     return RecordingMethod(L"Restart", [&sheet] {
-        sheet.ClearDocument();
-        sheet.ResetToNewDocument();
+        StartNewDocument(sheet);
         return Value();
     });
 }
@@ -436,8 +435,7 @@ TEST(HostEvents, AMethodThatStartsANewDocumentDuringAnUndoEndsTheHistory) {
     const RecordingMethod method(L"Restart", [&] {
         sheet.UndoMgr().Undo();
         EXPECT_EQ(sheet.GetCellNumber(At(L"A1")), 2);
-        sheet.ClearDocument();
-        sheet.ResetToNewDocument();
+        StartNewDocument(sheet);
         return Value();
     });
     Register(sheet, tsHostEvent::kCellChanged, method.Name());
@@ -519,7 +517,7 @@ TEST(HostEvents, MethodsMayChangeAnythingAtAnyTime) {
             const tsCellPosition cell{pick(6), pick(6)};
             const std::wstring earlier_row = std::to_wstring(pick(cell.row) - 1);
             switch (pick(14)) {
-                case 1: return sheet.ClearDocument(), sheet.ResetToNewDocument();
+                case 1: return StartNewDocument(sheet);
                 case 2:
                     return sheet.InsertLines(axis, cell[axis], pick(2), AdjustSelection::kYes),
                            sheet.UndoMgr().Clear();

@@ -60,8 +60,7 @@ TEST(OptionBlock, IsAppliedToEveryNewDocumentInEitherByteOrder) {
     for (const ByteOrder order : {ByteOrder::kLittleEndian, ByteOrder::kBigEndian}) {
         SCOPED_TRACE(static_cast<int>(order));
         const SheetWindow window(WithOptions({.order = order}));
-        window.Sheet().ClearDocument();
-        window.Sheet().ResetToNewDocument();
+        StartNewDocument(window.Sheet());
         for (const auto& [option, value] : kExpected) {
             EXPECT_EQ(GetDisplayOption(window.Sheet(), option), value) << static_cast<int32_t>(option);
         }

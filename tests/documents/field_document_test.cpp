@@ -197,8 +197,7 @@ TEST_F(FieldDocument, ChangesOfTheHostsDataReplaceNoUnreadableSheet) {
     Accept();
     EXPECT_EQ(table_.Get(kField).AsBytes(), unreadable);
     variables.Clear();
-    Sheet().ClearDocument();
-    Sheet().ResetToNewDocument();
+    StartNewDocument(Sheet());
     ASSERT_TRUE(SaveTemplate(Sheet(), L"Plan_"));
 }
 
@@ -214,8 +213,7 @@ TEST_F(FieldDocument, ARecordThatStartsFromATemplateComputesItsOwnResults) {
     Show(2);
     EXPECT_EQ(Shown(), L"6");
     variables.Clear();
-    Sheet().ClearDocument();
-    Sheet().ResetToNewDocument();
+    StartNewDocument(Sheet());
     ASSERT_TRUE(SaveTemplate(Sheet(), L"Plan_"));
 }
 

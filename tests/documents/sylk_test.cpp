@@ -67,7 +67,7 @@ TEST_F(Sylk, TimesOfLinkedRecordsGoOutAsTimes) {
         MakeRecordColumns(SampleDatabase::kSuppliers, 1,
                           std::vector<tsRecordSource>{{SampleDatabase::kOpens, {}}}));
     EXPECT_TRUE(Cells().starts_with("F;P35;X1;Y1\r\nC;K0.33333333333333\r\n")) << Cells();
-    sheet_->ClearDocument();
+    StartNewDocument(*sheet_);
 }
 
 TEST_F(Sylk, PicturesKeepTheirNumbersBesideCustomFormats) {

@@ -71,7 +71,7 @@ TEST_F(Templates, AreReplacedOnlyOnRequestWhereverTheyAreKept) {
         EXPECT_EQ(Save(name, L"second"), 1u);
         EXPECT_EQ(StartOf(name), L"second");
         // Nobody has agreed to replace it by another document.
-        alerts_.GetUser().confirm = [this](const std::wstring&) { return sheet_->ClearDocument(), true; };
+        alerts_.GetUser().confirm = [this](const std::wstring&) { return StartNewDocument(*sheet_), true; };
         EXPECT_EQ(Save(name, L"third"), 2u);
         EXPECT_EQ(StartOf(name), L"second");
         EXPECT_EQ(StartOf(L"Other"), L"");
@@ -120,8 +120,7 @@ TEST_F(Reports, TheUsersReportGoesToTheCurrentCell) {
     const ScopeExit restore([&] { services.Add(Service::kDesignReport, design); });
     services.Add(Service::kDesignReport, [&](ServiceRecord& record) {
         design(record);
-        sheet.ClearDocument();
-        sheet.ResetToNewDocument();
+        StartNewDocument(sheet);
     });
     Expect(L"TSChooseTable").Click(L"bOK");
     area->ExecuteAreaCommand(nullptr, area_command::kImportReport);

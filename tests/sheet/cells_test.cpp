@@ -1,6 +1,7 @@
 #include "model/allowed_names.h"
 #include "model/styles/styled_text.h"
 #include "sheet/content/entered_text.h"
+#include "sheet/content/replacing_document.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/printing/sheet_printing.h"
@@ -26,7 +27,7 @@ TEST(Sheet, ANewDocumentIsEmptyAndUnmodified) {
     sheet.Enter(L"B2", L"1");
     sheet->Printing().SetPrintAreaFromSelection();
     sheet->CreateSplit(Axis::kRows, 1, 200);
-    sheet->ClearDocument();
+    const StReplacingDocument replacing = sheet->ClearDocument();
     EXPECT_EQ(sheet->GetGridEnd(), kNoCell);
     EXPECT_EQ(sheet->GetPaneCount(Axis::kRows), 1);
 
@@ -47,8 +48,7 @@ TEST(Sheet, ANewDocumentHasNoCellFromOutsideTheLastOnesGrid) {
         for (const Axis axis : kBothAxes) sheet->SetLineCount(axis, count);
         sheet.Enter(L"C3", L"=Other.A1");
         sheet.Enter(L"D5", L"7");
-        sheet->ClearDocument();
-        sheet->ResetToNewDocument();
+        StartNewDocument(*sheet);
         EXPECT_EQ(sheet->GetContentExtent(), std::nullopt) << count;
     }
 }
@@ -297,7 +297,7 @@ TEST(AllowedNames, ADocumentCannotLiftTheHostsRestriction) {
     tsAllowedNames& names = sheet->AllowedNames();
     EXPECT_TRUE(names.AllowsCommand(tsAsker::kDocument, 7));
     names.SetRestriction(true);
-    sheet->ClearDocument();
+    const StReplacingDocument replacing = sheet->ClearDocument();
     names.SetDocumentRestriction(false);
     EXPECT_FALSE(names.AllowsCommand(tsAsker::kDocument, 7));
 }

@@ -1,5 +1,6 @@
 #include "support/test_sheet.h"
 
+#include "sheet/content/replacing_document.h"
 #include "views/grid/a1_notation.h"
 
 tsCellPosition At(std::wstring_view name) {
@@ -10,6 +11,11 @@ tsRange Block(std::wstring_view name) {
     const size_t colon = name.find(L':');
     if (colon == name.npos) return tsRange::OfCell(At(name));
     return tsRange::Between(At(name.substr(0, colon)), At(name.substr(colon + 1)));
+}
+
+void StartNewDocument(tsTessera& sheet) {
+    const StReplacingDocument replacing = sheet.ClearDocument();
+    sheet.ResetToNewDocument();
 }
 
 TestSheet::TestSheet() : sheet_(new tsTessera(nullptr)) {

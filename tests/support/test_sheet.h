@@ -12,6 +12,9 @@
 [[nodiscard]] tsCellPosition At(std::wstring_view name);
 [[nodiscard]] tsRange Block(std::wstring_view name);
 
+/// In place of the sheet's document.
+void StartNewDocument(tsTessera& sheet);
+
 /// A new document of 800 by 600 pixels that belongs to no area and no window.
 class TestSheet {
 public:

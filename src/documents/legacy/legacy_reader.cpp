@@ -220,8 +220,7 @@ void ReadLegacyDocument(tsTessera& sheet, VStream& stream) {
     const std::vector<uint8_t> bytes = ReadRest(stream);
     const legacy::Document document = legacy::ReadRecords(bytes);
 
-    const StReplacingDocument replacing(sheet);
-    sheet.ClearDocument();
+    const StReplacingDocument replacing = sheet.ClearDocument();
     sheet.MarkChanged();
     sheet.UpdateStyleSheetCommand();
     const StUndoSuspension no_undo(sheet.UndoMgr());

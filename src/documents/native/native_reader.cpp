@@ -218,8 +218,7 @@ uint32_t ReadDocument(tsTessera& sheet, VStream& stream) {
     CheckDocumentStart(stream);
     StoredDocument document = ReadRecords(stream);
 
-    const StReplacingDocument replacing(sheet);
-    sheet.ClearDocument();
+    const StReplacingDocument replacing = sheet.ClearDocument();
     sheet.RequestRedraw();
     const StUndoSuspension no_undo(sheet.UndoMgr());
     try {

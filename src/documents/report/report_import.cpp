@@ -3,7 +3,6 @@
 #include "documents/import_target.h"
 #include "host/engine/engine.h"
 #include "host/engine/engine_report.h"
-#include "sheet/content/replacing_document.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 
@@ -25,6 +24,5 @@ void ImportReportFile(tsTessera& sheet, VStream& stream) {
 
     VEngineReport report(*table);
     RequireDirectly(report.LoadFromData(layout), kErrorBadDocumentKind);
-    const StReplacingDocument replacing(sheet);
     InsertReportData(sheet, report, {.cell = {1, 1}, .replace_document = true});
 }

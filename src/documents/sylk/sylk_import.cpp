@@ -213,8 +213,7 @@ void ImportSylk(tsTessera& sheet, VStream& stream) {
     sylk::RecordReader records(stream);
     const auto [cells, reach] = sylk::ScanSylkExtent(records, {1, 1});
     {
-        const StReplacingDocument replacing(sheet);
-        StartImportedDocument(sheet, reach.BottomRight());
+        const StReplacingDocument replacing = StartImportedDocument(sheet, reach.BottomRight());
         StWrittenCells written(sheet, tsReport::kNo, tsFitRows::kNo);
         const StUndoSuspension no_undo(sheet.UndoMgr());
         sylk::ReadRecords(written, records, cells, /*with_formats=*/true);
@@ -228,8 +227,8 @@ void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInser
     sylk::RecordReader records(stream);
     std::optional<StReplacingDocument> replacing;
     if (insertion.replace_document) {
-        replacing.emplace(sheet);
-        StartImportedDocument(sheet, sylk::ScanSylkExtent(records, insertion.cell).reach.BottomRight());
+        const tsRange reach = sylk::ScanSylkExtent(records, insertion.cell).reach;
+        replacing.emplace(StartImportedDocument(sheet, reach.BottomRight()));
     }
     StEdit edit(sheet, tsReport::kNo);
     const std::optional<tsCellPosition> origin = edit.Follow(insertion.cell);
@@ -246,9 +245,11 @@ void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInser
     if (!edit.Begin(obstacle, tsUndoAction::kInsert)) return;
     GrowGridToHold(sheet, reach.BottomRight());
     if (new_rows.count > 0) InsertLinesAsEdit(sheet, new_rows, AdjustSelection::kYes);
-    const tsClearing clearing{
-        .bound = tsWhenBound::kUnbind, .keeps_records = true, .cells = VCellRangeList{cells}};
-    if (!ClearCells(sheet, {.report = false}, clearing)) return;
+    const tsClearing clearing{.bound = tsWhenBound::kUnbind,
+                              .keeps_records = true,
+                              .cells = VCellRangeList{cells},
+                              .report = tsReport::kNo};
+    if (!ClearCells(sheet, {}, clearing)) return;
     sylk::ReadRecords(edit, records, cells, insertion.with_formats);
     edit.UpdateReaders();
     // Last, as a method that hears of it may select something else.

@@ -83,8 +83,7 @@ void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
     });
     lines.Rewind();
 
-    const StReplacingDocument replacing(sheet);
-    StartImportedDocument(sheet, last);
+    const StReplacingDocument replacing = StartImportedDocument(sheet, last);
     ForEachField(lines, [&](tsCellPosition cell, std::string_view bytes) {
         VText text;
         text.FromBytes(bytes, is_utf8 && IsSoundUtf8(bytes) ? CharSet::kUtf8 : char_set);

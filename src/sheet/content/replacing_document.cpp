@@ -2,16 +2,16 @@
 
 #include "sheet/events/host_hooks.h"
 
-StReplacingDocument::StReplacingDocument(tsTessera& sheet) : sheet_(sheet), former_(sheet) {
+StReplacingDocument::StReplacingDocument(tsTessera& sheet) : sheet_(&sheet), former_(sheet) {
     ++sheet.HostHooks().replacements;
 }
 
 StReplacingDocument::~StReplacingDocument() {
-    if (--sheet_.HostHooks().replacements > 0 || former_.IsStillInSheet()) return;
+    if (!sheet_ || --sheet_->HostHooks().replacements > 0 || former_.IsStillInSheet()) return;
     try {
-        const tsOpenDocument document(sheet_);
-        sheet_.CallHostAreaEvent(tsHostEvent::kCurrentCellChanged, sheet_.GetCurrentCell());
-        if (document.IsStillOpen()) sheet_.CallHostAreaEvent(tsHostEvent::kSelectionChanged);
+        const tsOpenDocument document(*sheet_);
+        sheet_->CallHostAreaEvent(tsHostEvent::kCurrentCellChanged, sheet_->GetCurrentCell());
+        if (document.IsStillOpen()) sheet_->CallHostAreaEvent(tsHostEvent::kSelectionChanged);
     } catch (const std::exception&) {
         // There is no memory to tell it.
     }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <utility>
+
 #include "sheet/content/open_document.h"
 
 /// From the first change to the last, while another document takes the place of a sheet's. The host has no
@@ -8,11 +10,13 @@
 class StReplacingDocument {
 public:
     explicit StReplacingDocument(tsTessera& sheet);
+    StReplacingDocument(StReplacingDocument&& other) noexcept
+        : sheet_(std::exchange(other.sheet_, nullptr)), former_(other.former_) {}
     StReplacingDocument(const StReplacingDocument&) = delete;
     StReplacingDocument& operator=(const StReplacingDocument&) = delete;
     ~StReplacingDocument();
 
 private:
-    tsTessera& sheet_;
+    tsTessera* sheet_;  ///< Null once another scope goes on.
     const tsOpenDocument former_;
 };

@@ -5,6 +5,7 @@
 #include "core/errors.h"
 #include "model/cells/range.h"
 #include "sheet/content_flags.h"
+#include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_scope.h"
 
 inline constexpr VError kErrorNotACellBlock = 208;
@@ -19,4 +20,5 @@ VError WriteCellBlock(tsTessera& sheet, VStream& stream, const VCellRangeList& r
 /// Opens the stream and pastes its block at the selection, as one undo step, repeating it when the selection
 /// is a multiple of its size. The block is then selected. A damaged block is `kErrorNotACellBlock`, and one
 /// with a record of a newer version throws `tsLanguageError`; neither changes anything.
-VError ReadCellBlock(StEdit& edit, VStream& stream, const tsContentFlags& what);
+/// With `kEmpty`, bound cells stay bound, and pass on what they get; with `kUnbind`, the block replaces them.
+VError ReadCellBlock(StEdit& edit, VStream& stream, const tsContentFlags& what, tsWhenBound bound);

@@ -9,7 +9,6 @@
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/cell_block_format.h"
-#include "sheet/editing/clear_cells.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
@@ -187,13 +186,14 @@ struct RefilledCells {
 };
 
 RefilledCells FindRefilledCells(tsTessera& sheet, const Content& content, const Target& target,
-                                const tsContentFlags& what) {
+                                const tsContentFlags& what, tsWhenBound bound) {
     RefilledCells refilled;
     ForEachTile(target, [&](tsCellPosition origin) {
         for (const Cell& stored : content.cells) {
             const tsCellPosition cell = MovedCell(stored.position, origin);
             const bool is_linked = sheet.IsLinkedCell(cell);
-            const tsCellData* present = what.report || is_linked ? sheet.GetContent(cell) : nullptr;
+            const tsCellData* present =
+                bound == tsWhenBound::kEmpty || is_linked ? sheet.GetContent(cell) : nullptr;
             if (!present || !present->ShowsHostData() || present->IsReadOnly() ||
                 !PastedContent(*stored.data, what))
                 continue;
@@ -321,7 +321,7 @@ void SelectTarget(tsTessera& sheet, Target& target) {
     std::erase_if(target.ranges, [](const tsRange& range) { return range.IsEmpty(); });
 }
 
-void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags& what) {
+void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags& what, tsWhenBound bound) {
     tsTessera& sheet = edit.GetSheet();
     const uint64_t item_count = CountPastedItems(content, target);
     RequireManageable(sheet, item_count);
@@ -333,10 +333,8 @@ void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags&
     tsRecordFinder records(sheet, target.ranges);
     // Linked cells, and a person's bound ones, take its blanks like its values: else a record would be a
     // mixture of two. Hidden cells are in no block, so that its blanks say nothing about those that it meets.
-    const RefilledCells refilled = FindRefilledCells(sheet, content, target, what);
-    const tsClearing room{.spared = refilled.all,
-                          .bound = what.report ? tsWhenBound::kEmpty : tsWhenBound::kUnbind,
-                          .cells = CopiedParts(sheet, target.ranges)};
+    const RefilledCells refilled = FindRefilledCells(sheet, content, target, what, bound);
+    const tsClearing room{.spared = refilled.all, .bound = bound, .cells = CopiedParts(sheet, target.ranges)};
     // A record is not to be pasted over by halves: blanks would empty its texts and leave its numbers.
     if (!MayClearCells(sheet, what, room) || !MayPasteOver(sheet, refilled.unfit)) return;
     const bool has_content = what.values || what.other_contents;
@@ -367,7 +365,7 @@ std::optional<Content> ReadUnlessDamaged(VStream& stream, tsCellPosition origin)
 }  // namespace
 }  // namespace cell_block
 
-VError ReadCellBlock(StEdit& edit, VStream& stream, const tsContentFlags& what) {
+VError ReadCellBlock(StEdit& edit, VStream& stream, const tsContentFlags& what, tsWhenBound bound) {
     tsTessera& sheet = edit.GetSheet();
     if (const VError error = stream.OpenReading()) return error;
     const ScopeExit close([&] { stream.CloseReading(); });
@@ -381,6 +379,6 @@ VError ReadCellBlock(StEdit& edit, VStream& stream, const tsContentFlags& what) 
     if (!cell_block::MakeRoom(sheet, *content, origin, what)) return kNoError;
     auto target = cell_block::ChooseTarget(sheet, *content, origin);
     if (!target) return kErrorCellBlockShape;
-    cell_block::Paste(edit, *content, *target, what);
+    cell_block::Paste(edit, *content, *target, what, bound);
     return kNoError;
 }

@@ -82,7 +82,7 @@ tsObstacle WhyNotClear(const tsTessera& sheet, const tsContentFlags& what, const
 
 bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
     if (!MayEdit(sheet, WhyNotClear(sheet, what, how))) return false;
-    if (!what.report) return true;
+    if (how.bound == tsWhenBound::kUnbind) return true;
     const VCellRangeList staying = FindWhatStays(sheet, what, how);
     if (!staying.empty()) TellWhyNot(sheet, MessageText(tsMessage::kCannotBeEmptied) + NamesOf(staying));
     return staying.empty();
@@ -136,7 +136,7 @@ void ClearContents(StWrittenCells& written, const tsContentFlags& what, const ts
 }
 
 bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
-    StEdit edit(sheet, tsReport{what.report}, tsFitRows::kNo);
+    StEdit edit(sheet, how.report, tsFitRows::kNo);
     if (!edit.Begin(WhyNotClear(sheet, what, how))) return false;
     const VCellRangeList cells = CellsToClear(sheet, how);
     {

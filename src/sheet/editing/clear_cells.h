@@ -25,10 +25,11 @@ struct tsClearing {
     bool keeps_records = false;
     /// In place of the selected cells.
     std::optional<VCellRangeList> cells = std::nullopt;
+    tsReport report = tsReport::kYes;
 };
 
 /// False for cells that are locked, or have data of the host that cannot be emptied, such as a field's
-/// number: the person is told which. Where the host does not hear of changed cells, what can be is cleared.
+/// number: the person is told which. With `kUnbind`, the others of these are cleared.
 [[nodiscard]] bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how = {});
 
 /// What the clear commands do: `ClearCells`, but all or nothing, if `MayClearCells`. A person of whose

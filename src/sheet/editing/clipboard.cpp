@@ -100,8 +100,8 @@ std::optional<tsMessage> PasteRichestFlavor(tsTessera& sheet, const tsContentFla
         VOwnedHandle block = gClipScrap->GetData(kCellBlockFlavor);
         if (!block.Get()) return tsMessage::kClipboardIsBusy;
         VHandleStream stream(block);
-        StEdit edit(sheet, tsReport{what.report}, tsFitRows::kNo);
-        const VError error = ReadCellBlock(edit, stream, what);
+        StEdit edit(sheet, tsReport::kYes, tsFitRows::kNo);
+        const VError error = ReadCellBlock(edit, stream, what, tsWhenBound::kEmpty);
         if (error == kErrorCellBlockShape) return tsMessage::kPasteDoesNotFit;
         if (error != kNoError) return tsMessage::kCopiedCellsNotRead;
         RecalculateAfterPaste(sheet);

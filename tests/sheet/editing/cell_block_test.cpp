@@ -21,8 +21,8 @@ VError PasteAt(const TestSheet& sheet, std::wstring_view range, std::span<const 
                tsContentFlags what = {}) {
     sheet.Select(range);
     VPtrStream stream(block);
-    StEdit edit(*sheet, tsReport{what.report}, tsFitRows::kNo);
-    return ReadCellBlock(edit, stream, what);
+    StEdit edit(*sheet, tsReport::kYes, tsFitRows::kNo);
+    return ReadCellBlock(edit, stream, what, tsWhenBound::kEmpty);
 }
 
 /// B2 holds 4 in a style with a font, a format and a style sheet; C2 doubles it, under a border.
@@ -134,7 +134,7 @@ TEST(CellBlock, WithoutASelectionLandsOnTheFirstCellAndLeavesHiddenCellsOut) {
     sheet->DeselectAll(kNoCell, RedrawMode::kNone);
     VPtrStream stream(block);
     StEdit edit(*sheet, tsReport::kNo, tsFitRows::kNo);
-    ReadCellBlock(edit, stream, {});
+    ReadCellBlock(edit, stream, {}, tsWhenBound::kEmpty);
     EXPECT_EQ(sheet.Shown(L"A1"), L"shown");
     EXPECT_EQ(sheet.Shown(L"A2"), L"");
 }

@@ -103,7 +103,7 @@ TEST_F(Editing, AnEditedTimeStaysOneWhereDatesLookAlike) {
     Type(L"5. 3. 2024 10.11");
     Press(key::kEnter);
     EXPECT_EQ(sheet_.GetCellValueCopy(At(L"A5"))->GetLong8(), VDate({5, 3, 2024}).GetSeconds() + 36660);
-    sheet_.ClearDocument();
+    StartNewDocument(sheet_);
     variables.Clear();
 }
 
@@ -143,7 +143,7 @@ TEST_F(Editing, WhatIsTypedIsStoredThoughTheHostHasAnotherValueByNow) {
             EXPECT_EQ(variables.At(L"Count").AsLong(), is_typed ? 5 : 7) << in_bar;
         }
     }
-    sheet_.ClearDocument();
+    StartNewDocument(sheet_);
     variables.Clear();
 }
 
@@ -158,7 +158,7 @@ TEST_F(Editing, AVariableThatIsNotDefinedYetBecomesWhatAnyOtherCellWouldHold) {
         Press(key::kEnter);
         EXPECT_EQ(variables.At(L"Count").Kind(), kind) << entry;
     }
-    sheet_.ClearDocument();
+    StartNewDocument(sheet_);
     variables.Clear();
 }
 
@@ -697,7 +697,7 @@ TEST_F(Editing, AnEntryGoesOnlyToTheRecordForWhichItWasTyped) {
     Type(L"abc");
     Press(key::kEnter);
     EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kEntryNotTaken) + L"abc"});
-    sheet_.ClearDocument();
+    StartNewDocument(sheet_);
 }
 
 // Taken for a lock, a refusal would swallow the first keys, and the others would make another number. What
@@ -747,7 +747,7 @@ TEST_F(Editing, AHostThatRefusesToAnswerCutsNoEntry) {
     Type(L"7250");
     Press(key::kEnter);
     EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kCellLockedMeanwhile) + L"7250"});
-    sheet_.ClearDocument();
+    StartNewDocument(sheet_);
 }
 
 TEST_F(Editing, TheEntryBarTakesTheFocusOnlyForACellThatIsNotLocked) {
@@ -817,7 +817,7 @@ TEST_F(Editing, ANewRecordWaitsForTheEndOfAnEntry) {
     Press(key::kEnter);
     window_.Settle();
     EXPECT_EQ(sheet_.GetCellText({2, end + 1}).ToWide(), L"Total");
-    sheet_.ClearDocument();
+    StartNewDocument(sheet_);
 }
 
 TEST_F(Editing, AnEntryBelowTheRecordsDoesNotBecomeTheNextOnes) {
@@ -834,7 +834,7 @@ TEST_F(Editing, AnEntryBelowTheRecordsDoesNotBecomeTheNextOnes) {
     EXPECT_FALSE(sheet_.IsEditing());
     EXPECT_TRUE(products.Selected(end)[0].AsText().empty());
     EXPECT_EQ(sheet_.GetCellText({1, end + 1}).ToWide(), L"Total");
-    sheet_.ClearDocument();
+    StartNewDocument(sheet_);
 }
 
 // The rows of a list go with its last column, as far as nothing stands in them.
@@ -850,7 +850,7 @@ TEST_F(Editing, AnEntryBesideTheRecordsKeepsItsRowWhenTheirColumnsGo) {
     EXPECT_FALSE(sheet_.Links().GetRange());
     EXPECT_EQ(sheet_.GetCellText(cell).ToWide(), L"Note");
     EXPECT_TRUE(sheet_.UndoMgr().CanUndo());
-    sheet_.ClearDocument();
+    StartNewDocument(sheet_);
 }
 
 // What is typed next would replace a value of the record that has come into the row.
@@ -959,7 +959,7 @@ TEST_F(Editing, TypingGoesOnInTheSameRecordThoughAMethodSortsTheListAsItIsSaved)
         EXPECT_EQ(sheet_.GetCurrentCell(), At(next));
     }
     EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kRecordsHaveMoved)});
-    sheet_.ClearDocument();
+    StartNewDocument(sheet_);
 }
 
 // The entry's own record may stay in its row while the others change places around it.
@@ -979,7 +979,7 @@ TEST_F(Editing, ReturnLeadsToTheRecordBelowThoughTheFirstSaveSortsTheListAroundT
     Press(key::kReturn);
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B2"));
     EXPECT_EQ(sheet_.GetCellText(At(L"A2")), below);
-    sheet_.ClearDocument();
+    StartNewDocument(sheet_);
 }
 
 // The sheet saves what a bound cell holds before it goes to another record.
@@ -1004,7 +1004,7 @@ TEST_F(Editing, AClickLeadsToItsRecordThoughAnEntryInABoundCellSortsTheList) {
     Type(L"7");
     Press(key::kEnter);
     EXPECT_EQ(Shown(L"A4") + L" " + Shown(L"B4") + L" " + Shown(L"A5"), clicked + L" 7 Stool");
-    sheet_.ClearDocument();
+    StartNewDocument(sheet_);
 }
 
 // Elements are known by the arrays beside theirs, but may share all that these hold. A program may also
@@ -1055,7 +1055,7 @@ TEST_F(Editing, AnEntryForAnElementDoesNotGoIntoAnotherThatHasComeThere) {
         EXPECT_EQ(Shown(L"A1") + L"|" + Shown(L"A2"), L"Bulb|Bulb");
         EXPECT_FALSE(alerts.TakeShown().empty());
     }
-    sheet_.ClearDocument();
+    StartNewDocument(sheet_);
     variables.Clear();
 }
 
@@ -1092,7 +1092,7 @@ TEST_F(Editing, TypingGoesOnInTheNextRecordWhereAnEntryTakesItsOwnOutOfTheList) 
         EXPECT_EQ(alerts.TakeShown().size(), is_told ? 1U : 0U);
         sheet_.UndoMgr().Undo();
     }
-    sheet_.ClearDocument();
+    StartNewDocument(sheet_);
 }
 
 }  // namespace

@@ -93,8 +93,7 @@ TEST_F(ListRows, ARowInUseStaysWhenItsRecordGoes) {
         {"a picture", [&] { sheet_->Pictures().AddPicture(At(L"B4"), nullptr); }},
     };
     for (const auto& [what, use] : uses) {
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
+        StartNewDocument(*sheet_);
         sheet_.Enter(L"B1", L"below");
         Link(1, 6);
         use();
@@ -165,8 +164,7 @@ TEST_F(ListRows, ARangeOverTheFirstRecordsIsNeverWidened) {
     for (const auto& edit : {std::function([&] { sheet_.Enter(L"C1", L"typed"); }), std::function([&] {
                                  InsertLinesAsEdit(*sheet_, {Axis::kColumns, 3, 1}, AdjustSelection::kYes);
                              })}) {
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
+        StartNewDocument(*sheet_);
         Link(2, 3);
         edit();
         SetCount(6);
@@ -190,8 +188,7 @@ TEST_F(ListRows, NotesOutlastTheLastLink) {
         [&] { sheet_->DeleteLines(Axis::kColumns, 1, 1, AdjustSelection::kYes); },
     };
     for (const auto& change : changes) {
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
+        StartNewDocument(*sheet_);
         sheet_.Enter(L"D1", L"below");
         Link(1, 5);
         sheet_.Enter(L"D2", L"note");
@@ -271,8 +268,7 @@ TEST_F(ListRows, TheRowsOfANoteComeBackForAnUndo) {
     };
     for (const auto& [what, change] : changes) {
         SCOPED_TRACE(what);
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
+        StartNewDocument(*sheet_);
         Link(1, 5);
         sheet_.Enter(L"C4", L"beside");
         sheet_.Enter(L"C4", L"");
@@ -381,8 +377,7 @@ TEST_F(ListRows, OlderStepsOutlastWhatAProgramMovesBesideNewRecords) {
     };
     for (const auto& [what, edit, change] : cases) {
         SCOPED_TRACE(what);
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
+        StartNewDocument(*sheet_);
         Link(2, 3);
         for (const wchar_t* cell : {L"B3", L"C15"}) sheet_.Enter(cell, L"typed");
         SetCount(5);
@@ -458,8 +453,7 @@ TEST_F(ListRows, WhatWasTypedComesBackWhereverAProgramPartsTheCellsThatHaveMoved
     };
     for (const auto& [what, edit, change] : cases) {
         SCOPED_TRACE(what);
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
+        StartNewDocument(*sheet_);
         Link(2, 3);
         sheet_.Enter(L"C9", L"typed");
         edit();
@@ -528,8 +522,7 @@ TEST_F(ListRows, AStepThatMovesCellsOutlastsWhatAProgramHasPutBesideNewRecords) 
         const auto& [what, edit, rate] = edits[index / 2];
         const bool has_notes = index % 2 == 0;
         SCOPED_TRACE(what);
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
+        StartNewDocument(*sheet_);
         Link(2, 3);
         sheet_.Enter(L"B6", L"typed");
         sheet_.Enter(L"G1", L"10");
@@ -592,8 +585,7 @@ TEST_F(ListRows, OlderStepsLeaveAFormulaTheListThatHasBegunSince) {
         for (const std::wstring formula :
              {L"=SUM(A2:A5)", L"=SUM($A$2:$A$5)", L"=SUM(A1:A5)+A4", L"=SUM(A$3:A$8)", L"=SUM(A3:A8)"}) {
             SCOPED_TRACE(what);
-            sheet_->ClearDocument();
-            sheet_->ResetToNewDocument();
+            StartNewDocument(*sheet_);
             edit();
             Link(3, 3);
             {
@@ -637,8 +629,7 @@ TEST_F(ListRows, AFormulaGetsBackTheInsertedCellsThatItReads) {
         for (const bool is_beside : {true, false}) {
             for (const int32_t count : {3, 5}) {
                 SCOPED_TRACE(testing::Message() << lines.first << ' ' << is_beside << ' ' << count);
-                sheet_->ClearDocument();
-                sheet_->ResetToNewDocument();
+                StartNewDocument(*sheet_);
                 InsertLinesAsEdit(*sheet_, lines, AdjustSelection::kYes);
                 Link(2, 3);
                 {
@@ -706,8 +697,7 @@ TEST_F(ListRows, OlderStepsChangeANewFormulaOnlyByTheirOwnLines) {
     };
     for (const Case& edit : cases) {
         SCOPED_TRACE(edit.formula);
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
+        StartNewDocument(*sheet_);
         Link(edit.start, edit.count);
         for (const tsLineSpan& lines : edit.inserted)
             InsertLinesAsEdit(*sheet_, lines, AdjustSelection::kYes);
@@ -844,8 +834,7 @@ TEST_F(ListRows, OlderStepsOutlastACutOfTheGridThoughAMethodRefreshesTheListMean
 TEST_F(ListRows, ANewColumnStaysWithWhatAProgramHasPutThereBesideNewRecords) {
     for (const bool has_name : {false, true}) {
         for (const bool has_other_step : {false, true}) {
-            sheet_->ClearDocument();
-            sheet_->ResetToNewDocument();
+            StartNewDocument(*sheet_);
             InsertLinesAsEdit(*sheet_, {Axis::kColumns, 3, 1}, AdjustSelection::kYes);
             if (has_other_step) InsertLinesAsEdit(*sheet_, {Axis::kRows, 20, 1}, AdjustSelection::kYes);
             Link(2, 3);
@@ -868,8 +857,7 @@ TEST_F(ListRows, AnInsertedLineStaysWithTheBordersThatAProgramHasDrawnBesideNewR
     } cases[] = {{{Axis::kColumns, 3, 1}, 1}, {{Axis::kRows, 1, 1}, 2}};
     const tsBorderGroup lines{{kBorderThinnest}, {kBorderThinnest}, {kBorderThinnest}};
     for (const auto& [inserted, list_start] : cases) {
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
+        StartNewDocument(*sheet_);
         InsertLinesAsEdit(*sheet_, inserted, AdjustSelection::kYes);
         Link(list_start, 3);
         const tsCellPosition cell{3, list_start};
@@ -948,8 +936,7 @@ TEST_F(ListRows, OlderStepsElsewhereOutlastCellsThatAProgramShiftsBesideNewRecor
     };
     for (const auto& [shift, cells, axis, entry, place] : cases) {
         SCOPED_TRACE(std::wstring(entry) + L" to " + place);
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
+        StartNewDocument(*sheet_);
         Link(2, 3);
         for (const wchar_t* cell : {L"F1", entry}) sheet_.Enter(cell, L"typed");
         SetCount(5);
@@ -1015,8 +1002,7 @@ TEST_F(ListRows, OlderStepsFollowARowOfAProgramAfterRecordsHaveCome) {
         const auto& [deletes, row, typed] = cases[turn / 2];
         const bool inserts_below = turn % 2 == 1;
         SCOPED_TRACE((deletes ? "deleted " : "inserted ") + std::to_string(row));
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
+        StartNewDocument(*sheet_);
         Link(3, 3);
         sheet_.Enter(L"C2", L"above");
         sheet_.Enter(L"C8", L"below");
@@ -1118,8 +1104,7 @@ TEST_F(ListRows, OlderStepsSpareWhatAProgramWritesInRowsThatHaveComeBack) {
 // When rows come back, it neither goes nor stays among the records.
 TEST_F(ListRows, TheLineBelowAListStaysBelowIt) {
     for (const int32_t count_when_drawn : {6, 3, 5}) {
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
+        StartNewDocument(*sheet_);
         Link(2, 6);
         SetCount(3);
         SetCount(count_when_drawn);
@@ -1229,8 +1214,7 @@ TEST_F(ListRows, RowsComeBackLockedOrOpenAsTheListIsByThen) {
     for (const tsFlag locked : {tsFlag::kOn, tsFlag::kOff}) {
         for (const wchar_t* cells : {L"A1:F20", L"C1:D20", L"C2:D4", L"A2:F4"}) {
             SCOPED_TRACE(testing::PrintToString(cells));
-            sheet_->ClearDocument();
-            sheet_->ResetToNewDocument();
+            StartNewDocument(*sheet_);
             Link(2, 6);
             const tsFlag former = locked == tsFlag::kOn ? tsFlag::kOff : tsFlag::kOn;
             sheet_->ApplyStyle(Block(L"A1:F20"), {.locked = former});
@@ -1245,8 +1229,7 @@ TEST_F(ListRows, RowsComeBackLockedOrOpenAsTheListIsByThen) {
 
 TEST_F(ListRows, RowsComeBackLockedButForTheColumnThatHasBeenOpenedSince) {
     for (const int32_t opened : {1, 2}) {
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
+        StartNewDocument(*sheet_);
         Link(2, 6);
         sheet_->ApplyStyle(Block(L"A1:C20"), {.locked = tsFlag::kOff});
         SetCount(3);
@@ -1262,8 +1245,7 @@ TEST_F(ListRows, RowsComeBackLockedButForTheColumnThatHasBeenOpenedSince) {
 TEST_F(ListRows, TheLineBelowAListStaysThereWhenColumnsComeAndGo) {
     for (const int32_t deleted : {3, 4, 6}) {
         SCOPED_TRACE(deleted);
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
+        StartNewDocument(*sheet_);
         const auto find_lines = [&] {
             std::wstring found;
             for (int32_t row = 1; row <= 6; ++row) {
@@ -1341,8 +1323,7 @@ TEST_F(ListHistory, IsTheSameWhateverTheHostHasMeanwhile) {
     for (unsigned seed = 1; seed <= 60; ++seed) {
         SCOPED_TRACE(seed);
         std::minstd_rand random(seed);
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
+        StartNewDocument(*sheet_);
         Link(2, seed % 2 * 4);
         std::vector<Texts> states{GetTexts()};
         size_t state = 0;
@@ -1419,8 +1400,7 @@ TEST_F(ListHistory, IsTheSameWhateverIsLinkedMeanwhile) {
         SCOPED_TRACE(seed);
         std::minstd_rand random(seed);
         const auto choose = [&](int32_t count) { return static_cast<int32_t>(random() % count); };
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
+        StartNewDocument(*sheet_);
         SetCount(choose(6));
         std::vector<std::vector<std::wstring>> states{texts(3)};
         size_t state = 0;
@@ -1542,8 +1522,7 @@ TEST_F(ListRows, WhatLiesBeneathAFurtherLinkComesBack) {
         [&] { SetCount(0); },
     };
     for (const auto& edit : edits) {
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
+        StartNewDocument(*sheet_);
         Link(1, 3);
         sheet_.Enter(L"B2", L"note");
         const std::vector<VText> names{VText(L"numbers")};

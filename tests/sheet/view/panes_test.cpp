@@ -1,5 +1,6 @@
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_value.h"
+#include "sheet/content/replacing_document.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/view/display_options.h"
 #include "support/shown_sheet.h"
@@ -177,7 +178,7 @@ TEST_F(FrozenPanes, DeletingTheFrozenLinesRemovesTheirSplitAndInTheEndUnfreezes)
 
 TEST_F(FrozenPanes, ClearingTheDocumentLeavesOneFreePaneAtFullSize) {
     sheet_->SetZoom(200);
-    sheet_->ClearDocument();
+    const StReplacingDocument replacing = sheet_->ClearDocument();
     EXPECT_EQ(sheet_->GetPanes().Count(), 1u);
     EXPECT_FALSE(sheet_->IsFrozen());
     EXPECT_EQ(sheet_->GetZoomPercent(), 100);
