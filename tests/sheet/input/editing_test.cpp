@@ -324,6 +324,18 @@ TEST_F(Editing, TheHostSeesEachKeyOnceAndMayTakeIt) {
     EXPECT_EQ(Shown(L"A1"), L"ab");
 }
 
+// As after each key of a scanner. Delete would clear what has just been stored.
+TEST_F(Editing, AKeyForATextThatTheHostsMethodHasStoredDoesNothingElse) {
+    Type(L"12");
+    const RecordingMethod method(L"OnKey", [&] {
+        editor_.FinishEntry();
+        return devhost::Value();
+    });
+    sheet_.HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kKeyDown), method.Name());
+    Press(key::kDelete);
+    EXPECT_EQ(Shown(L"A1"), L"12");
+}
+
 TEST_F(Editing, ShiftExtendsFromTheEndThatMovedFirst) {
     Type(L"abcdefgh");
     Box().SetSelection(5, 5);

@@ -1461,6 +1461,26 @@ TEST_F(HostUndo, AnEntryThatAMethodChangesIsNotTakenForARecordThatIsAsItWasToBe)
     EXPECT_EQ(Price(10), 9);
 }
 
+// Nobody could tell them apart any more: they have one name, and the method has stamped them as well.
+TEST_F(HostUndo, ABlockLeavesNamesakesAloneThatHaveChangedPlacesAroundASavedOne) {
+    AddListedItems(L"bolt 1 60|bolt 2 120|bolt 3 180|bolt 4 240|");
+    LinkRecords();
+    sheet_->Links().SetLinkedWindow(1, 3);
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        items_.Save();
+        for (const int32_t position : {2, 3}) {
+            items_.Goto(position);
+            items_.Set(kReady.field, Value::Time(0));
+            items_.Save();
+        }
+        items_.Reorder({1, 3, 2, 4});
+    });
+    sheet_.Select(L"B1");
+    PasteText(*sheet_, L"5\r6\r7\r");
+    EXPECT_EQ(ListItems(), L"bolt 5 60|bolt 2 0|bolt 3 0|bolt 4 240|");
+    EXPECT_EQ(sheet_->UndoMgr().TakeNotPutBack(), L"B2: 6\rB3: 7");
+}
+
 // Such records can no longer be found by what they held, nor need they be: they stand where they did. A bound
 // cell beside a list stays there, even if that is sorted.
 TEST_F(HostUndo, ABlockGoesIntoItsRowsThoughAMethodWorksOutTheOtherRecordsAnew) {
@@ -1798,6 +1818,19 @@ TEST(UndoOfAPicture, FindsItsRecordThoughAMethodSortsTheListAsItIsSaved) {
         sheet->UndoMgr().Undo();
         EXPECT_TRUE(photos() == before);
     }
+}
+
+// The host takes long to hand out those of a whole list.
+TEST(UndoOfAPicture, CopiesNoOthers) {
+    const SampleDatabase database;
+    TestSheet sheet;
+    sheet->Links().AttachColumns(
+        1, 1, MakeRecordColumns(1, 1, std::array{tsRecordSource{SampleDatabase::kPhoto, {}}}));
+    const WideServiceSpy copies(Service::kDuplicatePicture);
+    sheet.Select(L"A2");
+    ClearSelection(*sheet, {});
+    sheet->UndoMgr().Undo();
+    EXPECT_LT(copies.Calls().size(), 15u);
 }
 
 }  // namespace
