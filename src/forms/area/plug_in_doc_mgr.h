@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "abi/four_cc.h"
+#include "core/may_run_host.h"
 #include "core/object.h"
 
 struct AreaCreationRecord;
@@ -37,9 +38,9 @@ public:
     [[nodiscard]] virtual bool AcceptsBlobField() const { return false; }
     [[nodiscard]] virtual bool AcceptsPictureField() const { return false; }
     /// Builds the area's document, from the field if there is one.
-    virtual void LoadDocument() {}
+    MAY_RUN_HOST virtual void LoadDocument() {}
     /// Writes the area's document into the field.
-    virtual void StoreDocument() {}
+    MAY_RUN_HOST virtual void StoreDocument() {}
     /// Whether the field still holds a document that could not be read.
     [[nodiscard]] virtual bool HasUnreadableDocument() const { return false; }
     /// The host's program has taken a copy of the document, which it may store in the field itself.

@@ -14,6 +14,7 @@
 #include "abi/service_record.h"
 #include "abi/services.h"
 #include "abi/win32.h"
+#include "core/may_run_host.h"
 #include "core/value.h"
 #include "host/engine/answer.h"
 #include "host/engine/engine_types.h"
@@ -126,7 +127,7 @@ public:
     [[nodiscard]] std::wstring GetCommandName(int16_t number);
     [[nodiscard]] std::wstring GetMethodName(int16_t number);
     /// Runs one statement. Null when the host reports an error; a null VEmpty when it gives no value.
-    [[nodiscard]] std::unique_ptr<VValue> EvaluateHostExpression(const VStringView& text);
+    MAY_RUN_HOST [[nodiscard]] std::unique_ptr<VValue> EvaluateHostExpression(const VStringView& text);
     /// The value of the expression in braces that ends an array's name; -1 when there is none. With `cut`,
     /// takes the braced part off the name.
     int32_t ExtractBracedIndex(VString& name, bool cut);
@@ -292,13 +293,13 @@ public:
     /// refuse when there is none.
     VAnswer<int32_t> GetSelectedRecordNumber(int16_t table);
     /// Answers the host's error. The flags are the host's.
-    [[nodiscard]] int16_t GotoSelectedRecord(int16_t table, int32_t position, bool first_flag = false,
-                                             bool second_flag = false);
+    MAY_RUN_HOST [[nodiscard]] int16_t GotoSelectedRecord(int16_t table, int32_t position,
+                                                          bool first_flag = false, bool second_flag = false);
     /// Saves the table's current record.
-    [[nodiscard]] bool SaveRecord(int16_t table);
+    MAY_RUN_HOST [[nodiscard]] bool SaveRecord(int16_t table);
     /// Both show the host's own editor to the user.
-    void SortSelection(int16_t table);
-    void QuerySelection(int16_t table);
+    MAY_RUN_HOST void SortSelection(int16_t table);
+    MAY_RUN_HOST void QuerySelection(int16_t table);
     /// Over the table's current selection.
     VAnswer<double> ComputeFieldValue(HostField field, FieldAggregate aggregate);
 
@@ -349,7 +350,7 @@ public:
                             VariableScope scope = VariableScope::kFromName);
     /// Sent once values have been stored in the host's data, and before a host method is called for an area
     /// event.
-    void SignalChanges();
+    MAY_RUN_HOST void SignalChanges();
 
     // ---- Pasteboards: engine_pasteboards.cpp ----
     // A type is named by a text of at most 254 characters.
@@ -458,7 +459,7 @@ public:
 
     // ---- Alerts and small dialogs: engine_dialogs.cpp ----
 
-    void Alert(const VStringView& text);
+    MAY_RUN_HOST void Alert(const VStringView& text);
     /// Whether an alert shows all of the text: it holds few characters, and only those of the Mac.
     [[nodiscard]] static bool CanAlertShow(const VStringView& text);
     /// Shows nothing when the item is empty.
@@ -470,21 +471,21 @@ public:
     bool Request(const VStringView& message, VString& value, const RequestOptions& options = {});
     /// Runs the host's formula editor. Answers the compiled formula, which the caller gives to DisposeHandle,
     /// or null when the user cancels.
-    [[nodiscard]] HostHandle EditFormula(VString& text, int16_t table);
+    MAY_RUN_HOST [[nodiscard]] HostHandle EditFormula(VString& text, int16_t table);
     /// `color` changes only when the user accepts.
     bool ChooseColor(uint32_t& color, std::wstring_view prompt = {});
     /// `frame` is the view in window coordinates, `where` a point within that view.
     void ShowHelpTip(const VStringView& text, HostRect frame, std::optional<POINT> where = std::nullopt);
-    void OpenURL(const VStringView& text, bool is_url, bool option);
+    MAY_RUN_HOST void OpenURL(const VStringView& text, bool is_url, bool option);
 
     // ---- Processes: engine_processes.cpp ----
 
     static constexpr int32_t kCurrentProcess = 0;
 
     [[nodiscard]] int32_t GetCurrentProcess();
-    void DelayProcess(int32_t ticks, int32_t process = kCurrentProcess);
+    MAY_RUN_HOST void DelayProcess(int32_t ticks, int32_t process = kCurrentProcess);
     /// Yields `count` times; below 1, once and unconditionally.
-    void Yield(int32_t count = 1);
+    MAY_RUN_HOST void Yield(int32_t count = 1);
     /// Answers the number of the new process, which ends itself with FinishProcess.
     int32_t NewProcess(void (*entry)(), const VStringView& name, int32_t stack_size, bool is_local);
     void FinishProcess();

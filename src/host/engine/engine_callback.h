@@ -4,6 +4,7 @@
 #include <span>
 #include <string>
 
+#include "core/may_run_host.h"
 #include "core/value.h"
 #include "values/strings/string_view.h"
 
@@ -23,9 +24,9 @@ public:
     [[nodiscard]] const std::wstring& GetMethodName() const { return name_; }
     void CopyFrom(const VEngineCallback& other);
 
-    void CallProcedureWithList(Arguments arguments);
+    MAY_RUN_HOST void CallProcedureWithList(Arguments arguments);
     /// Null when there is no such method, or its result has no framework value.
-    [[nodiscard]] std::unique_ptr<VValue> CallFunctionWithList(Arguments arguments);
+    MAY_RUN_HOST [[nodiscard]] std::unique_ptr<VValue> CallFunctionWithList(Arguments arguments);
 
     template <typename... Values>
     void CallProcedure(const Values&... arguments) {

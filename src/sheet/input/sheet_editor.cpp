@@ -100,12 +100,12 @@ void tsSheetEditor::RebuildEntryEditor() {
 
 // ---- Starting
 
-bool tsSheetEditor::CanEditCell(tsCellPosition cell) const {
+bool tsSheetEditor::CanEditCell(tsCellPosition cell) {
     const std::optional<tsMessage> reason = WhyNotType(sheet_, cell);
     return !reason || reason == tsMessage::kEntryNotTaken;
 }
 
-bool tsSheetEditor::IsCurrentCellEditable() const {
+bool tsSheetEditor::IsCurrentCellEditable() {
     // When all columns have been deleted, the keys still lead to a cell that nobody sees.
     const tsCellPosition cell = sheet_.GetCurrentCell();
     return !sheet_.ClipToGrid(tsRange::OfCell(cell)).IsEmpty() && CanEditCell(cell);

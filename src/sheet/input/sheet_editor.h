@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "core/may_run_host.h"
 #include "model/cells/range.h"
 #include "model/cells/sheet_change.h"
 #include "sheet/input/cell_entry.h"
@@ -60,8 +61,8 @@ public:
     // ---- Starting ----
 
     /// See `WhyNotType`. What the host refuses to tell shows when the entry is stored.
-    [[nodiscard]] bool CanEditCell(tsCellPosition cell) const;
-    [[nodiscard]] bool IsCurrentCellEditable() const;
+    MAY_RUN_HOST [[nodiscard]] bool CanEditCell(tsCellPosition cell);
+    MAY_RUN_HOST [[nodiscard]] bool IsCurrentCellEditable();
     /// False in the frozen panes of a sheet that keeps editing out of them.
     [[nodiscard]] bool CanEditInPane(const VSplittedPane* pane) const;
 

@@ -5,12 +5,14 @@
 #include <optional>
 #include <span>
 
+#include "core/may_run_host.h"
 #include "sheet/links/sources/linked_column.h"
 
 /// One column for each name, from `first_column` on; the last comes first. All arrays must be of one size,
 /// and of `size` when that is given.
-[[nodiscard]] tsLinkedColumns MakeArrayColumns(tsTessera& sheet, int32_t first_column,
-                                               std::span<const VText> names, std::optional<int32_t> size);
+MAY_RUN_HOST [[nodiscard]] tsLinkedColumns MakeArrayColumns(tsTessera& sheet, int32_t first_column,
+                                                            std::span<const VText> names,
+                                                            std::optional<int32_t> size);
 
 /// A field or, with table 0, a method that computes values of the type given in place of the field.
 struct tsRecordSource {

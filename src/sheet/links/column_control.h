@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "core/may_run_host.h"
 #include "model/cells/cell_data.h"
 #include "views/grid/cell_scrolled_view.h"
 #include "views/input/click.h"
@@ -33,7 +34,7 @@ public:
     /// Whether a point in a cell of that size lies on the control's hot spot.
     [[nodiscard]] virtual bool HitTest(VPoint /*point*/, VExtent /*cell*/) const { return false; }
     /// The caller keeps the control alive.
-    virtual void Click(const tsColumnClick& press) = 0;
+    MAY_RUN_HOST virtual void Click(const tsColumnClick& press) = 0;
 
     /// `kNoCell` for none.
     void SetPressed(tsCellPosition cell) { pressed_ = cell; }

@@ -46,8 +46,8 @@ bool CanHoldText(tsTessera& sheet, tsCellPosition cell, const VString& text) {
     return !array || VEngine::CanArrayHoldText(*array, text);
 }
 
-VAnswer<bool> IsLockedByHost(tsTessera& sheet, tsCellPosition cell) {
-    if (sheet.IsLinkedCell(cell)) return tsLinkedContent::IsLocked(sheet, cell);
+VAnswer<bool> LoadAndCheckLock(tsTessera& sheet, tsCellPosition cell) {
+    if (sheet.IsLinkedCell(cell)) return tsLinkedContent::LoadAndCheckLock(sheet, cell);
     const auto* bound = dynamic_cast<const tsCellField*>(sheet.GetCellData(cell));
     return bound ? IsFieldLocked(bound->GetField()) : false;
 }
@@ -90,14 +90,14 @@ bool CanBeEmptied(tsTessera& sheet, tsCellPosition cell) {
     const ValueKind kind = sheet.GetValueKindAt(cell);
     // Asking for the lock may go to the cell's record.
     return (!is_field || kind == ValueKind::kString || IsPicture(kind)) &&
-           !IsLockedByHost(sheet, cell).Or(true);
+           !LoadAndCheckLock(sheet, cell).Or(true);
 }
 
 std::optional<tsMessage> WhyNotReplace(tsTessera& sheet, tsCellPosition cell) {
     const bool is_listed = sheet.IsLinkedCell(cell);
     const tsCellData* content = is_listed ? nullptr : sheet.GetCellData(cell);
     if (content && content->HasCellControl(sheet)) return tsMessage::kControlsTakeNoText;
-    const VAnswer<bool> is_locked = IsLockedByHost(sheet, cell);
+    const VAnswer<bool> is_locked = LoadAndCheckLock(sheet, cell);
     if (is_locked.IsRefused()) return tsMessage::kEntryNotTaken;
     if (!*is_locked) return std::nullopt;
     const std::shared_ptr<tsLinkedColumn> column = is_listed ? sheet.Links().GetColumn(cell.column) : nullptr;

@@ -73,11 +73,11 @@ int32_t ContentWidth(tsTessera& sheet, tsCellPosition position, const tsCellStyl
 
 }  // namespace
 
-VAnswer<bool> tsLinkedContent::IsLocked(tsTessera& sheet, tsCellPosition position) {
+VAnswer<bool> tsLinkedContent::LoadAndCheckLock(tsTessera& sheet, tsCellPosition position) {
     const LinkedCell cell(sheet, position);
     if (!cell) return false;
     if (!cell.Context().range.HasRecordAt(position.row)) return true;
-    return cell->IsLocked(cell.Context(), cell.Record());
+    return cell->LoadAndCheckLock(cell.Context(), cell.Record());
 }
 
 std::vector<double> tsLinkedContent::GetNumbers(tsTessera& sheet, const tsRange& cells) {

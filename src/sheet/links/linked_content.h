@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "abi/database.h"
+#include "core/may_run_host.h"
 #include "host/engine/answer.h"
 #include "model/cells/cell_data.h"
 #include "model/cells/held_value.h"
@@ -13,14 +14,14 @@
 class tsLinkedContent final : public tsCellData {
 public:
     /// Whether the user may not edit the position. Asking may make its record the table's current one.
-    static VAnswer<bool> IsLocked(tsTessera& sheet, tsCellPosition position);
+    MAY_RUN_HOST static VAnswer<bool> LoadAndCheckLock(tsTessera& sheet, tsCellPosition position);
     /// `cells` are linked rows of one column, of which those without a record have no number.
-    [[nodiscard]] static std::vector<double> GetNumbers(tsTessera& sheet, const tsRange& cells);
+    MAY_RUN_HOST [[nodiscard]] static std::vector<double> GetNumbers(tsTessera& sheet, const tsRange& cells);
     /// The same for all that they hold: a value for each row, or none at all when the host fails.
-    [[nodiscard]] static std::vector<tsHeldValue> GetValues(tsTessera& sheet, const tsRange& cells);
-    [[nodiscard]] static std::optional<sheet_access::LinkedTotal> Aggregate(tsTessera& sheet,
-                                                                            const tsRange& cells,
-                                                                            FieldAggregate aggregate);
+    MAY_RUN_HOST [[nodiscard]] static std::vector<tsHeldValue> GetValues(tsTessera& sheet,
+                                                                         const tsRange& cells);
+    MAY_RUN_HOST [[nodiscard]] static std::optional<sheet_access::LinkedTotal> Aggregate(
+        tsTessera& sheet, const tsRange& cells, FieldAggregate aggregate);
 
     std::unique_ptr<tsCellData> Clone() const override;
     void WriteToStream(VStream& stream) const override;
@@ -42,4 +43,4 @@ public:
 };
 
 /// What a plain cell would hold of this one: a formula's result, or a record's value as it is shown.
-[[nodiscard]] std::unique_ptr<VValue> GetPlainValue(tsTessera& sheet, tsCellPosition cell);
+MAY_RUN_HOST [[nodiscard]] std::unique_ptr<VValue> GetPlainValue(tsTessera& sheet, tsCellPosition cell);

@@ -58,6 +58,6 @@ int32_t FindNewRecord(const std::vector<tsHostState>& before, const std::vector<
     }
     // A method may have added some.
     if (found.size() > 1)
-        std::erase_if(found, [&](int32_t number) { return !IsSame(saved, now[number - 1]); });
+        std::erase_if(found, [&](int32_t number) { return !IsUnchanged(saved, now[number - 1]); });
     return found.size() == 1 && MayBeSaved(saved, now[found.front() - 1]) ? found.front() : 0;
 }

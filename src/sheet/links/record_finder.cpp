@@ -147,7 +147,7 @@ std::optional<tsKnownRecord> tsRecordFinder::Find(const tsKnownRecord& known, ts
         return known.state.fields ? sheet_.Links().GetRecordsRevision() == known.revision
                                   : found.state.list_size == known.state.list_size;
     };
-    if (IsSame(known.state, found.state) && (!known.is_in_doubt || has_list_stayed())) return found;
+    if (IsUnchanged(known.state, found.state) && (!known.is_in_doubt || has_list_stayed())) return found;
 
     if (!known.is_in_doubt) {
         if (std::optional<tsKnownRecord> moved = Search(known, found.column)) return moved;
@@ -175,7 +175,7 @@ std::optional<tsKnownRecord> tsRecordFinder::Search(const tsKnownRecord& known, 
             if (before.empty() ? has_saved_ : !HaveStayed(before, list_, known.number - 1))
                 sheet_.Links().RecordsReplaced();
         }
-        const auto is_it = [&](const tsHostState& state) { return IsSame(known.state, state); };
+        const auto is_it = [&](const tsHostState& state) { return IsUnchanged(known.state, state); };
         const auto place = std::ranges::find_if(list_, is_it);
         if (place != list_.end() && std::none_of(place + 1, list_.end(), is_it)) {
             tsKnownRecord found = known;
@@ -234,12 +234,12 @@ void tsRecordFinder::BeginSaving(const tsKnownRecord& record) {
 }
 
 void tsRecordFinder::FollowSaved(tsKnownRecord& record, tsCellPosition cell) {
-    LocateSaved(record, cell);
+    ReadSaved(record, cell);
     const auto known = rows_.find(cell.row);
     if (known != rows_.end() && record.state.fields && record.number > 0) known->second = record;
 }
 
-void tsRecordFinder::LocateSaved(tsKnownRecord& record, tsCellPosition cell) {
+void tsRecordFinder::ReadSaved(tsKnownRecord& record, tsCellPosition cell) {
     const StUnreadData unread;
     tsHostState present =
         record.number > 0 ? ReadListed(sheet_, record) : ReadBound(sheet_, cell, record.state.fields);
@@ -252,7 +252,7 @@ void tsRecordFinder::LocateSaved(tsKnownRecord& record, tsCellPosition cell) {
     }
     has_saved_ = true;
     const int32_t former_number = record.number;
-    if (record.state.fields && !(IsSame(record.state, present) && IsCurrent(sheet_, record.number))) {
+    if (record.state.fields && !(IsUnchanged(record.state, present) && IsCurrent(sheet_, record.number))) {
         record.number = FindSaved(record);
         if (record.number == 0) {
             record.number = former_number;
@@ -280,7 +280,7 @@ void tsRecordFinder::LocateSaved(tsKnownRecord& record, tsCellPosition cell) {
 bool tsRecordFinder::MayHaveDouble(const tsKnownRecord& record) const {
     // Equal elements of an array are common, and equal records are not.
     if (!HasWholeListOf(record)) return !record.state.fields;
-    const auto is_double = [&](const tsHostState& other) { return IsSame(record.state, other); };
+    const auto is_double = [&](const tsHostState& other) { return IsUnchanged(record.state, other); };
     return std::ranges::count_if(list_, is_double) > 1;
 }
 
@@ -296,7 +296,7 @@ int32_t tsRecordFinder::FindSaved(const tsKnownRecord& saved) {
     if (HaveStayed(before, list_, place) && MayBeSaved(saved.state, list_[place])) return saved.number;
     // What the sheet has read since may be of others.
     sheet_.Links().RecordsReplaced();
-    if (place < list_.size() && IsSame(saved.state, list_[place])) return saved.number;
+    if (place < list_.size() && IsUnchanged(saved.state, list_[place])) return saved.number;
     return is_whole_ && place < before.size() ? FindNewRecord(before, list_, saved.number) : 0;
 }
 

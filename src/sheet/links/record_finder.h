@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/may_run_host.h"
 #include "host/engine/answer.h"
 #include "model/cells/range.h"
 #include "sheet/links/sources/host_state.h"
@@ -23,13 +24,13 @@ struct tsKnownRecord {
 };
 
 /// Has no state when the host has nothing behind the cell.
-[[nodiscard]] tsKnownRecord ReadRecordBehind(tsTessera& sheet, tsCellPosition cell);
+MAY_RUN_HOST [[nodiscard]] tsKnownRecord ReadRecordBehind(tsTessera& sheet, tsCellPosition cell);
 /// The same for what a person sees there, and will go by. Refused when the host does not tell.
-[[nodiscard]] VAnswer<tsKnownRecord> GetSeenRecord(tsTessera& sheet, tsCellPosition cell);
+MAY_RUN_HOST [[nodiscard]] VAnswer<tsKnownRecord> GetSeenRecord(tsTessera& sheet, tsCellPosition cell);
 /// Whether that is still behind the cell, whatever its value. Refused when the host does not tell, or has not
 /// told what was seen.
-[[nodiscard]] VAnswer<bool> IsStillBehind(tsTessera& sheet, tsCellPosition cell,
-                                          const VAnswer<tsKnownRecord>& seen);
+MAY_RUN_HOST [[nodiscard]] VAnswer<bool> IsStillBehind(tsTessera& sheet, tsCellPosition cell,
+                                                       const VAnswer<tsKnownRecord>& seen);
 
 /// Answers one question for all who write into the host's lists: which record is this?
 ///
@@ -50,22 +51,22 @@ public:
 
     /// As it is now. The value may be another one in its place. Nothing when the record is in doubt, or does
     /// not show. `cell` is for what a bound cell shows.
-    [[nodiscard]] std::optional<tsKnownRecord> Find(const tsKnownRecord& known,
-                                                    tsCellPosition cell = kNoCell);
+    MAY_RUN_HOST [[nodiscard]] std::optional<tsKnownRecord> Find(const tsKnownRecord& known,
+                                                                 tsCellPosition cell = kNoCell);
     /// Nothing also when that is beyond the rows of the list.
-    [[nodiscard]] std::optional<int32_t> FindRow(const tsKnownRecord& known);
+    MAY_RUN_HOST [[nodiscard]] std::optional<int32_t> FindRow(const tsKnownRecord& known);
 
     /// For a value that cannot be put back: nobody finds its record by what that held before. Another one may
     /// be so by now.
     void GiveUp(const tsHostState& former) { given_up_.push_back(former); }
     /// Where one of the command's cells is by now. Nothing when its record is in doubt.
-    [[nodiscard]] std::optional<tsCellPosition> FindCell(tsCellPosition cell);
+    MAY_RUN_HOST [[nodiscard]] std::optional<tsCellPosition> FindCell(tsCellPosition cell);
 
     /// Before a value is stored in the record, and the host saves that.
-    void BeginSaving(const tsKnownRecord& record);
+    MAY_RUN_HOST void BeginSaving(const tsKnownRecord& record);
     /// Afterwards: `record` is what was to be saved, and then what that has become and where. `cell` is the
     /// one for which it was, as the command knows that.
-    void FollowSaved(tsKnownRecord& record, tsCellPosition cell);
+    MAY_RUN_HOST void FollowSaved(tsKnownRecord& record, tsCellPosition cell);
     /// Whether another one may hold the same. After either of these.
     [[nodiscard]] bool MayHaveDouble(const tsKnownRecord& record) const;
 
@@ -74,8 +75,8 @@ private:
     [[nodiscard]] int32_t FindColumn(const tsKnownRecord& known) const;
     /// Wherever it is in the list. Nothing for none, and for several.
     [[nodiscard]] std::optional<tsKnownRecord> Search(const tsKnownRecord& known, int32_t column);
-    void LocateSaved(tsKnownRecord& record, tsCellPosition cell);
-    /// Goes by what has changed in the list since `BeginSaving`. 0 for nowhere.
+    void ReadSaved(tsKnownRecord& record, tsCellPosition cell);
+    /// Its number, by what has changed in the list since `BeginSaving`. 0 for nowhere.
     [[nodiscard]] int32_t FindSaved(const tsKnownRecord& saved);
     [[nodiscard]] bool HasWholeListOf(const tsKnownRecord& known) const;
     void Read(int32_t column, tsRecordSpan records, tsSharedFields fields);

@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "core/may_run_host.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/record_finder.h"
 #include "sheet/links/sources/linked_range.h"
@@ -51,15 +52,15 @@ public:
 
     /// Links each column in place of the one that its column of the sheet may have, and refreshes.
     /// `first_row` and `table` (0 for arrays) are for a sheet that has no range, or no table, yet.
-    void AttachColumns(int32_t first_row, int16_t table, const tsLinkedColumns& columns);
+    MAY_RUN_HOST void AttachColumns(int32_t first_row, int16_t table, const tsLinkedColumns& columns);
     /// Unlinks these columns and refreshes; the links after them move up to close the gap, and cells stay
     /// where they are. With the last column go the range and its rows.
-    void CloseUpLinkedColumns(int32_t first, int32_t count);
+    MAY_RUN_HOST void CloseUpLinkedColumns(int32_t first, int32_t count);
     /// Puts a range without columns in the place of the present one. It takes over the rows, of which the
     /// next `Refresh` leaves those that are in use or have a record.
     void SucceedRange(int16_t table);
     /// Unlinks all columns, and deletes the last rows of the list that are not in use.
-    void LeaveRange();
+    MAY_RUN_HOST void LeaveRange();
 
     /// Makes a range, or none, the sheet's and answers the former one, unlinked. No row comes or goes: those
     /// of the new range are there, and await their records until the next `Refresh`.
@@ -67,13 +68,13 @@ public:
     /// Takes over a range that was read from a document, whose rows the sheet has, and refreshes: the last
     /// step of reading, since that may insert rows and call the host. Columns outside the grid are dropped,
     /// as cells are.
-    void AdoptStoredRange(std::shared_ptr<tsLinkedRange> range);
+    MAY_RUN_HOST void AdoptStoredRange(std::shared_ptr<tsLinkedRange> range);
 
     /// Shows a part of the table's selection: see `tsLinkedRange::SetRecordSpan`.
-    void SetLinkedWindow(int32_t first, int32_t count);
+    MAY_RUN_HOST void SetLinkedWindow(int32_t first, int32_t count);
     /// Makes the record of the cell's row the current one of the range's table, if it has one. Not for a
     /// bound cell or a control beside the list: what somebody enters there is for the record that shows.
-    void LoadRecordOf(tsCellPosition cell);
+    MAY_RUN_HOST void LoadRecordOf(tsCellPosition cell);
     /// Whether the sheet may make another record of the table current. Never while the area's own form shows
     /// the present one, with which the form is going to save what it holds, the sheet's document included.
     [[nodiscard]] bool MayChooseRecord(int16_t table) const;
@@ -85,7 +86,7 @@ public:
     /// After the grid has inserted lines. The range follows those that come or go before it.
     void LinesInserted(const tsLineSpan& inserted);
     /// The first thing in the undo step that deletes columns: unlinks them.
-    void DeleteColumns(const tsLineSpan& deleted);
+    MAY_RUN_HOST void DeleteColumns(const tsLineSpan& deleted);
     /// After the grid has deleted lines. Rows that await a record may go for good; in place of others the
     /// range takes in as many from below.
     void LinesDeleted(const tsLineSpan& deleted);
@@ -108,10 +109,10 @@ public:
     // ---- Following the host ----
 
     /// Takes up what has changed: recounts, fits the rows, and recalculates.
-    void Refresh();
+    MAY_RUN_HOST void Refresh();
     /// The same for other data in the host, or other names that the sheet may use: also recalculates what
     /// formulas have read of the host by themselves, and fetches the floating pictures.
-    void Refetch();
+    MAY_RUN_HOST void Refetch();
     /// After the methods that hear of changed cells, which may change any record.
     void MethodsHaveAnswered();
     /// Notes that the rows are going to show other records.
@@ -120,10 +121,10 @@ public:
     [[nodiscard]] uint32_t GetRecordsRevision() const { return records_revision_; }
     /// Ends a report of changes: refreshes, or leaves that to `RefreshIfDue` while the host is not ready or
     /// somebody is typing.
-    void HostChangesReported();
+    MAY_RUN_HOST void HostChangesReported();
     void RefreshLater() { refresh_due_ = true; }
     /// For the area's idle time.
-    void RefreshIfDue();
+    MAY_RUN_HOST void RefreshIfDue();
 
     /// Whether the method of a call-back column is running. The area then ignores update and idle events.
     [[nodiscard]] bool IsCallingHost() const { return call_back_depth_ > 0; }

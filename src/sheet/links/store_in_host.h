@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 
+#include "core/may_run_host.h"
 #include "core/value.h"
 #include "sheet/content/written_cells.h"
 #include "sheet/links/record_finder.h"
@@ -13,8 +14,8 @@
 ///
 /// A command that writes into several cells gives its own `finder`, so that each value gets into the record
 /// that stood in the cell's row when the command began. A person hears which value did not.
-bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<VValue> value,
-                 tsMakeCurrent make_current, tsRecordFinder* finder = nullptr);
+MAY_RUN_HOST bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<VValue> value,
+                              tsMakeCurrent make_current, tsRecordFinder* finder = nullptr);
 
 /// "B3: 5", to tell a person what was not stored, and where it belonged. Without a cell, "5" alone.
 [[nodiscard]] std::wstring DescribeValue(tsCellPosition cell, const VValue* value);

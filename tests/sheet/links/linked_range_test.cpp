@@ -622,7 +622,8 @@ TEST_F(LinkedRange, AChangeThatTheSheetReadsBeforeTheHostReportsItReachesAllForm
     sheet_->HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCellChanged), VText(L"Reprice"));
     EXPECT_EQ(shown_after([&] {
                   sheet_.Enter(L"F1", L"note");
-                  EXPECT_FALSE(*tsLinkedContent::IsLocked(*sheet_, At(L"B1"))) << "which goes to its record";
+                  EXPECT_FALSE(*tsLinkedContent::LoadAndCheckLock(*sheet_, At(L"B1")))
+                      << "which goes to its record";
               }),
               L"80 160 81");
     methods_.Remove(L"Reprice");
@@ -674,10 +675,10 @@ TEST_F(LinkedRange, FormulasFollowARecordOutOfSightThatTheHostChangesInAnswer) {
     sheet_->HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCellChanged), VText(L"Reprice"));
     const double before = price;
     sheet_.Enter(L"F1", L"note");
-    std::ignore = tsLinkedContent::IsLocked(*sheet_, At(L"B1"));  // Which goes to its record.
+    std::ignore = tsLinkedContent::LoadAndCheckLock(*sheet_, At(L"B1"));  // Which goes to its record.
     expect_new_price("entry beside the list");
     sheet_->UndoMgr().Undo();
-    std::ignore = tsLinkedContent::IsLocked(*sheet_, At(L"B1"));
+    std::ignore = tsLinkedContent::LoadAndCheckLock(*sheet_, At(L"B1"));
     expect_new_price("its Undo");
     EXPECT_EQ(price, before + 2);
     methods_.Remove(L"Reprice");

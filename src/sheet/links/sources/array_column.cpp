@@ -146,7 +146,7 @@ std::vector<tsHostState> tsLinkedArrayColumn::GetHostStates(Context context, tsR
     return states;
 }
 
-VAnswer<bool> tsLinkedArrayColumn::IsLocked(Context context, int32_t record) {
+VAnswer<bool> tsLinkedArrayColumn::LoadAndCheckLock(Context context, int32_t record) {
     if (!IsAllowed(context.sheet)) return true;
     const std::optional<HostValue> array = Resolve(context.sheet);
     if (!array) return std::nullopt;

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "core/may_run_host.h"
 #include "model/allowed_names.h"
 #include "sheet/links/sources/host_state.h"
 #include "sheet/links/sources/linked_column.h"
@@ -19,7 +20,7 @@ public:
         : tsLinkedColumn(column), name_(tsVariableName::Read(stream)), chooser_(tsAsker::kDocument) {}
 
     /// The array as it is now, in the host's own storage. Nothing when the name leads to none.
-    [[nodiscard]] std::optional<HostValue> Resolve(tsTessera& sheet);
+    MAY_RUN_HOST [[nodiscard]] std::optional<HostValue> Resolve(tsTessera& sheet);
     /// With the index as a plain number. Valid once `Resolve` has found the array.
     [[nodiscard]] VText GetResolvedName() const;
     [[nodiscard]] const tsVariableName& GetName() const { return name_; }
@@ -41,7 +42,7 @@ public:
     std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
                                            const tsSharedFields&) override;
     /// Where there is no element, there is nothing to edit.
-    VAnswer<bool> IsLocked(Context context, int32_t record) override;
+    VAnswer<bool> LoadAndCheckLock(Context context, int32_t record) override;
     bool SetValue(Context context, int32_t record, const VValue& value) override;
 
 private:

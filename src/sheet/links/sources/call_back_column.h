@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/may_run_host.h"
 #include "host/engine/engine_callback.h"
 #include "host/engine/selection_request.h"
 #include "model/allowed_names.h"
@@ -27,7 +28,8 @@ public:
     [[nodiscard]] static bool CanDeliver(int32_t type);
 
     /// One array, which the method fills. Null without one: also while it is running already.
-    [[nodiscard]] std::shared_ptr<const VHostArraySet> FetchRows(tsTessera& sheet, tsRecordSpan records);
+    MAY_RUN_HOST [[nodiscard]] std::shared_ptr<const VHostArraySet> FetchRows(tsTessera& sheet,
+                                                                              tsRecordSpan records);
 
     std::unique_ptr<tsLinkedColumn> Clone() const override {
         return std::make_unique<tsLinkedCallBackColumn>(*this);
@@ -39,7 +41,7 @@ public:
 
     std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView* pane) override;
     std::optional<tsElements> Fetch(Context context, tsRecordSpan records) override;
-    VAnswer<bool> IsLocked(Context, int32_t) override { return true; }
+    VAnswer<bool> LoadAndCheckLock(Context, int32_t) override { return true; }
     bool SetValue(Context, int32_t, const VValue&) override { return false; }
 
 private:

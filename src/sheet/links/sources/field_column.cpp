@@ -124,7 +124,7 @@ std::vector<tsHostState> tsLinkedFieldColumn::GetHostStates(Context context, tsR
     return states;
 }
 
-VAnswer<bool> tsLinkedFieldColumn::IsLocked(Context context, int32_t record) {
+VAnswer<bool> tsLinkedFieldColumn::LoadAndCheckLock(Context context, int32_t record) {
     if (record_table_ != field_.table || field_.field == 0) return true;
     const std::optional<HostKind> type = gEngine->GetFieldType(field_);
     if (!type) return std::nullopt;
@@ -145,7 +145,7 @@ VAnswer<bool> tsLinkedFieldColumn::IsLocked(Context context, int32_t record) {
 }
 
 bool tsLinkedFieldColumn::SetValue(Context context, int32_t record, const VValue& value) {
-    if (IsLocked(context, record).Or(true)) return false;
+    if (LoadAndCheckLock(context, record).Or(true)) return false;
     const std::unique_ptr<VValue> old = gEngine->GetFieldValue(field_);
     // Where there can't be none, a zero stands for no value, as when somebody empties the cell in its editor.
     const bool is_cleared = value.GetKind() == ValueKind::kEmpty && IsPlainFieldType(TypeOfField(field_));

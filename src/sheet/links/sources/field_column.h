@@ -38,7 +38,7 @@ public:
     size_t FindOwnField(tsTessera&) override { return static_cast<size_t>(field_.Packed()); }
     std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
                                            const tsSharedFields& known) override;
-    VAnswer<bool> IsLocked(Context context, int32_t record) override;
+    VAnswer<bool> LoadAndCheckLock(Context context, int32_t record) override;
     /// Makes the record current and saves it.
     bool SetValue(Context context, int32_t record, const VValue& value) override;
 

@@ -3,6 +3,7 @@
 
 #include "abi/host_value.h"
 #include "core/framework.h"
+#include "core/may_run_host.h"
 #include "host/engine/answer.h"
 #include "host/engine/engine_types.h"
 #include "values/strings/text.h"
@@ -34,9 +35,9 @@ bool StoreInField(HostField field, const VValue& value);
 void NoteUnsavedEntry(HostField field);
 /// Before the host goes to other records, where it would drop such an entry. What only a program has put into
 /// the record is left to that.
-void SaveEntry(int16_t table);
+MAY_RUN_HOST void SaveEntry(int16_t table);
 /// The same for all tables but this one, whose current record may take along those that are related to it.
-void SaveEntriesBeside(int16_t table);
+MAY_RUN_HOST void SaveEntriesBeside(int16_t table);
 
 [[nodiscard]] HostField ReadField(VStream& stream);
 void WriteField(HostField field, VStream& stream);

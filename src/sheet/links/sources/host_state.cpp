@@ -84,7 +84,7 @@ tsLikeness Compare(const tsHostState& known, const tsHostState& present) {
     return (is_named ? has_names : 2 * same_entries >= entries) ? tsLikeness::kName : tsLikeness::kNone;
 }
 
-bool IsSame(const tsHostState& known, const tsHostState& present) {
+bool IsUnchanged(const tsHostState& known, const tsHostState& present) {
     size_t index = 0;
     const auto is_kept = [&](const tsSign& sign) {
         const tsSign* now = FindSign(present.signs, sign.field, index++);

@@ -63,7 +63,7 @@ enum class tsLikeness : uint8_t {
 /// True also where `present` does not tell the value.
 [[nodiscard]] bool HasSameValue(const tsHostState& known, const tsHostState& present);
 /// Whether all of it is as it was known.
-[[nodiscard]] bool IsSame(const tsHostState& known, const tsHostState& present);
+[[nodiscard]] bool IsUnchanged(const tsHostState& known, const tsHostState& present);
 /// Whether what was known of a variable, or of a table's current record, is there still, whatever its value.
 [[nodiscard]] bool IsSameRecord(const tsHostState& known, const tsHostState& present);
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "abi/four_cc.h"
+#include "core/may_run_host.h"
 #include "host/engine/answer.h"
 #include "model/sheet_access.h"
 #include "sheet/links/sources/host_element.h"
@@ -70,9 +71,11 @@ public:
     /// The array's name, the field's reference or the method's name.
     [[nodiscard]] virtual VText GetSourceName() const = 0;
     /// The number of records that the source has by itself; nothing when it cannot tell.
-    [[nodiscard]] virtual std::optional<int32_t> GetSourceCount(tsTessera&) { return std::nullopt; }
-    [[nodiscard]] virtual HostKind GetHostType(tsTessera& sheet) = 0;
-    [[nodiscard]] virtual bool CanSort(tsTessera& sheet, bool indexed_only);
+    MAY_RUN_HOST [[nodiscard]] virtual std::optional<int32_t> GetSourceCount(tsTessera&) {
+        return std::nullopt;
+    }
+    MAY_RUN_HOST [[nodiscard]] virtual HostKind GetHostType(tsTessera& sheet) = 0;
+    MAY_RUN_HOST [[nodiscard]] virtual bool CanSort(tsTessera& sheet, bool indexed_only);
     /// False while the host does not want its records read anew.
     [[nodiscard]] virtual bool CanRefreshAtOnce() const { return true; }
     /// A text as wide as the values get, for a column whose values are not measured one by one.
@@ -81,28 +84,29 @@ public:
     // The values.
 
     /// Nothing when the record has no value. `pane`, which may be null, is where it is about to be drawn.
-    [[nodiscard]] virtual std::optional<tsHostElement> FindElement(Context context, int32_t record,
-                                                                   const VView* pane) = 0;
+    MAY_RUN_HOST [[nodiscard]] virtual std::optional<tsHostElement> FindElement(Context context,
+                                                                                int32_t record,
+                                                                                const VView* pane) = 0;
     /// What the source has for these records, from one fetch. Nothing when the host fails.
-    [[nodiscard]] virtual std::optional<tsElements> Fetch(Context context, tsRecordSpan records) = 0;
+    MAY_RUN_HOST [[nodiscard]] virtual std::optional<tsElements> Fetch(Context context,
+                                                                       tsRecordSpan records) = 0;
     /// Those of these records, times as seconds. A record that the source lacks has none, like an empty
     /// cell.
-    [[nodiscard]] std::vector<double> GetNumbers(Context context, tsRecordSpan records);
+    MAY_RUN_HOST [[nodiscard]] std::vector<double> GetNumbers(Context context, tsRecordSpan records);
     /// Nothing when there are neither numbers nor dates.
-    [[nodiscard]] virtual std::optional<sheet_access::LinkedTotal> Aggregate(Context context,
-                                                                             tsRecordSpan records,
-                                                                             FieldAggregate aggregate);
+    MAY_RUN_HOST [[nodiscard]] virtual std::optional<sheet_access::LinkedTotal> Aggregate(
+        Context context, tsRecordSpan records, FieldAggregate aggregate);
 
     /// The `tsHostState::own` of its values. 0 when the host does not tell, or no value can be written.
-    [[nodiscard]] virtual size_t FindOwnField(tsTessera&) { return 0; }
+    MAY_RUN_HOST [[nodiscard]] virtual size_t FindOwnField(tsTessera&) { return 0; }
     /// Read afresh, whatever is kept for drawing. Those of records go by the `known` fields, or by all if
     /// that is null. None when the host does not tell, or no value can be written.
-    [[nodiscard]] virtual std::vector<tsHostState> GetHostStates(
+    MAY_RUN_HOST [[nodiscard]] virtual std::vector<tsHostState> GetHostStates(
         Context context, tsRecordSpan records, const std::shared_ptr<const tsRecordFields>& known);
     /// Whether a person may not write the value. Asking may make the record its table's current one.
-    virtual VAnswer<bool> IsLocked(Context context, int32_t record) = 0;
+    MAY_RUN_HOST virtual VAnswer<bool> LoadAndCheckLock(Context context, int32_t record) = 0;
     /// False when the value was not written.
-    virtual bool SetValue(Context context, int32_t record, const VValue& value) = 0;
+    MAY_RUN_HOST virtual bool SetValue(Context context, int32_t record, const VValue& value) = 0;
 
 protected:
     explicit tsLinkedColumn(int32_t column) : column_(column) {}

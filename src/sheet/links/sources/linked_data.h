@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "core/framework.h"
+#include "core/may_run_host.h"
 #include "host/engine/engine_types.h"
 
 class tsTessera;
@@ -29,9 +30,9 @@ public:
     /// For the end of an event in which formulas have had the host run something.
     static void NoteRound();
     /// For what somebody else does, a person or the host's program: no report waits any longer.
-    static void HearAllReports();
+    MAY_RUN_HOST static void HearAllReports();
     /// For idle time.
-    static void HearDueReports();
+    MAY_RUN_HOST static void HearDueReports();
 
     /// Has the host forget that the sheet has gone to another record.
     void ClearLinkChange() const;

@@ -6,6 +6,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/may_run_host.h"
 #include "host/engine/selection_request.h"
 #include "model/cells/range.h"
 #include "sheet/links/sources/linked_column.h"
@@ -130,22 +131,23 @@ public:
     bool Update(tsTessera& sheet);
     /// Forgets all values and counts the records. Nothing when the host cannot tell, as of an array that is
     /// not there yet or that the sheet may not use; the recount then stays due.
-    [[nodiscard]] std::optional<int32_t> Recount(tsTessera& sheet);
+    MAY_RUN_HOST [[nodiscard]] std::optional<int32_t> Recount(tsTessera& sheet);
     /// Whether the host tells now how many records it has, after a recount to which it did not. It reports
     /// only what changes, and not that.
-    [[nodiscard]] bool CanCountAgain(tsTessera& sheet) const {
+    MAY_RUN_HOST [[nodiscard]] bool CanCountAgain(tsTessera& sheet) const {
         return is_count_missing_ && CountRecords(sheet).has_value();
     }
     /// How many the host has now; the range stays as it is.
-    [[nodiscard]] std::optional<int32_t> CountRecords(tsTessera& sheet) const;
+    MAY_RUN_HOST [[nodiscard]] std::optional<int32_t> CountRecords(tsTessera& sheet) const;
     /// Unlinks the selection and the columns, and forgets all values.
     void Detach();
 
     // ---- The values of field and call-back columns ----
 
     /// Fetches what is missing: for a pane all the records that it shows, which are kept; else this one.
-    [[nodiscard]] std::optional<tsHostElement> FetchElement(tsTessera& sheet, const tsLinkedColumn& column,
-                                                            int32_t record, const VView* pane);
+    MAY_RUN_HOST [[nodiscard]] std::optional<tsHostElement> FetchElement(tsTessera& sheet,
+                                                                         const tsLinkedColumn& column,
+                                                                         int32_t record, const VView* pane);
     /// Puts a value that has been written to the host into the records that are kept.
     void UpdateCachedValue(const tsLinkedColumn& column, int32_t record, const VValue& value);
     /// For when the host may have changed any record, as when it saves one: what is read from now on is
@@ -157,11 +159,11 @@ public:
                                                            tsRecordSpan records);
 
     /// Fetches what is missing of these records at once, and keeps them until the viewer looks at others.
-    void FetchWindow(tsTessera& sheet, const void* viewer, tsRecordSpan records);
+    MAY_RUN_HOST void FetchWindow(tsTessera& sheet, const void* viewer, tsRecordSpan records);
     void DropWindow(const void* viewer) { cache_.MoveWindow(viewer, {}); }
 
     /// Makes the record at a position of the selection current, without the host reporting that as a change.
-    void GoToPosition(int32_t position) const;
+    MAY_RUN_HOST void GoToPosition(int32_t position) const;
 
 private:
     /// The host tells when the table has another selection.
