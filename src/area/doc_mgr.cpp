@@ -88,7 +88,7 @@ void tsDocMgr::StoreDocument() {
     {
         const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
         sheet.SetError(kErrorNone);
-        sheet.EndEditing(tsEditEnd::kStore);
+        sheet.StoreEntry();
         // What another form or a program has stored since is newer than what this one has only shown. A
         // refusal may hide that.
         if (record_ && !sheet.IsModified() && !record_->HasFormerContent().Or(false)) return;

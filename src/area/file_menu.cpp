@@ -151,7 +151,7 @@ bool DoSave(tsTessera& sheet) {
     std::unique_ptr<VFile>& file = sheet.Document().file;
     if (!file) return SaveWithDialog(sheet, tsSaveAs::kDocument);
     const tsOpenDocument document(sheet);
-    sheet.EndEditing(tsEditEnd::kStore);
+    sheet.StoreEntry();
     const bool may_replace =
         !HasNewerFile(sheet) || gEngine->Confirm(MessageText(tsMessage::kReplaceNewerSheet));
     if (!may_replace || !document.IsStillInSheet()) return false;
@@ -206,7 +206,7 @@ void DoImportReport(tsTessera& sheet) {
 
 bool SaveIfWanted(tsTessera& sheet, bool allow_cancel) {
     // An entry that is still being typed is a change like any other, and may be one of the host's data.
-    sheet.EndEditing(tsEditEnd::kStore);
+    sheet.StoreEntry();
     return !sheet.IsModified() || !sheet.Settings().ask_to_save || SaveIfAnswered(sheet, allow_cancel);
 }
 

@@ -56,7 +56,7 @@ void ReadBlob(tsCommandCall& call) {
 
 void DocumentToBlob(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    sheet->EndEditing(tsEditEnd::kStore);
+    sheet->StoreEntry();
     const VOwnedHandle copy = ReturnWrittenBlob(call, sheet, [&](VStream& stream) {
         stream.OpenWriting();
         WriteDocument(*sheet, stream);

@@ -70,7 +70,7 @@ bool OpenDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file, OSType kind
 }
 
 void WriteDocumentFile(tsTessera& sheet, VFile& file, OSType kind, tsExportScope scope) {
-    sheet.EndEditing(tsEditEnd::kStore);
+    sheet.StoreEntry();
 
     const StFileReleased released(sheet);
     bool has_all_letters = true;

@@ -53,7 +53,7 @@ bool LoadDocumentFromField(tsTessera& sheet, HostField field) {
 }
 
 void SaveDocumentToField(tsTessera& sheet, HostField field) {
-    sheet.EndEditing(tsEditEnd::kStore);
+    sheet.StoreEntry();
     const bool has_record = CheckDocumentField(field);
     VRecordStream stream(field);
     RequireDirectly(stream.OpenWriting() == kNoError, kErrorCommandFailed);

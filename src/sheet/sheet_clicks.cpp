@@ -40,7 +40,7 @@ public:
 
         // What stands beside the records stays in its row.
         const bool is_for_record = sheet_.IsLinkedCell(cell) && IsAmong(settings_.allowed_actions);
-        if (editor_.EndEditingBefore(is_for_record ? cell : kNoCell)) return editor_.CurrentCellMoved();
+        if (editor_.FinishEntryBefore(is_for_record ? cell : kNoCell)) return editor_.CurrentCellMoved();
         if (OfferToColumnControl(cell)) return;
         if (!click_.IsContextClick() && IsAmong(settings_.edit_start_actions)) {
             Edit(cell);
@@ -53,7 +53,7 @@ public:
 
     void InHeader(Axis axis, int32_t line) {
         if (click_.IsMouseUp() || (line != 0 && PickReference())) return;
-        sheet_.EndEditing(tsEditEnd::kStore);
+        sheet_.StoreEntry();
         if (line == 0 || !view_) return;
         if (!click_.IsContextClick()) {
             if (const std::optional<VLineResize> resize = sheet_.TrackLineResize(*view_, click_))
@@ -97,7 +97,7 @@ private:
         if (editor_.CanEditInPane(&view_->GetPane())) return false;
         if (click_.IsDoubleClick()) return true;
         const VPaneIndex pane = view_->GetPane().GetIndex();
-        sheet_.EndEditing(tsEditEnd::kStore);
+        sheet_.StoreEntry();
         // What is typed next goes to the cells behind the frozen ones.
         if (view_) sheet_.SetCurrentPane(*sheet_.GetLastPane());
 

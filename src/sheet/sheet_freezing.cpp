@@ -132,7 +132,7 @@ void tsTessera::FreezePanes(bool restrict_editing) {
         if (IsSplit(*this, axis)) LayOutFrozenLines(*this, axis, 0);
     }
     // Last, as what somebody types in a cell that is a title now must not replace what that holds.
-    EndEditing(tsEditEnd::kStore);
+    StoreEntry();
     // Only there does the current cell have its frame.
     ChoosePaneOfCurrentCell();
 }
@@ -140,7 +140,7 @@ void tsTessera::FreezePanes(bool restrict_editing) {
 void tsTessera::UnfreezePanes() {
     SetFreezeOption(false);
     if (!IsFrozen()) return;
-    EndEditing(tsEditEnd::kStore);
+    StoreEntry();
     SetFrozen(false);
     SetSplitBarSize(kSplitBarSize);
     ApplyFrozenPaneLocks(*this);

@@ -80,7 +80,7 @@ private:
     }
 
     KeyResult Recalculate() {
-        sheet_.EndEditing(tsEditEnd::kStore);
+        sheet_.StoreEntry();
         if (sheet_.IsCommandEnabled(area_command::kRecalculate)) {
             sheet_.Recalculate(tsRecalculation::kAll);
             sheet_.RequestRedraw();
@@ -111,7 +111,7 @@ private:
     /// Escape and Enter. False when the key, which Enter may have turned into another, goes on.
     bool EndEdit() {
         if (key_.GetKey() == key::kEscape) {
-            sheet_.EndEditing(tsEditEnd::kDiscard);
+            editor_.CancelEntry();
             sheet_.SendCellChangedEvents();
             return true;
         }
@@ -122,7 +122,7 @@ private:
             const KeyCode code = action == tsEnterAction::kTab ? key::kTab : key::kReturn;
             key_ = VKeySwitch(0, code, key_.GetModifiers());
         }
-        if (editor_.EndEditingBefore(FindCellAhead())) {
+        if (editor_.FinishEntryBefore(FindCellAhead())) {
             Arrive();
             return true;
         }
@@ -139,7 +139,7 @@ private:
         }
         if (code != key::kHome && code != key::kEnd) return false;
 
-        sheet_.EndEditing(tsEditEnd::kStore);
+        sheet_.StoreEntry();
         if (key_.IsControlKeyDown()) {
             if (end == tsSheetEnd::kFirst) {
                 ScrollToOrigin(sheet_);
@@ -156,7 +156,7 @@ private:
 
     KeyResult HandleForCurrentCell() {
         if (WalksFixedSelection()) {
-            sheet_.EndEditing(tsEditEnd::kStore);
+            sheet_.StoreEntry();
             Walk();
             return kHandled;
         }
@@ -215,7 +215,7 @@ private:
         const tsCellPosition ahead = FindCellAhead();
         // What is typed next would replace the entry.
         if (editor_.IsOpen() && ArrowOf(key_) && !ahead.IsCell()) return kHandled;
-        if (editor_.EndEditingBefore(ahead)) return Arrive();
+        if (editor_.FinishEntryBefore(ahead)) return Arrive();
         if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
         if (key_.GetKey() == key::kReturn) sheet_.HostHooks().entry_refused = false;
         if (const std::optional<Arrow> arrow = ArrowOf(key_)) {
@@ -319,8 +319,8 @@ bool tsTessera::IsStoringEntry() const {
     return editor_->IsStoring();
 }
 
-void tsTessera::EndEditing(tsEditEnd how) {
-    editor_->EndEditing(how);
+void tsTessera::StoreEntry() {
+    editor_->StoreEntry();
 }
 
 void tsTessera::UpdateEntryBar() {

@@ -16,7 +16,7 @@ constexpr double kPercent = 100;
 }  // namespace
 
 bool tsTessera::CreateSplit(Axis axis, int32_t index, int32_t offset, VSplitOptions options) {
-    EndEditing(tsEditEnd::kStore);
+    StoreEntry();
     // The pane after the split starts with the line that the split cuts, not with the next one.
     Options().scroll_by_cells = false;
     const bool made = VCellView::CreateSplit(axis, index, offset, options);
@@ -32,7 +32,7 @@ bool tsTessera::CreateSplit(Axis axis, int32_t index, int32_t offset, VSplitOpti
 }
 
 void tsTessera::RemoveSplit(Axis axis, int32_t index) {
-    EndEditing(tsEditEnd::kStore);
+    StoreEntry();
     // Whoever types while a program does this goes on in the pane that always stays.
     if (IsEditing()) {
         VCellView::SetCurrentPane(*FindPane(kFirstPane));

@@ -39,9 +39,6 @@ enum class tsMakeCurrent : bool { kNo, kYes };
 /// that.
 enum class tsOwnRecord : bool { kNo, kYes };
 
-/// What becomes of the text that the user has entered.
-enum class tsEditEnd : bool { kStore, kDiscard };
-
 enum class tsRecalculation : bool {
     kPending,  ///< The volatile cells, and what waits while recalculation is not automatic.
     kAll,

@@ -71,7 +71,7 @@ tsTessera::~tsTessera() {
 }
 
 void tsTessera::Shutdown() {
-    EndEditing(tsEditEnd::kDiscard);
+    editor_->CancelEntry();
     undo_->Clear();
     links_->ExchangeRange(nullptr);
     dependencies_->Close();
@@ -80,7 +80,7 @@ void tsTessera::Shutdown() {
 
 StReplacingDocument tsTessera::ClearDocument() {
     StReplacingDocument replacing(*this);
-    editor_->LosePlace();
+    editor_->GiveBackEntry();
     undo_->Clear();
     const StUndoSuspension no_undo(*undo_);
 

@@ -387,8 +387,8 @@ public:
     /// Whether what somebody has typed goes into its cell just now. False for what a method of the host does
     /// meanwhile.
     [[nodiscard]] bool IsStoringEntry() const;
-    /// Ends the edit that is open in a cell or in the entry bar, if any.
-    void EndEditing(tsEditEnd how);
+    /// Stores what is being typed: see `tsSheetEditor`, which has other ways to end that.
+    void StoreEntry();
     /// Lets the entry bar show the current cell.
     void UpdateEntryBar();
 

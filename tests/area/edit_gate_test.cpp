@@ -87,7 +87,7 @@ protected:
         }
         void Run(CommandID command) {
             if (area_->IsCommandEnabled(command)) area_->ExecuteAreaCommand(nullptr, command, 0);
-            sheet_.EndEditing(tsEditEnd::kStore);
+            sheet_.StoreEntry();
         }
         /// As a method of the host does for one of its own menus.
         void RunFromHostsMenu(CommandID command) {
@@ -95,11 +95,11 @@ protected:
             int32_t number = command;
             void* arguments[] = {&area, &number};
             DispatchCommand(CommandNumber("RunAreaCommand"), arguments, nullptr);
-            sheet_.EndEditing(tsEditEnd::kStore);
+            sheet_.StoreEntry();
         }
         void Press(const std::vector<VKeySwitch>& keys) {
             for (VKeySwitch key : keys) sheet_.KeyDown(key);
-            sheet_.EndEditing(tsEditEnd::kStore);
+            sheet_.StoreEntry();
         }
         /// Not through the area, as from the host's own menu.
         void Edit(CommandID command) { sheet_.Notify(nullptr, command); }

@@ -47,8 +47,15 @@ protected:
         sheet_.Editor().StartEditingCurrentCell(tsEditStart::kEmpty);
         sheet_.Editor().GetEditBox()->ReplaceText(text, TextScope::kWholeText);
     }
-    std::wstring Finish(tsEditEnd how = tsEditEnd::kStore) {
-        sheet_.EndEditing(how);
+    std::wstring Finish() {
+        sheet_.StoreEntry();
+        return GetShownEntry();
+    }
+    std::wstring Cancel() {
+        sheet_.Editor().CancelEntry();
+        return GetShownEntry();
+    }
+    std::wstring GetShownEntry() {
         EXPECT_FALSE(sheet_.IsEditing());
         return std::wstring(sheet_.GetCellText(sheet_.GetCurrentCell()).View());
     }
@@ -59,7 +66,7 @@ protected:
 
 TEST_F(CellSpelling, OnlyAChangedTextThatIsStoredInSuchACellIsChecked) {
     Type(L"teh");
-    EXPECT_EQ(Finish(tsEditEnd::kDiscard), L"");
+    EXPECT_EQ(Cancel(), L"");
     sheet_.SetCellValue({1, 1}, std::make_unique<VText>(L"teh"));
     sheet_.Editor().StartEditingCurrentCell(tsEditStart::kWithContent);
     EXPECT_EQ(Finish(), L"teh");
@@ -118,7 +125,7 @@ TEST_F(CellSpelling, TheEntryIsOneUndoAwayThoughAProgramReplacesItMeanwhile) {
 }
 
 TEST_F(CellSpelling, TheEditMayBeDiscardedMeanwhile) {
-    while_asking_ = [&] { sheet_.EndEditing(tsEditEnd::kDiscard); };
+    while_asking_ = [&] { sheet_.Editor().CancelEntry(); };
     Type(L"teh totl");
     EXPECT_EQ(Finish(), L"");
 }

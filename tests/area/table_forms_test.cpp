@@ -243,7 +243,7 @@ TEST_F(TableForms, TheSheetNeverMovesTheRecordUnderItsOwnForm) {
         products.settings.idle = host_allows_it;
         sheet.SetCurrentCell({1, 3}, ScrollIntoView::kNo, RedrawMode::kNone);
         sheet.Editor().StartEditingCurrentCell(tsEditStart::kWithContent);
-        sheet.EndEditing(tsEditEnd::kDiscard);
+        sheet.Editor().CancelEntry();
         EXPECT_FALSE(sheet.SetCellValue({1, 3}, std::make_unique<VReal>(5)));
         EXPECT_FALSE(SortRecords(sheet, 1, true, tsLinkedSortMode::kSort));
         Expect(L"TSImportFields").Then(IsDisabled(L"bSearch")).Then(IsDisabled(L"bSort")).Escape();

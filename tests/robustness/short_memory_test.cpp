@@ -282,12 +282,12 @@ TEST(ShortMemory, LeavesOrGivesBackWhatSomebodyTypes) {
     bool has_run_out = true;
     for (int32_t others = 0; has_run_out; others += 1 + others / 4) {
         type(L"a text of some length");
-        sheet.EndEditing(tsEditEnd::kStore);
+        sheet.StoreEntry();
         type(L"another text of some length");
         {
             const StHostCall call;
             const StShortMemory shortage(others, StShortMemory::Shortage::kLasting);
-            sheet.EndEditing(tsEditEnd::kStore);
+            sheet.StoreEntry();
             has_run_out = StShortMemory::HasRunOut();
         }
         EXPECT_EQ(shown(), L"another text of some length") << others;
@@ -297,7 +297,7 @@ TEST(ShortMemory, LeavesOrGivesBackWhatSomebodyTypes) {
 
     auto& alerts = TestHost().Get<devhost::Alerts>();
     type(L"a third text");
-    WithoutReserve([&] { sheet.EndEditing(tsEditEnd::kStore); });
+    WithoutReserve([&] { sheet.StoreEntry(); });
     EXPECT_EQ(shown(), L"a text of some length");
     const std::vector<std::wstring> told = alerts.TakeShown();
     ASSERT_EQ(told.size(), 1u);

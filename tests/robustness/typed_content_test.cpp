@@ -408,7 +408,7 @@ private:
 
         // An entry that was not finished is a step of its own, also one in a control. A field in a bar has an
         // Undo of its own.
-        Sheet().EndEditing(tsEditEnd::kStore);
+        Sheet().StoreEntry();
         Sheet().RequestFocus();
         area_.Window().Send(AreaEvent::kIdle);
         const Look stored = LookAround();

@@ -107,7 +107,7 @@ void GoToLastCell(Request& request) {
 }
 
 void CancelEntry(Request& request) {
-    request.sheet.EndEditing(tsEditEnd::kDiscard);
+    request.sheet.Editor().CancelEntry();
     request.sheet.SendCellChangedEvents();
 }
 

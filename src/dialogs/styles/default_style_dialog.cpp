@@ -142,8 +142,8 @@ void tsDefaultStyleDialog::Apply() {
     // The cell in which somebody types may get the lock from its style sheet or from the default.
     tsDocumentStyles styles;
     styles.style_sheets = style_sheets_;
-    sheet_.Editor().EndBeforeLock(styles.ResolveCellStyle(GetGivenStyle(sheet_, sheet_.GetCurrentCell()),
-                                                          defaults_[kStyleIdDefaultCell]));
+    sheet_.Editor().StoreEntryBeforeLock(styles.ResolveCellStyle(
+        GetGivenStyle(sheet_, sheet_.GetCurrentCell()), defaults_[kStyleIdDefaultCell]));
     bool names_are_free = true;
     {
         const StUndoGroup step(sheet_.UndoMgr());

@@ -101,7 +101,7 @@ tsCellStyle tsStyleDialog::GetTickedAttributes() const {
 
 void tsStyleDialog::ApplyStyle() {
     tsCellStyle style = GetTickedAttributes();
-    sheet_.Editor().EndBeforeLock(style);
+    sheet_.Editor().StoreEntryBeforeLock(style);
     const StUndoGroup step(sheet_.UndoMgr());
     const StRecorded<tsUndoStyle> recorded(sheet_.UndoMgr());
     if (const VText* font = fonts_.FindById(edited_.font.id); font && GetObjectValue("chkName") != 0) {

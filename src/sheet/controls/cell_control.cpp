@@ -139,7 +139,7 @@ bool tsCellControl::DispatchClick(VClic& click) {
     if (!click.IsContextClick() && !click.IsMouseUp()) {
         tsTessera& sheet = binding_->GetSheet();
         const tsControlBinding::HostState seen = binding_->GetHostState();
-        sheet.EndEditing(tsEditEnd::kStore);
+        sheet.StoreEntry();
         if (self) MakeCellCurrent();
         if (self && !binding_->Settings().HasList()) {
             // A method may have sorted the array in answer to the entry. They can click again.

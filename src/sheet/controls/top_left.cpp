@@ -66,7 +66,7 @@ void tsTopLeft::Draw(VPainter& painter) {
 bool tsTopLeft::MouseDown(VClic& click) {
     // A host method may start a new document, which has a corner of its own.
     tsTessera& sheet = sheet_;
-    sheet.EndEditing(tsEditEnd::kStore);
+    sheet.StoreEntry();
     const tsHostEvent event = click.IsContextClick()  ? tsHostEvent::kContextClick
                               : click.IsDoubleClick() ? tsHostEvent::kDoubleClick
                                                       : tsHostEvent::kClick;

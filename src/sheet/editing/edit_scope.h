@@ -13,7 +13,7 @@
 /// opened another document or closed the sheet.
 [[nodiscard]] inline bool StoreEntry(tsTessera& sheet) {
     const tsOpenDocument document(sheet);
-    sheet.Editor().EndEditing(tsEditEnd::kStore);
+    sheet.StoreEntry();
     if (!document.IsStillOpen()) return false;
     ReplaceLostCurrentCell(sheet);
     return document.IsStillOpen();

@@ -10,6 +10,7 @@
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/editing/store_in_sheet.h"
+#include "sheet/input/cell_entry.h"
 #include "sheet/input/edit_text.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/store_in_host.h"

@@ -28,7 +28,7 @@ void RepeatLastCommand(tsTessera& sheet) {
 void StyleSelection(tsTessera& sheet, CommandID command, const tsCellStyle& style) {
     const bool is_look = command == area_command::kStyleSheet;
     const tsCellStyle given = is_look ? tsLocks(sheet).KeepOpen(style) : style;
-    sheet.Editor().EndBeforeLock(given);
+    sheet.Editor().StoreEntryBeforeLock(given);
     // A person cannot undo what the host's program locks.
     const tsCellStyle own = sheet.Styles().ResolveCellStyle(given);
     std::optional<StUndoSuspension> unrecorded;

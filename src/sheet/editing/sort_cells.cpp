@@ -90,7 +90,7 @@ void ReorderAfterEdit(tsTessera& sheet, Axis axis, const tsRange& range, std::sp
 /// to be sorted, which goes along. No keys are left if they open another document.
 void PrepareSort(tsTessera& sheet, Axis axis, tsRange& block, std::vector<tsSortKey>& keys) {
     const StCellMoves moves(sheet);
-    sheet.EndEditing(tsEditEnd::kStore);
+    sheet.StoreEntry();
     const auto place_of = [&](const tsSortKey& key) {
         return moves.Follow(block.WithSpan(Across(axis), key.line, key.line));
     };

@@ -184,7 +184,7 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
     tsTessera& sheet = written.GetSheet();
     tsUndoMgr& undo = sheet.UndoMgr();
     if (undo.IsAnsweringUndo() && undo.GetPutBack()->Keeps(cell)) return false;
-    sheet.Editor().GiveWay(tsRange::OfCell(cell));
+    sheet.Editor().RescueEntry(tsRange::OfCell(cell));
     const tsCellData* const former = sheet.GetCellData(cell);
     const bool replaces_work = former && former->GetAuthor() != tsAuthor::kOther && undo.IsProgramAtWork();
     const bool clears = !content;

@@ -36,6 +36,10 @@ bool IsBoundToListedRecord(tsTessera& sheet, tsCellPosition cell) {
 
 }  // namespace
 
+std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell) {
+    return IsLocked(sheet, cell) ? tsMessage::kCellsAreLocked : WhyNotReplace(sheet, cell);
+}
+
 void tsCellEntry::Begin(tsCellPosition cell, tsSeenRecord record, const VValue* content) {
     ++number_;
     record_ = std::move(record);

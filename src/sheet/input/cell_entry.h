@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 
+#include "core/may_run_host.h"
 #include "core/value.h"
 #include "host/engine/answer.h"
 #include "host/plugin_strings.h"
@@ -15,6 +16,9 @@ class tsTessera;
 
 /// What somebody sees behind a cell that shows the host's data. Nothing for any other.
 using tsSeenRecord = std::optional<VAnswer<tsKnownRecord>>;
+
+/// Why a person cannot type in a cell: it is locked or hidden, or see `WhyNotReplace`.
+MAY_RUN_HOST [[nodiscard]] std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell);
 
 /// What a person is entering by hand into a cell: for which record of the host, and how it gets there.
 class tsCellEntry {

@@ -321,30 +321,43 @@ void tsSheetEditor::FollowScroll() {
     // A cell that is larger than the pane shows as much as it can when it fills the pane.
     const VExtent most{std::min(cell.width, visible.width), std::min(cell.height, visible.height)};
     box->ClipToPane();
-    if (!IsPointing() && !is_showing_cell_ && VRect(cell).Intersect(visible).Size() != most)
-        EndEditing(tsEditEnd::kStore);
+    if (!IsPointing() && !is_showing_cell_ && VRect(cell).Intersect(visible).Size() != most) StoreEntry();
 }
 
-// ---- Ending
+// ---- Storing and ending
 
-void tsSheetEditor::EndEditing(tsEditEnd how) {
-    how == tsEditEnd::kDiscard || sheet_.IsPersonTold() ? static_cast<void>(Close(how)) : StoreSoFar();
+bool tsSheetEditor::FinishEntryBefore(tsCellPosition next) {
+    refused_cell_ = kNoCell;
+    return has_led_elsewhere_ = End(Text::kStored, next);
 }
 
 void tsSheetEditor::StoreSoFar() {
     if (!GetActiveTextEditor()) {
-        Close(tsEditEnd::kStore);
+        FinishEntry();
     } else if (const tsFrameTextEdit* editor = GetChangedTextEditor()) {
         entry_.StorePart(cell_, editor->GetText());
         if (tsEditBox* box = GetEditBox()) box->GrowWithText();
     }
 }
 
-bool tsSheetEditor::Close(tsEditEnd how, tsCellPosition next) {
+void tsSheetEditor::StoreEntry() {
+    sheet_.IsPersonTold() ? FinishEntry() : StoreSoFar();
+}
+
+void tsSheetEditor::StoreEntryBeforeLock(const tsCellStyle& style) {
+    // One that names a style sheet takes the place of all that the cells were given.
+    const tsDocumentStyles& styles = sheet_.Styles();
+    const tsCellStyle given =
+        styles.ResolveCellStyle(style, style.style_sheet == kIdNotSet ? tsCellStyle() : styles.default_cell);
+    const bool locks = given.locked == tsFlag::kOn || given.hidden == tsFlag::kOn;
+    if (locks && sheet_.DoLocksHold()) StoreEntry();
+}
+
+bool tsSheetEditor::End(Text text, tsCellPosition next) {
     if (!IsOpen() && !checking_spelling_) return false;
     std::optional<tsWayFromEntry> way;
     if (IsOpen() && entry_.IsForHost()) way.emplace(sheet_, cell_, next);
-    if (how == tsEditEnd::kStore) {
+    if (text == Text::kStored) {
         // The spell checker's dialog takes the focus, which would end the edit a second time. A program that
         // changes the sheet meanwhile does not wait for it, and would take an open entry along.
         if (checking_spelling_ && sheet_.IsPersonTold()) return false;
@@ -355,7 +368,7 @@ bool tsSheetEditor::Close(tsEditEnd how, tsCellPosition next) {
     }
     const bool in_cell = box_ != nullptr;
     const tsCellPosition cell = cell_;
-    std::unique_ptr<VValue> value = how == tsEditEnd::kStore ? GetEnteredValue() : nullptr;
+    std::unique_ptr<VValue> value = text == Text::kStored ? GetEnteredValue() : nullptr;
 
     // Closed first: storing calls the host, which finds the sheet at rest.
     CloseEditors();
@@ -373,33 +386,31 @@ bool tsSheetEditor::Close(tsEditEnd how, tsCellPosition next) {
     return has_led_on;
 }
 
-bool tsSheetEditor::GiveWay(const tsRange& cells) {
-    if (!cells.Contains(cell_) || !IsOpen() || entry_.IsStoring()) return false;
-    if (!sheet_.UndoMgr().IsRecording()) {
-        LosePlace();
-    } else {
-        const tsFrameTextEdit* editor = GetChangedTextEditor();
-        const bool is_stored = editor && entry_.IsStored(editor->GetText());
-        Close(is_stored ? tsEditEnd::kDiscard : tsEditEnd::kStore);
-    }
-    return true;
+void tsSheetEditor::RescueEntry(const tsRange& cells) {
+    if (!cells.Contains(cell_) || !IsOpen() || entry_.IsStoring()) return;
+    if (!sheet_.UndoMgr().IsRecording()) return GiveBackEntry();
+    const tsFrameTextEdit* editor = GetChangedTextEditor();
+    const bool is_stored = editor && entry_.IsStored(editor->GetText());
+    End(is_stored ? Text::kDropped : Text::kStored);
 }
 
-void tsSheetEditor::LosePlace() {
+void tsSheetEditor::GiveBackEntry() {
     const tsFrameTextEdit* editor = IsOpen() ? GetChangedTextEditor() : nullptr;
     // A record's form saves it, and then turns to another record. What the host has taken is no part of the
     // sheet.
     const bool is_saved =
         editor && entry_.IsStored(editor->GetText()) && (entry_.IsForHost() || !sheet_.IsModified());
     if (editor && !is_saved) tsSharedState::Get().NoteLostEntry(editor->GetText());
-    Close(tsEditEnd::kDiscard);
+    CancelEntry();
 }
+
+// ---- Following what happens
 
 void tsSheetEditor::Follow(const tsSheetChange& change) {
     if (!IsOpen()) return;
     const tsCellPosition cell = PositionAfter(cell_, change).value_or(kNoCell);
     if (cell == cell_) return;
-    if (!cell.IsCell()) return LosePlace();
+    if (!cell.IsCell()) return GiveBackEntry();
     cell_ = cell;
     LayOverCell();
 }
@@ -417,15 +428,6 @@ void tsSheetEditor::EventBegins() {
     entry_.EventBegins(cell_);
     // A program that has stored the entry, and has led to another cell since, means the next one.
     if (entry_.IsBegun() && cell_ != sheet_.GetCurrentCell()) FinishEntry();
-}
-
-void tsSheetEditor::EndBeforeLock(const tsCellStyle& style) {
-    // One that names a style sheet takes the place of all that the cells were given.
-    const tsDocumentStyles& styles = sheet_.Styles();
-    const tsCellStyle given =
-        styles.ResolveCellStyle(style, style.style_sheet == kIdNotSet ? tsCellStyle() : styles.default_cell);
-    const bool locks = given.locked == tsFlag::kOn || given.hidden == tsFlag::kOn;
-    if (locks && sheet_.DoLocksHold()) EndEditing(tsEditEnd::kStore);
 }
 
 tsFrameTextEdit* tsSheetEditor::GetChangedTextEditor() const {
@@ -469,11 +471,6 @@ void tsSheetEditor::CloseEditors() {
     if (VFrame* focus = IsEntryBarEdited() ? entry_editor_.Get() : box.Get()) focus->LoseFocus(&sheet_);
     DeleteFrame(box);
     if (!sheet_.IsClosing()) sheet_.RequestFocus();
-}
-
-bool tsSheetEditor::EndEditingBefore(tsCellPosition next) {
-    refused_cell_ = kNoCell;
-    return has_led_elsewhere_ = Close(tsEditEnd::kStore, next);
 }
 
 // ---- The entry bar

@@ -30,6 +30,19 @@ enum class tsEditStart : bool { kEmpty, kWithContent };
 
 /// Editing the current cell by hand: in an editor over the cell, in the area's entry bar, or in both, which
 /// then show the same text. Storing that is up to `tsCellEntry`.
+///
+/// What becomes of it:
+/// |                 | Who calls                                | The text          | Editor | Keyboard  |
+/// |-----------------|------------------------------------------|-------------------|--------|-----------|
+/// | `FinishEntry`   | who leads on, or takes the keyboard      | is stored         | closes | the sheet |
+/// | `StoreSoFar`    | who reads the cells between two keys     | is stored so far  | stays  | stays     |
+/// | `StoreEntry`    | a person's edit or command               | as `FinishEntry`  |        |           |
+/// |                 | a program's                              | as `StoreSoFar`   |        |           |
+/// | `CancelEntry`   | Escape, and a sheet that closes          | is dropped        | closes | the sheet |
+/// | `RescueEntry`   | who gives the cell another content       | is one Undo away  | closes | the sheet |
+/// | `GiveBackEntry` | who takes away the cell, or its document | is shown, to copy | closes | the sheet |
+///
+/// What the cell does not take is given back, too.
 class tsSheetEditor {
 public:
     explicit tsSheetEditor(tsTessera& sheet) : sheet_(sheet), entry_(sheet) {}
@@ -103,29 +116,32 @@ public:
     /// Ends an edit whose cell has left the view, unless references are being pointed.
     void FollowScroll();
 
-    // ---- Ending, and the entry bar ----
+    // ---- Storing and ending: see the table ----
 
-    /// A program only has the text stored, and whoever is typing goes on. While the spelling of the edit is
-    /// being checked, a person can only discard it.
-    void EndEditing(tsEditEnd how);
-    /// The same for whoever comes between two keys, in a person's turn also with the host's methods.
+    /// What is typed next is another entry. While the spelling is being checked, a person can only cancel it.
+    void FinishEntry() { End(Text::kStored); }
+    /// The same before a key or a click leads to another cell, or to `kNoCell`. True when it has led there
+    /// already, or elsewhere, as records have moved: see `tsWayFromEntry`.
+    bool FinishEntryBefore(tsCellPosition next);
+    /// Whoever is typing goes on, but a picture's editor closes.
     void StoreSoFar();
-    /// Stores the edit and closes the editor, whoever asks: what is typed next is another entry.
-    void FinishEntry() { Close(tsEditEnd::kStore); }
-    /// Before these cells get other content, or go. What is being typed there is one Undo away then, or given
-    /// back if that is not recorded. True if one was being edited.
-    bool GiveWay(const tsRange& cells);
-    /// Before the cell of the edit goes, or its document. What somebody is typing when a program takes that
-    /// away is given back to them.
-    void LosePlace();
+    void StoreEntry();
+    /// Before a person gives cells a style. If that locks or hides them, it means the open entry too, which
+    /// could not be stored there any more.
+    void StoreEntryBeforeLock(const tsCellStyle& style);
+    /// What a program has stored of it stays.
+    void CancelEntry() { End(Text::kDropped); }
+    /// If it is in one of these cells. Without a history it is given back.
+    void RescueEntry(const tsRange& cells);
+    void GiveBackEntry();
+
+    // ---- Following what happens ----
+
     /// Cells have moved.
     void Follow(const tsSheetChange& change);
     /// Shows an editor that is open over its cell in the current pane.
     void LayOverCell();
-    /// Stores the edit before a key or a click leads to another cell, or to `kNoCell`. True when it has led
-    /// there already, or elsewhere, as records have moved: see `tsWayFromEntry`.
-    bool EndEditingBefore(tsCellPosition next);
-    /// Whether it did so the last time, and since the last click began.
+    /// Whether `FinishEntryBefore` did so the last time, and since the last click began.
     [[nodiscard]] bool HasLedElsewhere() const { return has_led_elsewhere_; }
     void ClickBegins() {
         has_led_elsewhere_ = false;
@@ -133,21 +149,20 @@ public:
     }
     /// A person's event.
     void EventBegins();
-    /// Before a person gives cells a style. If that locks or hides them, it means the open entry too, which
-    /// could not be stored there any more.
-    void EndBeforeLock(const tsCellStyle& style);
     void UpdateEntryBar();
     /// The edit box takes the cell's new font.
     void SelectionStyleChanged();
 
 private:
+    enum class Text : bool { kStored, kDropped };
+
     [[nodiscard]] bool MayStartEditing();
     /// The same for a key that types or erases. A person is told why not, but once for a word.
     [[nodiscard]] bool MayType();
     /// Whether it leaves an open entry for good, wherever the caret is.
     [[nodiscard]] bool FinishesEntry(const VKeySwitch& key) const;
-    /// See `EndEditingBefore`.
-    bool Close(tsEditEnd how, tsCellPosition next = kNoCell);
+    /// See `FinishEntryBefore`.
+    bool End(Text text, tsCellPosition next = kNoCell);
     [[nodiscard]] VFrame* OpenPictBox(VCellScrolledView& view, const VValue* value);
     [[nodiscard]] VFrame* OpenEditBox(VCellScrolledView& view, const VValue* value);
     /// The one whose text is to be stored; null when no text has changed.

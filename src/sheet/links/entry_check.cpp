@@ -6,7 +6,6 @@
 #include "model/sheet_value.h"
 #include "model/styles/display_format.h"
 #include "sheet/content/entered_text.h"
-#include "sheet/gate/locks.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
@@ -103,11 +102,6 @@ std::optional<tsMessage> WhyNotReplace(tsTessera& sheet, tsCellPosition cell) {
     const std::shared_ptr<tsLinkedColumn> column = is_listed ? sheet.Links().GetColumn(cell.column) : nullptr;
     return column && !column->CanRefreshAtOnce() ? tsMessage::kFormHasItsRecord
                                                  : tsMessage::kDataNotForEntries;
-}
-
-std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell) {
-    const tsLocks locks(sheet, tsAsker::kPerson);
-    return locks.Hold({tsRange::OfCell(cell)}) ? tsMessage::kCellsAreLocked : WhyNotReplace(sheet, cell);
 }
 
 bool IsFitForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entry) {

@@ -30,8 +30,6 @@ MAY_RUN_HOST [[nodiscard]] bool CanBeEmptied(tsTessera& sheet, tsCellPosition ce
 /// `kEntryNotTaken` when the host does not tell. That is no lock, which would swallow the first keys of an
 /// entry.
 MAY_RUN_HOST [[nodiscard]] std::optional<tsMessage> WhyNotReplace(tsTessera& sheet, tsCellPosition cell);
-/// The same for a person, who may type only in a cell that is neither locked nor hidden.
-MAY_RUN_HOST [[nodiscard]] std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell);
 
 /// Whether a person's entry may go to the host's data behind a cell. It may not when the field, variable or
 /// array would make another value of it, as it makes 0 of "abc" and no date of a number, or when the elements

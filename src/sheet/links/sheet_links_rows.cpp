@@ -90,7 +90,7 @@ void tsSheetLinks::Refresh() {
     if (range->IsEmpty()) {
         if (sheet_.IsEditing() && CountRowsInUse(sheet_, range_->GetRows(), 0) != range->GetRowCount()) {
             // An entry keeps its row once it is stored. Storing it may link other columns.
-            sheet_.EndEditing(tsEditEnd::kStore);
+            sheet_.StoreEntry();
             if (!sheet_.IsEditing() || range_ != range) return Refresh();
         }
         LeaveRange();
@@ -101,7 +101,7 @@ void tsSheetLinks::Refresh() {
             CountRowsFor(*range, *record_count) != range->GetRowCount()) {
             // An entry belongs to its cell as it is now: below the range it would become the new record's.
             // Storing it may change the records again.
-            sheet_.EndEditing(tsEditEnd::kStore);
+            sheet_.StoreEntry();
             if (!sheet_.IsEditing() || range_ != range) {
                 if (range_) range_->SetNeedsRecount();
                 return Refresh();

@@ -72,7 +72,7 @@ bool tsPictureList::Click(VScrolledView& view, const VClic& click) {
 }
 
 void tsPictureList::TakeSelectionFromCells() {
-    sheet_.EndEditing(tsEditEnd::kStore);
+    sheet_.StoreEntry();
     taking_selection_ = true;
     const ScopeExit done([this] { taking_selection_ = false; });
     sheet_.DeselectAll(kChooseCell, RedrawMode::kNow);

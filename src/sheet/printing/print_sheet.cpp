@@ -18,7 +18,7 @@
 
 void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     const bool asks = request.dialog;
-    sheet.EndEditing(tsEditEnd::kStore);
+    sheet.StoreEntry();
     tsSheetPages::RequireContent(sheet);
 
     const bool first_use = !sheet.Printing().FindPrintSession();

@@ -191,19 +191,19 @@ TEST_F(Editing, NothingIsTypedWhereNoCellIs) {
         Press(key::kTab);
         Type(L"unseen");
         EXPECT_FALSE(sheet_.IsEditing());
-        sheet_.EndEditing(tsEditEnd::kStore);
+        sheet_.StoreEntry();
         sheet_.UndoMgr().Undo();
         EXPECT_EQ(Shown(L"A1"), L"");
         Type(L"seen");
         EXPECT_TRUE(sheet_.IsEditing());
-        sheet_.EndEditing(tsEditEnd::kDiscard);
+        sheet_.Editor().CancelEntry();
     }
 }
 
 // Whoever has copied a text may be asked for it only when it is pasted.
 TEST_F(Editing, APasteMayCloseTheEditor) {
     static std::function<void()> asked;
-    asked = [&] { sheet_.EndEditing(tsEditEnd::kStore); };
+    asked = [&] { sheet_.StoreEntry(); };
     const HWND owner =
         ::CreateWindowExW(0, L"STATIC", L"", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr, nullptr, nullptr);
     SetWindowProcedure(owner, [](HWND window, UINT message, WPARAM wparam, LPARAM lparam) -> LRESULT {
