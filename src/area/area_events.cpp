@@ -41,8 +41,7 @@ constexpr bool IsPersonsAct(AreaEvent code) {
 /// Whether somebody comes back from a form, or from its buttons. Within an event, that is from a dialog or an
 /// alert. To look again after each would run formulas' methods again, which may alert too.
 bool IsReturn(const tsSheetOwner& area, AreaEvent code) {
-    return code == kTakeFocus && !StOwnChanges::AreUnderWay() &&
-           !area.IsDoing(tsSheetOwner::Activity::kEvent);
+    return code == kTakeFocus && !StOwnChanges::AreUnderWay() && !area.Turn()->IsUnderWay(tsActor::kPerson);
 }
 
 /// Takes up what has changed elsewhere. A method that hears of it may close the area.
@@ -67,11 +66,11 @@ void TellOfLosses(tsTessera* sheet, const StHostRefusals& refusals) {
 
 void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     const AreaEvent code = AreaEventOf(*parameters.event);
-    const bool is_deaf =
-        IsQuiet(code) ? GetSheet() && GetSheet()->Links().IsCallingHost() : IsDoing(Activity::kEditorClick);
+    const bool is_deaf = GetSheet() && (IsQuiet(code) ? GetSheet()->Links().IsCallingHost()
+                                                      : GetSheet()->Editor().IsPassingClick());
     if (is_deaf) return;
     const bool is_return = IsReturn(*this, code);
-    const Scope persons_turn(*this, Activity::kEvent);
+    const StTurn persons_turn(*this, tsActor::kPerson);
     const ScopeExit handled([this, outer = std::exchange(is_key_, IsKey(code))] { is_key_ = outer; });
 
     if (is_return) tsLinkedData::ReportChangesOfRelations();
@@ -158,7 +157,7 @@ bool tsPlugIn::FlushPendingRedraw(uint32_t page, uint32_t shown_page) {
 }
 
 void tsPlugIn::InvalidateInWindow(HWND window, const VRect& rect, bool validate) {
-    if (GetActor() != tsActor::kPerson && GetSheet() && GetSheet()->IsReady()) {
+    if (!Turn()->IsPersons() && GetSheet() && GetSheet()->IsReady()) {
         SetRedrawRequested(true);
     } else {
         VPlugIn::InvalidateInWindow(window, rect, validate);

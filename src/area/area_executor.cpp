@@ -50,7 +50,7 @@ int32_t CommandModifierFlags() {
 }  // namespace
 
 VEngineCallback* tsPlugIn::FindCommandCallback(CommandID command) const {
-    if (GetSheet() && !GetSheet()->AreMethodsCalled()) return nullptr;
+    if (GetSheet() && !GetSheet()->Turn().AreMethodsCalled()) return nullptr;
     VEngineCallback* own = GetSheet() ? GetSheet()->HostHooks().commands.Find(command) : nullptr;
     return own ? own : tsSharedState::Get().CommandMethods().Find(command);
 }
@@ -62,7 +62,7 @@ bool tsPlugIn::HasCommandCallback(CommandID command) const {
 bool tsPlugIn::RunCommandCallback(CommandID command) {
     VEngineCallback* method = FindCommandCallback(command);
     if (!method) return false;
-    const StMethodStep step(GetSheet(), true);
+    const StHostMethod running(*Turn(), true);
     std::ignore = method->CallFunction(VLong(static_cast<int32_t>(GetAreaReference())), VLong(command),
                                        VLong(CommandModifierFlags()));
     tsLinkedData::ReportChangesOfRelations();
@@ -105,7 +105,7 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
 
 bool tsPlugIn::RunDialog(VDialOrbis& dialog) {
     const tsTessera& sheet = *GetSheet();
-    std::optional<Scope> persons_turn(std::in_place, *this, Activity::kEvent);
+    std::optional<StTurn> persons_turn(std::in_place, *this, tsActor::kPerson);
     const bool confirmed = dialog.Run();
     persons_turn.reset();
     ReportDialogOutcome(sheet, confirmed);

@@ -1,6 +1,7 @@
 // The host methods that a sheet area calls, and the values that the host keeps for it.
 
 #include "area/sheet_area.h"
+#include "core/scope_exit.h"
 #include "host/engine/engine.h"
 #include "model/host_refusals.h"
 #include "sheet/events/queued_callback.h"
@@ -12,11 +13,13 @@ void tsPlugIn::QueueCallback(std::unique_ptr<tsCallback> callback) {
 }
 
 void tsPlugIn::RunQueuedCallbacks() {
-    if (queued_callbacks_.empty() || IsBusy() || IsDoing(Activity::kQueuedCallbacks)) return;
-    const Scope running(*this, Activity::kQueuedCallbacks);
+    if (queued_callbacks_.empty() || IsBusy() || runs_callbacks_) return;
+    const Use use(*this);
+    runs_callbacks_ = true;
+    const ScopeExit done([this] { runs_callbacks_ = false; });
     // A method may add to the queue, or close the area.
     for (size_t i = 0; i < queued_callbacks_.size() && !HasClosed(); ++i) {
-        const StMethodStep step(GetSheet(), true);
+        const StHostMethod running(*Turn(), true);
         queued_callbacks_[i]->Run();
     }
     tsLinkedData::ReportChangesOfRelations();

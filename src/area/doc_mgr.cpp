@@ -35,7 +35,7 @@ bool ConfirmConversion() {
 
 void tsDocMgr::LoadDocument() {
     if (!area_ || !area_->GetSheet()) return;
-    const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
+    const StTurn busy(*area_, tsActor::kProgram);
     tsTessera& sheet = *area_->GetSheet();
     sheet.SetError(kErrorNone);
     const StReplacingDocument replacing = sheet.ClearDocument();
@@ -86,7 +86,7 @@ void tsDocMgr::StoreDocument() {
     VAnswer<bool> is_on_record = true;
     TSLanguageErrorKind failure = kErrorNone;
     {
-        const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
+        const StTurn busy(*area_, tsActor::kProgram);
         sheet.SetError(kErrorNone);
         sheet.StoreEntry();
         // What another form or a program has stored since is newer than what this one has only shown. A

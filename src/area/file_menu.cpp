@@ -56,7 +56,7 @@ void SetAreaTitle(const tsTessera& sheet, std::wstring_view title) {
 void StartNewDocument(tsTessera& sheet) {
     std::vector<std::pair<tsDisplayOption, int32_t>> kept;
     for (const auto& [option, command] : kViewCommands) {
-        if (sheet.DoLocksHold() && !sheet.IsAreaCommandAllowed(command))
+        if (sheet.Turn().DoLocksHold() && !sheet.IsAreaCommandAllowed(command))
             kept.emplace_back(option, GetDisplayOption(sheet, option));
     }
     const StReplacingDocument replacing = sheet.ClearDocument();
@@ -108,7 +108,7 @@ bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = ts
 /// that has a content, whether it has been changed or not.
 bool SaveBeforeReplacing(tsTessera& sheet) {
     tsSheetOwner* area = sheet.GetArea();
-    if (!area || !area->GetDocMgr().IsBound() || !sheet.IsPersonTold()) return SaveIfWanted(sheet);
+    if (!area || !area->GetDocMgr().IsBound() || !sheet.Turn().IsPersonTold()) return SaveIfWanted(sheet);
     if (sheet.Document().file && !sheet.IsModified()) return true;
     // No cell holds page headers and the document's information, but somebody has typed them.
     if (!sheet.GetContentExtent() && !sheet.IsModified()) return true;
@@ -131,7 +131,7 @@ bool DoNew(tsTessera& sheet) {
 
 bool DoOpen(tsTessera& sheet) {
     auto [file, kind] = VSystem::GetFile(*gEngine->GetResFile(), kOpenTypeList);
-    if (!sheet.IsPersonTold()) ReportChosenFile(file.get());
+    if (!sheet.Turn().IsPersonTold()) ReportChosenFile(file.get());
     if (!file || !MayReplaceDocument(sheet)) return false;
 
     const std::wstring name = file->GetName();
@@ -140,7 +140,7 @@ bool DoOpen(tsTessera& sheet) {
         if (!OpenDocumentFile(sheet, std::move(file), kind, tsOpenAs::kDocument)) return false;
         SetAreaTitle(sheet, name);
     } catch (const std::exception& failure) {
-        if (!sheet.IsPersonTold()) gEngine->SetStatusVariable(false);
+        if (!sheet.Turn().IsPersonTold()) gEngine->SetStatusVariable(false);
         gEngine->Alert(MessageText(ErrorOf(failure) == kErrorFileAccess ? tsMessage::kCannotOpenFile
                                                                         : tsMessage::kCannotReadDocument));
     }
@@ -174,7 +174,7 @@ bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as) {
     }
     const OSType kind = filter.GetChosenMainKind();
     const bool saved = file && WriteOrAlert(sheet, *file, kind);
-    if (!sheet.IsPersonTold()) ReportChosenFile(saved ? file.get() : nullptr);
+    if (!sheet.Turn().IsPersonTold()) ReportChosenFile(saved ? file.get() : nullptr);
 
     if (saved && (kind == document_kind::kDocument || kind == document_kind::kTemplate)) {
         SetAreaTitle(sheet, file->GetName());

@@ -154,6 +154,7 @@ private:
 
     std::vector<uint8_t> stored_data_;
     std::vector<std::unique_ptr<tsCallback>> queued_callbacks_;
+    bool runs_callbacks_ = false;
     std::optional<tsCellPosition> context_click_;
     /// Set while the command states are out of date: how their controls are to be redrawn.
     mutable std::optional<RedrawMode> stale_states_;

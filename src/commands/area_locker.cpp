@@ -13,9 +13,7 @@ tsPlugIn& FindAreaWithSheet(uint32_t reference) {
 }  // namespace
 
 tsAreaLocker::tsAreaLocker(uint32_t reference)
-    : area_(FindAreaWithSheet(reference)),
-      sheet_(*area_.GetSheet()),
-      scope_(area_, tsPlugIn::Activity::kLanguageCommand) {
+    : area_(FindAreaWithSheet(reference)), sheet_(*area_.GetSheet()), turn_(area_, tsActor::kProgram) {
     sheet_.SetError(kErrorNone);
 }
 

@@ -42,7 +42,7 @@ public:
 private:
     tsPlugIn& area_;
     tsTessera& sheet_;
-    tsPlugIn::Scope scope_;
+    StTurn turn_;
 };
 
 /// Whether `count` columns or rows from `first` on all lie in the grid.

@@ -99,7 +99,7 @@ void RunAreaCommand(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     sheet.Require(IsOpenCommand(call.Long(2)), kErrorNotAnAreaCommand);
     const auto id = static_cast<CommandID>(call.Long(2));
-    const tsPlugIn::Scope chosen(sheet.Area(), tsPlugIn::Activity::kHostsMenu);
+    const StTurn chosen(sheet.Area(), tsActor::kHostsMenu);
     // An editor keeps no history, and a program leaves it open. What is typed there is a step of the sheet's.
     if (id == command_id::kUndo) sheet->Editor().RescueEntry(tsRange::WholeSheet());
     if (sheet.Area().CanRunCommand(id)) sheet.Area().ExecuteAreaCommand(nullptr, id);

@@ -21,7 +21,7 @@ void SetCellControl(tsCommandCall& call) {
             kind, call.Text(5, kLongestText), call.Text(6, kLongestText), call.Text(7, kLongestText)));
     }
     StWrittenCells written(*sheet, tsReport::kNo, tsFitRows::kNo);
-    StoreInSheet(written, cell, std::move(control), tsMakeCurrent::kNo, tsOwnRecord::kNo);
+    StoreInSheet(written, cell, std::move(control), tsMakeCurrent::kNo, tsOwnUndo::kNo);
     sheet.Refresh();
 }
 

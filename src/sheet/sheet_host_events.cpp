@@ -14,7 +14,7 @@
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/put_back_cells.h"
+#include "sheet/undo/running_step.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/numbers.h"
 #include "views/bars/tool_bar.h"
@@ -66,11 +66,6 @@ uint32_t tsTessera::GetAreaReference() const {
     return area ? area->GetAreaReference() : 0;
 }
 
-tsActor tsTessera::GetActor() const {
-    const tsSheetOwner* area = GetArea();
-    return area ? area->GetActor() : tsActor::kPerson;
-}
-
 bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16_t detail, KeyCode key) {
     // A method has closed the form in the midst of a command. Nobody would keep what others write there now.
     if (const tsSheetOwner* area = GetArea(); area && area->HasClosed()) return false;
@@ -87,7 +82,7 @@ bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16
     // mean what it writes then.
     using enum tsHostEvent;
     const bool is_asked = IsOneOf(event, {kClick, kContextClick, kDoubleClick, kDropped});
-    const StMethodStep step(this, is_asked);
+    const StHostMethod running(*turn_, is_asked);
     const std::unique_ptr<VValue> answer = method->CallFunction(
         VLong(static_cast<int32_t>(GetAreaReference())), VLong(static_cast<int32_t>(event)), modifiers,
         VLong(cell.column), VLong(cell.row), VLong(detail));
@@ -97,11 +92,11 @@ bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16
 }
 
 void tsTessera::NoteChangedCell(tsCellPosition cell) {
-    if (AreMethodsCalled()) changed_cells_.insert(cell);
+    if (Turn().AreMethodsCalled()) changed_cells_.insert(cell);
 }
 
 bool tsTessera::SendCellChangedEvents() {
-    if (!AreMethodsCalled()) return false;
+    if (!Turn().AreMethodsCalled()) return false;
     const auto cells = std::exchange(changed_cells_, {});
     if (cells.empty() || !FindEventMethod(*this, tsHostEvent::kCellChanged)) return false;
     // A method that hears of one may move or delete the others.
@@ -109,11 +104,11 @@ bool tsTessera::SendCellChangedEvents() {
     for (const tsCellPosition changed : cells) {
         const std::optional<tsCellPosition> cell = moves.Follow(changed);
         if (!cell) continue;
-        if (StPutBackCells* step = undo_->GetPutBack()) step->NoteTold(*cell);
+        if (StRunningStep* step = undo_->GetRunningStep()) step->NoteTold(*cell);
         CallHostAreaEvent(tsHostEvent::kCellChanged, *cell);
         if (!moves.IsStillOpen()) return true;
     }
-    if (StPutBackCells* step = undo_->GetPutBack()) step->NoteTold(kNoCell);
+    if (StRunningStep* step = undo_->GetRunningStep()) step->NoteTold(kNoCell);
     links_->MethodsHaveAnswered();
     return true;
 }

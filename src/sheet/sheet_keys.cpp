@@ -315,10 +315,6 @@ bool tsTessera::IsEditing() const {
     return editor_->IsOpen();
 }
 
-bool tsTessera::IsStoringEntry() const {
-    return editor_->IsStoring();
-}
-
 void tsTessera::StoreEntry() {
     editor_->StoreEntry();
 }

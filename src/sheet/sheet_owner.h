@@ -1,7 +1,8 @@
 #pragma once
 
-#include <array>
+#include <memory>
 #include <optional>
+#include <utility>
 
 #include "core/framework.h"
 #include "forms/area/plug_in.h"
@@ -9,7 +10,7 @@
 #include "model/cells/range.h"
 #include "sheet/area_command.h"
 #include "sheet/content_flags.h"
-#include "sheet/sheet_types.h"
+#include "sheet/turn.h"
 
 class tsCallback;
 class tsPicture;
@@ -18,50 +19,15 @@ class tsTessera;
 /// All that a sheet knows of the area that shows it. Whatever needs a dialog, it asks of this.
 class tsSheetOwner : public VPlugIn {
 public:
-    /// What can be going on in an area while the host calls into it again.
-    enum class Activity {
-        /// The area is busy: it puts off redrawing and queued call-backs. What happens now is the program's.
-        kLanguageCommand,
-        /// A person's turn, also while a language command waits for a host method or a dialog.
-        kEvent,
-        kHostsMenu,    ///< A language command runs an area command, and so does what a person has chosen.
-        kEditorClick,  ///< The sheet passes a click to its editor: only idle and update events count.
-        kQueuedCallbacks,
-    };
-
-    /// Marks an activity, and keeps the area alive, for a scope. Scopes nest.
-    class Scope {
-    public:
-        Scope(tsSheetOwner& area, Activity activity)
-            : use_(area), area_(area), activity_(activity), former_actor_(area.actor_) {
-            ++area.DepthOf(activity);
-            if (activity == Activity::kLanguageCommand) area.actor_ = tsActor::kProgram;
-            if (activity == Activity::kHostsMenu) area.actor_ = tsActor::kHostsMenu;
-            if (activity == Activity::kEvent) area.actor_ = tsActor::kPerson;
-        }
-        Scope(const Scope&) = delete;
-        Scope& operator=(const Scope&) = delete;
-        ~Scope() {
-            --area_.DepthOf(activity_);
-            area_.actor_ = former_actor_;
-        }
-
-    private:
-        Use use_;
-        tsSheetOwner& area_;
-        Activity activity_;
-        tsActor former_actor_;
-    };
-
     using VPlugIn::VPlugIn;
 
     /// Null before the content is made.
     [[nodiscard]] tsTessera* GetSheet() const;
     tsSheetOwner* AsSheetArea() override { return this; }
     /// Whether a language command has not ended yet. It may be waiting for a person.
-    [[nodiscard]] bool IsBusy() const { return IsDoing(Activity::kLanguageCommand); }
-    [[nodiscard]] tsActor GetActor() const { return actor_; }
-    [[nodiscard]] bool IsDoing(Activity activity) const { return depths_[static_cast<size_t>(activity)] > 0; }
+    [[nodiscard]] bool IsBusy() const { return turn_->IsUnderWay(tsActor::kProgram); }
+    /// The sheet has the same.
+    [[nodiscard]] const std::shared_ptr<tsTurn>& Turn() const { return turn_; }
 
     // Area commands.
 
@@ -102,10 +68,27 @@ public:
     virtual bool ApplyStoredOptions() = 0;
 
 private:
-    static constexpr size_t kActivityCount = 5;
+    const std::shared_ptr<tsTurn> turn_ = std::make_shared<tsTurn>();
+};
 
-    int32_t& DepthOf(Activity activity) { return depths_[static_cast<size_t>(activity)]; }
+/// Makes it somebody's turn in an area, and keeps that alive, for a scope. Turns nest. While one of a
+/// program's is under way, the area puts off redrawing and queued call-backs.
+class StTurn {
+public:
+    StTurn(tsSheetOwner& area, tsActor actor)
+        : use_(area), turn_(*area.Turn()), actor_(actor), former_(std::exchange(turn_.actor_, actor)) {
+        ++turn_.DepthOf(actor);
+    }
+    StTurn(const StTurn&) = delete;
+    StTurn& operator=(const StTurn&) = delete;
+    ~StTurn() {
+        --turn_.DepthOf(actor_);
+        turn_.actor_ = former_;
+    }
 
-    std::array<int32_t, kActivityCount> depths_ = {};
-    tsActor actor_ = tsActor::kPerson;
+private:
+    VPlugIn::Use use_;
+    tsTurn& turn_;
+    tsActor actor_;
+    tsActor former_;
 };

@@ -6,15 +6,6 @@
 #include "model/styles/style_object.h"
 #include "views/commands/command_id.h"
 
-/// Who acts on a sheet: whoever came last.
-enum class tsActor : uint8_t {
-    kPerson,
-    /// A person too, whose choice from a menu of its own the host's program passes on. It is one of their
-    /// steps of Undo, and has a program's freedoms.
-    kHostsMenu,
-    kProgram,
-};
-
 /// `kAsTyped` turns a text into a formula, a number, a date or a boolean where it reads as one, unless the
 /// cell keeps entries as text.
 enum class tsEntry : bool { kAsTyped, kRaw };
@@ -35,9 +26,9 @@ enum class tsFrozenLayout : bool { kLeave, kUpdate };
 /// Whether Undo and Redo show a cell. Of the many cells of one step only the last needs that.
 enum class tsMakeCurrent : bool { kNo, kYes };
 
-/// Whether a command leaves a record. What answers an edit is recorded in any case, and comes and goes with
-/// that.
-enum class tsOwnRecord : bool { kNo, kYes };
+/// Whether a command can be undone by itself. What answers an edit is recorded in any case, and comes and
+/// goes with that.
+enum class tsOwnUndo : bool { kNo, kYes };
 
 enum class tsRecalculation : bool {
     kPending,  ///< The volatile cells, and what waits while recalculation is not automatic.

@@ -91,9 +91,9 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
     // each other computed for ever.
     if (StOwnChanges::AreUnderWay() && IsSameContent(GetCellData(cell), content.get())) return;
     // What a formula's method writes, it writes again after an Undo, which would never get past it.
-    const tsOwnRecord record{!StOwnChanges::AreUnderWay()};
+    const tsOwnUndo own{!StOwnChanges::AreUnderWay()};
     StWrittenCells written(*this, report);
-    StoreInSheet(written, cell, std::move(content), tsMakeCurrent::kYes, record);
+    StoreInSheet(written, cell, std::move(content), tsMakeCurrent::kYes, own);
 }
 
 std::unique_ptr<tsCellData> tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data) {

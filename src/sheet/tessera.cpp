@@ -46,6 +46,7 @@ void ReleaseFile(tsTessera& sheet) {
 tsTessera::tsTessera(VView* area)
     : VCellView(area),
       area_(dynamic_cast<tsSheetOwner*>(area)),
+      turn_(area_ ? area_->Turn() : std::make_shared<tsTurn>()),
       document_(std::make_unique<tsSheetDocument>()),
       cell_names_(std::make_unique<tsCellNameList>()),
       edges_(std::make_unique<tsEdgeList>()),

@@ -14,6 +14,7 @@
 #include "sheet/host_event.h"
 #include "sheet/settings.h"
 #include "sheet/sheet_types.h"
+#include "sheet/turn.h"
 #include "views/grid/cell_view.h"
 
 class StReplacingDocument;
@@ -324,14 +325,8 @@ public:
     [[nodiscard]] tsHostHooks& HostHooks() const { return *host_hooks_; }
     /// The number by which the host's programs know the sheet's area; 0 without an area.
     [[nodiscard]] uint32_t GetAreaReference() const;
-    [[nodiscard]] tsActor GetActor() const;
-    // What a language command is free of. All else holds for it as for a person.
-    /// Whether locks hold, and forbidden commands.
-    [[nodiscard]] bool DoLocksHold() const { return GetActor() == tsActor::kPerson; }
-    /// Whether a person is told and asked. Else the command fails, or sets the status variable.
-    [[nodiscard]] bool IsPersonTold() const { return GetActor() == tsActor::kPerson; }
-    /// Whether methods take the place of commands, and hear of changed cells.
-    [[nodiscard]] bool AreMethodsCalled() const { return GetActor() == tsActor::kPerson; }
+    /// Who acts on the sheet now, and what follows from that.
+    [[nodiscard]] tsTurn& Turn() const { return *turn_; }
     /// Calls the host method registered for the event. True when that says it has handled it.
     /// `detail` is a key's character or a sort's order; `key` is for `tsHostEvent::kKeyDown`.
     bool CallHostAreaEvent(tsHostEvent event, tsCellPosition cell = kNoCell, uint16_t detail = 0,
@@ -384,9 +379,6 @@ public:
 
     [[nodiscard]] tsSheetEditor& Editor() const { return *editor_; }
     [[nodiscard]] bool IsEditing() const;
-    /// Whether what somebody has typed goes into its cell just now. False for what a method of the host does
-    /// meanwhile.
-    [[nodiscard]] bool IsStoringEntry() const;
     /// Stores what is being typed: see `tsSheetEditor`, which has other ways to end that.
     void StoreEntry();
     /// Lets the entry bar show the current cell.
@@ -469,6 +461,7 @@ private:
     [[nodiscard]] bool MayShowSelection() const;
 
     tsSheetOwner* const area_;  ///< A sheet is made in its area and never leaves it.
+    const std::shared_ptr<tsTurn> turn_;
     tsSheetSettings settings_;
     tsDocumentStyles styles_;
     mutable tsCommonStyleMemo common_style_;

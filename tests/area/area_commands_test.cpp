@@ -67,7 +67,7 @@ TEST_F(AreaCommands, AHostMethodTakesTheCommandUnlessTheAreaIsBusy) {
     EXPECT_EQ(method.TakeCalls(), (Calls{{reference, kFillRight, 0}, {reference, command_id::kUndo, 0}}));
     EXPECT_EQ(Text(L"A1:B1"), L"7\t\r");
 
-    const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
+    const StTurn busy(*area_, tsActor::kProgram);
     EXPECT_TRUE(Run(kFillRight));
     EXPECT_EQ(Text(L"A1:B1"), L"7\t7\r");
     EXPECT_TRUE(method.TakeCalls().empty());
@@ -86,7 +86,7 @@ TEST_F(AreaCommands, InsertCellsInsertsNoLinesWhereTheirOwnCommandIsForbiddenOrR
     EXPECT_EQ(method.TakeCalls().size(), 1);
     EXPECT_EQ(Text(L"B2"), L"7\r");
 
-    const tsPlugIn::Scope program(*area_, tsPlugIn::Activity::kLanguageCommand);
+    const StTurn program(*area_, tsActor::kProgram);
     Run(kInsertCells);
     EXPECT_EQ(Text(L"B2"), L"\r");
 }
@@ -183,7 +183,7 @@ TEST_F(AreaCommands, UndoAndRedoTakeOffALockOnlyForWhoMayDoSoNow) {
         Run(command_id::kUndo);
         EXPECT_NE(Style(L"D2").*flag, tsFlag::kOn) << "The person has locked it by mistake.";
         {
-            const tsPlugIn::Scope program(*area_, tsPlugIn::Activity::kLanguageCommand);
+            const StTurn program(*area_, tsActor::kProgram);
             Run(set);
         }
         Run(command_id::kUndo);
@@ -469,7 +469,7 @@ TEST_F(AreaCommands, UndoLeavesWhatAProgramHasWrittenWithoutARecord) {
     for (const bool is_recorded : {true, false}) {
         Enter(L"A1", L"typed");
         {
-            const tsPlugIn::Scope program(*area_, tsPlugIn::Activity::kLanguageCommand);
+            const StTurn program(*area_, tsActor::kProgram);
             Enter(L"A1", L"first");
             std::optional<StUndoSuspension> unrecorded;
             if (!is_recorded) unrecorded.emplace(sheet_.UndoMgr());
@@ -493,7 +493,7 @@ TEST_F(AreaCommands, UndoLeavesLinesHiddenThatAProgramHasHidden) {
         Enter(L"A1", L"typed");
         Select(L"C3");
         {
-            const tsPlugIn::Scope program(*area_, tsPlugIn::Activity::kLanguageCommand);
+            const StTurn program(*area_, tsActor::kProgram);
             Run(hide);
         }
         Run(command_id::kUndo);
@@ -796,7 +796,7 @@ TEST_F(RandomAreaCommands, AreUndoneAndRedone) {
     for (const Axis axis : kBothAxes) sheet_.SetLineCount(axis, kRoom);
     Enter(L"A1", L"1\t2\t=A1+B1\r4\t=SUM(A1:B1)\t6\r\r=$C$1\tword\t\t=SUM(A2:C4)\r9\t8\t7\t6\t5\t4");
     tsUndoMgr& undo = sheet_.UndoMgr();
-    const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
+    const StTurn busy(*area_, tsActor::kProgram);
     const std::string first = Describe();
 
     for (uint32_t seed = 0; seed < 10; ++seed) {

@@ -151,7 +151,7 @@ TEST(Areas, AFormulasMethodAlertsOnceBesideAListOfRelatedRecords) {
     }
     EXPECT_EQ(alerts, 1);
     {
-        const tsPlugIn::Scope command(window.PlugIn(), tsPlugIn::Activity::kEvent);
+        const StTurn command(window.PlugIn(), tsActor::kPerson);
         window.Send(AreaEvent::kTakeFocus);
     }
     EXPECT_EQ(window.Sheet().GetCellText(At(L"D1")).ToWide(), L"5");
@@ -251,7 +251,7 @@ TEST(AreaEvents, ATooSmallAreaRefusesTheFocusUntilItIsExpanded) {
     const OffScreenArea without_form;
     without_form->RequestExpand();
     const auto toggle = [&] {
-        const tsPlugIn::Scope busy(area, tsPlugIn::Activity::kLanguageCommand);
+        const StTurn busy(area, tsActor::kProgram);
         area.ExecuteAreaCommand(nullptr, command_id::kToggleExpansion);
     };
     toggle();
@@ -299,7 +299,7 @@ TEST(AreaEvents, WhatACommandChangesIsInvalidatedOnceAndLater) {
     window.Show();
     window.Settle();
     {
-        const tsPlugIn::Scope command(window.PlugIn(), tsPlugIn::Activity::kLanguageCommand);
+        const StTurn command(window.PlugIn(), tsActor::kProgram);
         window.Sheet().Invalidate();
         EXPECT_FALSE(IsSoonInvalid(window));
     }

@@ -92,7 +92,7 @@ TEST_F(DataDialogs, CellsShiftTheChosenWayAndCancellingLeavesNoUndoStep) {
 TEST_F(DataDialogs, CellsToTheSheetsEndThatAProgramHasSelectedAreNoWholeRow) {
     Enter(L"A1", L"note\t1\r\t2");
     {
-        const tsPlugIn::Scope program(*area_, tsPlugIn::Activity::kLanguageCommand);
+        const StTurn program(*area_, tsActor::kProgram);
         sheet_.SetSelection({2, 1, kEndOfSheet, 1}, SelectionChange::kReplace, At(L"B1"), RedrawMode::kNone);
     }
     Expect(L"TSDeleteCells").Click(L"r1").Click(L"bOK");

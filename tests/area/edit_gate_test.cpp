@@ -491,7 +491,7 @@ TEST_F(EveryWayToEdit, ChangesAnythingForAProgram) {
           CommandID{kClearStyles}, CommandID{kClearAll}}) {
         bool changes = false;
         const auto run = [command](Trial& trial) {
-            const tsPlugIn::Scope program(trial.Area(), tsPlugIn::Activity::kLanguageCommand);
+            const StTurn program(trial.Area(), tsActor::kProgram);
             try {
                 trial.Run(command);
             } catch (const tsLanguageError&) {  // Of linked rows, from which a program is kept too.

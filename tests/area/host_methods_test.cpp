@@ -72,7 +72,7 @@ TEST(HostEvents, AMethodThatDeletesRowsLosesNoFieldOfAPastedText) {
     tsTessera& sheet = area.Sheet();
     int calls = 0;
     RecordingMethod method(L"Shorten", [&] {
-        const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
+        const StTurn busy(*area, tsActor::kProgram);
         if (++calls == 1) sheet.SetLineCount(Axis::kRows, 1);
         return Value();
     });
@@ -100,7 +100,7 @@ TEST(HostEvents, SelectedRowsStayWhatACommandMeansThoughTheirFirstColumnComesOrG
             bool is_armed = true;
             RecordingMethod method(L"Change", [&] {
                 const StHostCall call;
-                const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
+                const StTurn busy(*area, tsActor::kProgram);
                 if (!std::exchange(is_armed, false)) return Value();
                 inserts ? InsertLinesAsEdit(sheet, {Axis::kColumns, 1, 1}, AdjustSelection::kYes)
                         : DeleteLinesAsEdit(sheet, {Axis::kColumns, 1, 1});
@@ -122,7 +122,7 @@ TEST(HostEvents, SelectedRowsStayWhatACommandMeansThoughTheirFirstColumnComesOrG
 RecordingMethod MakeInsertingMethod(const OffScreenArea& area, int& calls) {
     return RecordingMethod(L"Insert", [&] {
         const StHostCall call;
-        const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
+        const StTurn busy(*area, tsActor::kProgram);
         const StUndoSuspension unrecorded(area.Sheet().UndoMgr());
         if (++calls == 1) area.Sheet().InsertLines(Axis::kRows, 1, 1, AdjustSelection::kNo);
         return Value();
@@ -217,7 +217,7 @@ TEST(HostEvents, AMethodMaySortWhatUndoAndRedoLeave) {
         sheet.SetCellValue(At(cell), std::make_unique<VText>(text));
     RecordingMethod method(L"Sort", [&] {
         const StHostCall call;
-        const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
+        const StTurn busy(*area, tsActor::kProgram);
         EXPECT_TRUE(SortLines(sheet, Axis::kRows, Block(L"A1:A3"), std::array{tsSortKey{1, true}}));
         return Value();
     });
@@ -247,7 +247,7 @@ TEST(HostEvents, AMethodMayFitTheGridToWhatUndoAndRedoLeave) {
         }
         RecordingMethod method(L"Fit", [&] {
             const StHostCall call;
-            const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
+            const StTurn busy(*area, tsActor::kProgram);
             std::optional<StUndoSuspension> unrecorded;
             if (!is_recorded) unrecorded.emplace(sheet.UndoMgr());
             sheet.SetLineCount(Axis::kRows, std::max(GetLastUsedLine(sheet, Axis::kRows), 1));
@@ -341,14 +341,14 @@ TEST(HostEvents, APersonDoesNotCountAsTheProgramThatWaits) {
     sheet.SetCellValue(At(L"A1"), std::make_unique<VText>(L"kept"));
     sheet.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOn});
     RecordingMethod fill(L"OnFill", [&] {
-        EXPECT_EQ(sheet.GetActor(), tsActor::kPerson);
-        const tsPlugIn::Scope command(window.PlugIn(), tsPlugIn::Activity::kLanguageCommand);
-        EXPECT_EQ(sheet.GetActor(), tsActor::kProgram);
+        EXPECT_TRUE(sheet.Turn().IsPersons());
+        const StTurn command(window.PlugIn(), tsActor::kProgram);
+        EXPECT_TRUE(sheet.Turn().IsProgramAtWork());
         return Value();
     });
     sheet.HostHooks().commands.Set(area_command::kFillRight, fill.Name());
 
-    const tsPlugIn::Scope waiting(window.PlugIn(), tsPlugIn::Activity::kLanguageCommand);
+    const StTurn waiting(window.PlugIn(), tsActor::kProgram);
     window.PressKey(VK_DELETE);
     EXPECT_EQ(sheet.GetCellText(At(L"A1")).ToWide(), L"kept");
     EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown().size(), 1u);
@@ -356,7 +356,7 @@ TEST(HostEvents, APersonDoesNotCountAsTheProgramThatWaits) {
     EXPECT_EQ(fill.TakeCalls().size(), 1u);
     sheet.SetAreaCommandAllowed(area_command::kFillRight, false);
     window.PlugIn().Notify(nullptr, area_command::kFillRight);
-    EXPECT_EQ(sheet.GetActor(), tsActor::kProgram);
+    EXPECT_TRUE(sheet.Turn().IsProgramAtWork());
 }
 
 TEST(HostEvents, AMethodMayRemoveItselfAndDisposeOfItsArea) {
@@ -370,7 +370,7 @@ TEST(HostEvents, AMethodMayRemoveItselfAndDisposeOfItsArea) {
     });
     Register(*area.GetSheet(), tsHostEvent::kCurrentCellChanged, method.Name());
     {
-        const tsPlugIn::Scope command(area, tsPlugIn::Activity::kLanguageCommand);
+        const StTurn command(area, tsActor::kProgram);
         area.GetSheet()->SetCurrentCell(At(L"B3"), ScrollIntoView::kNo, RedrawMode::kNone);
         EXPECT_EQ(tsPlugIn::Find(reference), nullptr);
         EXPECT_EQ(area.GetSheet()->GetCurrentCell(), At(L"B3"));
@@ -609,7 +609,7 @@ TEST(AreaCallbacks, AShortcutReachesTheCommandsMethodUnlessTheCommandIsForbidden
 
     window.Sheet().SetAreaCommandAllowed(area_command::kFillRight, false);
     window.PressKey('R', kEventCommandKey);
-    const tsPlugIn::Scope command(window.PlugIn(), tsPlugIn::Activity::kLanguageCommand);
+    const StTurn command(window.PlugIn(), tsActor::kProgram);
     EXPECT_FALSE(window.PlugIn().RunCommandCallback(area_command::kFillRight));
     EXPECT_EQ(method.TakeCalls(), Calls());
 }
@@ -626,7 +626,7 @@ TEST(AreaCallbacks, TheQueueWaitsWhileTheAreaIsBusyAndDoesNotRunFromWithin) {
         window.PlugIn().QueueCallback(std::move(callback));
     }
     {
-        const tsPlugIn::Scope command(window.PlugIn(), tsPlugIn::Activity::kLanguageCommand);
+        const StTurn command(window.PlugIn(), tsActor::kProgram);
         window.Send(AreaEvent::kIdle);
         EXPECT_EQ(method.TakeCalls(), Calls());
     }

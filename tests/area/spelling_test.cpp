@@ -104,7 +104,7 @@ TEST_F(CellSpelling, TheEntryIsOneUndoAwayThoughAProgramReplacesItMeanwhile) {
     };
     for (const auto& change : changes) {
         while_asking_ = [&] {
-            const tsPlugIn::Scope busy(window_.PlugIn(), tsPlugIn::Activity::kLanguageCommand);
+            const StTurn busy(window_.PlugIn(), tsActor::kProgram);
             change();
         };
         Type(L"teh day");

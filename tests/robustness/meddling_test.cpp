@@ -664,7 +664,7 @@ TEST_F(AMeddlingMethod, OfAControl) {
         victim.Suffer(4, [&] {
             victim.Do(R"(SetCellControl $s 1 1 # "&" "Meddle" "" )");
             if (VFrame* control = victim.IsOpen() ? victim.Sheet().GetAttachedView({1, 1}) : nullptr) {
-                const tsPlugIn::Scope busy(victim.Window().PlugIn(), tsPlugIn::Activity::kLanguageCommand);
+                const StTurn busy(victim.Window().PlugIn(), tsActor::kProgram);
                 for (size_t uses = 1 + current.Below(3); uses > 0; --uses)
                     control->Notify(nullptr, tsControlSettings::kCommand);
             }

@@ -86,7 +86,7 @@ TEST(ShortMemory, OfAnAnswerLeavesTheEditToUndo) {
             const StHostCall call;
             enter(L"A1", L"new");
             const StHostCall answer;
-            const tsPlugIn::Scope command(*area, tsPlugIn::Activity::kLanguageCommand);
+            const StTurn command(*area, tsActor::kProgram);
             const StShortMemory shortage(others);
             try {
                 const StUndoGroup step(sheet.UndoMgr());

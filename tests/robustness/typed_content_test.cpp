@@ -313,7 +313,7 @@ private:
     [[nodiscard]] static bool MayTypeInto(tsCellPosition cell) {
         return cell.column <= Sheet().GetColumnCount() && cell.row <= Sheet().GetRowCount() &&
                !Sheet().IsLinkedCell(cell) && !ControlOf(Sheet().GetCellData(cell)) &&
-               tsEditGate(Sheet(), tsAsker::kPerson).WhyNotEnter({tsRange::OfCell(cell)}) ==
+               tsEditGate(Sheet(), tsActor::kPerson).WhyNotEnter({tsRange::OfCell(cell)}) ==
                    tsObstacle::kNone;
     }
 

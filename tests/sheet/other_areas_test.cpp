@@ -270,9 +270,9 @@ TEST(FormulasAcrossAreas, LoseTheirResultsWhenTheAreaThatTheyReadCloses) {
         source->Enter(L"A1", L"7");
         EXPECT_EQ(reader.Shown(L"A1"), L"7");
         {
-            std::optional<tsPlugIn::Scope> command;
+            std::optional<StTurn> command;
             if (in_use) {
-                command.emplace(*tsPlugIn::Find(source->Reference()), tsPlugIn::Activity::kLanguageCommand);
+                command.emplace(*tsPlugIn::Find(source->Reference()), tsActor::kProgram);
             }
             source.reset();
         }

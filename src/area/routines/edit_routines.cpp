@@ -124,7 +124,7 @@ void StoreEntry(Request& request) {
     tsTessera& sheet = request.sheet;
     const tsInputEditor* entry = sheet.Editor().GetEntryEditor();
     request.taken = sheet.GetCurrentCell().IsCell() && entry;
-    if (!request.taken || (sheet.DoLocksHold() && !sheet.Editor().IsCurrentCellEditable())) return;
+    if (!request.taken || (sheet.Turn().DoLocksHold() && !sheet.Editor().IsCurrentCellEditable())) return;
     sheet.SetCellValue(sheet.GetCurrentCell(), std::make_unique<VText>(entry->GetText()));
     sheet.RequestRedraw();
 }
@@ -132,7 +132,7 @@ void StoreEntry(Request& request) {
 /// The document keeps it for a person's exports. A method that puts the selection back after its work must
 /// not have a record stored that somebody only looks at.
 void KeepSavedSelection(tsTessera& sheet) {
-    if (sheet.GetActor() == tsActor::kPerson) sheet.SetModified();
+    if (sheet.Turn().IsPersons()) sheet.SetModified();
 }
 
 constexpr tsAreaRoutine kWhileTyping[] = {

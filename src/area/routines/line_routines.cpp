@@ -69,7 +69,7 @@ void InsertCells(Request& request) {
     if (!axis) return ShiftCells(request, tsInsertCellsDialog(), InsertAndShift);
     // This is another command, which the host's program may have forbidden or replaced.
     const CommandID command = *axis == Axis::kColumns ? kInsertColumns : kInsertRows;
-    if (!request.sheet.DoLocksHold() || request.sheet.IsAreaCommandAllowed(command)) {
+    if (!request.sheet.Turn().DoLocksHold() || request.sheet.IsAreaCommandAllowed(command)) {
         request.taken = request.area.ExecuteAreaCommand(request.sender, command, 0);
     } else {
         VSystem::Beep();

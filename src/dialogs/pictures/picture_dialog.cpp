@@ -40,7 +40,7 @@ tsPictureDialog::tsPictureDialog(tsTessera& sheet, tsPicture& picture)
 }
 
 bool tsPictureDialog::MayUnlock() const {
-    return !sheet_.DoLocksHold() || sheet_.IsAreaCommandAllowed(area_command::kUnlockCells);
+    return !sheet_.Turn().DoLocksHold() || sheet_.IsAreaCommandAllowed(area_command::kUnlockCells);
 }
 
 bool tsPictureDialog::PrepareDialog() {

@@ -25,7 +25,8 @@ inline constexpr OSType kFieldCellCode = FourCC("FILD");
 /// Numbers one pass of recalculation; a cell acts at most once for each.
 using tsCalcStamp = uint64_t;
 
-/// Who has entered a content since the document was opened, as far as that counts for Undo.
+/// Who has entered a content since the document was opened, as far as that counts for Undo. It outlasts the
+/// turn of whoever has (`tsTurn`).
 enum class tsAuthor : uint8_t {
     kOther,  ///< The host's program, or it has come with the document.
     kPerson,

@@ -54,7 +54,7 @@ void StWrittenCells::Finish() {
     // change makes stale.
     UpdateReaders();
     sheet_.RequestRedraw();
-    const bool is_reported = report_ == tsReport::kYes && sheet_.AreMethodsCalled();
+    const bool is_reported = report_ == tsReport::kYes && sheet_.Turn().AreMethodsCalled();
     if (!is_reported && others_.empty() && last_.IsSingleCell()) {
         // A program's single values are many.
         const tsCellData* content = sheet_.GetContent(last_.TopLeft());

@@ -147,8 +147,8 @@ void tsControlBinding::ReadList(HostValue& variable) {
 
 void tsControlBinding::Commit(tsCellPosition cell) {
     // Also where a program's command is what ends their typing.
-    std::optional<tsSheetOwner::Scope> persons_turn;
-    if (tsSheetOwner* area = sheet_.GetArea()) persons_turn.emplace(*area, tsSheetOwner::Activity::kEvent);
+    std::optional<StTurn> persons_turn;
+    if (tsSheetOwner* area = sheet_.GetArea()) persons_turn.emplace(*area, tsActor::kPerson);
     const tsObstacle obstacle =
         HasValue() ? tsEditGate(sheet_).WhyNotChange({tsRange::OfCell(cell)}) : tsObstacle::kNone;
     if (obstacle != tsObstacle::kNone) {

@@ -67,7 +67,7 @@ private:
     [[nodiscard]] bool HasValue() const { return settings_.kind != tsControlKind::kPushButton; }
     /// A push button stores a 0 then, in which its method may count. Any other variable it leaves alone.
     [[nodiscard]] bool LacksValue() const;
-    /// Answers the record of it for Undo, if there is one.
+    /// Answers what takes that back, if there is anything.
     std::shared_ptr<std::vector<tsControlChange>> StoreValue(tsCellPosition cell, const VValue& value);
     /// In place of what the variable does not get. The person is given back what they have typed.
     void ShowVariableAgain();

@@ -5,7 +5,7 @@
 #include "sheet/gate/edit_gate.h"
 #include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/put_back_cells.h"
+#include "sheet/undo/running_step.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -60,7 +60,7 @@ std::optional<tsMessage> tsUndoControl::Run(tsTessera& sheet) {
         for (tsControlChange& change : *back) change.after = change.control->GetHostState();
         sheet.UndoMgr().Add<tsUndoControl>(*cell, back);
         // The program may bring in order what else it has made of the choice.
-        sheet.UndoMgr().GetPutBack()->Add(*cell, false);
+        sheet.UndoMgr().GetRunningStep()->Add(*cell, false);
         sheet.RequestRedraw();
     }
     if (choice.empty()) return {};

@@ -75,7 +75,7 @@ bool PutCells(tsTessera& sheet) {
 
 /// Where nothing can be selected, a person only looks at the sheet. A picture needs no current cell.
 bool MayPastePicture(const tsTessera& sheet) {
-    return !sheet.DoLocksHold() || sheet.Options().selection_mode != SelectionKind::kNothing;
+    return !sheet.Turn().DoLocksHold() || sheet.Options().selection_mode != SelectionKind::kNothing;
 }
 
 /// The new picture takes the selection from the cells.
@@ -131,7 +131,7 @@ bool CopySelection(tsTessera& sheet) {
         is_put = pictures.empty() ? PutCells(sheet) : PutPicture(*pictures.front());
     }
     // A person is told what is missing; a program would not know.
-    if (!is_put || (unread.Any() && !sheet.IsPersonTold())) {
+    if (!is_put || (unread.Any() && !sheet.Turn().IsPersonTold())) {
         gClipScrap->Clear();  // Half a copy would be pasted as if it were the whole.
         TellWhyNot(sheet, MessageText(tsMessage::kClipboardIsBusy));
         return false;
@@ -152,7 +152,7 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     // Hidden contents are in no copy. A program's command leaves them, and the gate refuses them to a person.
     const VCellRangeList selected = tsLocks(sheet).WithoutTitles(sheet.GetSelection());
     const VCellRangeList taken =
-        sheet.DoLocksHold() ? PartsInShownLines(sheet, selected) : CopiedParts(sheet, selected);
+        sheet.Turn().DoLocksHold() ? PartsInShownLines(sheet, selected) : CopiedParts(sheet, selected);
     tsClearing cut{.bound = tsWhenBound::kUnbind, .keeps_records = true, .cells = taken};
     // Asked first, as a copy replaces what is on the clipboard, and perhaps nowhere else.
     if (picture_count == 0 && !MayClearCells(sheet, what, cut)) return;

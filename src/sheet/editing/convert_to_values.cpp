@@ -71,7 +71,7 @@ void ConvertToValues(tsTessera& sheet) {
         VCellRangeList cells;
         for (const tsCellPosition cell : positions) cells.push_back(tsRange::OfCell(cell));
         if (!edit.Begin(tsEditGate(sheet).WhyNotChange(cells), tsUndoAction::kCellValue)) return;
-        if (sheet.DoLocksHold() && sheet.Pictures().HasLockedSource())
+        if (sheet.Turn().DoLocksHold() && sheet.Pictures().HasLockedSource())
             return AlertUser(sheet, tsMessage::kPictureIsLocked);
         const StPrefetchedRows rows(sheet, tsRange::WholeSheet());
         for (const tsCellPosition cell : positions)

@@ -60,7 +60,7 @@ void RunHistory(tsTessera& sheet, void (tsUndoMgr::*run)()) {
     sheet.SetModified();
     if (has_run) return;
     const std::wstring not_put_back = sheet.UndoMgr().TakeNotPutBack();
-    if (!not_put_back.empty() && sheet.IsPersonTold())
+    if (!not_put_back.empty() && sheet.Turn().IsPersonTold())
         return GiveBackEntry(tsMessage::kNotPutBack, VText(not_put_back));
     TellWhyNot(sheet, MessageText(tsMessage::kHostDataHasChanged));
 }

@@ -1,4 +1,4 @@
-// Columns and rows come and go: with all that follows them in the sheet, and the records that take this back.
+// Columns and rows come and go: with all that follows them in the sheet, and what takes this back.
 
 #include "sheet/editing/edit_lines.h"
 
@@ -356,7 +356,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     RecalcLineDependents(deleted);
 
     editor_->RescueEntry(tsRange::OfLines(axis, deleted.first, deleted.Last()));
-    // The group stays open for the records of the formulas whose references die.
+    // The group stays open for the formulas whose references die.
     const StUndoGroup step(*undo_, tsUndoAction::kDelete);
     if (axis == Axis::kColumns) {
         // The rows of a linked range go with its last column, which may run a method of the host.
@@ -365,7 +365,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     }
     pictures_->LeaveLines(deleted);
     if (undo_->IsRecording()) RecordWhatGoes(*this, deleted);
-    // What a program cuts off without a record has its place again when the grid grows.
+    // What a program cuts off without an Undo has its place again when the grid grows.
     const bool is_cut = !undo_->IsRecording() && deleted.Last() == Lines(axis).GetCount();
     const StRecorded<tsUndoDeleteLines> recorded(*undo_, deleted, adjust);
 

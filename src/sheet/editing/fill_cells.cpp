@@ -59,6 +59,6 @@ void FillCellsFromArray(StWrittenCells& written, const VArrayValue& array, const
         cell[fill.along] = fill.start[fill.along] + index - 1;
         auto content =
             CellFor(written.GetSheet(), cell, ValueOfElement(array, index, fill.long_as_time), fill);
-        StoreInSheet(written, cell, std::move(content), tsMakeCurrent::kNo, tsOwnRecord{fill.is_recorded});
+        StoreInSheet(written, cell, std::move(content), tsMakeCurrent::kNo, tsOwnUndo{fill.is_recorded});
     }
 }

@@ -102,7 +102,7 @@ std::optional<tsMessage> tsUndoShowHideLines::Run(tsTessera& sheet) {
     // What a person has hidden they may always bring back.
     const bool takes_command = IsPrograms() ? !shown_ : shown_;
     const CommandID opener = axis_ == Axis::kColumns ? area_command::kShowColumns : area_command::kShowRows;
-    if (takes_command && sheet.DoLocksHold() && !sheet.IsAreaCommandAllowed(opener))
+    if (takes_command && sheet.Turn().DoLocksHold() && !sheet.IsAreaCommandAllowed(opener))
         return tsMessage::kCellsAreLocked;
     for (int32_t& line : lines_) line = LineAfter(axis_, line, sheet.UndoMgr().ChangesSince(*this));
     ShowLines(sheet, axis_, std::move(lines_), !shown_);

@@ -1,4 +1,4 @@
-// The edits of how columns and rows look, with the records that take them back: their sizes, which of them
+// The edits of how columns and rows look, with what takes them back: their sizes, which of them
 // show, and where pages begin.
 #pragma once
 

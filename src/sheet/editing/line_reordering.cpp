@@ -10,7 +10,7 @@
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/undo_looks.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/put_back_cells.h"
+#include "sheet/undo/running_step.h"
 #include "sheet/undo/undo_manager.h"
 #include "sheet/undo/undo_move.h"
 
@@ -130,7 +130,7 @@ public:
         if (!has_all_lines || !AreContentsThere(sheet)) return tsMessage::kHostDataHasChanged;
         if (IsLockedSince(sheet)) return tsMessage::kCellsAreLocked;
         ReorderLines(sheet, axis_, range, Inverse(order_), tsCarryLooks::kNo);
-        sheet.UndoMgr().GetPutBack()->Select({range}, range.TopLeft());
+        sheet.UndoMgr().GetRunningStep()->Select({range}, range.TopLeft());
         return {};
     }
 

@@ -32,7 +32,7 @@ void StyleSelection(tsTessera& sheet, CommandID command, const tsCellStyle& styl
     // A person cannot undo what the host's program locks.
     const tsCellStyle own = sheet.Styles().ResolveCellStyle(given);
     std::optional<StUndoSuspension> unrecorded;
-    if (!sheet.DoLocksHold() && (own.locked != tsFlag::kNotSet || own.hidden != tsFlag::kNotSet))
+    if (!sheet.Turn().DoLocksHold() && (own.locked != tsFlag::kNotSet || own.hidden != tsFlag::kNotSet))
         unrecorded.emplace(sheet.UndoMgr());
     const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr());
     sheet.ApplyStyleToSelection(given);

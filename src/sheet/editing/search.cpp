@@ -142,7 +142,7 @@ private:
         if (!text || !Matches(*text, data)) return false;
         // Whoever may not see it could guess it letter by letter.
         const tsCellStyle style = sheet_.GetCellStyle(cell);
-        if (sheet_.DoLocksHold() && style.hidden == tsFlag::kOn) return false;
+        if (sheet_.Turn().DoLocksHold() && style.hidden == tsFlag::kOn) return false;
         return !style_ || style_->Matches(style, IsEvenRow(cell.row));
     }
 

@@ -79,7 +79,7 @@ void ReorderAfterEdit(tsTessera& sheet, Axis axis, const tsRange& range, std::sp
                                    document = tsOpenDocument(sheet), end = sheet.GetGridEnd()] {
         if (!document.IsStillOpen() || sheet.GetGridEnd() != end) return;
         const std::optional<SortedCells> sorted = FindSortedCells(sheet, axis, range, keys);
-        const tsEditGate gate(sheet, tsAsker::kProgram);
+        const tsEditGate gate(sheet, tsActor::kProgram);
         if (!sorted || gate.WhyNotSort(sorted->cells) != tsObstacle::kNone) return;
         // The command has ended, and nobody else would catch its errors.
         AlertingOfErrors([&] { Reorder(sheet, axis, *sorted, keys); });

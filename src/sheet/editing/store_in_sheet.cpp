@@ -12,7 +12,7 @@
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/put_back_cells.h"
+#include "sheet/undo/running_step.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -35,11 +35,11 @@ std::unique_ptr<tsCellData> CopyOfContent(const tsTessera& sheet, const tsCellDa
 /// Gives a new content its author and its number.
 ///
 /// A program may write again and again in the place of a person's work. All that counts as one content, so
-/// that the work can come back, but for what it writes without a record: no Undo may destroy that. What a
+/// that the work can come back, but for what it writes without an Undo: none may destroy that. What a
 /// method writes in answer to an Undo counts as what that has put there.
 void Sign(tsCellData& content, const tsTessera& sheet, const tsCellData* former, bool is_recorded) {
     const tsUndoMgr& undo = sheet.UndoMgr();
-    if (!undo.IsProgramAtWork())
+    if (!sheet.Turn().IsProgramAtWork())
         return content.SetEnteredBy(content.IsEmpty() ? tsAuthor::kOther : tsAuthor::kPerson);
     const tsAuthor author = former ? former->GetAuthor() : tsAuthor::kOther;
     content.SetEnteredBy(author == tsAuthor::kOther ? tsAuthor::kOther : tsAuthor::kOverPerson);
@@ -114,7 +114,7 @@ private:
     std::optional<tsMessage> PutBack(tsTessera& sheet, FormerContent& former);
 
     tsRange extent_;       ///< All of them lie in it.
-    FormerContent first_;  ///< Most records have no other.
+    FormerContent first_;  ///< Mostly there is no other.
     std::vector<FormerContent> others_;
     uint32_t newest_work_ = 0;
     bool may_be_locked_ = true;
@@ -153,14 +153,14 @@ std::optional<tsMessage> tsUndoContents::PutBack(tsTessera& sheet, FormerContent
         }
         GrowGridToHold(sheet, *cell);
     }
-    // `StPutBackCells` sees to the rest once all is back.
+    // `StRunningStep` sees to the rest once all is back.
     StWrittenCells written(sheet, tsReport::kNo, tsFitRows::kNo);
     written.Add(tsRange::OfCell(*cell));
     if (follows) {
         RecordFormula(sheet, *cell, CopyOfContent(sheet, present));
         sheet.SetCell(*cell, std::move(former.content));
     } else {
-        StPutBackCells& put_back = *sheet.UndoMgr().GetPutBack();
+        StRunningStep& put_back = *sheet.UndoMgr().GetRunningStep();
         put_back.Add(*cell, former.content != nullptr);
         StoreInSheet(written, *cell, std::move(former.content), former.make_current);
         if (former.make_current == tsMakeCurrent::kYes) put_back.Show(*cell);
@@ -172,7 +172,7 @@ void Record(tsTessera& sheet, tsUndoAction action, FormerContent former) {
     // A list that grows without end is copied again and again, to new memory.
     constexpr size_t kMostCells = 1000;
     tsUndoMgr& undo = sheet.UndoMgr();
-    auto* last = dynamic_cast<tsUndoContents*>(undo.FindRecordToJoin(action));
+    auto* last = dynamic_cast<tsUndoContents*>(undo.FindUndoToJoin(action));
     const bool joins = last && last->GetSize() < kMostCells;
     joins ? last->Add(std::move(former)) : undo.Add<tsUndoContents>(action, std::move(former));
 }
@@ -180,13 +180,14 @@ void Record(tsTessera& sheet, tsUndoAction action, FormerContent former) {
 }  // namespace
 
 bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<tsCellData> content,
-                  tsMakeCurrent make_current, tsOwnRecord record) {
+                  tsMakeCurrent make_current, tsOwnUndo own) {
     tsTessera& sheet = written.GetSheet();
     tsUndoMgr& undo = sheet.UndoMgr();
-    if (undo.IsAnsweringUndo() && undo.GetPutBack()->Keeps(cell)) return false;
+    if (undo.IsAnsweringUndo() && undo.GetRunningStep()->Keeps(cell)) return false;
     sheet.Editor().RescueEntry(tsRange::OfCell(cell));
     const tsCellData* const former = sheet.GetCellData(cell);
-    const bool replaces_work = former && former->GetAuthor() != tsAuthor::kOther && undo.IsProgramAtWork();
+    const bool replaces_work =
+        former && former->GetAuthor() != tsAuthor::kOther && sheet.Turn().IsProgramAtWork();
     const bool clears = !content;
     if (clears && (replaces_work || OwnStyleOf(former))) content = std::make_unique<tsCellEmpty>();
     std::optional<StUndoRecording> recorded;
@@ -194,7 +195,7 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
         recorded.emplace(undo);
         make_current = tsMakeCurrent::kNo;  // An Undo leads to what the person has changed.
     }
-    const bool is_recorded = (record == tsOwnRecord::kYes || recorded) && undo.IsRecording();
+    const bool is_recorded = (own == tsOwnUndo::kYes || recorded) && undo.IsRecording();
     // What a step puts back is signed.
     const bool is_new = !undo.IsRunning() || undo.IsAnsweringUndo();
     if (content && is_new) Sign(*content, sheet, former, is_recorded);

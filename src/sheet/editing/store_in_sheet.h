@@ -7,9 +7,9 @@
 
 /// How an edit gets into a cell: puts content there, or none, and records that. The position keeps its style,
 /// and what is being typed there is stored first. False for what would replace something that an Undo has
-/// just brought back: see `StPutBackCells`.
+/// just brought back: see `StRunningStep`.
 bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<tsCellData> content,
-                  tsMakeCurrent make_current = tsMakeCurrent::kNo, tsOwnRecord record = tsOwnRecord::kYes);
+                  tsMakeCurrent make_current = tsMakeCurrent::kNo, tsOwnUndo own = tsOwnUndo::kYes);
 
 /// For a formula that follows other cells, and does not keep all its references: what it was.
 void RecordFormula(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> former);

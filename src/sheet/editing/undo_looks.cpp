@@ -71,11 +71,11 @@ UsedIds FindUsedIds(const tsTessera& sheet) {
     return used;
 }
 
-/// Has a list that a record keeps, and the cells that it speaks of, go by the present lines.
+/// Has a list that an Undo keeps, and the cells that it speaks of, go by the present lines.
 template <typename List>
-void FollowSince(tsTessera& sheet, const tsUndo& record, VCellRangeList& ranges,
+void FollowSince(tsTessera& sheet, const tsUndo& undo, VCellRangeList& ranges,
                  std::initializer_list<List*> lists) {
-    const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(record);
+    const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(undo);
     ranges = RangesAfter(std::move(ranges), changes);
     for (List* list : lists) FollowLines(*list, changes);
 }
@@ -113,8 +113,8 @@ tsUndoStyle::tsUndoStyle(tsTessera& sheet, VCellRangeList ranges, tsStyling why)
       former_(sheet.Styles().range_styles),
       former_own_(OwnStylesIn(sheet, ranges_, why)) {
     for (const Lock& lock : kLocks)
-        guards_[&lock - kLocks] =
-            (why == tsStyling::kChosen && !sheet.DoLocksHold()) || sheet.IsAreaCommandAllowed(lock.opener);
+        guards_[&lock - kLocks] = (why == tsStyling::kChosen && !sheet.Turn().DoLocksHold()) ||
+                                  sheet.IsAreaCommandAllowed(lock.opener);
 }
 
 void tsUndoStyle::NoteAfter(tsTessera& sheet) {
@@ -165,7 +165,7 @@ std::array<bool, 2> tsUndoStyle::FindChangedLocks(const tsTessera& sheet) const 
 }
 
 bool tsUndoStyle::IsGuarded(const tsTessera& sheet) const {
-    if (!sheet.DoLocksHold()) return false;
+    if (!sheet.Turn().DoLocksHold()) return false;
     const std::array<bool, 2> changed = FindChangedLocks(sheet);
     return std::ranges::any_of(kLocks, [&](const Lock& lock) {
         const size_t index = &lock - kLocks;
@@ -260,7 +260,8 @@ tsUndoStyleSheet::Lists::Lists(const tsTessera& sheet)
 std::optional<tsMessage> tsUndoStyleSheet::Run(tsTessera& sheet) {
     using namespace area_command;
     // Whoever may not open the dialog gets round no lock by a change of it from before.
-    if (sheet.DoLocksHold() && !sheet.IsAreaCommandAllowed(kDefaultStyles)) return tsMessage::kCellsAreLocked;
+    if (sheet.Turn().DoLocksHold() && !sheet.IsAreaCommandAllowed(kDefaultStyles))
+        return tsMessage::kCellsAreLocked;
     const StRecorded<tsUndoStyleSheet> recorded(sheet.UndoMgr(), !is_redo_);
     for (const auto& [id, style] : former_.defaults) {
         if (*sheet.GetStyleSheetStyle(id) == left_.defaults[id]) sheet.SetStyleSheetStyle(id, style);

@@ -34,7 +34,7 @@ bool AlertingOfErrors(const std::function<void()>& action) try {
 }
 
 void RunReportingErrors(const tsTessera& sheet, const std::function<void()>& command) {
-    if (!sheet.IsPersonTold()) return command();
+    if (!sheet.Turn().IsPersonTold()) return command();
     AlertingOfErrors(command);
 }
 

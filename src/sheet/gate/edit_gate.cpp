@@ -184,7 +184,7 @@ bool tsEditGate::IsRecord(tsCellPosition cell) const {
 
 bool MayEdit(tsTessera& sheet, tsObstacle obstacle) {
     if (obstacle == tsObstacle::kNone) return true;
-    if (!sheet.IsPersonTold()) sheet.RaiseError(ErrorOf(obstacle));
+    if (!sheet.Turn().IsPersonTold()) sheet.RaiseError(ErrorOf(obstacle));
     std::wstring text = MessageText(MessageOf(obstacle));
     if (obstacle == tsObstacle::kEndOfList) text += std::to_wstring(sheet.GetRecordRows().count);
     AlertUser(sheet, text);

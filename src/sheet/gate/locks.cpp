@@ -27,10 +27,10 @@ bool IsLocked(const tsCellStyle& style) {
     return style.locked != tsFlag::kOff || style.hidden != tsFlag::kOff;
 }
 
-tsLocks::tsLocks(const tsTessera& sheet, std::optional<tsAsker> asker)
+tsLocks::tsLocks(const tsTessera& sheet, std::optional<tsActor> actor)
     : sheet_(sheet),
-      is_person_(asker ? asker != tsAsker::kProgram : sheet.DoLocksHold()),
-      is_persons_act_(is_person_ || (!asker && sheet.GetActor() == tsActor::kHostsMenu)) {}
+      is_person_(actor ? actor == tsActor::kPerson : sheet.Turn().DoLocksHold()),
+      is_persons_act_(is_person_ || (!actor && sheet.Turn().IsHostsMenus())) {}
 
 bool tsLocks::Hold(const VCellRangeList& cells) const {
     return is_person_ &&
@@ -121,7 +121,7 @@ std::vector<tsRangeStyle> tsLocks::KeepOpen(const VCellRangeList& cells) const {
 }
 
 bool MaySelect(const tsTessera& sheet, const VCellRangeList& cells) {
-    if (!sheet.DoLocksHold()) return true;
+    if (!sheet.Turn().DoLocksHold()) return true;
     const SelectionKind mode = sheet.Options().selection_mode;
     if (const std::optional<Axis> lines = LineAxisOf(mode)) {
         const auto is_allowed = [&](const tsRange& range) { return range.IsWholeLines(*lines); };

@@ -3,9 +3,9 @@
 #include <optional>
 #include <vector>
 
-#include "model/allowed_names.h"
 #include "model/cells/range.h"
 #include "model/styles/range_style_list.h"
+#include "sheet/turn.h"
 
 class tsTessera;
 
@@ -13,8 +13,8 @@ class tsTessera;
 /// program.
 class tsLocks {
 public:
-    /// Without an asker, for whoever is at work on the sheet now.
-    explicit tsLocks(const tsTessera& sheet, std::optional<tsAsker> asker = {});
+    /// For a person or a program: without one, for whoever acts on the sheet now.
+    explicit tsLocks(const tsTessera& sheet, std::optional<tsActor> actor = {});
 
     /// Whether some of the cells are locked, hidden or titles.
     [[nodiscard]] bool Hold(const VCellRangeList& cells) const;

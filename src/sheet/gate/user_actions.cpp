@@ -69,12 +69,12 @@ void LeaveHiddenSelection(tsTessera& sheet) {
 bool SeesSelection(tsTessera& sheet) {
     if (!IsSelectionHidden(sheet)) return true;
     if (LeaveHiddenCell(sheet)) LeaveHiddenSelection(sheet);
-    sheet.IsPersonTold() ? VSystem::Beep() : StHostRefusals::Note();
+    sheet.Turn().IsPersonTold() ? VSystem::Beep() : StHostRefusals::Note();
     return false;
 }
 
 bool HasPlaceForCells(const tsTessera& sheet) {
-    if (!sheet.DoLocksHold() || sheet.HasCurrentCell()) return true;
+    if (!sheet.Turn().DoLocksHold() || sheet.HasCurrentCell()) return true;
     return MayChooseCell(sheet) && FindShownCell(sheet, {tsRange::OfCell({1, 1})}) != kChooseCell;
 }
 

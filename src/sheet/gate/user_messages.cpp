@@ -27,11 +27,11 @@ void AlertUser(const tsTessera& sheet, tsMessage message) {
 }
 
 void AlertUser(const tsTessera& sheet, std::wstring_view text) {
-    if (sheet.IsPersonTold()) gEngine->Alert(text);
+    if (sheet.Turn().IsPersonTold()) gEngine->Alert(text);
 }
 
 void TellWhyNot(const tsTessera& sheet, std::wstring_view reason) {
-    sheet.IsPersonTold() ? gEngine->Alert(reason) : StHostRefusals::Note();
+    sheet.Turn().IsPersonTold() ? gEngine->Alert(reason) : StHostRefusals::Note();
 }
 
 std::wstring NamesOf(const VCellRangeList& ranges) {
@@ -56,5 +56,5 @@ void GiveBackEntry(tsMessage reason, const VText& entry) {
 }
 
 void ReportDialogOutcome(const tsTessera& sheet, bool confirmed) {
-    if (!sheet.IsPersonTold()) gEngine->SetStatusVariable(confirmed);
+    if (!sheet.Turn().IsPersonTold()) gEngine->SetStatusVariable(confirmed);
 }

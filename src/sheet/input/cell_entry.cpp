@@ -1,7 +1,5 @@
 #include "sheet/input/cell_entry.h"
 
-#include "core/scope_exit.h"
-#include "host/engine/incoming_call.h"
 #include "model/host_refusals.h"
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_actions.h"
@@ -10,7 +8,6 @@
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"
-#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
@@ -18,7 +15,7 @@ namespace {
 
 /// For the person whose entry it is, also while a program's command ends that.
 bool IsLocked(const tsTessera& sheet, tsCellPosition cell) {
-    return tsLocks(sheet, tsAsker::kPerson).Hold({tsRange::OfCell(cell)});
+    return tsLocks(sheet, tsActor::kPerson).Hold({tsRange::OfCell(cell)});
 }
 
 /// How an editor shows a number, a date or the like. Nothing for a text or without content.
@@ -59,18 +56,13 @@ bool tsCellEntry::IsUnchanged(tsCellPosition cell, std::wstring_view text) const
            GetOffer(sheet_, cell, sheet_.GetCellContentValue(cell).get()) == offered_text_;
 }
 
-bool tsCellEntry::IsStoring() const {
-    return storing_ && storing_call_ == StHostCall::GetCurrent();
-}
-
 std::optional<tsMessage> tsCellEntry::WhyNotStore(tsCellPosition cell) const {
     // It is a person's entry even when a language command ends the edit.
     const VAnswer<bool> is_same =
         record_ ? IsStillBehind(sheet_, cell, *record_) : !sheet_.ShowsHostData(cell);
     if (!is_same.IsRefused() && !*is_same) return tsMessage::kRecordHasChanged;
     // Behind a lock, nobody could bring back what the entry replaces.
-    const tsSheetOwner* area = sheet_.GetArea();
-    const bool was_open = !was_locked_ && area && area->IsDoing(tsSheetOwner::Activity::kEvent);
+    const bool was_open = !was_locked_ && sheet_.Turn().IsUnderWay(tsActor::kPerson);
     const std::optional<tsMessage> obstacle = WhyNotReplace(sheet_, cell);
     const bool is_closed = obstacle && obstacle != tsMessage::kEntryNotTaken;
     if (is_closed || (!was_open && IsLocked(sheet_, cell))) return tsMessage::kCellLockedMeanwhile;
@@ -86,7 +78,9 @@ void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
 }
 
 void tsCellEntry::StorePart(tsCellPosition cell, const std::wstring& text) {
-    if (!cell.IsCell() || storing_ || IsStored(text) || IsUnchanged(cell, text) || WhyNotStore(cell)) return;
+    if (!cell.IsCell() || sheet_.Turn().IsEntryUnderWay() || IsStored(text) || IsUnchanged(cell, text) ||
+        WhyNotStore(cell))
+        return;
     if (!Write(cell, std::make_unique<VText>(text))) return;
     part_ = text;
     // The rest is for the same record, which is known by what it holds now.
@@ -95,9 +89,7 @@ void tsCellEntry::StorePart(tsCellPosition cell, const std::wstring& text) {
 
 bool tsCellEntry::Write(tsCellPosition cell, std::unique_ptr<VValue> value) {
     const StHostRefusals refusals;
-    storing_ = true;
-    storing_call_ = StHostCall::GetCurrent();
-    const ScopeExit stored([this] { storing_ = false; });
+    const StStoringEntry storing(sheet_.Turn());
     // A program that has suspended recording since means its own changes.
     tsUndoMgr& undo = sheet_.UndoMgr();
     std::optional<StUndoRecording> recorded;

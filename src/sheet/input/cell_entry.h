@@ -45,8 +45,6 @@ public:
     [[nodiscard]] bool IsStored(std::wstring_view text) const { return text == part_; }
     /// Whether the cell has taken a part of it.
     [[nodiscard]] bool IsBegun() const { return part_.has_value(); }
-    /// See `tsTessera::IsStoringEntry`.
-    [[nodiscard]] bool IsStoring() const;
 
 private:
     /// Why the cell does not take any entry now. Nothing if it does.
@@ -63,8 +61,6 @@ private:
     bool is_recorded_ = true;           ///< Unless a program had suspended the undo history by then.
     std::optional<std::wstring> part_;  ///< What a program has stored of it.
     bool was_locked_ = false;           ///< When the last event began.
-    bool storing_ = false;
-    uint64_t storing_call_ = 0;  ///< Of the host, in which it goes there.
 };
 
 /// The way on from an entry for the host's data, when that is stored.

@@ -205,9 +205,8 @@ void tsSheetEditor::EditCellAtClick(const VClic& click) {
     box->SetSelection(0, 0);
     VClic in_box = click;
     in_box.SetPoint(click - box->GetPosition());
-    std::optional<tsSheetOwner::Scope> nested_click;
-    if (tsSheetOwner* area = sheet_.GetArea())
-        nested_click.emplace(*area, tsSheetOwner::Activity::kEditorClick);
+    is_passing_click_ = true;
+    const ScopeExit passed([this] { is_passing_click_ = false; });
     box->MouseDown(in_box);
 }
 
@@ -341,7 +340,7 @@ void tsSheetEditor::StoreSoFar() {
 }
 
 void tsSheetEditor::StoreEntry() {
-    sheet_.IsPersonTold() ? FinishEntry() : StoreSoFar();
+    sheet_.Turn().IsPersonTold() ? FinishEntry() : StoreSoFar();
 }
 
 void tsSheetEditor::StoreEntryBeforeLock(const tsCellStyle& style) {
@@ -350,7 +349,7 @@ void tsSheetEditor::StoreEntryBeforeLock(const tsCellStyle& style) {
     const tsCellStyle given =
         styles.ResolveCellStyle(style, style.style_sheet == kIdNotSet ? tsCellStyle() : styles.default_cell);
     const bool locks = given.locked == tsFlag::kOn || given.hidden == tsFlag::kOn;
-    if (locks && sheet_.DoLocksHold()) StoreEntry();
+    if (locks && sheet_.Turn().DoLocksHold()) StoreEntry();
 }
 
 bool tsSheetEditor::End(Text text, tsCellPosition next) {
@@ -360,7 +359,7 @@ bool tsSheetEditor::End(Text text, tsCellPosition next) {
     if (text == Text::kStored) {
         // The spell checker's dialog takes the focus, which would end the edit a second time. A program that
         // changes the sheet meanwhile does not wait for it, and would take an open entry along.
-        if (checking_spelling_ && sheet_.IsPersonTold()) return false;
+        if (checking_spelling_ && sheet_.Turn().IsPersonTold()) return false;
         if (!checking_spelling_ && !CheckSpelling()) {
             UpdateEntryBar();
             return false;
@@ -387,7 +386,7 @@ bool tsSheetEditor::End(Text text, tsCellPosition next) {
 }
 
 void tsSheetEditor::RescueEntry(const tsRange& cells) {
-    if (!cells.Contains(cell_) || !IsOpen() || entry_.IsStoring()) return;
+    if (!cells.Contains(cell_) || !IsOpen() || sheet_.Turn().IsStoringEntry()) return;
     if (!sheet_.UndoMgr().IsRecording()) return GiveBackEntry();
     const tsFrameTextEdit* editor = GetChangedTextEditor();
     const bool is_stored = editor && entry_.IsStored(editor->GetText());
@@ -477,7 +476,7 @@ void tsSheetEditor::CloseEditors() {
 
 void tsSheetEditor::UpdateEntryBar() {
     tsInputEditor* entry = GetEntryEditor();
-    if (!entry || IsEntryBarEdited() || sheet_.GetActor() != tsActor::kPerson) return;
+    if (!entry || IsEntryBarEdited() || !sheet_.Turn().IsPersons()) return;
     const tsEditBox* box = GetEditBox();
     const std::wstring text = box ? box->GetText() : GetPlainContent(sheet_, sheet_.GetCurrentCell());
     // Reading a cell may call the host.

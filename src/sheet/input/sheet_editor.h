@@ -107,8 +107,8 @@ public:
 
     /// Shows what the user has made of one editor's text in the other one and in the panes.
     void EditedTextChanged(tsFrameTextEdit& source);
-    /// See `tsCellEntry`.
-    [[nodiscard]] bool IsStoring() const { return entry_.IsStoring(); }
+    /// Whether the box deals with a click on its cell. Until then the area takes no other event.
+    [[nodiscard]] bool IsPassingClick() const { return is_passing_click_; }
     /// A formula is being typed, so a click on the grid inserts a reference.
     [[nodiscard]] bool IsPointing() const { return pointing_ && GetActiveTextEditor(); }
     /// The text that stands for the edited cell in a pane; none where the editor itself shows.
@@ -184,4 +184,5 @@ private:
     bool checking_spelling_ = false;
     bool is_showing_cell_ = false;
     bool has_led_elsewhere_ = false;
+    bool is_passing_click_ = false;
 };

@@ -13,7 +13,7 @@
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/put_back_cells.h"
+#include "sheet/undo/running_step.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -78,7 +78,7 @@ bool IsCurrent(const tsTessera& sheet, int32_t number) {
 }  // namespace
 
 tsRecordFinder& tsRecordFinder::OfStep(tsTessera& sheet) {
-    std::shared_ptr<tsRecordFinder>& finder = sheet.UndoMgr().GetPutBack()->RecordFinder();
+    std::shared_ptr<tsRecordFinder>& finder = sheet.UndoMgr().GetRunningStep()->RecordFinder();
     if (!finder) finder = std::make_shared<tsRecordFinder>(sheet);
     return *finder;
 }
@@ -222,8 +222,7 @@ void tsRecordFinder::BeginSaving(const tsKnownRecord& record) {
     constexpr int32_t kMostNeighbours = 6;
     const int32_t count = CountListedRecords(sheet_);
     const auto value_count = static_cast<int64_t>(record.state.signs.size()) * count;
-    if (!sheet_.UndoMgr().IsProgramAtWork() && value_count <= kMostValues &&
-        IsWholeSelection(sheet_, count)) {
+    if (!sheet_.Turn().IsProgramAtWork() && value_count <= kMostValues && IsWholeSelection(sheet_, count)) {
         ReadAll(record.column, record.state.fields);
     } else if (record.state.fields) {
         is_whole_ = false;

@@ -42,8 +42,7 @@ std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std
     using enum ValueKind;
     const ValueKind given = value ? value->GetKind() : kEmpty;
     const bool is_number = IsOneOf(given, {kBoolean, kWord, kLong, kReal, kHour, kDate});
-    if (!IsOneOf(given, {kString, kLong8}) && !(is_number && !sheet.UndoMgr().IsProgramAtWork()))
-        return value;
+    if (!IsOneOf(given, {kString, kLong8}) && !(is_number && !sheet.Turn().IsProgramAtWork())) return value;
     switch (sheet.GetValueKindAt(cell)) {
         case kDate: return std::make_unique<VDate>(GetDateOf(*value));
         case kHour: return std::make_unique<VHour>(GetTimeOf(*value));
@@ -51,7 +50,7 @@ std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std
         case kEmpty: break;
         default: return value;
     }
-    const bool is_typed = given == kString && sheet.IsStoringEntry();
+    const bool is_typed = given == kString && sheet.Turn().IsStoringEntry();
     std::unique_ptr<VValue> spelled = is_typed ? static_cast<const VString&>(*value).GuessValue() : nullptr;
     return spelled ? ConvertToSheetValue(std::move(spelled)) : std::move(value);
 }
@@ -154,14 +153,14 @@ bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<V
         if (!found) return refuse(value.get());
         cell = *found;
     }
-    const bool is_fit = !value || (undo.IsProgramAtWork() ? IsFitFromProgram(sheet, cell, *value)
-                                                          : IsFitForHost(sheet, cell, *value));
+    const bool is_fit = !value || (sheet.Turn().IsProgramAtWork() ? IsFitFromProgram(sheet, cell, *value)
+                                                                  : IsFitForHost(sheet, cell, *value));
     if (!is_fit) return refuse(value.get());
     undo.RequireMemory();
     const StUnreadData unread;
     value = AsHostTakesIt(sheet, cell, std::move(value));
     const bool is_undoable = undo.IsRecording();
-    const bool is_typed = sheet.IsStoringEntry();
+    const bool is_typed = sheet.Turn().IsStoringEntry();
     // The other rows and the current cell go by it, also when nothing can be undone.
     tsKnownRecord record =
         is_undoable || is_typed || finder ? ReadRecordBehind(sheet, cell) : tsKnownRecord();
@@ -169,7 +168,7 @@ bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<V
     const bool is_entry = value != nullptr;
     // Undo could not bring back what the host does not give now. A person's entry is told, and can be made
     // again; a program keeps its own data.
-    const bool must_be_undoable = !is_entry || !undo.IsProgramAtWork();
+    const bool must_be_undoable = !is_entry || !sheet.Turn().IsProgramAtWork();
     if (must_be_undoable && is_undoable && unread.Any()) return refuse(value.get());
     tsRecordFinder own_finder(sheet);
     // That of a step which runs has read the list already.

@@ -5,14 +5,14 @@
 
 #include "sheet/content/follow_change.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/put_back_cells.h"
+#include "sheet/undo/running_step.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
 
 /// A picture stays beside lines that go.
-void Follow(const tsTessera& sheet, const tsUndo& record, tsPictureSettings& settings) {
-    for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(record)) {
+void Follow(const tsTessera& sheet, const tsUndo& undo, tsPictureSettings& settings) {
+    for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(undo)) {
         if (const std::optional<tsCellPosition> anchor = PositionAfter(settings.anchor, change)) {
             settings.anchor = *anchor;
         } else {
@@ -44,7 +44,7 @@ tsPictureSettings PutBack(tsPictureSettings settings, const tsPictureSettings& l
 
 /// A person may not change what has been locked since.
 bool IsLocked(const tsTessera& sheet, const VWeakRef<tsPicture>& picture) {
-    return sheet.DoLocksHold() && picture && picture->Settings().locked;
+    return sheet.Turn().DoLocksHold() && picture && picture->Settings().locked;
 }
 
 class tsUndoAddedPictures final : public tsUndo {
@@ -66,7 +66,7 @@ public:
         const tsCellPosition anchor = present.front()->Settings().anchor;
         const bool was_selected = !sheet.HasCurrentCell() && sheet.IsRangeInGrid(tsRange::OfCell(anchor));
         DeletePictures(sheet, present);
-        if (was_selected) sheet.UndoMgr().GetPutBack()->Select({tsRange::OfCell(anchor)}, anchor);
+        if (was_selected) sheet.UndoMgr().GetRunningStep()->Select({tsRange::OfCell(anchor)}, anchor);
         return {};
     }
 

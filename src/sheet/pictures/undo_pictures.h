@@ -1,4 +1,4 @@
-// Changes of floating pictures, with the records that take them back. These touch only the pictures that have
+// Changes of floating pictures, with what takes them back. These touch only the pictures that have
 // been changed: one that the host's program deletes meanwhile stays deleted.
 #pragma once
 

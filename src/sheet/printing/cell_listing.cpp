@@ -78,7 +78,8 @@ private:
 
 void ListCells(tsTessera& sheet, Listing& listing) {
     for (const auto [position, cell] : sheet.AllCells()) {
-        const bool is_secret = sheet.DoLocksHold() && sheet.GetCellStyle(position).hidden == tsFlag::kOn;
+        const bool is_secret =
+            sheet.Turn().DoLocksHold() && sheet.GetCellStyle(position).hidden == tsFlag::kOn;
         if (!cell->IsFormula() || is_secret) continue;
         if (!listing.Add(position, cell->GetEditText(sheet, position).value_or(VText()))) return;
     }

@@ -45,7 +45,7 @@ public:
     [[nodiscard]] tsUndoAction GetActionId() const { return action_; }
     /// Takes the change back by making another one, which is recorded like any other: so it can come again.
     /// Where the sheet does not hold what the change has left, it keeps what it has. What cannot be taken
-    /// back now waits in the record, and the answer tells why. Without an answer the record is done with.
+    /// back now waits in it, and the answer tells why. Without an answer it is done with.
     [[nodiscard]] virtual std::optional<tsMessage> Run(tsTessera& sheet) = 0;
 
     /// The content number of the newest one that it has replaced or moved among those that a person had
@@ -53,11 +53,11 @@ public:
     [[nodiscard]] virtual uint32_t GetNewestReplacedWork() const { return 0; }
     /// How many cells it may change.
     [[nodiscard]] virtual size_t GetSize() const { return 1; }
-    /// Whether the records before it in its step go by the places that cells had before it.
+    /// Whether those before it in its step go by the places that cells had before it.
     [[nodiscard]] virtual bool MovesCells() const { return false; }
     /// False for one that only goes with the others of its step. Nobody would choose to undo just that.
     [[nodiscard]] virtual bool IsWorthAStep() const { return true; }
-    /// For a record that is a step by itself, and the next one that would be. True if they are one change
+    /// For one that is a step by itself, and the next one that would be. True if they are one change
     /// that is made bit by bit: it then takes back both.
     virtual bool TakeOver(tsUndo& /*next*/) { return false; }
 

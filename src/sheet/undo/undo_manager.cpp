@@ -14,7 +14,7 @@
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/put_back_cells.h"
+#include "sheet/undo/running_step.h"
 
 namespace {
 
@@ -25,31 +25,31 @@ constexpr size_t kBytesOfEdit = 250;
 }  // namespace
 
 tsUndoAction tsUndoStep::GetActionId() const {
-    return action != tsUndoAction::kNone || records.empty() ? action : records.front()->GetActionId();
+    return action != tsUndoAction::kNone || undos.empty() ? action : undos.front()->GetActionId();
 }
 
 uint32_t tsUndoStep::GetNewestReplacedWork() const {
     uint32_t number = 0;
-    for (const auto& record : records) number = std::max(number, record->GetNewestReplacedWork());
+    for (const auto& undo : undos) number = std::max(number, undo->GetNewestReplacedWork());
     return number;
 }
 
 bool tsUndoStep::IsWorthAStep() const {
-    return std::ranges::any_of(records, [](const auto& record) { return record->IsWorthAStep(); });
+    return std::ranges::any_of(undos, [](const auto& undo) { return undo->IsWorthAStep(); });
 }
 
 bool tsUndoStep::Answers(const tsUndoStep& edit) const {
     // What a method writes over the very entry stands apart, so that one Undo brings that back.
-    const auto overwrites_entry = [&](const auto& record) {
-        return !record->MovesCells() && record->GetNewestReplacedWork() > edit.older_contents;
+    const auto overwrites_entry = [&](const auto& undo) {
+        return !undo->MovesCells() && undo->GetNewestReplacedWork() > edit.older_contents;
     };
     // A program's own command may have ended an entry in its call, and does not answer that.
     return origin.IsInCallOf(edit.origin) && origin.call != StHostCall::GetCurrent() &&
-           std::ranges::none_of(records, overwrites_entry);
+           std::ranges::none_of(undos, overwrites_entry);
 }
 
 void tsUndoStep::Append(tsUndoStep next) {
-    std::ranges::move(next.records, std::back_inserter(records));
+    std::ranges::move(next.undos, std::back_inserter(undos));
     origin.call = next.origin.call;
     number = next.number;
 }
@@ -57,9 +57,8 @@ void tsUndoStep::Append(tsUndoStep next) {
 bool tsUndoStep::TakeOver(tsUndoStep& next) {
     // Each click is a step of its own.
     const bool may_go_on =
-        origin.maker == next.origin.maker && origin.maker != tsMaker::kAskedMethod && records.size() == 1;
-    if (!may_go_on || next.records.size() != 1 || !records.front()->TakeOver(*next.records.front()))
-        return false;
+        origin.actor == next.origin.actor && origin.actor != tsActor::kAskedMethod && undos.size() == 1;
+    if (!may_go_on || next.undos.size() != 1 || !undos.front()->TakeOver(*next.undos.front())) return false;
     origin.call = next.origin.call;
     number = next.number;
     return true;
@@ -78,81 +77,57 @@ void tsUndoMgr::RequireMemoryForSheet() const {
     for (const Histories* histories : {&done_, &undone_}) {
         const Steps& steps = histories->*ChooseSteps(*histories);
         if (steps.empty()) continue;
-        for (const auto& record : steps.back().records) count += record->GetSize();
+        for (const auto& undo : steps.back().undos) count += undo->GetSize();
     }
     RequireDirectly(VMemoryReserve::LastsFor(count * kBytesOfEdit), kErrorOutOfMemory);
 }
 
-tsUndo* tsUndoMgr::FindRecordToJoin(tsUndoAction action) const {
-    tsUndo* last = IsInStep() && !open_.records.empty() ? open_.records.back().get() : nullptr;
+tsUndo* tsUndoMgr::FindUndoToJoin(tsUndoAction action) const {
+    tsUndo* last = IsInStep() && !open_.undos.empty() ? open_.undos.back().get() : nullptr;
     const bool joins =
         last && last->action_ == action && last->book_ == lines_ && last->is_programs_ == IsChangePrograms();
     return joins ? last : nullptr;
 }
 
-void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
+void tsUndoMgr::Add(std::unique_ptr<tsUndo> undo) {
     if (!IsRecording() || (is_forgotten_ && IsInStep())) return;
-    if (!record->book_) record->book_ = lines_;
-    record->is_programs_ = IsChangePrograms();
-    if (IsInStep()) return open_.records.push_back(std::move(record));
-    tsUndoStep step{.records = std::exchange(spare_records_, {}), .origin = GetOrigin()};
-    step.records.push_back(std::move(record));
+    if (!undo->book_) undo->book_ = lines_;
+    undo->is_programs_ = IsChangePrograms();
+    if (IsInStep()) return open_.undos.push_back(std::move(undo));
+    tsUndoStep step{.undos = std::exchange(spare_undos_, {}), .origin = sheet_.Turn().GetOrigin()};
+    step.undos.push_back(std::move(undo));
     Push(std::move(step));
 }
 
 bool tsUndoMgr::GoesPastLocks(bool changes_work) const {
     // What a program does by itself is taken back only by its own Undo, unless it has changed somebody's
     // work.
-    const bool is_by_itself = !changes_work && !method_ && sheet_.GetActor() == tsActor::kProgram;
-    return IsRunning() || (!is_by_itself && !sheet_.DoLocksHold());
+    const bool is_by_itself = !changes_work && sheet_.Turn().IsProgramByItself();
+    return IsRunning() || (!is_by_itself && !sheet_.Turn().DoLocksHold());
 }
 
 bool tsUndoMgr::GoesPastLock(tsCellPosition cell, const tsCellData* former) const {
     return GoesPastLocks(former && former->GetAuthor() != tsAuthor::kOther) &&
-           tsLocks(sheet_, tsAsker::kPerson).Hold({tsRange::OfCell(cell)});
+           tsLocks(sheet_, tsActor::kPerson).Hold({tsRange::OfCell(cell)});
 }
 
-bool tsUndoMgr::IsProgramAtWork() const {
-    // What a method does in the sheet is its own, also by an area command.
-    const tsActor actor = sheet_.GetActor();
-    return (actor == tsActor::kProgram || (actor == tsActor::kHostsMenu && method_)) &&
-           !sheet_.IsStoringEntry();
-}
-
-tsChangeOrigin tsUndoMgr::GetOrigin() const {
-    const uint64_t call = StHostCall::GetCurrent();
-    if (!IsProgramAtWork()) return {tsMaker::kPerson, call};
-    if (!method_) return {tsMaker::kProgram, call};
-    // Whoever presses a key of the host's means the area command that it stands for.
-    return {sheet_.GetActor() == tsActor::kHostsMenu ? tsMaker::kAskedMethod : method_->maker, method_->call};
-}
-
-StMethodStep::StMethodStep(tsTessera* sheet, bool is_asked) : undo_(sheet ? &sheet->UndoMgr() : nullptr) {
-    if (!undo_) return;
-    outer_ = undo_->method_;
-    // What a method's own commands lead to is a part of what it does.
-    if (outer_ && sheet->GetActor() != tsActor::kPerson) return;
-    undo_->method_ =
-        tsChangeOrigin{is_asked ? tsMaker::kAskedMethod : tsMaker::kProgram, StHostCall::GetCurrent()};
-}
-
-StMethodStep::~StMethodStep() {
-    if (undo_) undo_->method_ = outer_;
+bool tsUndoMgr::IsChangePrograms() const {
+    return running_undo_ ? running_undo_->IsPrograms() : sheet_.Turn().IsProgramAtWork();
 }
 
 void tsUndoMgr::Push(tsUndoStep&& step) {
     step.number = ++last_number_;
     step.entry = std::exchange(entry_, 0);
     step.older_contents = std::exchange(last_content_, tsCellData::GetLastContentNumber());
-    const bool is_for_persons = step.origin.maker != tsMaker::kProgram || step.GetNewestReplacedWork() > 0;
+    const bool is_for_persons = step.origin.actor != tsActor::kProgram || step.GetNewestReplacedWork() > 0;
     Steps& steps = is_for_persons ? done_.persons : done_.programs;
     for (Steps* edits : {&done_.persons, &steps}) {
         if (!edits->empty() && step.Answers(edits->back())) return edits->back().Append(std::move(step));
     }
     if (is_for_persons && !answers_.empty()) {
         step.action = step.GetActionId();
-        std::ranges::move(step.records, std::back_inserter(answers_));
-        step.records = std::exchange(answers_, {});
+        std::ranges::move(step.undos, std::back_inserter(answers_));
+        step.undos = std::exchange(answers_, {});
     }
     // To clear an empty deque takes longer than to see that it is one.
     if (!undone_.programs.empty()) undone_.programs.clear();
@@ -165,8 +140,8 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
     }
     steps.push_back(std::move(step));
     if (std::ssize(steps) <= depth_) return;
-    spare_records_ = std::move(steps.front().records);
-    spare_records_.clear();
+    spare_undos_ = std::move(steps.front().undos);
+    spare_undos_.clear();
     steps.pop_front();
 }
 
@@ -176,7 +151,7 @@ bool tsUndoMgr::IsAnsweringUndo() const {
 
 bool tsUndoMgr::IsAnsweringEdit() const {
     if (StOwnChanges::AreUnderWay()) return false;
-    const tsChangeOrigin now = GetOrigin();
+    const tsOrigin now = sheet_.Turn().GetOrigin();
     if (nesting_ > 0 && open_.origin.IsPersons() && now.IsInCallOf(open_.origin)) return true;
     for (const tsUndoStep& step : done_.persons | std::views::reverse) {
         if (!now.IsInCallOf(step.origin)) return false;
@@ -188,7 +163,7 @@ bool tsUndoMgr::IsAnsweringEdit() const {
 void tsUndoMgr::BeginGroup(tsUndoAction action) {
     if (!IsInStep()) {
         RequireMemoryForSheet();
-        open_ = {.action = action, .origin = GetOrigin()};
+        open_ = {.action = action, .origin = sheet_.Turn().GetOrigin()};
         is_forgotten_ = false;
     }
     ++nesting_;
@@ -208,9 +183,9 @@ void tsUndoMgr::MakeLateChanges() noexcept {
 }
 
 void tsUndoMgr::PushGroup() noexcept {
-    if (IsRunning() || open_.records.empty()) return;
+    if (IsRunning() || open_.undos.empty()) return;
     tsUndoStep step = std::move(open_);
-    open_.records.clear();
+    open_.undos.clear();
     try {
         if (!is_forgotten_) Push(std::move(step));
     } catch (const std::bad_alloc&) {
@@ -245,7 +220,7 @@ void tsUndoMgr::Clear() {
     done_ = {};
     undone_ = {};
     answers_.clear();
-    open_.records.clear();
+    open_.undos.clear();
 }
 
 // Lines.
@@ -286,10 +261,10 @@ void tsUndoMgr::BringBack(Axis axis, const std::vector<tsNumberedLines>& lines,
     }
 }
 
-const tsSheetChanges& tsUndoMgr::ChangesSince(const tsUndo& record) {
-    if (then_ != record.book_) {
-        changes_ = tsLineBook::Between(*record.book_, *lines_, sheet_.GetLinkedExtent().top);
-        then_ = record.book_;
+const tsSheetChanges& tsUndoMgr::ChangesSince(const tsUndo& undo) {
+    if (then_ != undo.book_) {
+        changes_ = tsLineBook::Between(*undo.book_, *lines_, sheet_.GetLinkedExtent().top);
+        then_ = undo.book_;
     }
     return changes_;
 }
@@ -298,7 +273,7 @@ const tsSheetChanges& tsUndoMgr::ChangesSince(const tsUndo& record) {
 
 tsUndoMgr::Steps tsUndoMgr::Histories::*tsUndoMgr::ChooseSteps(const Histories& histories) const {
     const auto& [persons, programs] = histories;
-    const bool is_programs = sheet_.GetActor() != tsActor::kPerson && !programs.empty() &&
+    const bool is_programs = !sheet_.Turn().IsPersons() && !programs.empty() &&
                              (persons.empty() || programs.back().number > persons.back().number);
     return is_programs ? &Histories::programs : &Histories::persons;
 }
@@ -317,7 +292,7 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
     RequireMemoryForSheet();
     // What a method has just done in a person's history for the very key that asks for this goes first.
     Steps& persons = done_.persons;
-    if (sheet_.GetActor() == tsActor::kPerson && !persons.empty() && !persons.back().origin.IsPersons() &&
+    if (sheet_.Turn().IsPersons() && !persons.empty() && !persons.back().origin.IsPersons() &&
         StHostCall::IsUnderWay(persons.back().origin.call)) {
         Steps dropped;
         std::ignore = RunStep(persons, persons.size() - 1, dropped);
@@ -359,14 +334,14 @@ std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& t
     running_in_call_ = StHostCall::GetCurrent();
     is_forgotten_ = false;
     const ScopeExit ended([this] {
-        put_back_ = nullptr;
+        running_step_ = nullptr;
         running_in_call_.reset();
     });
     // All steps go by the places that cells had before a method has sorted them.
-    Records answers = Reverse(std::exchange(answers_, {}));
-    open_ = {.action = step.GetActionId(), .origin = {step.origin.maker}};
-    StPutBackCells put_back(sheet_);
-    put_back_ = &put_back;
+    Undos answers = Reverse(std::exchange(answers_, {}));
+    open_ = {.action = step.GetActionId(), .origin = {step.origin.actor}};
+    StRunningStep put_back(sheet_);
+    running_step_ = &put_back;
     std::optional<tsMessage> why_not;
     {
         const ScopeExit kept([&] {
@@ -379,7 +354,7 @@ std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& t
                 steps.insert(steps.begin() + static_cast<ptrdiff_t>(index), std::move(step));
         });
         const StUndoRecording recorded(*this);
-        why_not = RunRecords(step.records);
+        why_not = RunUndos(step.undos);
     }
     put_back.End();
     if (after_edit_.empty()) {
@@ -388,49 +363,49 @@ std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& t
     }
     const StUndoRecording recorded(*this);
     MakeLateChanges();
-    answers = std::exchange(open_, {}).records;
+    answers = std::exchange(open_, {}).undos;
     if (!is_forgotten_) answers_ = std::move(answers);
     return why_not;
 }
 
-tsUndoMgr::Records tsUndoMgr::Reverse(Records records) {
-    if (records.empty()) return {};
+tsUndoMgr::Undos tsUndoMgr::Reverse(Undos undos) {
+    if (undos.empty()) return {};
     const StUndoRecording recorded(*this);
-    StPutBackCells unseen(sheet_);
-    put_back_ = &unseen;
-    for (const auto& record : records | std::views::reverse) std::ignore = record->Run(sheet_);
-    put_back_ = nullptr;
-    return std::exchange(open_, {}).records;
+    StRunningStep unseen(sheet_);
+    running_step_ = &unseen;
+    for (const auto& undo : undos | std::views::reverse) std::ignore = undo->Run(sheet_);
+    running_step_ = nullptr;
+    return std::exchange(open_, {}).undos;
 }
 
-std::optional<tsMessage> tsUndoMgr::RunRecords(std::vector<std::unique_ptr<tsUndo>>& records) {
-    const ScopeExit ended([this] { running_record_ = nullptr; });
+std::optional<tsMessage> tsUndoMgr::RunUndos(Undos& undos) {
+    const ScopeExit ended([this] { running_undo_ = nullptr; });
     const auto named = not_put_back_;
     std::optional<tsMessage> why_not;
     // Again, as long as a round has changed something: what a step has locked waits until the step itself has
     // taken that lock off.
-    for (size_t count = SIZE_MAX; !records.empty() && open_.records.size() != count;) {
-        count = open_.records.size();
+    for (size_t count = SIZE_MAX; !undos.empty() && open_.undos.size() != count;) {
+        count = open_.undos.size();
         why_not.reset();
         not_put_back_ = named;
-        for (size_t index = records.size(); index-- > 0;) {
-            running_record_ = records[index].get();
-            const std::optional<tsMessage> waits_for = records[index]->Run(sheet_);
+        for (size_t index = undos.size(); index-- > 0;) {
+            running_undo_ = undos[index].get();
+            const std::optional<tsMessage> waits_for = undos[index]->Run(sheet_);
             if (is_forgotten_) return std::nullopt;
             if (waits_for) why_not = waits_for;
             // Those before a move go by the places that cells had then.
-            if (waits_for && records[index]->MovesCells()) break;
-            if (!waits_for) records[index].reset();
+            if (waits_for && undos[index]->MovesCells()) break;
+            if (!waits_for) undos[index].reset();
         }
-        std::erase(records, nullptr);
+        std::erase(undos, nullptr);
     }
-    if (why_not == tsMessage::kCellsAreLocked && open_.origin.maker == tsMaker::kPerson) {
+    if (why_not == tsMessage::kCellsAreLocked && open_.origin.actor == tsActor::kPerson) {
         // What a method has locked that it wrote in answer stays. Nobody has asked for it, or need hear of
         // it.
-        std::erase_if(records, [](const auto& record) {
-            return record->IsPrograms() && !record->MovesCells() && record->GetNewestReplacedWork() == 0;
+        std::erase_if(undos, [](const auto& undo) {
+            return undo->IsPrograms() && !undo->MovesCells() && undo->GetNewestReplacedWork() == 0;
         });
-        if (records.empty()) why_not.reset();
+        if (undos.empty()) why_not.reset();
     }
     return why_not;
 }

@@ -13,34 +13,12 @@
 
 #include "core/framework.h"
 #include "host/plugin_strings.h"
+#include "sheet/turn.h"
 #include "sheet/undo/undo.h"
 
-class StPutBackCells;
+class StRunningStep;
 
-// Who changes a sheet, and for which event. What one Undo takes back, and for whom, follows from that:
-// `docs/architecture.md` has the rule as a table.
-
-enum class tsMaker : uint8_t {
-    kPerson,
-    kAskedMethod,  ///< The host's program, as a person has asked a method of it for something.
-    kProgram,      ///< The host's program by itself.
-};
-
-/// Where a change comes from.
-struct tsChangeOrigin {
-    tsMaker maker = tsMaker::kPerson;
-    /// The `StHostCall` of a person's event, for the edit and for all that methods do about it; else that of
-    /// the program's command.
-    uint64_t call = 0;
-
-    [[nodiscard]] bool IsPersons() const { return maker == tsMaker::kPerson; }
-    /// Whether the program makes the change in the call in which that edit was made.
-    [[nodiscard]] bool IsInCallOf(const tsChangeOrigin& edit) const {
-        return !IsPersons() && call != 0 && call == edit.call;
-    }
-};
-
-/// Records that are taken back together, from the last to the first.
+/// Changes that are taken back together, from the last to the first.
 struct tsUndoStep {
     [[nodiscard]] tsUndoAction GetActionId() const;
     /// See `tsUndo::GetNewestReplacedWork`.
@@ -53,9 +31,9 @@ struct tsUndoStep {
     /// See `tsUndo::TakeOver`.
     bool TakeOver(tsUndoStep& next);
 
-    std::vector<std::unique_ptr<tsUndo>> records;
+    std::vector<std::unique_ptr<tsUndo>> undos;
     tsUndoAction action = tsUndoAction::kNone;  ///< Without one, the first change names the step.
-    tsChangeOrigin origin;
+    tsOrigin origin;
     uint64_t entry = 0;           ///< What somebody has typed, which may come in parts; 0 for other steps.
     uint64_t number = 0;          ///< Later ones have higher numbers.
     uint32_t older_contents = 0;  ///< The highest content number when the step before was complete.
@@ -66,9 +44,9 @@ struct tsUndoStep {
 
 /// The undo history of a sheet. It stores, orders and runs steps without knowing what they change.
 ///
-/// - Lines have lasting numbers (`tsLineBook`), so a record finds its cells wherever they are by now.
-/// - A record puts back only where the sheet still holds what its change has left. So nobody has to tell the
-///   history of other changes, and a program may write without a record.
+/// - Lines have lasting numbers (`tsLineBook`), so an Undo finds its cells wherever they are by now.
+/// - It puts back only where the sheet still holds what its change has left. So nobody has to tell the
+///   history of other changes, and a program may write without one.
 /// - What cannot run now waits in its place. If that is the newest step, the person is told why. Whoever asks
 ///   again gets to the newest step that can run.
 ///
@@ -84,28 +62,28 @@ public:
 
     /// False while recording is suspended, with a depth of 0, and for methods that answer an Undo.
     [[nodiscard]] bool IsRecording() const { return suspensions_ == 0 && depth_ > 0 && !IsAnsweringUndo(); }
-    /// Makes `Record(sheet, arguments...)` for a change that is about to begin.
-    template <typename Record, typename... Arguments>
-    [[nodiscard]] std::unique_ptr<Record> Make(Arguments&&... arguments) {
+    /// Makes `Kind(sheet, arguments...)` for a change that is about to begin.
+    template <typename Kind, typename... Arguments>
+    [[nodiscard]] std::unique_ptr<Kind> Make(Arguments&&... arguments) {
         RequireMemory();
-        auto record = std::make_unique<Record>(sheet_, std::forward<Arguments>(arguments)...);
-        record->book_ = lines_;
-        return record;
+        auto undo = std::make_unique<Kind>(sheet_, std::forward<Arguments>(arguments)...);
+        undo->book_ = lines_;
+        return undo;
     }
-    /// The last record of the step under way, if a further change that was named like this can join it.
-    [[nodiscard]] tsUndo* FindRecordToJoin(tsUndoAction action) const;
-    /// Adds a record, which is not even made while nothing is recorded.
-    template <typename Record, typename... Arguments>
+    /// The last one of the step under way, if a further change that was named like this can join it.
+    [[nodiscard]] tsUndo* FindUndoToJoin(tsUndoAction action) const;
+    /// Adds one, which is not even made while nothing is recorded.
+    template <typename Kind, typename... Arguments>
     void Add(Arguments&&... arguments) {
         static_assert(
-            !requires { &Record::NoteAfter; }, "StRecorded tells it what the change has left");
-        if (IsRecording()) Add(Make<Record>(std::forward<Arguments>(arguments)...));
+            !requires { &Kind::NoteAfter; }, "StRecorded tells it what the change has left");
+        if (IsRecording()) Add(Make<Kind>(std::forward<Arguments>(arguments)...));
     }
     /// Before a change outside a group that can only be recorded once it has been made. Throws
     /// `kErrorOutOfMemory` if it might have to stop half-way: see `VMemoryReserve`.
     void RequireMemory() const;
     /// Outside a group this is a step.
-    void Add(std::unique_ptr<tsUndo> record);
+    void Add(std::unique_ptr<tsUndo> undo);
 
     /// Groups nest, and the outermost one names the step. `StUndoGroup` pairs the two.
     void BeginGroup(tsUndoAction action);
@@ -138,8 +116,8 @@ public:
                    const std::function<void(const tsLineSpan&)>& insert);
     [[nodiscard]] bool IsBringingBack() const { return returning_.has_value(); }
     [[nodiscard]] const tsLineBook& GetLines() const { return *lines_; }
-    /// What has come and gone since the record was made.
-    [[nodiscard]] const tsSheetChanges& ChangesSince(const tsUndo& record);
+    /// What has come and gone since that was made.
+    [[nodiscard]] const tsSheetChanges& ChangesSince(const tsUndo& undo);
 
     // Running.
 
@@ -152,14 +130,12 @@ public:
     /// Whether a step runs, or an edit is under way. Both go on by the present positions of the cells.
     [[nodiscard]] bool IsInStep() const { return IsRunning() || nesting_ > 0; }
     /// What the running step puts back; null while none runs.
-    [[nodiscard]] StPutBackCells* GetPutBack() const { return put_back_; }
+    [[nodiscard]] StRunningStep* GetRunningStep() const { return running_step_; }
     /// Whether locks are no obstacle to the change that is recorded now. It may be taken back past those that
     /// it has met.
     [[nodiscard]] bool GoesPastLocks(bool changes_work) const;
     /// Whether the cell that it changes is locked.
     [[nodiscard]] bool GoesPastLock(tsCellPosition cell, const tsCellData* former) const;
-    /// Whether the host's program makes what changes now, and not a person whose entry it has stored.
-    [[nodiscard]] bool IsProgramAtWork() const;
     /// The step to run next for whoever asks, a person or the host's program. Null for none.
     [[nodiscard]] const tsUndoStep* GetNextUndo() const { return FindNext(done_); }
     [[nodiscard]] const tsUndoStep* GetNextRedo() const { return FindNext(undone_); }
@@ -179,12 +155,11 @@ public:
     [[nodiscard]] std::wstring TakeNotPutBack();
 
 private:
-    friend class StMethodStep;
     friend class StUndoRecording;
-    template <typename Record>
+    template <typename Kind>
     friend class StRecorded;
 
-    using Records = std::vector<std::unique_ptr<tsUndo>>;
+    using Undos = std::vector<std::unique_ptr<tsUndo>>;
     using Steps = std::deque<tsUndoStep>;  ///< The next one to run comes last.
     struct Histories {
         Steps persons;   ///< With what programs have put in the place of their work.
@@ -193,45 +168,41 @@ private:
 
     /// `RequireMemory`, for as much as a change of all filled cells takes.
     void RequireMemoryForSheet() const;
-    /// Of what changes in the sheet now.
-    [[nodiscard]] tsChangeOrigin GetOrigin() const;
     /// Puts a step where it belongs by its origin.
     void Push(tsUndoStep&& step);
     void MakeLateChanges() noexcept;
     /// For a change that begins: what it leads to may be recorded before it.
     void NameStep(tsUndoAction action) {
-        if (IsInStep() && open_.action == tsUndoAction::kNone && open_.records.empty()) open_.action = action;
+        if (IsInStep() && open_.action == tsUndoAction::kNone && open_.undos.empty()) open_.action = action;
     }
     /// Adds what the open group has recorded so far.
     void PushGroup() noexcept;
     [[nodiscard]] bool HasSteps() const;
-    /// For a change of lines. Null while no record goes by them.
+    /// For a change of lines. Null while no Undo goes by them.
     tsLineBook* OpenLines();
 
     /// The steps at the end of which is the one to run next, for whoever asks.
     [[nodiscard]] Steps Histories::*ChooseSteps(const Histories& histories) const;
     [[nodiscard]] const tsUndoStep* FindNext(const Histories& histories) const;
     void Run(Histories& from, Histories& to);
-    /// Answers as for a record. What waits stays where it was, and what has been taken back can come again.
+    /// Answers as `tsUndo::Run` does. What waits stays where it was, and what has been taken back can come
+    /// again.
     std::optional<tsMessage> RunStep(Steps& steps, size_t index, Steps& to);
-    /// Runs records beside a step, and answers their reverse.
-    Records Reverse(Records records);
+    /// Runs these beside a step, and answers their reverse.
+    Undos Reverse(Undos undos);
     /// Takes out all that need not wait.
-    std::optional<tsMessage> RunRecords(std::vector<std::unique_ptr<tsUndo>>& records);
+    std::optional<tsMessage> RunUndos(Undos& undos);
     /// Whether the change that is recorded now counts as the program's.
-    [[nodiscard]] bool IsChangePrograms() const {
-        return running_record_ ? running_record_->IsPrograms() : IsProgramAtWork();
-    }
+    [[nodiscard]] bool IsChangePrograms() const;
 
     tsTessera& sheet_;
     Histories done_;
     Histories undone_;
-    std::optional<tsChangeOrigin> method_;  ///< Of what the method does that runs now.
-    uint64_t entry_ = 0;                    ///< The one of which the next step is a part; 0 for none.
-    Records spare_records_;                 ///< Empty: its memory serves the next step.
+    uint64_t entry_ = 0;  ///< The one of which the next step is a part; 0 for none.
+    Undos spare_undos_;   ///< Empty: its memory serves the next step.
     /// What methods have sorted in answer to the last Undo or Redo. It is taken back while another one runs,
     /// and belongs to the next edit of a person.
-    Records answers_;
+    Undos answers_;
     tsUndoStep open_;  ///< What is being recorded: an edit, or the reverse of the step that runs.
     VRef<tsLineBook> lines_ = MakeRef<tsLineBook>();
     std::optional<tsNumberedLines> returning_;
@@ -245,8 +216,8 @@ private:
     int32_t depth_ = kStandardDepth;
     int32_t suspensions_ = 0;
     std::optional<uint64_t> running_in_call_;  ///< While a step runs.
-    const tsUndo* running_record_ = nullptr;
-    StPutBackCells* put_back_ = nullptr;
+    const tsUndo* running_undo_ = nullptr;
+    StRunningStep* running_step_ = nullptr;
     bool is_forgotten_ = false;  ///< The history was cleared while a group was open, or a step ran.
 };
 
@@ -264,47 +235,32 @@ private:
     tsUndoMgr& undo_;
 };
 
-/// Records a change that is made in its scope: `Record(sheet, arguments...)` knows the state before it, and
-/// `Record::NoteAfter(sheet)` learns what it has left.
-template <typename Record>
+/// Records a change that is made in its scope: `Kind(sheet, arguments...)` knows the state before it, and
+/// `Kind::NoteAfter(sheet)` learns what it has left.
+template <typename Kind>
 class StRecorded {
 public:
     template <typename... Arguments>
     explicit StRecorded(tsUndoMgr& undo, Arguments&&... arguments) : undo_(undo) {
         if (!undo.IsRecording()) return;
-        record_ = undo.Make<Record>(std::forward<Arguments>(arguments)...);
-        undo.NameStep(record_->GetActionId());
+        made_ = undo.Make<Kind>(std::forward<Arguments>(arguments)...);
+        undo.NameStep(made_->GetActionId());
     }
     StRecorded(const StRecorded&) = delete;
     StRecorded& operator=(const StRecorded&) = delete;
     ~StRecorded() {
-        if (!record_) return;
+        if (!made_) return;
         try {
-            record_->NoteAfter(undo_.sheet_);
-            undo_.Add(std::move(record_));
+            made_->NoteAfter(undo_.sheet_);
+            undo_.Add(std::move(made_));
         } catch (const std::bad_alloc&) {
-            // The other records of the step can do without this one.
+            // The others of the step can do without this one.
         }
     }
 
 private:
     tsUndoMgr& undo_;
-    std::unique_ptr<Record> record_;
-};
-
-/// What methods of the host do in this scope has one origin: the event that they deal with. If a person has
-/// asked for it, it counts as theirs.
-class StMethodStep {
-public:
-    /// Does nothing without a sheet.
-    StMethodStep(tsTessera* sheet, bool is_asked);
-    StMethodStep(const StMethodStep&) = delete;
-    StMethodStep& operator=(const StMethodStep&) = delete;
-    ~StMethodStep();
-
-private:
-    tsUndoMgr* undo_;
-    std::optional<tsChangeOrigin> outer_;
+    std::unique_ptr<Kind> made_;
 };
 
 /// Nothing is recorded in this scope.

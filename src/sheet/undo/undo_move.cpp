@@ -20,7 +20,7 @@ tsUndoMove::tsUndoMove(const tsTessera& sheet, tsUndoAction action, const VCellR
         }
     }
     const bool goes_past = sheet.UndoMgr().GoesPastLocks(newest_work_ > 0);
-    const tsLocks locks(sheet, goes_past ? tsAsker::kPerson : tsAsker::kProgram);
+    const tsLocks locks(sheet, goes_past ? tsActor::kPerson : tsActor::kProgram);
     for (const tsRange& range : cells) {
         for (const tsRange& open : locks.FindOpen(range)) open_.Add(open);
     }

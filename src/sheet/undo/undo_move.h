@@ -7,7 +7,7 @@
 #include "model/cells/range_list.h"
 #include "sheet/undo/undo.h"
 
-/// The base of the records for edits that give cells other places.
+/// The base of the Undos for edits that give cells other places.
 class tsUndoMove : public tsUndo {
 public:
     bool MovesCells() const final { return true; }

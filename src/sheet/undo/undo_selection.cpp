@@ -5,13 +5,13 @@
 
 #include "sheet/content/follow_change.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/put_back_cells.h"
+#include "sheet/undo/running_step.h"
 #include "sheet/undo/undo_manager.h"
 
 tsUndoSelection::tsUndoSelection(tsTessera& sheet, tsUndoAction action)
     : tsUndo(action), ranges_(sheet.GetSelection()), current_(sheet.GetCurrentCell()) {
     // The lines of the step have already moved what is selected now.
-    if (const StPutBackCells* step = sheet.UndoMgr().GetPutBack())
+    if (const StRunningStep* step = sheet.UndoMgr().GetRunningStep())
         std::tie(ranges_, current_) = step->GetFormerSelection();
 }
 
@@ -20,6 +20,7 @@ std::optional<tsMessage> tsUndoSelection::Run(tsTessera& sheet) {
     const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(*this);
     const tsCellPosition current = PositionAfter(current_, changes).value_or(kNoCell);
     VCellRangeList ranges = RangesAfter(std::move(ranges_), changes);
-    if (!ranges.empty() && current.IsCell()) sheet.UndoMgr().GetPutBack()->Select(std::move(ranges), current);
+    if (!ranges.empty() && current.IsCell())
+        sheet.UndoMgr().GetRunningStep()->Select(std::move(ranges), current);
     return {};
 }

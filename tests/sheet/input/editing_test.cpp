@@ -467,7 +467,7 @@ TEST_F(Editing, ALongTextIsLaidOutOnceForEachKeyAndKeepsItsCaretInSight) {
 TEST_F(Editing, IsShownOnceThoughAProgramSplitsTheSheet) {
     Type(L"Oak");
     {
-        const tsPlugIn::Scope program(window_.PlugIn(), tsPlugIn::Activity::kLanguageCommand);
+        const StTurn program(window_.PlugIn(), tsActor::kProgram);
         ASSERT_TRUE(sheet_.CreateSplit(Axis::kColumns, 1, 180));
     }
     Type(L"s");

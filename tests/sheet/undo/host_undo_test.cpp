@@ -96,7 +96,7 @@ private:
 // Both records hold the same price, so the value alone does not tell them apart. Which one is current is up
 // to the program or the form, which may have entries in it that are not saved yet. So the step goes to no
 // other.
-TEST_F(HostUndo, AStepForAFieldWritesIntoItsOwnRecordOnly) {
+TEST_F(HostUndo, AStepForAFieldWritesIntoItsOwnUndoOnly) {
     AddItems(1);
     items_.AddRecord({Value::Text(L"item 2"), Value::Real(1000)});
     sheet_->SetFieldCell(At(L"A1"), kPrice);
@@ -297,7 +297,7 @@ TEST_F(HostUndo, AProgramThatUndoesAllStepsComesToAnEndThoughOneWaits) {
     items_.Save();
     items_.Goto(2);
     {
-        const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
+        const StTurn busy(*area, tsActor::kProgram);
         for (int times = 0; times < 5 && undo.CanUndo(); ++times) undo.Undo();
         EXPECT_FALSE(undo.CanUndo());
     }
@@ -1380,7 +1380,7 @@ TEST_F(HostUndo, AStepFindsItsRecordThoughAProgramHasUndoneTheNextOne) {
     sheet.SetCellValue(At(L"B1"), std::make_unique<VText>(L"9"));
     sheet.SetCellValue(At(L"A1"), std::make_unique<VText>(L"screw"));
     {
-        const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
+        const StTurn busy(*area, tsActor::kProgram);
         sheet.UndoMgr().Undo();
     }
     host_links_.Notify();

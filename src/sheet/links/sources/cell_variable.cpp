@@ -109,7 +109,7 @@ std::unique_ptr<VValue> tsCellVariable::GetShownValue(tsTessera& sheet) {
 bool tsCellVariable::StoreValue(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> value) {
     if (!IsAllowed(sheet)) return false;
     HostValue held;
-    if (!sheet.UndoMgr().IsProgramAtWork() && gEngine->GetVariable(held, name_.bare, name_.scope) &&
+    if (!sheet.Turn().IsProgramAtWork() && gEngine->GetVariable(held, name_.bare, name_.scope) &&
         IsShownByNoCell(held)) {
         return false;
     }

@@ -1,4 +1,4 @@
-#include "sheet/undo/put_back_cells.h"
+#include "sheet/undo/running_step.h"
 
 #include <ranges>
 #include <utility>
@@ -9,25 +9,25 @@
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
-StPutBackCells::StPutBackCells(tsTessera& sheet)
+StRunningStep::StRunningStep(tsTessera& sheet)
     : sheet_(sheet),
       moves_(sheet),
       former_selection_(sheet.GetSelection(), sheet.GetCurrentCell()),
-      is_heard_(sheet.AreMethodsCalled() && FindEventMethod(sheet, tsHostEvent::kCellChanged)) {}
+      is_heard_(sheet.Turn().AreMethodsCalled() && FindEventMethod(sheet, tsHostEvent::kCellChanged)) {}
 
-bool StPutBackCells::Keeps(tsCellPosition cell) const {
-    if (cell == told_ || !sheet_.UndoMgr().IsProgramAtWork() || StOwnChanges::AreUnderWay()) return false;
+bool StRunningStep::Keeps(tsCellPosition cell) const {
+    if (cell == told_ || !sheet_.Turn().IsProgramAtWork() || StOwnChanges::AreUnderWay()) return false;
     const tsCellData* data = sheet_.GetCellData(cell);
     return data && data->GetAuthor() == tsAuthor::kPerson;
 }
 
-void StPutBackCells::Select(VCellRangeList ranges, tsCellPosition current) {
+void StRunningStep::Select(VCellRangeList ranges, tsCellPosition current) {
     selection_ = std::move(ranges);
     selected_ = current;
     shown_.reset();
 }
 
-std::vector<tsCellPosition> StPutBackCells::FindCells() const {
+std::vector<tsCellPosition> StRunningStep::FindCells() const {
     std::vector<tsCellPosition> cells;
     cells.reserve(cells_.size());
     // The last that the edit has changed came back first.
@@ -37,7 +37,7 @@ std::vector<tsCellPosition> StPutBackCells::FindCells() const {
     return cells;
 }
 
-void StPutBackCells::End() {
+void StRunningStep::End() {
     if (!moves_.IsStillOpen()) return;
     VCellRangeList cells;
     for (const tsCellPosition cell : FindCells()) cells.push_back(tsRange::OfCell(cell));

@@ -17,9 +17,9 @@ class tsTessera;
 /// A method that hears of an article fills in its price. That must not cost the price that somebody had
 /// entered, and that has just come back with the article. So what it writes over a person's entry is left
 /// out, unless that is the cell of which it hears.
-class StPutBackCells {
+class StRunningStep {
 public:
-    explicit StPutBackCells(tsTessera& sheet);
+    explicit StRunningStep(tsTessera& sheet);
 
     /// Whether the cell is to keep what it holds from what a method is about to write in answer.
     [[nodiscard]] bool Keeps(tsCellPosition cell) const;

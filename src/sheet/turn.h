@@ -1,0 +1,117 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+
+#include "core/framework.h"
+#include "host/engine/incoming_call.h"
+
+enum class tsActor : uint8_t {
+    kPerson,
+    kHostsMenu,    ///< A person too, whose choice from a menu of its own the host's program passes on.
+    kAskedMethod,  ///< The host's program, as a person has asked a method of it for something.
+    kProgram,      ///< The host's program by itself, or a method of it that answers an edit.
+};
+
+/// Where a change comes from.
+struct tsOrigin {
+    tsActor actor = tsActor::kPerson;  ///< Not `kHostsMenu`, which counts as the person or the method.
+    /// The `StHostCall` of a person's event, for the edit and for all that methods do about it; else that of
+    /// the program's command.
+    uint64_t call = 0;
+
+    [[nodiscard]] bool IsPersons() const { return actor == tsActor::kPerson; }
+    /// Whether the program makes the change in the call in which that edit was made.
+    [[nodiscard]] bool IsInCallOf(const tsOrigin& edit) const {
+        return !IsPersons() && call != 0 && call == edit.call;
+    }
+};
+
+/// Whose turn it is on a sheet: that of whoever came last, also in the midst of somebody else's. If locks
+/// hold for them, a person is told, and methods take the place of commands and hear of changed cells. A
+/// program is free of all that.
+///
+///     What runs                                         | Locks hold | Whose step of Undo it is
+///     --------------------------------------------------|------------|---------------------------------------
+///     A person's event or dialog, also while a          | yes        | theirs
+///     program's command waits for it                    |            |
+///     `RunAreaCommand`: what a person chooses from a    | no         | theirs
+///     menu of the host's                                |            |
+///     A method that a person has asked for something,   | no         | theirs, as a whole
+///     by a click, a command or a control                |            |
+///     A method in answer to an edit                     | no         | a part of that; but what it writes
+///                                                       |            | over the very entry stands apart
+///     The host's program by itself, over their work     | no         | one for persons, with however many
+///                                                       |            | commands
+///     The same elsewhere                                | no         | one for the program's own Undo only
+///     The entry that a program's command has ended,     | yes, for   | that of whoever has typed it
+///     while it is stored                                | the entry  |
+///
+/// A method is called within the call of the host that has led to it, and changes the sheet by calls of its
+/// own. So whatever is done in another call than an entry, an edit or an Undo under way is a method's answer.
+class tsTurn {
+public:
+    [[nodiscard]] bool IsPersons() const { return actor_ == tsActor::kPerson; }
+    /// Whether locks hold, and forbidden commands.
+    [[nodiscard]] bool DoLocksHold() const { return IsPersons(); }
+    /// Whether a person is told and asked. Else the command fails, or sets the status variable.
+    [[nodiscard]] bool IsPersonTold() const { return IsPersons(); }
+    /// Whether methods take the place of commands, and hear of changed cells.
+    [[nodiscard]] bool AreMethodsCalled() const { return IsPersons(); }
+    [[nodiscard]] bool IsHostsMenus() const { return actor_ == tsActor::kHostsMenu; }
+    /// Whether a turn of theirs has not ended. It may wait for that of somebody else.
+    [[nodiscard]] bool IsUnderWay(tsActor actor) const { return depths_[static_cast<size_t>(actor)] > 0; }
+
+    /// Whether the host's program makes what changes now, and not a person whose entry it has stored.
+    [[nodiscard]] bool IsProgramAtWork() const {
+        return (actor_ == tsActor::kProgram || (IsHostsMenus() && method_)) && !IsStoringEntry();
+    }
+    /// The same, unless it is a method that deals with what a person does.
+    [[nodiscard]] bool IsProgramByItself() const { return actor_ == tsActor::kProgram && !method_; }
+    /// Of what changes in the sheet now.
+    [[nodiscard]] tsOrigin GetOrigin() const;
+
+    /// Whether what somebody has typed goes into its cell just now.
+    [[nodiscard]] bool IsStoringEntry() const { return entry_call_ == StHostCall::GetCurrent(); }
+    /// The same, or a method hears of it.
+    [[nodiscard]] bool IsEntryUnderWay() const { return entry_call_.has_value(); }
+
+private:
+    friend class StTurn;
+    friend class StHostMethod;
+    friend class StStoringEntry;
+
+    int32_t& DepthOf(tsActor actor) { return depths_[static_cast<size_t>(actor)]; }
+
+    tsActor actor_ = tsActor::kPerson;
+    std::array<int32_t, 4> depths_ = {};
+    std::optional<tsOrigin> method_;  ///< Of what the method does that runs now.
+    std::optional<uint64_t> entry_call_;
+};
+
+/// What a method of the host does in this scope has one origin: the event that it deals with. If a person has
+/// asked for it, it counts as theirs.
+class StHostMethod {
+public:
+    StHostMethod(tsTurn& turn, bool is_asked);
+    StHostMethod(const StHostMethod&) = delete;
+    StHostMethod& operator=(const StHostMethod&) = delete;
+    ~StHostMethod() { turn_.method_ = outer_; }
+
+private:
+    tsTurn& turn_;
+    std::optional<tsOrigin> outer_;
+};
+
+/// What somebody has typed goes into its cell.
+class StStoringEntry {
+public:
+    explicit StStoringEntry(tsTurn& turn) : turn_(turn) { turn_.entry_call_ = StHostCall::GetCurrent(); }
+    StStoringEntry(const StStoringEntry&) = delete;
+    StStoringEntry& operator=(const StStoringEntry&) = delete;
+    ~StStoringEntry() { turn_.entry_call_.reset(); }
+
+private:
+    tsTurn& turn_;
+};
