@@ -216,6 +216,25 @@ TEST_F(StyleDialogs, ATypedFormatIsAddedWithoutTheButton) {
     EXPECT_TRUE(styles_.custom_formats.FindByText(L"0 m"));
 }
 
+// Its first 40 characters would show -1234.56 as -1,235.
+TEST_F(StyleDialogs, AFormatThatIsTooLongIsGivenBack) {
+    const std::wstring too_long =
+        L"#,##0.00 "
+        " EUR;[in brackets] (#,##0.00 EUR)";
+    ASSERT_GT(too_long.size(), 40u);
+    Expect(L"TSStyles").Choose(L"vTab", kFormatsPage).Click(L"bEditFormats").Escape();
+    const auto press_return = [](devhost::Form& form) { form.Return(); };
+    Expect(L"TSFormats")
+        .Type(L"vString", too_long.c_str())
+        .Then(press_return)
+        .Then(ShowsText(L"vString", too_long.c_str()))
+        .Type(L"vString", L"0 cm")
+        .Click(L"bOK");
+    Run(L"A1", kCellStyle);
+    ASSERT_EQ(styles_.custom_formats.GetCount(), 1);
+    EXPECT_TRUE(styles_.custom_formats.FindByText(L"0 cm"));
+}
+
 // Or cells that a program has styled meanwhile would lose it.
 TEST_F(StyleDialogs, UndoTakesANewFontOutOfTheListUnlessSomethingElseHasIt) {
     const std::pair<const wchar_t*, std::function<void(const tsCellStyle&)>> others[] = {

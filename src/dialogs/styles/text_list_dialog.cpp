@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/system/system.h"
 #include "sheet/editing/undo_looks.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -10,10 +11,6 @@ namespace {
 
 /// The id of a row that the document does not have yet.
 constexpr uint16_t kAdded = 0;
-
-std::wstring Cut(const VText& text) {
-    return std::wstring(text.View().substr(0, tsTextList::kLongestEntered));
-}
 
 }  // namespace
 
@@ -39,8 +36,11 @@ bool tsTextListDialog::InitDialog() {
 
 bool tsTextListDialog::TakeEntry() {
     const VText text = GetObjectText("vString");
-    if (!text.IsEmpty() && text.View() != given_.View() && RowOfText(Cut(text)) == 0) AddRow();
-    return true;
+    if (text.IsEmpty() || text.View() == given_.View() || RowOfText(text.View()) != 0) return true;
+    if (CanAdd(text.View())) return AddRow(), true;
+    VSystem::Beep();
+    GotoObject("vString");
+    return false;
 }
 
 void tsTextListDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
@@ -58,9 +58,12 @@ void tsTextListDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page
 
 void tsTextListDialog::DoAfterKeystroke(const VObjectName& name, int16_t /*page*/, const VKeySwitch&) {
     if (name != "vString") return;
-    const std::wstring typed = Cut(GetEditedText().value_or(VText()));
-    const int32_t row = RowOfText(typed);
-    SelectRow(row, row == 0 && !typed.empty());
+    const VText typed = GetEditedText().value_or(VText());
+    SelectRow(RowOfText(typed.View()), CanAdd(typed.View()));
+}
+
+bool tsTextListDialog::CanAdd(std::wstring_view text) const {
+    return !text.empty() && text.size() <= list_.GetLongestText() && RowOfText(text) == 0;
 }
 
 int32_t tsTextListDialog::RowOfText(std::wstring_view text) const {
@@ -82,7 +85,7 @@ void tsTextListDialog::ShowRow(int32_t row) {
 }
 
 void tsTextListDialog::AddRow() {
-    rows_.Add(kAdded, Cut(GetObjectText("vString")));
+    rows_.Add(kAdded, GetObjectText("vString").ToWide());
     SetArrayElementText("arStrings", rows_.GetCount(), rows_.GetTexts().back());
 }
 

@@ -20,6 +20,8 @@ private:
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
     void DoAfterKeystroke(const VObjectName& name, int16_t page, const VKeySwitch& key) override;
 
+    /// Not what the list would cut: of a number format, the rest would show other digits.
+    [[nodiscard]] bool CanAdd(std::wstring_view text) const;
     /// 0 when the text is in no row.
     [[nodiscard]] int32_t RowOfText(std::wstring_view text) const;
     /// 0 selects no row.

@@ -96,11 +96,10 @@ bool IsUsersMark(wchar_t mark) {
     return mark == locale.decimal_separator || mark == locale.thousands_separator;
 }
 
-/// The point or comma that the author of a number format has before decimals. 0 where there is none, as in
-/// the code 00.00.00, and where that is not sure: one before 000 may group thousands if the user's country
-/// has it.
+/// The point or comma before decimals in the country of a number format's author, where the other one, blanks
+/// and apostrophes group thousands. 0 where no mark does either, as in the code 00.00.00, and where that is
+/// not sure: the point of #.### may be before decimals, or group thousands if the user's country has it.
 wchar_t FindDecimalMark(std::wstring_view format) {
-    constexpr wchar_t kMarks[] = L".,";
     constexpr size_t kGroupSize = 3;
     format = format.substr(0, format.find(L';'));
     std::wstring_view number =
@@ -110,54 +109,36 @@ wchar_t FindDecimalMark(std::wstring_view format) {
     number = number.substr(0, end - number.begin());
     number = number.substr(0, number.find_last_of(kDigitPlaceholders) + 1);
 
-    const size_t at = number.find_last_of(kMarks);
+    const size_t at = number.find_last_of(kGroupMarks);
     if (at == number.npos) return 0;
     const wchar_t mark = number[at];
-    const std::wstring_view integer = number.substr(0, at);
-    const std::wstring_view decimals = number.substr(at + 1);
-    const size_t earlier = integer.find_last_of(kGroupMarks);
-    const bool is_repeated = earlier != integer.npos;
-    // Of two different marks, the last one stands before the decimals.
-    if (is_repeated && integer[earlier] != mark) return mark;
-    const bool is_group = decimals.size() == kGroupSize;
+    const std::wstring_view before = number.substr(0, at);
+    const std::wstring_view behind = number.substr(at + 1);
+    const bool is_group = behind.size() == kGroupSize;
     // Of decimals, the last ones are those that may be missing.
-    const bool are_thousands = is_repeated || (decimals.front() != L'0' && decimals.back() == L'0');
-    if (is_group && are_thousands) return OtherMark(mark);
-    // No digit that may be missing comes after one that may not, but for decimals.
-    const bool are_decimals = integer.back() == L'0' && decimals.front() != L'0';
-    const bool may_be_group = is_group && !are_decimals && IsUsersMark(mark);
-    return is_repeated || may_be_group ? 0 : mark;
-}
+    const bool are_thousands = is_group && behind.front() != L'0' && behind.back() == L'0';
+    if (mark != L'.' && mark != L',') return are_thousands ? L'.' : 0;
 
-wchar_t AsTyped(wchar_t mark) {
-    if (IsNoBreakSpace(mark)) return L' ';
-    return mark == L'\u2019' ? L'\'' : mark;
-}
-
-/// Keyboards have neither the curly apostrophe of the Swiss nor the blanks of the French, and Windows has
-/// changed both.
-VText WithUsersThousandsMark(std::wstring_view format) {
-    const wchar_t users = gSystem->Locale().thousands_separator;
-    std::wstring units(format);
-    for (size_t at = 1; at + 1 < units.size(); ++at) {
-        const bool is_between_digits = IsPlaceholder(units[at - 1]) && IsPlaceholder(units[at + 1]);
-        if (is_between_digits && AsTyped(units[at]) == AsTyped(users)) units[at] = users;
+    if (const size_t earlier = before.find_last_of(kGroupMarks); earlier != before.npos) {
+        // Of two different marks, the last one stands before the decimals.
+        if (before[earlier] != mark) return mark;
+        return is_group ? OtherMark(mark) : 0;
     }
-    return VText(units);
+    // Nobody groups 0.000.
+    if (!is_group || before.back() == L'0') return mark;
+    if (are_thousands) return OtherMark(mark);
+    return IsUsersMark(mark) ? 0 : mark;
 }
 
 /// Puts the user's own marks between the digits. The host reads formats as its user writes numbers.
-VText WithUsersMarks(const VText& format, wchar_t decimal_mark) {
+VText WithUsersMarks(std::wstring_view format, wchar_t decimal_mark) {
     const LocaleSettings& locale = gSystem->Locale();
-    const wchar_t thousands_mark = OtherMark(decimal_mark);
-    const bool is_foreign = decimal_mark != locale.decimal_separator;
-    if (!is_foreign && thousands_mark == locale.thousands_separator) return format;
-    std::wstring units = format.ToWide();
+    std::wstring units(format);
     for (size_t at = 1; at + 1 < units.size(); ++at) {
         if (!IsPlaceholder(units[at - 1]) || !IsPlaceholder(units[at + 1])) continue;
         if (units[at] == decimal_mark) {
             units[at] = locale.decimal_separator;
-        } else if (units[at] == thousands_mark || (is_foreign && IsOneOf(units[at], kGroupMarks))) {
+        } else if (IsOneOf(units[at], kGroupMarks)) {
             units[at] = locale.thousands_separator;
         }
     }
@@ -198,7 +179,9 @@ VText PlainTextOfReal(double number) {
 void WriteDigitsFor(double number, std::wstring_view format, VString& out) {
     int32_t decimals = VString::kDefaultPrecision;
     out.FromReal(number);
-    if (const size_t point = format.find(gSystem->Locale().decimal_separator); point != format.npos) {
+    // The first one of "approx. 0.0" is in a text.
+    const size_t start = std::max<size_t>(format.find_first_of(kDigitPlaceholders), 1) - 1;
+    if (const size_t point = format.find(gSystem->Locale().decimal_separator, start); point != format.npos) {
         decimals =
             std::min(format.find_first_not_of(kDigitPlaceholders, point + 1), format.size()) - point - 1;
         number = RoundToDecimals(number, decimals);
@@ -305,16 +288,14 @@ bool ShowsPlainNumbers(const tsStyleFormats& formats) {
 }
 
 VText AsUserWrites(const VStringView& number_format) {
-    const VText format = WithUsersThousandsMark(number_format.View());
-    const wchar_t decimal_mark = FindDecimalMark(format.View());
-    return decimal_mark != 0 ? WithUsersMarks(format, decimal_mark) : format;
+    const wchar_t decimal_mark = FindDecimalMark(number_format.View());
+    return decimal_mark != 0 ? WithUsersMarks(number_format.View(), decimal_mark)
+                             : VText(number_format.View());
 }
 
 void WriteUnformatted(double number, VString& out) {
-    out.FromReal(number);
     // A whole number may be that of a device. The last digits of others may be traces of a calculation.
-    if (std::trunc(number) == number && CountDigits(number) > VString::kDefaultPrecision)
-        out.FromString(PlainTextOfReal(number));
+    std::trunc(number) == number ? out.FromString(PlainTextOfReal(number)) : out.FromReal(number);
 }
 
 VText TextToEdit(const VValue& value) {

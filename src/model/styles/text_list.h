@@ -20,6 +20,7 @@ public:
     [[nodiscard]] const std::map<uint16_t, VText>& GetEntries() const { return entries_; }
     [[nodiscard]] int32_t GetCount() const { return static_cast<int32_t>(entries_.size()); }
     [[nodiscard]] uint64_t GetRevision() const { return revision_.Get(); }
+    [[nodiscard]] size_t GetLongestText() const { return layout_.longest_text; }
 
     /// Null for an unknown id.
     [[nodiscard]] const VText* FindById(uint16_t id) const;
