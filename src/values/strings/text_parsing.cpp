@@ -25,12 +25,17 @@ constexpr int32_t kHoursPerHalfDay = 12;
 constexpr int64_t kFirstYearInFull = 1000;
 constexpr size_t kDigitsOfThousands = 3;
 
+/// Web pages have a minus sign of their own.
+bool IsMinus(wchar_t unit) {
+    return unit == L'-' || unit == L'\u2212';
+}
+
 bool IsSign(wchar_t unit) {
-    return unit == L'+' || unit == L'-';
+    return unit == L'+' || IsMinus(unit);
 }
 
 bool HasMinus(std::wstring_view text) {
-    return text.find(L'-') != text.npos;
+    return std::ranges::any_of(text, IsMinus);
 }
 
 bool IsBlank(wchar_t unit) {
@@ -72,6 +77,16 @@ std::wstring_view WithoutBlanksAround(std::wstring_view text) {
     return WithoutBlanksBehind(text);
 }
 
+/// Takes away the sign behind a number: banks write a debit as 125.00-, and a credit as 125.00+. 0 for none,
+/// as in -5-, which is a page.
+wchar_t TakeSignBehind(std::wstring_view& number) {
+    number = WithoutBlanksAround(number);
+    if (number.empty() || !IsSign(number.back()) || IsSign(number.front())) return 0;
+    const wchar_t sign = number.back();
+    number.remove_suffix(1);
+    return sign;
+}
+
 /// The digits of a text as a number that goes no higher than `limit`.
 int64_t SaturatedDigits(std::wstring_view text, int32_t limit) {
     int64_t number = 0;
@@ -87,9 +102,9 @@ struct WrappedInteger {
     bool negative = false;
 
     /// A minus counts until the first digit other than 0.
-    explicit WrappedInteger(std::wstring_view text) {
+    WrappedInteger(std::wstring_view text, wchar_t sign_behind) : negative(IsMinus(sign_behind)) {
         for (const wchar_t unit : text) {
-            if (unit == L'-' && magnitude == 0) negative = true;
+            if (IsMinus(unit) && magnitude == 0) negative = true;
             if (IsAsciiDigit(unit)) magnitude = magnitude * 10 + (unit - L'0');
         }
     }
@@ -232,7 +247,7 @@ bool HasThreeDigits(std::wstring_view text) {
 /// A country's code never begins with 0, as the numbers of some programs do, and points or commas show an
 /// amount: +0000001250 and +1,234,567,890 are no telephone numbers.
 bool IsTelephone(std::wstring_view whole_number) {
-    constexpr ptrdiff_t kFewestDigits = 10;
+    constexpr ptrdiff_t kFewestDigits = 9;
     return whole_number.starts_with(L'+') && !whole_number.starts_with(L"+0") &&
            std::ranges::count_if(whole_number, IsAsciiDigit) >= kFewestDigits &&
            std::ranges::all_of(whole_number.substr(1),
@@ -240,35 +255,27 @@ bool IsTelephone(std::wstring_view whole_number) {
 }
 
 /// Whether a real gives all of such a whole number back. That of a parcel may be too long, and would lose its
-/// end, and that of a telephone its plus.
+/// end, and that of a telephone its plus. Some numbers of 16 digits would fit, but they would be strays in a
+/// column of texts.
 bool FitsReal(std::wstring_view whole_number) {
     if (IsTelephone(whole_number)) return false;
-    std::string digits;
-    for (const wchar_t unit : whole_number) {
-        if (IsAsciiDigit(unit)) digits += static_cast<char>(unit);
-    }
-    std::string_view typed = digits;
-    typed.remove_prefix(std::min(typed.find_first_not_of('0'), typed.size()));
-    typed = typed.substr(0, typed.find_last_not_of('0') + 1);
-    if (typed.size() <= std::numeric_limits<double>::digits10) return true;
-
-    // Beyond this, a real gives only some numbers back. They would be strays in a column of texts.
-    constexpr uint64_t kLastOfAll = uint64_t{1} << std::numeric_limits<double>::digits;
-    uint64_t value = 0;
-    const auto read = std::from_chars(digits.data(), digits.data() + digits.size(), value);
-    return read.ec == std::errc() && value <= kLastOfAll;
+    whole_number.remove_prefix(std::min(whole_number.find_first_of(L"123456789"), whole_number.size()));
+    return std::ranges::count_if(whole_number, IsAsciiDigit) <= std::numeric_limits<double>::digits10;
 }
 
 }  // namespace
 
 int32_t ParseLong(std::wstring_view text, const LocaleSettings& locale) {
-    const NumberParts parts = SplitNumber(text, locale);
+    std::wstring_view number = text;
+    const wchar_t sign_behind = TakeSignBehind(number);
+    const NumberParts parts = SplitNumber(number, locale);
     if (parts.exponent != 0) return Truncate<int32_t>(ParseReal(text, locale));
-    return WrappedInteger<uint32_t>(parts.integer).Value();
+    return WrappedInteger<uint32_t>(parts.integer, sign_behind).Value();
 }
 
 int64_t ParseLong8(std::wstring_view text, const LocaleSettings& locale) {
-    return WrappedInteger<uint64_t>(Before(NumberText(text), locale.decimal_separator)).Value();
+    const wchar_t sign_behind = TakeSignBehind(text);
+    return WrappedInteger<uint64_t>(Before(NumberText(text), locale.decimal_separator), sign_behind).Value();
 }
 
 int32_t ParseSize(std::wstring_view text) {
@@ -282,10 +289,11 @@ int32_t ParseSize(std::wstring_view text) {
 }
 
 double ParseReal(std::wstring_view text, const LocaleSettings& locale) {
+    const wchar_t sign_behind = TakeSignBehind(text);
     const NumberParts parts = SplitNumber(text, locale);
     const double beyond_range = parts.exponent > 0 ? std::numeric_limits<double>::infinity() : 0;
     const double magnitude = ParseMagnitude(parts).value_or(beyond_range);
-    return HasMinus(parts.integer) ? -magnitude : magnitude;
+    return IsMinus(sign_behind) || HasMinus(parts.integer) ? -magnitude : magnitude;
 }
 
 std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings& locale) {
@@ -304,7 +312,7 @@ std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings
 
     std::wstring unmarked(text);
     std::erase_if(unmarked, IsDirectionMark);
-    text = WithoutBlanksBehind(unmarked);
+    text = WithoutBlanksAround(unmarked);
     const std::wstring plain = WithoutBlanksOfDate(text, locale.date_separator);
     const std::optional<Fields> fields = SplitFields(plain, locale.date_separator);
     if (!fields) return std::nullopt;
@@ -323,7 +331,7 @@ std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings
 }
 
 std::optional<int32_t> ParseTime(std::wstring_view text, const LocaleSettings& locale) {
-    text = WithoutBlanksBehind(text);
+    text = WithoutBlanksAround(text);
     const bool morning = RemoveDesignator(text, locale.morning_designator, locale.time_separator);
     const bool evening = !morning && RemoveDesignator(text, locale.evening_designator, locale.time_separator);
     if (text.empty() || text.starts_with(locale.time_separator)) return std::nullopt;
@@ -345,6 +353,7 @@ std::optional<int32_t> ParseTime(std::wstring_view text, const LocaleSettings& l
 }
 
 NumberForm GetNumberForm(std::wstring_view text, const LocaleSettings& locale) {
+    const wchar_t sign_behind = TakeSignBehind(text);
     const std::wstring_view mantissa = BeforeExponent(text);
     const std::wstring_view decimal = WithoutBlanksBehind(mantissa);
     const std::wstring_view integer = Before(decimal, locale.decimal_separator);
@@ -361,11 +370,13 @@ NumberForm GetNumberForm(std::wstring_view text, const LocaleSettings& locale) {
     if (text.size() > kMaxNumberLength && (has_exponent || is_whole || integer.size() > kMaxNumberLength))
         return NumberForm::kNone;
     if (!is_whole) return NumberForm::kReal;
+    if (sign_behind == L'+') return NumberForm::kNone;  // An age, as in 18+.
     if (text.size() < kLengthOfLargeNumbers) return NumberForm::kLong;
     return FitsReal(text) ? NumberForm::kReal : NumberForm::kTooLong;
 }
 
 bool MayBeDate(std::wstring_view text) {
+    text = WithoutBlanksAround(text);
     return !text.empty() && IsAsciiDigit(text.front()) && !HasThreeDigits(text);
 }
 

@@ -121,6 +121,8 @@ TEST_F(FormulaSyntax, RefusesMalformedTextsAndKeepsThem) {
          {L"='a", L"=1.", L"=SUM(1,2)", L"=SUM(1.5,250)", L"=SUM(10.20.30)", L"=A1,", L"=?25:99?",
           L"=!31/12/2020!", L"=!soon!", L"=A1:", L"=A{2}", L"=R[1]", L"=C[x]", L"=#", L"=Area.",
           L"=A1:A99999999999", L"=[Nowhere", L"=[Nowhere]", L"=1" + std::wstring(400, L'0')}},
+        // Another country's decimal sign, and its separator between arguments.
+        {17, {L"=A1*0,075", L"=SUM(1,2,300)"}},
     };
     for (const auto& [code, texts] : cases) {
         for (const std::wstring& text : texts) {

@@ -96,7 +96,9 @@ TEST(StringToNumber, SkipsWhatIsNoPartOfANumber) {
         {L"1.5E2", 150, 1, 150},
         {L"300e-2", 3, 3002, 3},
         {L"0-5", -5, -5, -5},
-        {L"5-", 5, 5, -5},
+        {L"5-", -5, -5, -5},
+        {L" 1,234.50- ", -1234, -1234, -1234.5},
+        {L"\u221225.5", -25, -25, -25.5},
         {L"4294967297", 1, 4294967297, 4294967297},
         {L"0e99999999999", 0, 99999999999, 0},
         {L"1e999", INT32_MIN, 1999, INFINITY},
@@ -186,7 +188,7 @@ TEST(StringToValue, GuessesTheKind) {
         {L"1e-5", kReal},  {L"1/2/2003", kDate}, {L"2/30/2003", kString}, {L"1/2", kString},
         {L"10:15", kHour}, {L"TRUE", kBoolean},  {L"false", kBoolean},    {L"abc", kString},
         {L"8:30 ", kHour}, {L"3/5/24 ", kDate},  {L"8:30 PM ", kHour},    {L"8:30\u00A0", kHour},
-        {L"", kString},    {L"1e", kString},     {L"1.2.3", kString},     {L" 1", kString},
+        {L"", kString},    {L"1e", kString},     {L"1.2.3", kString},     {L"  ", kString},
         {L"1-2", kString}, {L"-", kString},      {L"1e5 ", kReal},        {L"1e5.5", kString},
         {L"1e+", kString}, {L"2E5-3", kString},  {L"4E982302", kString},  {L"7E-4021", kString},
         {L"0E+00", kReal},
@@ -213,19 +215,35 @@ TEST(StringToValue, GuessesTheKind) {
         EXPECT_EQ(VText(other).NewValueFromText()->GetKind(), kString) << other;
     // Nor could the ends of long numbers, such as those of parcels and accounts. A real would hold some of
     // them, which would be shown and sorted otherwise than the rest of their column.
-    for (const wchar_t* number :
-         {L"340123450000000018", L"340123450000000064", L"00340434161094038151", L"-9007199254740993"})
+    for (const wchar_t* number : {L"340123450000000018", L"4111111111111111", L"00340434161094038151",
+                                  L"1234567890123450", L"6,000,000,000,000,000,000"})
         EXPECT_EQ(VText(number).NewValueFromText()->GetKind(), kString) << number;
-    for (const wchar_t* number : {L"4111111111111111", L"9007199254740992", L"6,000,000,000,000,000,000",
-                                  L"1234567890123456789.5", L"000000000000000000", L"1234567890123456789e3"})
+    for (const wchar_t* number : {L"411111111111111", L"-999,999,999,999,990", L"1234567890123456789.5",
+                                  L"000000000000000000", L"1234567890123456789e3"})
         EXPECT_EQ(VText(number).NewValueFromText()->GetKind(), kReal) << number;
     for (const wchar_t* part : {L"100/10/20", L"1/2/300", L"12/040/10"})
         EXPECT_EQ(VText(part).NewValueFromText()->GetKind(), kString) << part;
-    for (const wchar_t* phone : {L"+48 601 234 567", L"+4930123456"})
+    for (const wchar_t* phone : {L"+48 601 234 567", L"+4930123456", L"+376 712 345"})
         EXPECT_EQ(VText(phone).NewValueFromText()->GetKind(), kString) << phone;
     // As banks and other programs write amounts.
     for (const wchar_t* amount : {L"+1 234 567", L"+0001234567", L"+1,234,567,000"})
         EXPECT_NE(VText(amount).NewValueFromText()->GetKind(), kString) << amount;
+    // Banks write the signs of debits and credits behind them, web pages have a minus sign of their own, and
+    // reports put blanks before a number. As texts, they would be missing in totals.
+    for (const auto& [text, number] : {std::pair{L"125.00-", -125},
+                                       {L"1,250-", -1250},
+                                       {L"125.00+", 125},
+                                       {L"\u2212125", -125},
+                                       {L"   125.0", 125},
+                                       {L"\u00A0\u00A0-125", -125}}) {
+        const std::unique_ptr<VValue> value = VText(text).NewValueFromText();
+        EXPECT_TRUE(value->IsNumeric()) << text;
+        EXPECT_EQ(value->GetReal(), number) << text;
+    }
+    for (const wchar_t* other : {L"18+", L"-5-", L"5--", L"- 5", L"1e-"})
+        EXPECT_EQ(VText(other).NewValueFromText()->GetKind(), kString) << other;
+    EXPECT_EQ(VText(L"  8:30").NewValueFromText()->GetKind(), kHour);
+    EXPECT_EQ(VText(L" 3/5/24").NewValueFromText()->GetKind(), kDate);
     EXPECT_EQ(VText(L"12,34,567").NewValueFromText()->GetReal(), 1234567) << "as in India";
     EXPECT_EQ(VText(L"1,234.5 e3").NewValueFromText()->GetReal(), 1234500);
     // Other programs put no-break spaces between thousands. As texts, such numbers would be missing in

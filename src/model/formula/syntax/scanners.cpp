@@ -28,17 +28,21 @@ std::wstring_view TakeNameCharacters(tsFormulaCursor& cursor) {
     });
 }
 
-/// Whether there is no second decimal separator, and the last thousands separator has its three digits, and
-/// stands in the fraction only if it is a space. "1,2", "1.5,250" and, where the comma is the decimal
-/// separator, "10,20,30" are arguments by mistake, not 12, 1.525 and 10.203.
+/// Whether there is no second decimal separator, and the thousands stand in groups of three, which follow
+/// neither a 0 nor the decimals. "1,20,300" and "1.5,250" are arguments by mistake, and "0,075" has another
+/// country's decimal separator. They are not 120300, 1.525 and 75.
 bool IsOneNumber(std::wstring_view number, wchar_t separator, wchar_t decimal_separator) {
-    constexpr ptrdiff_t kGroupDigits = 3;
-    if (std::ranges::count(number, decimal_separator) > 1) return false;
-    const size_t last_separator = number.rfind(separator);
-    if (last_separator == number.npos) return true;
-    if (separator != L' ' && number.find(decimal_separator) < last_separator) return false;
-    const std::wstring_view tail = number.substr(last_separator + 1);
-    return std::find_if_not(tail.begin(), tail.end(), IsAsciiDigit) - tail.begin() == kGroupDigits;
+    constexpr size_t kGroupDigits = 3;
+    const std::wstring_view integer = number.substr(0, number.find(decimal_separator));
+    const std::wstring_view fraction = number.substr(std::min(integer.size() + 1, number.size()));
+    if (!std::ranges::all_of(fraction, IsAsciiDigit)) return false;
+    const size_t first = integer.find(separator);
+    if (first == integer.npos) return true;
+    if (first == 0 || first > kGroupDigits || integer.front() == L'0') return false;
+    for (size_t at = first; at < integer.size(); ++at) {
+        if ((integer[at] == separator) != ((at - first) % (kGroupDigits + 1) == 0)) return false;
+    }
+    return (integer.size() - first) % (kGroupDigits + 1) == 0;
 }
 
 /// Takes the digits, and the first decimal separator.
