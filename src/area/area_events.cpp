@@ -51,10 +51,8 @@ void HearReports(AreaEvent code) {
 }
 
 /// Gives back what somebody has entered and is nowhere now, or tells that the host has not taken all.
-void TellOfLosses(tsTessera* sheet, const StHostRefusals& refusals) {
-    const std::wstring not_stored = sheet ? sheet->UndoMgr().TakeNotPutBack() : std::wstring();
-    std::wstring lost = tsSharedState::Get().TakeLostEntries();
-    if (lost.empty() && refusals.Any()) lost = not_stored;
+void TellOfLosses(const StHostRefusals& refusals) {
+    const std::wstring lost = tsSharedState::Get().LostEntries().Take();
     if (!lost.empty()) {
         GiveBackEntry(refusals.Any() ? tsMessage::kEntryNotTaken : tsMessage::kEntryNotKept, VText(lost));
     } else if (refusals.Any()) {
@@ -85,7 +83,7 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     IsPersonsAct(code) ? static_cast<void>(AlertingOfErrors(handle)) : handle();
     if (StOwnChanges::HasHostRun()) tsLinkedData::NoteRound();
     RunQueuedCallbacks();
-    TellOfLosses(GetSheet(), refusals);
+    TellOfLosses(refusals);
 }
 
 bool tsPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {

@@ -14,6 +14,19 @@ constexpr OSType kConversionMarker = FourCC("COCD");
 
 }  // namespace
 
+std::wstring tsLostEntries::Take() {
+    const auto place_of = [](const auto& entry) { return std::pair(entry.first.row, entry.first.column); };
+    std::ranges::stable_sort(entries_, {}, place_of);
+    std::wstring rows;
+    int32_t last_row = 0;
+    for (const auto& [cell, text] : std::exchange(entries_, {})) {
+        if (!rows.empty()) rows += cell.row == last_row ? L'\t' : L'\r';
+        rows += text;
+        last_row = cell.row;
+    }
+    return rows;
+}
+
 tsSharedState::tsSharedState() {
     instance_ = this;
 }

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "core/framework.h"
 #include "graphics/geometry/point.h"
@@ -32,6 +35,30 @@ struct tsPackageOptions {
     bool ask_before_converting = true;
     /// The area properties that a new sheet applies, by their numbers.
     std::array<std::optional<uint32_t>, kPropertyCount> default_properties = {};
+};
+
+/// What persons have entered, or were to get back, and is nowhere now. Whatever has led to that tells them in
+/// the end: Undo, or the area's event.
+class tsLostEntries {
+public:
+    /// `cell`: for which it was, if any.
+    void Note(std::wstring_view text, tsCellPosition cell = kNoCell) {
+        if (!text.empty()) entries_.emplace_back(cell, text);
+    }
+    [[nodiscard]] size_t GetCount() const { return entries_.size(); }
+    /// Of those after the first ones, what was for a cell is there after all.
+    void Forget(size_t first) {
+        const auto begin = entries_.begin() + std::min(first, entries_.size());
+        entries_.erase(
+            std::remove_if(begin, entries_.end(), [](const auto& entry) { return entry.first.IsCell(); }),
+            entries_.end());
+    }
+    /// Those since the last call, as a copy of their cells would be: in rows, and with tabs between two of a
+    /// row.
+    [[nodiscard]] std::wstring Take();
+
+private:
+    std::vector<std::pair<tsCellPosition, std::wstring>> entries_;
 };
 
 /// What all sheets and language commands share. The package owns the one instance.
@@ -81,12 +108,7 @@ public:
     [[nodiscard]] tsCallbackTable& EventMethods() { return event_methods_; }
     [[nodiscard]] tsCallbackTable& CommandMethods() { return command_methods_; }
 
-    /// Somebody has typed this, and it is nowhere now. They get it back at the end of the area's event.
-    void NoteLostEntry(std::wstring_view text) {
-        if (!text.empty()) lost_entries_.append(lost_entries_.empty() ? L"" : L"\t").append(text);
-    }
-    /// Those since the last call. A tab stands between two.
-    [[nodiscard]] std::wstring TakeLostEntries() { return std::exchange(lost_entries_, {}); }
+    [[nodiscard]] tsLostEntries& LostEntries() { return lost_entries_; }
 
     // Documents of older formats in fields.
 
@@ -100,7 +122,7 @@ private:
 
     tsPackageOptions options_;
     uint16_t title_counter_ = 0;
-    std::wstring lost_entries_;
+    tsLostEntries lost_entries_;
     LastError last_error_;
     std::unique_ptr<VEngineCallback> error_callback_;
     tsCallbackTable event_methods_;

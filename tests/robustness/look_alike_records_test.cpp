@@ -13,6 +13,7 @@
 #include "sheet/editing/paste_text.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/shared_state.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
 #include "views/grid/a1_notation.h"
@@ -245,7 +246,7 @@ private:
         is_pasting_ = false;
         host_links_.Notify();
         // What is in doubt is not stored, but named.
-        const std::wstring not_stored = sheet_->UndoMgr().TakeNotPutBack();
+        const std::wstring not_stored = tsSharedState::Get().LostEntries().Take();
         for (const auto& [cell, place] : places) {
             const auto& [number, field] = place;
             if (not_stored.find(cell + L':') == std::wstring::npos) continue;

@@ -1,6 +1,7 @@
 #include "support/test_sheet.h"
 
 #include "sheet/content/replacing_document.h"
+#include "sheet/shared_state.h"
 #include "views/grid/a1_notation.h"
 
 tsCellPosition At(std::wstring_view name) {
@@ -19,6 +20,8 @@ void StartNewDocument(tsTessera& sheet) {
 }
 
 TestSheet::TestSheet() : sheet_(new tsTessera(nullptr)) {
+    // Without an area, no event tells what the tests before have lost.
+    std::ignore = tsSharedState::Get().LostEntries().Take();
     sheet_->SetSize(800, 600, RedrawMode::kNone);
     sheet_->ResetToNewDocument();
 }

@@ -114,7 +114,7 @@ std::wstring tsCellControl::GetTypedText() const {
 
 // A program may take the control away, or the pane, from somebody who is typing into it.
 void tsCellControl::Shutdown() {
-    tsSharedState::Get().NoteLostEntry(GetTypedText());
+    tsSharedState::Get().LostEntries().Note(GetTypedText());
     VView::Shutdown();
 }
 

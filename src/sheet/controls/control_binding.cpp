@@ -193,7 +193,7 @@ std::shared_ptr<tsChoice> tsControlBinding::StoreValue(tsCellPosition cell, cons
 
 void tsControlBinding::ShowVariableAgain() {
     if (settings_.kind == tsControlKind::kComboBox && FindChosenElement() == 0)
-        tsSharedState::Get().NoteLostEntry(command_.GetValueText());
+        tsSharedState::Get().LostEntries().Note(command_.GetValueText());
     ReadVariable();
 }
 

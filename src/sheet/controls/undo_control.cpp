@@ -4,6 +4,7 @@
 #include "sheet/controls/control_cell.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/links/store_in_host.h"
+#include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/running_step.h"
 #include "sheet/undo/undo_manager.h"
@@ -67,7 +68,8 @@ std::optional<tsMessage> tsUndoControl::Run(tsTessera& sheet) {
     const tsControlBinding::HostState& former = choice.front().before;
     const VText chosen(former.chosen);
     const bool is_in_cell = !carrier || carrier->GetBinding() == choice.front().control;
-    sheet.UndoMgr().NoteNotPutBack(cell_, DescribeValue(is_in_cell ? cell.value_or(cell_) : kNoCell,
-                                                        former.value ? former.value.get() : &chosen));
+    tsSharedState::Get().LostEntries().Note(DescribeValue(is_in_cell ? cell.value_or(cell_) : kNoCell,
+                                                          former.value ? former.value.get() : &chosen),
+                                            cell_);
     return tsMessage::kNotPutBack;
 }

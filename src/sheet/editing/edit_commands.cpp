@@ -11,6 +11,7 @@
 #include "sheet/input/cell_text_edit.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/pictures/picture_list.h"
+#include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -59,9 +60,9 @@ void RunHistory(tsTessera& sheet, void (tsUndoMgr::*run)()) {
     sheet.UpdateEntryBar();
     sheet.SetModified();
     if (has_run) return;
-    const std::wstring not_put_back = sheet.UndoMgr().TakeNotPutBack();
-    if (!not_put_back.empty() && sheet.Turn().IsPersonTold())
-        return GiveBackEntry(tsMessage::kNotPutBack, VText(not_put_back));
+    const std::wstring lost =
+        sheet.Turn().IsPersonTold() ? tsSharedState::Get().LostEntries().Take() : std::wstring();
+    if (!lost.empty()) return GiveBackEntry(tsMessage::kNotPutBack, VText(lost));
     TellWhyNot(sheet, MessageText(tsMessage::kHostDataHasChanged));
 }
 

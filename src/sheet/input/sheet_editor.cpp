@@ -399,7 +399,7 @@ void tsSheetEditor::GiveBackEntry() {
     // sheet.
     const bool is_saved =
         editor && entry_.IsStored(editor->GetText()) && (entry_.IsForHost() || !sheet_.IsModified());
-    if (editor && !is_saved) tsSharedState::Get().NoteLostEntry(editor->GetText());
+    if (editor && !is_saved) tsSharedState::Get().LostEntries().Note(editor->GetText());
     CancelEntry();
 }
 

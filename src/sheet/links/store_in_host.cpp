@@ -13,6 +13,7 @@
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/linked_range.h"
+#include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/date.h"
@@ -133,7 +134,7 @@ std::optional<tsMessage> tsUndoHostValue::Run(tsTessera& sheet) {
     former.SetValue(former_);
     tsRecordFinder::OfStep(sheet).GiveUp(former);
     // Another record may stand by now where this one did.
-    sheet.UndoMgr().NoteNotPutBack(cell_, DescribeValue(found.cell, former_.get()));
+    tsSharedState::Get().LostEntries().Note(DescribeValue(found.cell, former_.get()), cell_);
     return tsMessage::kNotPutBack;
 }
 
@@ -145,7 +146,9 @@ bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<V
     const tsCellPosition former_cell = cell;
     tsUndoMgr& undo = sheet.UndoMgr();
     const auto refuse = [&, is_one_of_many = finder != nullptr](const VValue* refused) {
-        if (is_one_of_many) undo.NoteNotPutBack(former_cell, DescribeValue(former_cell, refused));
+        // A program's command fails.
+        if (is_one_of_many && sheet.Turn().IsPersonTold())
+            tsSharedState::Get().LostEntries().Note(DescribeValue(former_cell, refused), former_cell);
         return Refuse();
     };
     if (finder) {

@@ -6,10 +6,12 @@
 #include <utility>
 #include <vector>
 
+#include "host/engine/incoming_call.h"
 #include "sheet/content/open_document.h"
 
 class tsRecordFinder;
 class tsTessera;
+class tsUndo;
 
 /// An Undo or a Redo that is running. What the sheet shows and what the host hears of it comes once all is
 /// back: a method may read the other cells, or save the document and open it again.
@@ -20,6 +22,12 @@ class tsTessera;
 class StRunningStep {
 public:
     explicit StRunningStep(tsTessera& sheet);
+
+    /// Whether a method of the host acts now in answer to it.
+    [[nodiscard]] bool IsAnswered() const { return call_ != StHostCall::GetCurrent(); }
+    /// The part of it that runs now; null for none.
+    [[nodiscard]] const tsUndo* GetUndo() const { return undo_; }
+    void SetUndo(const tsUndo* undo) { undo_ = undo; }
 
     /// Whether the cell is to keep what it holds from what a method is about to write in answer.
     [[nodiscard]] bool Keeps(tsCellPosition cell) const;
@@ -53,6 +61,8 @@ private:
     [[nodiscard]] std::vector<tsCellPosition> FindCells() const;
 
     tsTessera& sheet_;
+    uint64_t call_ = StHostCall::GetCurrent();
+    const tsUndo* undo_ = nullptr;
     StCellMoves moves_;
     std::pair<VCellRangeList, tsCellPosition> former_selection_;
     std::shared_ptr<tsRecordFinder> record_finder_;

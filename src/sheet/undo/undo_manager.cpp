@@ -13,6 +13,7 @@
 #include "model/host_refusals.h"
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_messages.h"
+#include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/running_step.h"
 
@@ -112,7 +113,8 @@ bool tsUndoMgr::GoesPastLock(tsCellPosition cell, const tsCellData* former) cons
 }
 
 bool tsUndoMgr::IsChangePrograms() const {
-    return running_undo_ ? running_undo_->IsPrograms() : sheet_.Turn().IsProgramAtWork();
+    const tsUndo* undo = running_ ? running_->GetUndo() : nullptr;
+    return undo ? undo->IsPrograms() : sheet_.Turn().IsProgramAtWork();
 }
 
 void tsUndoMgr::Push(tsUndoStep&& step) {
@@ -146,7 +148,7 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
 }
 
 bool tsUndoMgr::IsAnsweringUndo() const {
-    return running_in_call_ && running_in_call_ != StHostCall::GetCurrent();
+    return running_ && running_->IsAnswered();
 }
 
 bool tsUndoMgr::IsAnsweringEdit() const {
@@ -300,6 +302,8 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
     const auto kind = ChooseSteps(from);
     Steps& steps = from.*kind;
     const bool passes_over = !steps.empty() && steps.back().waited_in_call;
+    tsLostEntries& lost = tsSharedState::Get().LostEntries();
+    const size_t lost_before = lost.GetCount();
     std::optional<tsMessage> why_not;
     for (size_t index = steps.size(); index-- > 0;) {
         const size_t count = (to.*kind).size();
@@ -311,37 +315,23 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
         // One that finds nothing to put back has gone by now. The one before it was not meant.
         if (has_run || !passes_over) break;
     }
-    if (!why_not) return not_put_back_.clear();
+    const bool are_named = lost.GetCount() > lost_before;
+    if (!why_not || !sheet_.Turn().IsPersonTold()) lost.Forget(lost_before);
     // When all is done, as anything may happen to the sheet while the person reads it.
-    not_put_back_.empty() ? TellWhyNot(sheet_, MessageText(*why_not)) : StHostRefusals::Note();
-}
-
-std::wstring tsUndoMgr::TakeNotPutBack() {
-    std::wstring rows;
-    int32_t last_row = 0;
-    for (const auto& [place, text] : std::exchange(not_put_back_, {})) {
-        if (!rows.empty()) rows += place.first == last_row ? L'\t' : L'\r';
-        rows += text;
-        last_row = place.first;
-    }
-    return rows;
+    if (why_not) are_named ? StHostRefusals::Note() : TellWhyNot(sheet_, MessageText(*why_not));
 }
 
 // The step is in neither list while it runs: a host method that it calls may clear the history.
 std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& to) {
     tsUndoStep step = std::move(steps[index]);
     steps.erase(steps.begin() + static_cast<ptrdiff_t>(index));
-    running_in_call_ = StHostCall::GetCurrent();
     is_forgotten_ = false;
-    const ScopeExit ended([this] {
-        running_step_ = nullptr;
-        running_in_call_.reset();
-    });
     // All steps go by the places that cells had before a method has sorted them.
     Undos answers = Reverse(std::exchange(answers_, {}));
     open_ = {.action = step.GetActionId(), .origin = {step.origin.actor}};
-    StRunningStep put_back(sheet_);
-    running_step_ = &put_back;
+    StRunningStep running(sheet_);
+    running_ = &running;
+    const ScopeExit ended([this] { running_ = nullptr; });
     std::optional<tsMessage> why_not;
     {
         const ScopeExit kept([&] {
@@ -356,7 +346,7 @@ std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& t
         const StUndoRecording recorded(*this);
         why_not = RunUndos(step.undos);
     }
-    put_back.End();
+    running.End();
     if (after_edit_.empty()) {
         if (!is_forgotten_) answers_ = Reverse(std::move(answers));
         return why_not;
@@ -372,24 +362,24 @@ tsUndoMgr::Undos tsUndoMgr::Reverse(Undos undos) {
     if (undos.empty()) return {};
     const StUndoRecording recorded(*this);
     StRunningStep unseen(sheet_);
-    running_step_ = &unseen;
+    const ScopeExit ended([this, outer = std::exchange(running_, &unseen)] { running_ = outer; });
     for (const auto& undo : undos | std::views::reverse) std::ignore = undo->Run(sheet_);
-    running_step_ = nullptr;
     return std::exchange(open_, {}).undos;
 }
 
 std::optional<tsMessage> tsUndoMgr::RunUndos(Undos& undos) {
-    const ScopeExit ended([this] { running_undo_ = nullptr; });
-    const auto named = not_put_back_;
+    const ScopeExit ended([this] { running_->SetUndo(nullptr); });
+    tsLostEntries& lost = tsSharedState::Get().LostEntries();
+    const size_t lost_before = lost.GetCount();
     std::optional<tsMessage> why_not;
     // Again, as long as a round has changed something: what a step has locked waits until the step itself has
     // taken that lock off.
     for (size_t count = SIZE_MAX; !undos.empty() && open_.undos.size() != count;) {
         count = open_.undos.size();
         why_not.reset();
-        not_put_back_ = named;
+        lost.Forget(lost_before);
         for (size_t index = undos.size(); index-- > 0;) {
-            running_undo_ = undos[index].get();
+            running_->SetUndo(undos[index].get());
             const std::optional<tsMessage> waits_for = undos[index]->Run(sheet_);
             if (is_forgotten_) return std::nullopt;
             if (waits_for) why_not = waits_for;

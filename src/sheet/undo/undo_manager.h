@@ -3,11 +3,9 @@
 #include <algorithm>
 #include <deque>
 #include <functional>
-#include <map>
 #include <memory>
 #include <new>
 #include <optional>
-#include <string>
 #include <utility>
 #include <vector>
 
@@ -52,6 +50,17 @@ struct tsUndoStep {
 ///
 /// A person takes back what persons have done, and what a program has put in the place of their work. What
 /// else a program does by itself has a list of its own, which only a program's Undo looks at.
+///
+///     State     | What becomes of a change          | What leads to the next state
+///     ----------|-----------------------------------|---------------------------------------------------
+///     Idle      | it is a step                      | a group begins: Grouping. Undo or Redo: Running
+///     Grouping  | it joins the step of the group    | the outermost group ends: Idle. An entry that goes
+///               |                                   | into its cell meanwhile finds the history Idle
+///     Running   | it joins the reverse of the step; | the step has been tried, and methods have heard of
+///               | a method's answer is left out     | it: Idle
+///     Forgotten | it is left out                    | the group or the step ends: Idle
+///
+/// `Clear` makes Forgotten of Grouping and of Running: the rest alone would take back a half.
 class tsUndoMgr {
 public:
     static constexpr int32_t kStandardDepth = 32;
@@ -121,7 +130,7 @@ public:
 
     // Running.
 
-    [[nodiscard]] bool IsRunning() const { return running_in_call_.has_value(); }
+    [[nodiscard]] bool IsRunning() const { return running_ != nullptr; }
     /// Whether a method of the host changes something now in answer to a person's edit. That is recorded even
     /// if the program has suspended recording: it would cost what the edit has replaced, or entered.
     [[nodiscard]] bool IsAnsweringEdit() const;
@@ -129,8 +138,8 @@ public:
     [[nodiscard]] bool IsAnsweringUndo() const;
     /// Whether a step runs, or an edit is under way. Both go on by the present positions of the cells.
     [[nodiscard]] bool IsInStep() const { return IsRunning() || nesting_ > 0; }
-    /// What the running step puts back; null while none runs.
-    [[nodiscard]] StRunningStep* GetRunningStep() const { return running_step_; }
+    /// Null while none runs.
+    [[nodiscard]] StRunningStep* GetRunningStep() const { return running_; }
     /// Whether locks are no obstacle to the change that is recorded now. It may be taken back past those that
     /// it has met.
     [[nodiscard]] bool GoesPastLocks(bool changes_work) const;
@@ -146,13 +155,6 @@ public:
     void Redo() { Run(undone_, done_); }
     /// Calls it at the end of the edit that is under way, as a part of it, or else of the step that runs.
     void CallAfterEdit(std::function<void()> change) { after_edit_.push_back(std::move(change)); }
-
-    /// The host was to get this for a cell, and has not taken it or has other data there by now.
-    void NoteNotPutBack(tsCellPosition cell, std::wstring text) {
-        not_put_back_.emplace(std::pair(cell.row, cell.column), std::move(text));
-    }
-    /// Since the last call, as a copy of these cells would be: in rows, and with tabs between two of a row.
-    [[nodiscard]] std::wstring TakeNotPutBack();
 
 private:
     friend class StUndoRecording;
@@ -209,16 +211,15 @@ private:
     VRef<tsLineBook> then_;  ///< For which `changes_` were found.
     tsSheetChanges changes_;
     std::vector<std::function<void()>> after_edit_;
-    std::multimap<std::pair<int32_t, int32_t>, std::wstring> not_put_back_;  ///< By row and column.
     uint64_t last_number_ = 0;
     uint32_t last_content_ = 0;  ///< The highest number of a content when the last step was complete.
-    int32_t nesting_ = 0;
     int32_t depth_ = kStandardDepth;
     int32_t suspensions_ = 0;
-    std::optional<uint64_t> running_in_call_;  ///< While a step runs.
-    const tsUndo* running_undo_ = nullptr;
-    StRunningStep* running_step_ = nullptr;
-    bool is_forgotten_ = false;  ///< The history was cleared while a group was open, or a step ran.
+
+    // The state.
+    int32_t nesting_ = 0;  ///< Of groups.
+    StRunningStep* running_ = nullptr;
+    bool is_forgotten_ = false;
 };
 
 /// Makes one step of all that is recorded in a scope.

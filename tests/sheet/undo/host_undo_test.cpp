@@ -17,6 +17,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sort_records.h"
 #include "sheet/links/sources/host_state.h"
+#include "sheet/shared_state.h"
 #include "support/sample_database.h"
 #include "support/test_area.h"
 #include "views/commands/command.h"
@@ -1015,7 +1016,7 @@ TEST_F(HostUndo, ABlockLeavesOutALookAlikeThatHasMovedWhileAnotherStayed) {
     sheet_.Select(L"A3");
     PasteText(*sheet_, L"a\rc\r");
     EXPECT_EQ(ListItems(), before);
-    EXPECT_EQ(sheet_->UndoMgr().TakeNotPutBack(), L"A4: c");
+    EXPECT_EQ(tsSharedState::Get().LostEntries().Take(), L"A4: c");
     EXPECT_TRUE(refusals.Any());
 }
 
@@ -1478,7 +1479,7 @@ TEST_F(HostUndo, ABlockLeavesNamesakesAloneThatHaveChangedPlacesAroundASavedOne)
     sheet_.Select(L"B1");
     PasteText(*sheet_, L"5\r6\r7\r");
     EXPECT_EQ(ListItems(), L"bolt 5 60|bolt 2 0|bolt 3 0|bolt 4 240|");
-    EXPECT_EQ(sheet_->UndoMgr().TakeNotPutBack(), L"B2: 6\rB3: 7");
+    EXPECT_EQ(tsSharedState::Get().LostEntries().Take(), L"B2: 6\rB3: 7");
 }
 
 // Such records can no longer be found by what they held, nor need they be: they stand where they did. A bound
@@ -1674,7 +1675,7 @@ TEST_F(HostUndo, ATextIsPastedOverRecordsWholeOrNotAtAll) {
     const WideServiceSpy store(Service::kSetFieldValue,
                                [&](WideServiceRecord& record) { record.main.error = 1; });
     PasteText(*sheet_, L"Desk\t180");
-    EXPECT_EQ(sheet_->UndoMgr().TakeNotPutBack(), L"A1: Desk\tB1: 180");
+    EXPECT_EQ(tsSharedState::Get().LostEntries().Take(), L"A1: Desk\tB1: 180");
 }
 
 // Blanks can empty a name but not a price, and a record must not be of two things at once.
