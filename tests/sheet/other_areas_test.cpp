@@ -62,6 +62,32 @@ TEST(FormulasAcrossAreas, ReadTheOtherSheetAndFollowItsChanges) {
     EXPECT_EQ(report.Shown(L"A2"), std::to_wstring(report.Reference()));
 }
 
+TEST(FormulasAcrossAreas, AreFollowedByThoseThatFindThemByNameOrText) {
+    NamedArea prices(L"Prices"), totals(L"Totals");
+    prices.Enter(L"A1", L"2");
+    totals.Enter(L"A1", L"=Prices.A1");
+    totals.Sheet().AddCellName(At(L"A1"), VText(L"Price"));
+    totals.Enter(L"A2", L"=Price*2");
+    totals.Enter(L"A3", L"=CELL(\"A1\")+SUM(RANGE(\"A1\";\"A1\"))");
+    totals.Enter(L"A4", L"=A3*10");
+    const auto shown = [&] {
+        return totals.Shown(L"A2") + L' ' + totals.Shown(L"A3") + L' ' + totals.Shown(L"A4");
+    };
+    EXPECT_EQ(shown(), L"4 4 40");
+    prices.Enter(L"A1", L"3");
+    EXPECT_EQ(shown(), L"6 6 60");
+
+    VOwnedHandle bytes;
+    VHandleStream stream(bytes);
+    stream.OpenWriting();
+    WriteDocument(totals.Sheet(), stream);
+    stream.CloseWriting();
+    prices.Enter(L"A1", L"4");
+    stream.OpenReading();
+    ReadDocument(totals.Sheet(), stream);
+    EXPECT_EQ(shown(), L"8 8 80");
+}
+
 // The other sheet is as it was, so its cells are the ones that were meant.
 TEST(FormulasAcrossAreas, ReadTheSameCellsWhereverTheyGo) {
     NamedArea prices(L"Prices"), totals(L"Totals");

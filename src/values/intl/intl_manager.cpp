@@ -161,12 +161,10 @@ wchar_t VIntlMgr::ByteToUnit(CharSet set, uint8_t byte) const {
 
 int32_t VIntlMgr::CompareChar(wchar_t a, wchar_t b, CaseMode mode) const {
     if (a == b) return 0;
-    const bool sensitive = mode == CaseMode::kSensitive;
-    if (sensitive && std::max(a, b) <= kSimpleOrderLimit) return CompareOrdered(a, b);
-    if (std::max(a, b) < kSimpleOrderLimit) return CompareOrdered(ToAsciiUpper(a), ToAsciiUpper(b));
-
-    const DWORD flags = NORM_IGNOREKANATYPE | NORM_IGNOREWIDTH | (sensitive ? 0 : NORM_IGNORECASE);
-    return ::CompareStringW(LOCALE_USER_DEFAULT, flags, &a, 1, &b, 1) - CSTR_EQUAL;
+    if (mode == CaseMode::kIgnore) return CompareIgnoringCase(a, b);
+    if (std::max(a, b) <= kSimpleOrderLimit) return CompareOrdered(a, b);
+    constexpr DWORD kFlags = NORM_IGNOREKANATYPE | NORM_IGNOREWIDTH;
+    return ::CompareStringW(LOCALE_USER_DEFAULT, kFlags, &a, 1, &b, 1) - CSTR_EQUAL;
 }
 
 int32_t VIntlMgr::CompareUnits(std::wstring_view a, std::wstring_view b, CaseMode mode) const {

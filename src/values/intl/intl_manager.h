@@ -78,8 +78,8 @@ public:
     /// The host's tables for the language; none when it has none.
     [[nodiscard]] const VIntlConverterData* GetConverterData() const;
 
-    // Order: -1, 0 or 1. The first 192 characters compare by code and the others as the system says, so the
-    // order is not transitive: never hand it to `std::sort`. See also `TextOrders`.
+    // Order: -1, 0 or 1. Without regard to case, `CompareIgnoringCase` has the order of characters. With it,
+    // and with the wildcard, the order is not transitive: never hand that to `std::sort`.
 
     [[nodiscard]] int32_t CompareChar(wchar_t a, wchar_t b, CaseMode mode) const;
     /// Character by character up to the first zero unit, without the wildcard.

@@ -1,30 +1,19 @@
-// What is known of the order of texts, as `VIntlMgr` compares them without regard to case, before any two are
-// compared.
+// The one order of characters without regard to case, which `VIntlMgr` follows.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
 namespace oldpack {
 
-/// Where the characters end that compare by their codes. The others compare as the system says.
+/// Where the characters end that compare by their codes. Lists that are stored sorted rely on that.
 inline constexpr wchar_t kSimpleOrderLimit = 192;
 
-/// The orders that all characters of some texts follow. Texts that share one compare transitively, unless one
-/// ends in the wildcard.
-struct TextOrders {
-    bool by_code = true;
-    /// Other characters first and then letters, with those of the system, such as "é", among A to Z or
-    /// behind.
-    bool by_letter = true;
-
-    [[nodiscard]] static TextOrders Of(std::wstring_view text);
-
-    [[nodiscard]] bool Any() const { return by_code || by_letter; }
-    friend TextOrders operator&(TextOrders a, TextOrders b) {
-        return {a.by_code && b.by_code, a.by_letter && b.by_letter};
-    }
-};
+/// -1, 0 or 1. Each character that does not compare by its code has one place among those that do: a letter
+/// that the system has among A to Z, such as "é", comes right behind the one before it, and all others come
+/// behind everything. So of any three texts, two comparisons tell the third, unless one ends in the wildcard.
+[[nodiscard]] int32_t CompareIgnoringCase(wchar_t a, wchar_t b);
 
 /// The same text for exactly those that are equal, without the wildcard.
 [[nodiscard]] std::wstring GetCompareKey(std::wstring_view text);

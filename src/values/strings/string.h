@@ -215,7 +215,7 @@ public:
     void FormatString(std::initializer_list<FormatArgument> arguments);
 
     // Comparing and searching, in the order of `VIntlMgr::CompareStrings`: null comes first, and an "@" that
-    // ends the other text stands for any ending. That order is not transitive, so keep it from `std::sort`.
+    // ends the other text stands for any ending. With that, the order is not transitive: see `VIntlMgr`.
 
     /// Unit for unit: no case folding, no wildcard, and no regard to the null flag.
     [[nodiscard]] bool operator==(std::wstring_view other) const {

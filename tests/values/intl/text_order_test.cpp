@@ -40,22 +40,26 @@ bool AreInOneOrder(const std::vector<wchar_t>& characters) {
     return true;
 }
 
-TEST(TextOrder, IsTransitiveAmongTextsThatShareOne) {
-    std::vector<wchar_t> by_code;
-    std::vector<wchar_t> by_letter;
-    for (const wchar_t unit : SomeCharacters()) {
-        const TextOrders orders = TextOrders::Of({&unit, 1});
-        if (orders.by_code) by_code.push_back(unit);
-        if (orders.by_letter) by_letter.push_back(unit);
-    }
-    EXPECT_TRUE(AreInOneOrder(by_code));
-    EXPECT_TRUE(AreInOneOrder(by_letter));
-    EXPECT_FALSE(AreInOneOrder({L'_', L'\u00E9', L'F'}));
+// Where the comparisons run in a circle, a sorted list is not sorted, and a look-up finds the wrong line.
+TEST(TextOrder, IsOneForAllCharacters) {
+    EXPECT_TRUE(AreInOneOrder(SomeCharacters()));
 
-    EXPECT_TRUE(TextOrders::Of(L"Stra\u00DFe 5, P\u0159\u00EDbram").by_letter);
-    EXPECT_TRUE(TextOrders::Of(L"item_5").by_code);
-    EXPECT_FALSE(TextOrders::Of(L"\u00E9tage_5").Any());
-    EXPECT_FALSE((TextOrders::Of(L"\u00E9tage") & TextOrders::Of(L"item_5")).Any());
+    const auto precedes = [](const wchar_t* a, const wchar_t* b) {
+        return GetDefaultIntlMgr().CompareUnits(a, b, CaseMode::kIgnore) < 0;
+    };
+    const wchar_t* const sorted[] = {L"\u00C1rbol",        L"Barco",    L"Stra\u00DFe", L"strudel",
+                                     L"\u00DAltimo",       L"Vela",     L"Zapatos",     L"_Muster",
+                                     L"\u00BFCu\u00E1nto", L"\u20AC 5", L"\u03B1",      L"\u0430"};
+    EXPECT_TRUE(std::ranges::is_sorted(sorted, precedes));
+}
+
+TEST(TextOrder, KeysAreTheSameForEqualTexts) {
+    const std::vector<wchar_t> characters = SomeCharacters();
+    for (const wchar_t a : characters) {
+        for (const wchar_t b : {L'A', L'\u00E9', L'\u00C9', L'_', L'\uFF21', L'\u03B1'})
+            ASSERT_EQ(GetCompareKey({&a, 1}) == GetCompareKey({&b, 1}), Compare(a, b) == 0)
+                << int{a} << " " << int{b};
+    }
 }
 
 }  // namespace

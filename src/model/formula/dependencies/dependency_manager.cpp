@@ -321,6 +321,12 @@ bool tsDependencyManager::RecalcVolatileCells(tsCalcStamp stamp) {
         index_.TakeNameReaders(tsRange::WholeSheet(), name_readers);
         Spread(std::move(name_readers), stamp);
     }
+    RefreshVolatileCells(stamp);
+    RecalcReadersInOtherAreas(stamp);
+    return HasVolatileCells();
+}
+
+void tsDependencyManager::RefreshVolatileCells(tsCalcStamp stamp) {
     // What a formula's own method changes is no reason to compute that formula again, unless it reads it.
     if (StCalcRequest::Current() != 0) {
         std::erase_if(volatile_cells_.due, [&](tsCellPosition position) {
@@ -329,8 +335,6 @@ bool tsDependencyManager::RecalcVolatileCells(tsCalcStamp stamp) {
         });
     }
     Refresh(volatile_cells_, stamp);
-    RecalcReadersInOtherAreas(stamp);
-    return HasVolatileCells();
 }
 
 bool tsDependencyManager::MayCallHost() const {
@@ -366,11 +370,15 @@ void tsDependencyManager::RecalcStoredResults(tsCalcStamp stamp, bool shows_host
     for (const auto& [area, readers] : area_readers_)
         std::ranges::copy(readers.all, std::back_inserter(formulas));
     FieldReaders reads_fields;
-    std::ranges::copy_if(volatile_cells_.all, std::back_inserter(formulas), [&](tsCellPosition position) {
+    Positions by_text;
+    for (const tsCellPosition position : volatile_cells_.all) {
         const tsCellFormula* formula = FormulaAt(position);
-        return formula && (!formula->HasLastingOutcome() || reads_fields(*formula) ||
-                           (shows_host_data && FindsCellsByText(*formula)));
-    });
+        if (!formula) continue;
+        const bool is_old = !formula->HasLastingOutcome() || reads_fields(*formula);
+        if (is_old || FindsCellsByText(*formula)) (is_old ? formulas : by_text).push_back(position);
+    }
+    // Nobody knows which cells these have read. Where nothing changes, the document stays as it was saved.
+    if (shows_host_data || !formulas.empty()) std::ranges::copy(by_text, std::back_inserter(formulas));
     Spread(std::move(formulas), stamp);
     // Changes may have been waiting when the results were saved.
     if (!sheet_access::IsAutoRecalc(sheet_)) dirty_cells_.push_back(tsRange::WholeSheet());
@@ -408,7 +416,10 @@ void tsDependencyManager::RecalcReadersOf(const tsTessera& source, tsCalcStamp s
             // An area that closes may have given up its name before its sheet goes.
             const tsTessera* read = sheet_access::FindSheetByAreaName(area, manager->sheet_);
             if (read && read != &source) continue;
-            if (manager->Refresh(readers, stamp)) changed.push_back(&manager->sheet_);
+            if (!manager->Refresh(readers, stamp)) continue;
+            // These may find the readers by their names, or by texts.
+            manager->RefreshVolatileCells(stamp);
+            changed.push_back(&manager->sheet_);
         }
     }
 }

@@ -86,8 +86,8 @@ public:
     /// an open area of that name may be of another record.
     void KeepResultsOverAreas(bool keep) { keeps_results_over_areas_ = keep; }
     /// For formulas that have come with the results of another time: recalculates what reads other areas or
-    /// the current record, what has read a failure over something that may be there now and, in a sheet that
-    /// `shows_host_data`, what finds cells by their names.
+    /// the current record, and what has read a failure over something that may be there now. If there are
+    /// any, or the sheet `shows_host_data`, it also recalculates what finds cells by their names.
     void RecalcStoredResults(tsCalcStamp stamp, bool shows_host_data);
     /// For a change that dropped this sheet's results by other means.
     void RecalcReadersInOtherAreas(tsCalcStamp stamp);
@@ -164,6 +164,7 @@ private:
     /// These two stay within this sheet, and answer whether any result was dropped.
     bool Spread(Positions pending, tsCalcStamp stamp);
     bool Refresh(WatchList& list, tsCalcStamp stamp);
+    void RefreshVolatileCells(tsCalcStamp stamp);
 
     tsTessera& sheet_;
     bool keeps_results_over_areas_ = false;

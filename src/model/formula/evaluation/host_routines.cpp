@@ -33,6 +33,8 @@ tsOperand ReadVariable(tsCall& call, VariableScope scope) {
     listed_name += name.View();
     if (!AllowedNames(call).AllowsVariable(tsAsker::kDocument, listed_name))
         return tsFormulaError::kNotAllowed;
+    // A document may have come to a database that lacks it. A total without it would look right.
+    if (host_access::IsMissingVariable(name, scope)) return tsFormulaError::kOutsideSheet;
     return SheetOperand(host_access::GetVariableValue(name, scope));
 }
 
@@ -97,7 +99,10 @@ tsOperand EvalHostMethod(tsCall& call) {
         arguments.push_back(values.emplace_back(TakeArgument(call[index])).get());
         if (!IsMethodArgument(arguments.back()->GetKind())) return tsFormulaError::kWrongKind;
     }
-    return tsOperand::Adopt(host_access::CallMethod(name, arguments));
+    std::unique_ptr<VValue> result = host_access::CallMethod(name, arguments);
+    // As with a variable that is missing.
+    if (!result && host_access::FindMethod(name) == 0) return tsFormulaError::kOutOfDomain;
+    return tsOperand::Adopt(std::move(result));
 }
 
 tsOperand EvalHostCommand(tsCall& call) {

@@ -29,12 +29,9 @@ bool IsText(const VValue& value) {
     return value.GetKind() == ValueKind::kString;
 }
 
-std::wstring_view UnitsOf(const VValue& text) {
-    return VStringView(static_cast<const VString&>(text)).View();
-}
-
-TextOrders OrdersOf(const VValue& value) {
-    return IsText(value) ? TextOrders::Of(UnitsOf(value)) : TextOrders();
+bool HasWildcard(const VValue& value) {
+    return IsText(value) &&
+           VStringView(static_cast<const VString&>(value)).View().ends_with(VIntlMgr::kWildcard);
 }
 
 }  // namespace
@@ -57,9 +54,7 @@ bool tsColumnPeaks::Run::Add(std::unique_ptr<VValue> value, int32_t row) {
     // What has no order is below every key.
     if (value && value->IsComparable()) {
         if (!peaks.empty() && peaks.back().value.GetKind() != value->GetKind()) return false;
-        const TextOrders shared = orders & OrdersOf(*value);
-        if (!shared.Any() || (IsText(*value) && UnitsOf(*value).ends_with(VIntlMgr::kWildcard))) return false;
-        orders = shared;
+        if (HasWildcard(*value)) return false;
 
         tsHeldValue held(std::move(value));
         const tsHeldValue::View view = held.GetView();
@@ -72,7 +67,6 @@ bool tsColumnPeaks::Run::Add(std::unique_ptr<VValue> value, int32_t row) {
 
 tsColumnPeaks::Below tsColumnPeaks::FindBelow(const tsRange& cells, const VValue& key) {
     const Below unknown{cells.top - 1};
-    if (!OrdersOf(key).Any()) return unknown;
     if (IsText(key) && styles_.HaveChanged()) Clear();
 
     std::optional<Below> below;
@@ -100,8 +94,7 @@ std::optional<tsColumnPeaks::Below> tsColumnPeaks::Search(const Run& run, const 
                                                           const VValue& key) {
     const std::deque<Peak>& peaks = run.peaks;
     const ValueKind kind = peaks.empty() ? ValueKind::kEmpty : peaks.front().value.GetKind();
-    if (!(run.orders & OrdersOf(key)).Any() || (kind == ValueKind::kString && !IsText(key)))
-        return std::nullopt;
+    if (kind == ValueKind::kString && !IsText(key)) return std::nullopt;
     const auto match =
         kind == ValueKind::kReal ? FirstNotBelow(peaks, key.GetReal()) : FirstNotBelow(peaks, key);
     if (match != peaks.end() && match->row < cells.top) return std::nullopt;

@@ -6,14 +6,13 @@
 #include "model/cells/held_value.h"
 #include "model/formula/memos/column_runs.h"
 #include "model/formula/memos/style_watch.h"
-#include "values/intl/text_order.h"
 
 /// Remembers the peaks of a column from some row down: the values that are above all those before them. The
 /// first value that is not below a key is always one of them, whether the column is sorted or not.
 ///
-/// A run of peaks goes on while the values are at hand and of one kind, and while the order of texts is
-/// transitive. It computes nothing and calls nobody. Every change of a cell, of its result or of its own
-/// style must be told to `Forget`.
+/// A run of peaks goes on while the values are at hand and of one kind, and up to a text that ends in the
+/// wildcard, which has no place in the order of the others. It computes nothing and calls nobody. Every
+/// change of a cell, of its result or of its own style must be told to `Forget`.
 class tsColumnPeaks {
 public:
     explicit tsColumnPeaks(tsTessera& sheet) : sheet_(sheet), styles_(sheet) {}
@@ -37,7 +36,6 @@ private:
         int32_t top;
         int32_t last_row;
         std::deque<Peak> peaks = {};  ///< No vector, which touches its memory again as it grows.
-        TextOrders orders = {};       ///< Those that all texts share.
 
         void Forget(int32_t row);
         /// These two answer false for a value that has no place in the order of the others.
