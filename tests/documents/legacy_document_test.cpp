@@ -147,7 +147,7 @@ TEST(LegacyFormula, TheTextMeansWhatTheCodeDoes) {
         {"d\0\0\0\0\0\1\x51\x80"s, L"=!01/02/1904!"},
         {"t\0\0\0\0\0\1\x51\x81"s, L"=†00:00:01†"},
         // Code that does not add up.
-        {a + b + "\xFE+", L"=a;b"},
+        {a + b + "+\xFE" + c + "*", L"=a+b;()"},
         {a + "+", L"=()+a"},
     };
     for (const auto& [code, text] : kCases)

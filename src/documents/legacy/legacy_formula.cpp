@@ -142,9 +142,10 @@ public:
         : code_(code.data(), code.size(), order), options_{cell, tsSyntax::kLocal, {}} {}
 
     std::wstring Convert() {
-        while (!code_.AtEnd() && Step(code_.U8())) {
-        }
-        if (!code_.Ok()) Push(std::wstring(kMissing));
+        bool is_known = true;
+        while (is_known && !code_.AtEnd()) is_known = Step(code_.U8());
+        // What comes before an unknown code may well compute, and would pass for the whole formula.
+        if (!is_known || !code_.Ok()) Push(std::wstring(kMissing));
         // Operands that are left over stay apart: 1 and 2 must not become 12.
         return L'=' + PopList(stack_.size());
     }

@@ -147,7 +147,8 @@ tsOperand EvalFindText(tsCall& call) {
     }
     VText text;
     for (; const std::optional<tsRangeWalk::Stop> stop = search.walk->Current(); search.walk->Advance()) {
-        if (search.walk->SkipTextsOtherThan(search.key)) continue;
+        // What an emptied cell leaves behind is gone once the document is opened again.
+        if (stop->cell->IsEmpty() || search.walk->SkipTextsOtherThan(search.key)) continue;
         if (call.MustWaitFor(stop->reference, *stop->cell)) return tsOperand::Interruption();
         if (!IsSettled(*stop->cell)) call.NoteUntrackedInput();
         sheet_access::GetCellText(*stop->reference.sheet, stop->reference.position, text);
