@@ -64,6 +64,17 @@ HENHMETAFILE MetafileOf(const VImageData& data) {
     }
 }
 
+/// The size of so many tiles as are drawn at a time.
+VExtent JoinTiles(VExtent tile, VExtent shown) {
+    constexpr int32_t kEnough = 512;
+    constexpr int32_t kLongest = 4096;
+    if (std::max(tile.width, tile.height) > kLongest) return tile;
+    const auto join = [&](int32_t length, int32_t room) {
+        return length * std::max(std::min(room, kEnough) / length, 1);
+    };
+    return {join(tile.width, shown.width), join(tile.height, shown.height)};
+}
+
 /// Plays one metafile on one device, in device pixels.
 struct MetafilePlayer {
     HDC dc;
@@ -98,18 +109,34 @@ struct MetafilePlayer {
         }
     }
 
+    /// Fills the sheet, whose size is a multiple of the tile's, with copies of the tile in its corner.
+    static void RepeatTile(const MemoryDC& sheet, VExtent size, VExtent tile) {
+        for (int32_t done = tile.width; done < size.width; done *= 2) {
+            const VExtent part = {std::min(done, size.width - done), tile.height};
+            BlitRect(sheet.Get(), {{done, 0}, part}, sheet.Get(), {{}, part}, SRCCOPY);
+        }
+        for (int32_t done = tile.height; done < size.height; done *= 2) {
+            const VExtent part = {size.width, std::min(done, size.height - done)};
+            BlitRect(sheet.Get(), {{0, done}, part}, sheet.Get(), {{}, part}, SRCCOPY);
+        }
+    }
+
     /// `shown` lies right of and below the corner of `first`.
     void DrawTiles(const VRect& first, const VRect& shown) const {
         if (shown.IsEmpty()) return;
-        // A tile may be of any size: one that is larger than what shows is not rendered whole.
+        // A tile may be of any size: one that is larger than what shows is not rendered whole, and very small
+        // ones are drawn many at a time.
         const bool is_small = int64_t{first.width} * first.height <= int64_t{shown.width} * shown.height;
-        const MemoryDC sheet(dc, is_small ? first.Size() : VExtent{1, 1});
-        const bool rendered = is_small && Render(sheet, first.Size(), {{}, first.Size()});
+        const VExtent joined = is_small ? JoinTiles(first.Size(), shown.Size()) : VExtent{1, 1};
+        const MemoryDC sheet(dc, joined);
+        const bool rendered = is_small && Render(sheet, joined, {{}, first.Size()});
+        if (rendered) RepeatTile(sheet, joined, first.Size());
+        const VExtent size = rendered ? joined : first.Size();
         const int64_t left = shown.left - (int64_t{shown.left} - first.left) % first.width;
         const int64_t top = shown.top - (int64_t{shown.top} - first.top) % first.height;
-        for (int64_t x = left; x < shown.Right(); x += first.width) {
-            for (int64_t y = top; y < shown.Bottom(); y += first.height) {
-                const VRect tile({Saturated(x), Saturated(y)}, first.Size());
+        for (int64_t x = left; x < shown.Right(); x += size.width) {
+            for (int64_t y = top; y < shown.Bottom(); y += size.height) {
+                const VRect tile({Saturated(x), Saturated(y)}, size);
                 if (rendered) {
                     Copy(sheet, tile);
                 } else {

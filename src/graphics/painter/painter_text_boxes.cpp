@@ -123,16 +123,18 @@ void DrawUpright(HDC dc, const DeviceBlock& block) {
     const RECT clip = block.box.ToRECT();
     double baseline = block.text.ascent;
     for (const TextBlock::Line& line : block.text.lines) {
+        const int32_t y = AddPixels(AddPixels(block.box.top, shift), block.Down(baseline));
+        baseline += block.text.line_height;
+        const int32_t height = block.Down(block.text.line_height);
+        if (y + height < clip.top || y - height > clip.bottom) continue;
         const int32_t room = block.RoomFor(line, block.box.width);
         const int32_t width = MeasureText(dc, line.text);
         const int32_t free = block.box.width - std::min(width, room);
         const int32_t indent = block.horizontal == HorizontalAlign::kCenter  ? free / 2
                                : block.horizontal == HorizontalAlign::kRight ? free
                                                                              : 0;
-        const int32_t y = AddPixels(AddPixels(block.box.top, shift), block.Down(baseline));
         DrawLineOfText(dc, line.text, {AddPixels(block.box.left, indent), y}, width > room ? room : kAnyWidth,
                        &clip);
-        baseline += block.text.line_height;
     }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "core/is_between.h"
 #include "core/saturated.h"
 #include "graphics/gdi/gdi_objects.h"
 #include "values/strings/whole_characters.h"
@@ -119,8 +120,26 @@ std::vector<int> MeasureReaches(HDC dc, std::wstring_view text) {
     return reaches;
 }
 
+/// Whether any of it is Hebrew, Arabic or the like.
+bool RunsLeftwards(std::wstring_view text) {
+    return std::ranges::any_of(text, [](wchar_t unit) {
+        return IsBetween(unit, L'\u0590', L'\u08FF') || IsBetween(unit, L'\uFB1D', L'\uFDFF') ||
+               IsBetween(unit, L'\uFE70', L'\uFEFF');
+    });
+}
+
 /// Draws a line closer together than it would be, so that it takes `width`.
 void DrawCloser(HDC dc, std::wstring_view text, POINT place, int32_t width, const RECT* clip) {
+    // Systems differ in whether they take the widths of such a text as it is typed or as it is shown, so all
+    // of its characters give up alike.
+    if (RunsLeftwards(text)) {
+        const auto count = static_cast<int32_t>(text.size());
+        const int32_t spare = std::max(MeasureText(dc, text) - width, 0);
+        const int former = ::SetTextCharacterExtra(dc, -((spare + count - 1) / count));
+        ::ExtTextOutW(dc, place.x, place.y, clip ? ETO_CLIPPED : 0, clip, text.data(), count, nullptr);
+        ::SetTextCharacterExtra(dc, former);
+        return;
+    }
     std::vector<int> steps = MeasureReaches(dc, text);
     const int64_t natural = std::max(steps.back(), 1);
     for (int& reach : steps) reach = static_cast<int>(reach * int64_t{width} / natural);
@@ -141,6 +160,9 @@ std::wstring_view WithoutLastSpaces(std::wstring_view line) {
     return line.substr(0, line.find_last_not_of(L' ') + 1);
 }
 
+/// What follows a line tells where it may end, but not much of it: a text may be one endless word.
+constexpr size_t kLookAhead = 64;
+
 /// The last place, up to `limit`, where the system lets a line end within a word, as after a hyphen; 0 for
 /// none.
 size_t FindBreakInWord(std::wstring_view word, size_t limit) {
@@ -160,7 +182,7 @@ size_t FirstLineLength(std::wstring_view text, size_t fitting) {
     fitting = std::min(text.find_first_not_of(L' ', fitting), text.size());
     if (fitting == text.size()) return fitting;
     const size_t word = text.substr(0, fitting).rfind(L' ') + 1;
-    const size_t end = std::min(text.find(L' ', fitting), text.size());
+    const size_t end = fitting + std::min(text.substr(fitting, kLookAhead).find(L' '), kLookAhead);
     if (const size_t part = FindBreakInWord(text.substr(word, end - word), fitting - word))
         return word + part;
     if (word > 0) return word;

@@ -10,18 +10,25 @@
 class tsLongTexts {
 public:
     /// For such a change.
-    static void BeginAnew() { units_ = 0; }
+    static void BeginAnew() { long_ = kept_ = 0; }
     /// Whether a formula may have one more text of that length. Of short ones, there may be any number.
     [[nodiscard]] static bool Allow(size_t length) {
         if (length <= kLongestShort) return true;
-        units_ += length;
-        return length <= kLongest && units_ <= kMostUnits;
+        long_ += length;
+        return length <= kLongest && long_ <= kMostInLong;
+    }
+    /// Whether it may keep one as its result. That also counts short ones.
+    [[nodiscard]] static bool AllowKept(size_t length) {
+        kept_ += length;
+        return Allow(length) && kept_ <= kMostKept;
     }
 
 private:
     static constexpr size_t kLongestShort = size_t{1} << 12;
     static constexpr size_t kLongest = size_t{1} << 20;
-    static constexpr size_t kMostUnits = size_t{1} << 26;
+    static constexpr size_t kMostInLong = size_t{1} << 26;
+    static constexpr size_t kMostKept = size_t{1} << 27;
 
-    static inline size_t units_ = 0;
+    static inline size_t long_ = 0;
+    static inline size_t kept_ = 0;
 };

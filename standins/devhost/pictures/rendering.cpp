@@ -118,8 +118,13 @@ void Rendering::Draw(HDC dc, const RECT& frame, int32_t mode, double zoom, bool 
     if (::IsRectEmpty(&first)) return;
     if (mode != kTiled) return Play(dc, first, transparent);
     const SIZE step = {first.right - first.left, first.bottom - first.top};
-    for (LONG y = frame.top; y < frame.bottom; y += step.cy) {
-        for (LONG x = frame.left; x < frame.right; x += step.cx)
+    RECT shown = frame;
+    if (RECT clip; ::GetClipBox(dc, &clip) > NULLREGION) ::IntersectRect(&shown, &frame, &clip);
+    const auto first_from = [](LONG start, LONG from, LONG size) {
+        return start + std::max<LONG>(from - start, 0) / size * size;
+    };
+    for (LONG y = first_from(frame.top, shown.top, step.cy); y < shown.bottom; y += step.cy) {
+        for (LONG x = first_from(frame.left, shown.left, step.cx); x < shown.right; x += step.cx)
             Play(dc, {x, y, x + step.cx, y + step.cy}, transparent);
     }
 }

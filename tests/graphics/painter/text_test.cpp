@@ -3,6 +3,7 @@
 #include "graphics/painter/computing_painter.h"
 #include "graphics/painter/text_layout.h"
 #include "support/canvas.h"
+#include "support/processor_time.h"
 #include "values/strings/byte_string.h"
 
 namespace oldpack {
@@ -134,6 +135,34 @@ TEST_F(PainterText, WrappedLinesBreakAfterSpacesAndStayInTheBox) {
     canvas.DrawTextBox(L"HH HH HHHHHHHHHHHH", H::kLeft, V::kTop, {20, 20, 40, 45}, TextFit::kWrap);
     EXPECT_EQ(VRect(20, 20, 40, 45).Union(canvas.Ink()), VRect(20, 20, 40, 45));
     EXPECT_GT(canvas.Ink().height, 2 * canvas.GetLineHeight());
+}
+
+// A formula can make a word of a million letters.
+TEST_F(PainterText, AnEndlessWordWrapsInTimeThatGrowsWithItsLength) {
+    std::wstring word;
+    while (word.size() < 1'000'000) word += L"a-b";
+    const double start = ProcessorSeconds();
+    EXPECT_GT(canvas.GetTextSize(word, 2000).height, 50'000);
+    EXPECT_LT(ProcessorSeconds() - start, 10);
+}
+
+// An amount in a Hebrew text would be garbled if its digits got the widths of other letters.
+TEST_F(PainterText, ALeftwardTextThatIsSetCloserKeepsItsLettersApart) {
+    const std::wstring text = L"\u05D5\u05D5\u05D5\u05D5\u05D5 80808";
+    const auto gaps = [&](int32_t width) {
+        canvas.Clear();
+        canvas.MoveTo(20, 40);
+        canvas.DrawStringWithin(text, width);
+        const VRect ink = canvas.Ink();
+        int32_t count = 0;
+        for (int32_t x = ink.left; x < ink.Right(); ++x)
+            count += canvas.Ink({x, 0, 1, 160}).IsEmpty() && !canvas.Ink({x - 1, 0, 1, 160}).IsEmpty();
+        return count;
+    };
+    canvas.SetFontSize(30, FontUnit::kPixels);
+    const int32_t natural = WidthOf(text);
+    EXPECT_EQ(gaps(natural - 8), gaps(natural));
+    EXPECT_LE(canvas.Ink().width, natural);
 }
 
 TEST_F(PainterText, TabsAndCharactersOfTwoUnitsAreNoRowsOfBoxes) {

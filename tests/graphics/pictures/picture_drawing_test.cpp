@@ -59,6 +59,20 @@ TEST(PictureDrawing, TilesKeepTheirPhaseInAFrameTooLargeToWalk) {
     EXPECT_EQ(canvas.Rows(), (Drawing{"########", "roorroor", "########", "........"}));
 }
 
+TEST(PictureDrawing, SmallTilesFillALargeFrameWithoutASeam) {
+    VPicture picture(FlagPict({6, 4}));
+    picture.SetBoundsFrom({3, 2, 1300, 700});
+    picture.SetDrawMode(Mode::kTiled);
+    Canvas canvas(1310, 710, kBlueRGB);
+    canvas.DrawPicture(picture);
+    EXPECT_EQ(canvas.Ink(), picture.Bounds());
+    for (int32_t y = 2; y < 702; y += 4) {
+        for (int32_t x = 3; x + 6 <= 1303; x += 6)
+            ASSERT_EQ(canvas.Count(kRedRGB, {x, y, 6, 4}), canvas.Count(kRedRGB, {3, 2, 6, 4}))
+                << x << ' ' << y;
+    }
+}
+
 TEST(PictureDrawing, WhiteIsTransparentWithAndWithoutTheBlendingLibrary) {
     VPicture picture(FlagPict({4, 2}));
     picture.SetPosition(1, 0);

@@ -306,7 +306,7 @@ void tsEvaluator::EndProgram(tsFrame& frame, tsToken token) {
     tsOperand& result = call[0];
     if (result.Is(Kind::kFailure) || result.Is(Kind::kCellRange))
         return Fail(frame, result.Refusal().AsError());
-    if (result.Is(Kind::kText) && !tsLongTexts::Allow(result.AsText().GetLength()))
+    if (result.Is(Kind::kText) && !tsLongTexts::AllowKept(result.AsText().GetLength()))
         return Fail(frame, tsFormulaError::kOutOfDomain);
     tsHeldValue value = result.TakeHeldValue();
     if (frame.is_read_early && !Prove(frame, value)) return;
