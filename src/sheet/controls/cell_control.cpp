@@ -107,6 +107,13 @@ VCommand* tsCellControl::FindCommand(CommandID id) const {
     return id == tsControlSettings::kCommand ? &binding_->GetCommand() : VView::FindCommand(id);
 }
 
+bool tsCellControl::IsVisible() const {
+    if (!VView::IsVisible()) return false;
+    const tsTessera& sheet = binding_->GetSheet();
+    const tsCellPosition cell = sheet.FindCellOfAttachedView(this);
+    return cell == kNoCell || sheet.GetCellStyle(cell).hidden != tsFlag::kOn;
+}
+
 std::wstring tsCellControl::GetTypedText() const {
     const auto* list = dynamic_cast<const VFieldControl*>(&inner_);
     return list && list->HasTypedText() ? list->GetField()->GetText() : std::wstring();
@@ -214,7 +221,7 @@ bool WorkControl(tsTessera& sheet, VKeySwitch& key) {
     sheet.ScrollToCurrentCell();
     auto* control = dynamic_cast<tsCellControl*>(
         sheet.GetAttachedView(cell, VCellView::GetPartView(sheet.GetCurrentPane())));
-    return control && !control->GetBounds().IsEmpty() && control->WorkByKey(key);
+    return control && control->IsVisible() && !control->GetBounds().IsEmpty() && control->WorkByKey(key);
 }
 
 void LeaveControl(tsTessera& sheet) {

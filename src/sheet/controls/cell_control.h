@@ -21,6 +21,8 @@ public:
     /// What somebody is typing into a combo box, which has not been stored yet.
     [[nodiscard]] std::wstring GetTypedText() const;
     [[nodiscard]] VCommand* FindCommand(CommandID id) const override;
+    /// Not in a cell whose contents are hidden.
+    [[nodiscard]] bool IsVisible() const override;
     void Shutdown() override;
     void SetSize(int32_t width, int32_t height, RedrawMode mode) override;
     bool DispatchClick(VClic& click) override;

@@ -342,6 +342,19 @@ TEST_F(CellControls, ALockedOneLeavesItsVariableAloneAndSaysSo) {
     EXPECT_TRUE(shown.back().ends_with(L": XL"));
 }
 
+TEST_F(CellControls, OneInACellWithHiddenContentsIsOutOfSightAndReach) {
+    variables_.Set(L"on", Value::Boolean(true));
+    Place(L"A1", kCheckBox, L"on");
+    const VFrame& part = *View(L"A1")->GetParent();
+    EXPECT_TRUE(View(L"A1")->IsVisible());
+    EXPECT_NE(const_cast<VFrame&>(part).FindFrameAt({8, 8}, true), &part);
+    sheet_.ApplyStyle(Block(L"A1"), {.hidden = tsFlag::kOn});
+    EXPECT_FALSE(View(L"A1")->IsVisible());
+    EXPECT_EQ(const_cast<VFrame&>(part).FindFrameAt({8, 8}, true), &part);
+    Press(L' ');
+    EXPECT_TRUE(variables_.At(L"on").AsBoolean());
+}
+
 TEST_F(CellControls, AClickEndsTheEditAndTabLeavesAComboBox) {
     variables_.Set(L"on", Value::Boolean(false));
     variables_.Set(L"sizes", Value::TextArray({L"S", L"M"}));
