@@ -63,8 +63,9 @@ void tsDocMgr::LoadDocument() {
         }
     }
     if (content_ != Content::kUnknown) record_.emplace(FieldOfRecord());
-    // A new record's area starts with its template.
-    const bool lacks_template = !is_loaded && !LoadAreaTemplate(sheet, area_->GetTemplatePrefix());
+    // A new record's area starts with its template, also on paper, where an area without a name holds it.
+    const std::wstring prefix = area_->IsOffScreen() ? GetFieldName() : area_->GetTemplatePrefix();
+    const bool lacks_template = !is_loaded && !LoadAreaTemplate(sheet, prefix);
     if (lacks_template && failure == kErrorNone) failure = kErrorFileAccess;
     sheet.SetModified(false);
     loaded_count_ = sheet.GetChangeCount();

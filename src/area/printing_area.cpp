@@ -15,10 +15,15 @@ std::unique_ptr<VPlugInDocMgr> tsPrintingPlugIn::CreateDocMgr() {
     return std::make_unique<tsDocMgr>(&area_);
 }
 
+// Where a record has no field for its sheet, the form shows the template.
+void tsPrintingPlugIn::InitContent(std::span<const uint8_t>) {
+    if (!EnsureDocMgr().IsBound()) EnsureDocMgr().LoadDocument();
+}
+
 int32_t tsPrintingPlugIn::GetPrintHeight(bool is_first_call) {
     return bands_.GetPrintHeight(is_first_call);
 }
 
-void tsPrintingPlugIn::PrintArea(VPainter& painter, int32_t height) {
-    bands_.PrintRows(painter, height);
+void tsPrintingPlugIn::PrintArea(VPainter& painter, VExtent size) {
+    bands_.PrintRows(painter, size);
 }

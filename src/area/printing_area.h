@@ -17,9 +17,10 @@ public:
 
 protected:
     [[nodiscard]] std::unique_ptr<VPlugInDocMgr> CreateDocMgr() override;
+    void InitContent(std::span<const uint8_t> data) override;
     bool BeginPrinting() override { return true; }
     [[nodiscard]] int32_t GetPrintHeight(bool is_first_call) override;
-    void PrintArea(VPainter& painter, int32_t height) override;
+    void PrintArea(VPainter& painter, VExtent size) override;
 
 private:
     tsPlugIn& area_ = tsPlugIn::MakeOffScreen();

@@ -96,6 +96,7 @@ enum class tsMessage : int16_t {
     kEntryNotTaken = 92,  ///< The entry follows.
     kPrintWithoutAll = 93,
     kPastedNotTaken = 94,  ///< The names of the cells follow.
+    kPrintCutRows = 95,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

@@ -1,12 +1,16 @@
 // The area in the host's form editor, in lists, in a record's form and in printed forms.
 
 #include "abi/mac_layer/form_printing.h"
+#include "core/scope_exit.h"
 #include "devhost/services/alerts.h"
+#include "devhost/services/folders.h"
 #include "devhost/table_forms/form_printing.h"
 #include "devhost/table_forms/form_views.h"
 #include "devhost/table_forms/passive_area.h"
 #include "devhost/table_forms/record_window.h"
+#include "documents/templates/area_template.h"
 #include "forms/area/design_plug_in.h"
+#include "graphics/graphics.h"
 #include "host/package/package.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/input/edit_box.h"
@@ -611,6 +615,41 @@ TEST_F(TableForms, APrintedAreaTakesItsRowsBandByBandInPoints) {
     tsPlugIn::Find(area.Reference())->Dispose();
     EXPECT_FALSE(tsSharedState::FindArea(area.Reference()));
     EXPECT_EQ(height(), points_for(6));
+}
+
+// A sheet has more pixels on a screen with a higher resolution, and the host's page as many points as before.
+TEST_F(TableForms, APrintedAreaLiesInItsFrameOnEveryScreen) {
+    SaveRows(3);
+    const ScopeExit restore([dpi = gScreenDpiX] { gScreenDpiX = dpi; });
+    for (const int32_t dpi : {96, 144, 192}) {
+        gScreenDpiX = dpi;
+        PassiveArea area = Open(Use::kPrinting);
+        area.SetBounds({30, 60, 130, 260});
+        canvas_.Clear();
+        area.Send(AreaEvent::kPrintStart);
+        area.Send(AreaEvent::kPrintHeight);
+        area.Send(AreaEvent::kPrintBand);
+        EXPECT_NEAR(canvas_.Ink().left, 80, 5) << dpi;
+        EXPECT_NEAR(canvas_.Ink().top, 40, 5) << dpi;
+    }
+}
+
+// The form shows its template for such a record.
+TEST_F(TableForms, ARecordWithoutASheetIsPrintedWithTheFormsTemplate) {
+    const ScratchFolder folder;
+    devhost::Folders& folders = TestHost().Get<devhost::Folders>();
+    const ScopeExit restore([&, former = folders.DatabaseFolder()] { folders.SetDatabaseFolder(former); });
+    folders.SetDatabaseFolder(folder.Path());
+    TestSheet sheet;
+    for (const wchar_t* name : {L"Sheet_", L"Tessera_"}) {
+        sheet.Enter(L"A1", name);
+        ASSERT_TRUE(SaveTemplate(*sheet, name));
+    }
+    for (const int16_t table : {1, 2}) {
+        form_.table = table;
+        PassiveArea area = Open(Use::kPrinting);
+        EXPECT_EQ(tsSharedState::FindSheet(area.Reference())->GetCellText({1, 1}), L"Sheet_") << table;
+    }
 }
 
 TEST_F(TableForms, TheHeadersOfAPrintedAreaKeepTheirSizeAtAnyZoom) {

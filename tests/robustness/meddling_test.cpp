@@ -316,7 +316,7 @@ TEST_F(AMeddlingMethod, InsertsARowAtSomeTimeOfAPrintJob) {
         calls_left = call;
         int32_t printed = 0;
         for (int32_t height = bands.GetPrintHeight(true); height > 500; height = bands.GetPrintHeight(false))
-            printed = bands.PrintRows(canvas, 510);
+            printed = bands.PrintRows(canvas, {canvas.GetOffscreenWidth(), 510});
         EXPECT_EQ(printed, area.Sheet().GetUsedExtent().row);
     }
 }

@@ -56,27 +56,34 @@ public:
         const HDC device = session_.GetInfoDC();
         const double scale = ScaleOf(device);
         tsBandPrinter bands(*sheet_);
+        // Or it ends within a column, and those beyond it are missing.
+        const int32_t width = current_.OneIn(2) ? kLargestPosition : 30 + Below(1000);
         // The last one only has the headers and the margins.
         for (int32_t left = bands.GetPrintHeight(true), last = 0; last < rows_;
              left = bands.GetPrintHeight(false)) {
             const int32_t height = std::min(left, 120 + Below(400));
-            for (const DrawnLine& line : LinesDrawn(device, [&](HDC dc) {
-                     VPrinterPainter painter(dc, scale, scale);
-                     last = bands.PrintRows(painter, height);
-                 })) {
+            const std::vector<DrawnLine> lines = LinesDrawn(device, [&](HDC dc) {
+                VPrinterPainter painter(dc, scale, scale);
+                last = bands.PrintRows(painter, {width, height});
+            });
+            for (const DrawnLine& line : lines) {
                 Count(line.text);
                 EXPECT_LE(line.place.y, height * scale) << std::string(line.text.begin(), line.text.end());
+                if (expected_.contains(line.text)) EXPECT_LE(line.place.x + line.width, width * scale);
             }
+            ExpectApart(lines);
         }
-        ExpectAll();
+        if (width == kLargestPosition) ExpectAll();
     }
 
     void PrintPages() {
         const HDC device = session_.GetInfoDC();
         const tsSheetPages pages(*sheet_, session_, false);
         for (int32_t page = 1; page <= pages.GetPageCount(); ++page) {
-            for (const DrawnLine& line : LinesDrawn(device, [&](HDC dc) { Draw(pages, page, device, dc); }))
-                Read(line, device);
+            const std::vector<DrawnLine> lines =
+                LinesDrawn(device, [&](HDC dc) { Draw(pages, page, device, dc); });
+            for (const DrawnLine& line : lines) Read(line, device);
+            ExpectApart(lines);
         }
         ExpectAll();
     }
@@ -86,6 +93,18 @@ private:
         int32_t count = 0;
         bool may_repeat = false;
     };
+
+    /// No number may lie over another one.
+    void ExpectApart(std::vector<DrawnLine> lines) const {
+        std::erase_if(lines, [&](const DrawnLine& line) { return !expected_.contains(line.text); });
+        std::ranges::sort(lines, {},
+                          [](const DrawnLine& line) { return std::pair(line.place.y, line.place.x); });
+        for (size_t index = 1; index < lines.size(); ++index) {
+            const DrawnLine& before = lines[index - 1];
+            if (before.place.y == lines[index].place.y)
+                EXPECT_LE(before.place.x + before.width, lines[index].place.x);
+        }
+    }
 
     void ExpectAll() const {
         int32_t missing = 0;
@@ -110,6 +129,10 @@ private:
                 if (row < rows_ && current_.OneIn(3)) continue;
                 const int32_t number = 1'000'000 * (1 + Below(9)) + 1000 * row + column;
                 sheet_->SetCellValue({column, row}, std::make_unique<VReal>(number), tsEntry::kRaw);
+                if (current_.OneIn(4)) {
+                    sheet_->ApplyStyle(tsRange::OfCell({column, row}),
+                                       {.placement = {.horizontal = tsHorizontalAlignment::kLeft}});
+                }
             }
         }
     }

@@ -26,6 +26,8 @@ public:
     [[nodiscard]] bool IsBound();
     [[nodiscard]] int16_t GetTable() const { return table_; }
     [[nodiscard]] int16_t GetField() const { return field_; }
+    /// Whether there is such a field or not.
+    [[nodiscard]] const std::wstring& GetFieldName() const { return field_name_; }
 
     /// Whether the area takes the block kept with the form.
     [[nodiscard]] virtual bool TakesAreaData() const { return true; }

@@ -6,35 +6,32 @@
 #include "abi/mac_layer/form_printing.h"
 #include "abi/mac_layer/windows.h"
 #include "core/scope_exit.h"
-#include "graphics/gdi/gdi_objects.h"
+#include "graphics/geometry/units.h"
+#include "graphics/graphics.h"
 #include "graphics/painter/painter_guards.h"
 #include "graphics/painter/printer_painter.h"
 
 namespace oldpack {
 namespace {
 
-// Three points are four pixels.
-constexpr int32_t kPoints = 3;
-constexpr int32_t kPixels = 4;
-
+// A sheet grows with the screen's resolution, and so do its pixels in a point of the paper.
 int64_t PointsToHold(int32_t pixels) {
-    return (int64_t{std::max(pixels, 0)} * kPoints + kPixels - 1) / kPixels;
+    return (int64_t{std::max(pixels, 0)} * kPointsPerInch + gScreenDpiX - 1) / gScreenDpiX;
 }
 
 int32_t PixelsWithin(int32_t points) {
-    return std::max(points, 0) * kPixels / kPoints;
+    return std::max(points, 0) * gScreenDpiX / kPointsPerInch;
 }
 
 /// The device's resolution over the screen's.
 double ScaleOf(HDC dc, int resolution) {
     const int of_device = ::GetDeviceCaps(dc, resolution);
-    const int of_screen = ::GetDeviceCaps(ScreenDC().Get(), resolution);
-    return of_device > 0 && of_screen > 0 ? static_cast<double>(of_device) / of_screen : 1;
+    return of_device > 0 ? static_cast<double>(of_device) / gScreenDpiX : 1;
 }
 
 /// A place on the host's page, in a painter's units. `offset` is in the device's.
 int32_t PainterPlace(int32_t points, double scale, int32_t offset) {
-    const auto on_device = static_cast<int32_t>(points * kPixels * scale / kPoints + offset);
+    const auto on_device = static_cast<int32_t>(points * gScreenDpiX * scale / kPointsPerInch + offset);
     return static_cast<int32_t>(on_device / scale);
 }
 
@@ -62,15 +59,15 @@ void VPrintingPlugIn::PrintBand(const HostRect& bounds) {
     if (mac::IsPortRecording(port)) {
         RecordForHost(port, bounds, size, [&](VPainter& recorder) {
             recorder.SetLook(GetLook());
-            PrintArea(recorder, size.height);
+            PrintArea(recorder, size);
         });
     } else {
-        PrintOnDevice(port, bounds, size.height);
+        PrintOnDevice(port, bounds, size);
     }
     mac::FlushPort(port);
 }
 
-void VPrintingPlugIn::PrintOnDevice(mac::Port port, const HostRect& bounds, int32_t height) {
+void VPrintingPlugIn::PrintOnDevice(mac::Port port, const HostRect& bounds, VExtent size) {
     const HDC dc = mac::GetPortDC(port);
     const int host_state = ::SaveDC(dc);
     const ScopeExit restore([&] { ::RestoreDC(dc, host_state); });
@@ -87,7 +84,7 @@ void VPrintingPlugIn::PrintOnDevice(mac::Port port, const HostRect& bounds, int3
     const StClip clip(painter);
     const StOrigin origin(painter, PainterPlace(bounds.left, scale_x, offset.x),
                           PainterPlace(bounds.top, scale_y, offset.y));
-    PrintArea(painter, height);
+    PrintArea(painter, size);
 }
 
 }  // namespace oldpack

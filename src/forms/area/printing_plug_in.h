@@ -18,12 +18,12 @@ protected:
     virtual bool BeginPrinting() = 0;
     /// Of what is left to print. `is_first_call` asks to start over.
     [[nodiscard]] virtual int32_t GetPrintHeight(bool is_first_call) = 0;
-    /// Draws the next band, from (0, 0) on.
-    virtual void PrintArea(VPainter& painter, int32_t height) = 0;
+    /// Draws the next band, from (0, 0) on, into a frame of that size.
+    virtual void PrintArea(VPainter& painter, VExtent size) = 0;
 
 private:
     void PrintBand(const HostRect& bounds);
-    void PrintOnDevice(mac::Port port, const HostRect& bounds, int32_t height);
+    void PrintOnDevice(mac::Port port, const HostRect& bounds, VExtent size);
 
     bool is_first_call_ = true;
 };

@@ -17,6 +17,8 @@ namespace {
 constexpr size_t kLongestFontName = 40;
 /// Between a text and the edges of its cell, in the direction of writing.
 constexpr int32_t kTextMargin = 2;
+/// Kept free beyond a text that leaves its cell.
+constexpr int32_t kGap = 4;
 /// Lines that are centred and too long are laid out in a box this much wider on each side.
 constexpr int32_t kCenteredSpill = 1000;
 constexpr size_t kMostKeptLineHeights = 64;
@@ -193,9 +195,25 @@ tsTextOverflow MeasureOverflow(const tsTextPlacement& placement, const VStringVi
                       writing == Axis::kHorizontal ? cell.width : cell.height, ruler.GetTextSize(text).width);
 }
 
-void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,
-                    const tsTextRoom& room, VPainter& painter, const tsOverflowWidener& widen,
-                    const tsTextShortener& shorten) {
+tsTextOverflow MeasureOverflowOfLines(const tsTextPlacement& placement, bool wrap, const VStringView& text,
+                                      ValueKind kind, VExtent cell, VPainter& ruler) {
+    const Axis across = placement.IsQuarterTurn() ? Axis::kHorizontal : Axis::kVertical;
+    const bool wraps = wrap && across == Axis::kVertical;
+    const VExtent size = ruler.GetTextSize(text, wraps ? std::optional(cell.width) : std::nullopt);
+    return OverflowOf(across, AnchorsOf(placement, kind)[across],
+                      across == Axis::kHorizontal ? cell.width : cell.height, size.height);
+}
+
+VRect tsTextOverflow::PlaceIn(const VRect& interior, double scale) const {
+    const int32_t beyond = TruncateToPixel(std::ceil(excess * scale));
+    const int32_t start = StartOf(interior, axis) - (before ? beyond : -kTextMargin);
+    const int32_t end = EndOf(interior, axis) + (after ? beyond : -kTextMargin);
+    return WithSpan(interior, axis, start, end - start);
+}
+
+VRect DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,
+                     const tsTextRoom& room, VPainter& painter, const tsOverflowWidener& widen,
+                     const tsTextShortener& shorten) {
     const tsRotation rotation = placement.rotation;
     const PerAxis<Anchor> anchors = AnchorsOf(placement, kind);
     const Axis writing = placement.IsQuarterTurn() ? Axis::kVertical : Axis::kHorizontal;
@@ -216,6 +234,7 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
     const bool overflows = !wraps && overflow.excess > 0;
     const bool spreads = overflows && !wrap && widen;
     const VRect unzoomed_box = spreads ? widen(unzoomed_cell, overflow, Zoom::kUnzoomed) : unzoomed_cell;
+    if (spreads && unzoomed_box.IsEmpty()) return cell;
     // Wrapping breaks a text at its spaces only.
     if (shorten && (overflows || (wrap && text.View().find(L' ') == std::wstring_view::npos))) {
         const int32_t most = RoomIn(unzoomed_box, unzoomed_cell, writing, anchors[writing]);
@@ -231,6 +250,12 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
     const bool is_low = is_one_line && painter.GetFontAscent() + painter.GetFontDescent() > room_across;
     std::optional<StClip> clip;
     if (overflows || is_low) clip.emplace(painter, box);
+    VRect taken = cell;
+    if (spreads) {
+        const VRect place = overflow.PlaceIn(cell, scale);
+        taken = WithSpan(place, writing, StartOf(place, writing) - kGap, SizeOf(place, writing) + 2 * kGap)
+                    .Intersect(box);
+    }
 
     if (is_one_line) {
         const int32_t margin = std::min(kTextMargin, TruncateToPixel(kTextMargin * scale));
@@ -246,7 +271,7 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
             Baseline(anchors[Across(writing)], size[Across(writing)], rotation, painter));
         painter.MoveTo(AddPixels(cell.left, start.horizontal), AddPixels(cell.top, start.vertical));
         natural > most ? painter.DrawStringWithin(text, most) : painter.DrawString(text);
-        return;
+        return taken;
     }
 
     if (overflows && !wrap && anchors.horizontal == Anchor::kMiddle) box = cell.InsetBy(-kCenteredSpill, 0);
@@ -259,6 +284,7 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
     }
     painter.DrawTextBlock(block, static_cast<HorizontalAlign>(anchors.horizontal),
                           static_cast<VerticalAlign>(anchors.vertical), box.MovedBy({1, 0}), scale);
+    return taken;
 }
 
 bool ShowsFigure(ValueKind kind, const tsStyleFormats& formats) {

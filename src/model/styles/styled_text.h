@@ -56,25 +56,33 @@ struct tsTextOverflow {
     Axis axis = Axis::kHorizontal;
     bool before = false;  ///< To the left, or upwards.
     bool after = false;
-    int32_t excess = 0;
+    int32_t excess = 0;  ///< Negative for what it leaves free.
+
+    /// What the text covers of a cell's interior, and beyond it. `scale` is that of the painter.
+    [[nodiscard]] VRect PlaceIn(const VRect& interior, double scale) const;
 };
 
 /// Of a text that does not wrap, in a cell of that unzoomed size.
 [[nodiscard]] tsTextOverflow MeasureOverflow(const tsTextPlacement& placement, const VStringView& text,
                                              ValueKind kind, VExtent cell, VPainter& ruler);
+/// The same across the direction of writing, for all the lines of a text.
+[[nodiscard]] tsTextOverflow MeasureOverflowOfLines(const tsTextPlacement& placement, bool wrap,
+                                                    const VStringView& text, ValueKind kind, VExtent cell,
+                                                    VPainter& ruler);
 
 /// Widens a cell's rectangle into the free cells next to it. It is the room's own or, without zoom, the one
-/// in pixels of the ruler.
+/// in pixels of the ruler. An empty answer keeps the text from being drawn.
 using tsOverflowWidener = std::function<VRect(const VRect& cell, const tsTextOverflow& overflow, Zoom zoom)>;
 
 /// Gives what to show in place of a text that is longer than `room` pixels of the ruler.
 using tsTextShortener = std::function<VText(int32_t room, VPainter& ruler)>;
 
 /// Draws the text in the cell with the painter's font and colour. `kind` is that of the value shown. Without
-/// `widen`, the text keeps to the cell; without `shorten`, what does not fit is clipped.
-void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,
-                    const tsTextRoom& room, VPainter& painter, const tsOverflowWidener& widen = nullptr,
-                    const tsTextShortener& shorten = nullptr);
+/// `widen`, the text keeps to the cell; without `shorten`, what does not fit is clipped. Answers the cell
+/// with what the text takes beyond it.
+VRect DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,
+                     const tsTextRoom& room, VPainter& painter, const tsOverflowWidener& widen = nullptr,
+                     const tsTextShortener& shorten = nullptr);
 
 /// Whether a value of that kind is shown as a number, date or time, which must not be cut or broken, or it
 /// reads as another.

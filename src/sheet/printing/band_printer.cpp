@@ -11,13 +11,6 @@
 #include "sheet/tessera.h"
 #include "sheet/view/text_range.h"
 
-namespace {
-
-/// No form of the host is wider.
-constexpr int32_t kWidestBand = INT16_MAX;
-
-}  // namespace
-
 void tsBandPrinter::FollowRows() {
     if (moves_ && last_printed_row_ > 0) {
         const tsLineSpan printed = moves_->Follow(tsLineSpan{Axis::kRows, 1, last_printed_row_});
@@ -51,7 +44,7 @@ int32_t tsBandPrinter::GetPrintHeight(bool restart) {
     return rows + kPageAllowance + GetPrintedHeaderSizes(sheet_).vertical;
 }
 
-int32_t tsBandPrinter::PrintRows(VPainter& painter, int32_t height) {
+int32_t tsBandPrinter::PrintRows(VPainter& painter, VExtent size) {
     FollowRows();
     // A formula that fails is tried again for each band, and its method may insert a row whenever it runs.
     const StCalcRequest request;
@@ -60,12 +53,13 @@ int32_t tsBandPrinter::PrintRows(VPainter& painter, int32_t height) {
 
     const PerAxis<int32_t> headers = GetPrintedHeaderSizes(sheet_);
     const tsCellPosition end = GetLastCell();
-    const int32_t room = std::max(SubtractPixels(height, kPageAllowance), 0);
+    const PerAxis<int32_t> room = {std::max(SubtractPixels(size.width, kPageAllowance), 0),
+                                   std::max(SubtractPixels(size.height, kPageAllowance), 0)};
 
     tsRange band{1, 1, end.column, 0};
     if (last_printed_row_ < end.row) {
         band.top = std::min(sheet_.Rows().SkipHidden(last_printed_row_ + 1, 1), end.row);
-        const int32_t room_for_rows = room - headers.vertical;
+        const int32_t room_for_rows = room.vertical - headers.vertical;
         band.bottom = std::min(LastLineWithin(sheet_, Axis::kRows, band.top, room_for_rows), end.row);
         // A row that does not fit waits for the next band. One that does not fit there either is cut off.
         has_waited_ = sheet_.GetRowHeight(band.top, Zoom::kUnzoomed) > room_for_rows && !has_waited_;
@@ -78,11 +72,9 @@ int32_t tsBandPrinter::PrintRows(VPainter& painter, int32_t height) {
     }
 
     const StOrigin origin(painter, kBorderMargin, kBorderMargin);
-    tsPrintedCells(sheet_, band,
-                   {.headers = headers,
-                    .room = {kWidestBand, room},
-                    .grid = sheet_.Printing().Settings().print_grid,
-                    .as_band = true})
+    tsPrintedCells(
+        sheet_, band,
+        {.headers = headers, .room = room, .grid = sheet_.Printing().Settings().print_grid, .as_band = true})
         .Draw(painter);
     return last_printed_row_;
 }

@@ -54,9 +54,8 @@ void DrawBreaksOfAxis(const tsTessera& sheet, VPainter& painter, Axis axis, int3
 std::vector<int32_t> FindPageBreaks(const tsTessera& sheet, Axis axis, int32_t room, int32_t last,
                                     int32_t from, Zoom zoom) {
     const VGridLines& lines = sheet.Lines(axis);
-    const tsTitleSpan titles = sheet.Printing().Settings().titles[axis];
-    const int32_t room_beside_titles =
-        SubtractPixels(room, TitlesSize(sheet, axis, TitlesInGrid(sheet, axis, titles)));
+    const tsTitleSpan titles = TitlesOnPage(sheet, axis, sheet.Printing().Settings().titles[axis], room);
+    const int32_t room_beside_titles = SubtractPixels(room, TitlesSize(sheet, axis, titles));
     last = std::min(last, lines.GetShownCount());
 
     std::vector<int32_t> breaks;

@@ -5,9 +5,11 @@
 #include "core/is_between.h"
 #include "sheet/tessera.h"
 
-tsTitleSpan TitlesInGrid(const tsTessera& sheet, Axis axis, tsTitleSpan titles) {
+tsTitleSpan TitlesOnPage(const tsTessera& sheet, Axis axis, tsTitleSpan titles, int32_t room) {
     titles.last = std::min(titles.last, sheet.Lines(axis).GetShownCount());
-    return IsBetween(titles.first, 1, titles.last) ? titles : tsTitleSpan();
+    if (!IsBetween(titles.first, 1, titles.last)) return {};
+    const int32_t left = SubtractPixels(room, TitlesSize(sheet, axis, titles));
+    return left >= sheet.Lines(axis).GetSize(0, Zoom::kUnzoomed) ? titles : tsTitleSpan();
 }
 
 int32_t TitlesSize(const tsTessera& sheet, Axis axis, tsTitleSpan titles) {

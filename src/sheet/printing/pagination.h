@@ -9,8 +9,9 @@
 
 class tsTessera;
 
-/// The titles that the grid has; none is {0, 0}.
-[[nodiscard]] tsTitleSpan TitlesInGrid(const tsTessera& sheet, Axis axis, tsTitleSpan titles);
+/// The titles that the grid has and that leave room for other lines on a page; none is {0, 0}. Larger ones
+/// are not repeated. They may have been kept from another document, whose lines were smaller.
+[[nodiscard]] tsTitleSpan TitlesOnPage(const tsTessera& sheet, Axis axis, tsTitleSpan titles, int32_t room);
 /// Unzoomed; for titles that the grid has.
 [[nodiscard]] int32_t TitlesSize(const tsTessera& sheet, Axis axis, tsTitleSpan titles);
 

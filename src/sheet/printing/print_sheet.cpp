@@ -1,6 +1,7 @@
 #include "sheet/printing/print_sheet.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
@@ -15,6 +16,22 @@
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
+
+namespace {
+
+/// Why a job lacks something: what a person is asked, and the error of a program's command.
+struct Lack {
+    tsMessage question;
+    TSLanguageErrorKind error;
+};
+
+std::optional<Lack> FindLack(const StUnreadData& unread, const StCutTexts& cut) {
+    if (unread.Any()) return Lack{tsMessage::kPrintWithoutAll, kErrorCommandFailed};
+    if (cut.Any()) return Lack{tsMessage::kPrintCutRows, kErrorBadPrintOption};
+    return std::nullopt;
+}
+
+}  // namespace
 
 void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     const bool asks = request.dialog;
@@ -57,6 +74,7 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     job.RequireDocument();
     const StCalcRequest calculation;
     const StUnreadData unread;
+    const StCutTexts cut;
     sheet.Pictures().RefreshFromSources();
     pages.FitTo(session);
 
@@ -72,12 +90,13 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     bool prints_without = false;
     for (uint32_t page = first; page <= std::min(last, count); ++page) {
         pages.DrawPage(job.BeginPage(session.GetDocumentName()), static_cast<int32_t>(page), request.cells);
-        if (prints_without || is_hosts_document || !unread.Any()) continue;
-        RequireDirectly(asks, kErrorCommandFailed);
-        prints_without = gEngine->Confirm(MessageText(tsMessage::kPrintWithoutAll));
+        const std::optional<Lack> lack = FindLack(unread, cut);
+        if (prints_without || is_hosts_document || !lack) continue;
+        RequireDirectly(asks, lack->error);
+        prints_without = gEngine->Confirm(MessageText(lack->question));
         if (!prints_without) return;
     }
     job.Finish();
-    RequireDirectly(prints_without || !unread.Any(), kErrorCommandFailed);
+    if (const std::optional<Lack> lack = FindLack(unread, cut)) RequireDirectly(prints_without, lack->error);
     if (first > 1 || last < count) ReportDialogOutcome(sheet, true);
 }

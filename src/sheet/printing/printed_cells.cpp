@@ -164,7 +164,7 @@ void tsPrintedCells::DrawBackgrounds(VPainter& painter, const Part& part) const 
 
 void tsPrintedCells::DrawContents(VPainter& painter, const Part& part) const {
     const StClip clip(painter, part.rect);
-    tsCellPainter(sheet_, painter, Zoom::kUnzoomed).DrawCells(part.cells);
+    tsCellPainter(sheet_, painter, Zoom::kUnzoomed).DrawCells(part.cells, part.rect);
 }
 
 void tsPrintedCells::DrawPartBorders(VPainter& painter, const Part& part) const {

@@ -66,11 +66,10 @@ void tsSheetPages::LayOut(const VPrintSession& session) {
     page_ = LayOutPage(sheet_, settings_, session);
     PerAxis<int32_t> room;
     for (const Axis axis : kBothAxes) {
-        const tsTitleSpan titles = settings_.titles[axis] =
-            TitlesInGrid(sheet_, axis, sheet_.Printing().Settings().titles[axis]);
-        room[axis] =
-            SubtractPixels(SizeOf(page_.body, axis), page_.headers[axis] + TitlesSize(sheet_, axis, titles));
+        room[axis] = SubtractPixels(SizeOf(page_.body, axis), page_.headers[axis]);
         RequireDirectly(room[axis] > 0, kErrorBadPrintOption);
+        settings_.titles[axis] = TitlesOnPage(sheet_, axis, settings_.titles[axis], room[axis]);
+        room[axis] -= TitlesSize(sheet_, axis, settings_.titles[axis]);
     }
     pagination_ = tsPagination(sheet_, ranges_, settings_.titles, room);
     facts_.page_count = GetPageCount();

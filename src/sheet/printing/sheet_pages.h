@@ -18,7 +18,7 @@ public:
 
     /// For the print area or, without one, for the part of the sheet that shows something.
     /// With `ask_about_empty`, empty ranges are left out unless the user wants them. Throws
-    /// `tsLanguageError`: `kErrorBadPrintOption` when margins and titles leave no room.
+    /// `tsLanguageError`: `kErrorBadPrintOption` when the margins leave no room.
     tsSheetPages(tsTessera& sheet, const VPrintSession& session, bool ask_about_empty);
 
     /// Lays the pages out again, for another paper and for the rows that there are by now.

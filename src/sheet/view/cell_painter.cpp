@@ -20,7 +20,7 @@ std::pair<int32_t, int32_t> FindNearest(const VLineMap<Item>& map, int32_t line,
 
 }  // namespace
 
-void tsCellPainter::DrawCells(const tsCellSpans& block) {
+void tsCellPainter::DrawCells(const tsCellSpans& block, const std::optional<VRect>& paper) {
     const StCalcRequest request;
     if (pane_) {
         if (const VCellScrolledView* view = sheet_.GetPartView(pane_.Get()))
@@ -30,6 +30,7 @@ void tsCellPainter::DrawCells(const tsCellSpans& block) {
         part_ = RectOf(block.horizontal.front(), block.vertical.front());
         part_->width = last.Right() - part_->left;
         part_->height = last.Bottom() - part_->top;
+        if (paper) part_->Intersect(*paper);
     }
     DrawGridLines(sheet_, painter_, block);
     for (const VLineSpan& row : block.vertical) {
@@ -37,12 +38,13 @@ void tsCellPainter::DrawCells(const tsCellSpans& block) {
             const tsCellPosition cell{column.line, row.line};
             const VRect rect = RectOf(column, row);
             if (IsOccupied(cell)) {
-                DrawContent(cell, rect);
+                DrawContentOnce(cell, rect);
             } else {
                 for (const Axis axis : {Axis::kVertical, Axis::kHorizontal}) DrawNeighbours(cell, rect, axis);
             }
         }
     }
+    for (const auto& [cell, rect] : spills_.TakeWaiting()) DrawContent(cell, rect);
     painter_.SetTextAngle(0);
 }
 
@@ -52,8 +54,11 @@ bool tsCellPainter::IsOccupied(tsCellPosition cell) const {
     return content && content->IsFilled(sheet_);
 }
 
+void tsCellPainter::DrawContentOnce(tsCellPosition cell, const VRect& rect) {
+    if (!rect.IsEmpty() && drawn_.insert(cell).second) DrawContent(cell, rect);
+}
+
 void tsCellPainter::DrawContent(tsCellPosition cell, const VRect& rect) {
-    if (rect.IsEmpty() || !drawn_.insert(cell).second) return;
     const tsCellStyle style = sheet_.GetCellStyle(cell);
     if (style.hidden == tsFlag::kOn) return;
 
@@ -66,7 +71,8 @@ void tsCellPainter::DrawContent(tsCellPosition cell, const VRect& rect) {
                                 .even_row = IsEvenRow(cell.row),
                                 .show_names = sheet_.Settings().references_shown,
                                 .zoomed = zoom_ == Zoom::kZoomed,
-                                .part = part_};
+                                .part = part_,
+                                .spills = &spills_};
     if (pane_ && sheet_.Editor().IsEditingCell(cell)) {
         if (const auto typed = sheet_.Editor().GetTextToDraw(pane_.Get())) {
             tsCellDrawing as_typed = drawing;
@@ -100,6 +106,6 @@ void tsCellPainter::DrawNeighbours(tsCellPosition cell, const VRect& rect, Axis 
     for (const int32_t line : {gap.before, gap.after}) {
         if (line == 0 || line == kEndOfSheet) continue;
         const auto neighbour = tsCellPosition::Along(axis, line, cell[Across(axis)]);
-        DrawContent(neighbour, sheet_.GetCellRect(neighbour, zoom_).MovedBy(offset));
+        DrawContentOnce(neighbour, sheet_.GetCellRect(neighbour, zoom_).MovedBy(offset));
     }
 }

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "sheet/view/cell_decoration.h"
+#include "sheet/view/spilled_texts.h"
 #include "views/splitters/splitted_pane.h"
 
 /// Draws the contents of cells for one drawing of a pane, a page or a picture.
@@ -16,8 +17,8 @@ public:
     tsCellPainter(tsTessera& sheet, VPainter& painter, Zoom zoom, VSplittedPane* pane = nullptr)
         : sheet_(sheet), painter_(painter), zoom_(zoom), pane_(pane) {}
 
-    /// The grid lines, then the contents.
-    void DrawCells(const tsCellSpans& block);
+    /// The grid lines, then the contents. `paper` is the part of the block for which a page has room.
+    void DrawCells(const tsCellSpans& block, const std::optional<VRect>& paper = std::nullopt);
 
 private:
     /// A run of empty cells in a row or a column, by the lines of the occupied cells at its ends.
@@ -29,6 +30,7 @@ private:
     [[nodiscard]] bool IsOccupied(tsCellPosition cell) const;
     [[nodiscard]] Gap FindGap(tsCellPosition cell, Axis axis) const;
     void DrawContent(tsCellPosition cell, const VRect& rect);
+    void DrawContentOnce(tsCellPosition cell, const VRect& rect);
     void DrawNeighbours(tsCellPosition cell, const VRect& rect, Axis axis);
 
     tsTessera& sheet_;
@@ -38,6 +40,7 @@ private:
     /// What the pane shows. On paper and in pictures, the cells that are asked for.
     std::optional<VRect> part_;
     std::set<tsCellPosition> drawn_;
+    tsSpilledTexts spills_;
     /// The gap last found in each row, and in each column.
     std::unordered_map<int32_t, Gap> row_gaps_;
     std::unordered_map<int32_t, Gap> column_gaps_;

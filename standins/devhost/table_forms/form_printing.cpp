@@ -15,7 +15,6 @@ namespace devhost {
 namespace {
 
 constexpr int kPointsPerInch = 72;
-constexpr int kPixelsPerInch = 96;
 
 // In points.
 constexpr int kMargin = 36;
@@ -145,7 +144,10 @@ void PrintFormToPicture(Host& host, const TableForm& form, const std::wstring& f
     PassiveArea area(host, PassiveArea::Use::kPrinting, form, mac::GetDefaultPort(), {});
     const int64_t height = kAreaTop + StartPrinting(area) + kMargin;
     Require(height <= kTallestPicture, "the form is too tall for a picture");
-    const Page page = {{kPictureWidth, static_cast<LONG>(height)}, {kPixelsPerInch, kPixelsPerInch}};
+    // The plug-in has recorded it in pixels of the screen.
+    const OwnedDC screen(::CreateCompatibleDC(nullptr), ::DeleteDC);
+    const int resolution = ::GetDeviceCaps(screen.get(), LOGPIXELSX);
+    const Page page = {{kPictureWidth, static_cast<LONG>(height)}, {resolution, resolution}};
     const std::unique_ptr<HENHMETAFILE__, decltype(&::DeleteEnhMetaFile)> picture(RecordArea(area, page),
                                                                                   ::DeleteEnhMetaFile);
 

@@ -5,6 +5,7 @@
 #include "graphics/print/print_session.h"
 #include "graphics/print/printer.h"
 #include "sheet/printing/band_printer.h"
+#include "sheet/printing/printed_cells.h"
 #include "sheet/printing/sheet_pages.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/view/cell_painter.h"
@@ -97,7 +98,7 @@ TEST_P(DrawnTexts, HaveTheSameLinesAtAnyZoomAndOnPaperAtAnyScale) {
     }
     tsBandPrinter bands(*sheet_);
     EXPECT_GT(bands.GetPrintHeight(true), 0);
-    EXPECT_EQ(LinesOnPaper(100, [&](VPainter& form) { bands.PrintRows(form, 1000); }), expected);
+    EXPECT_EQ(LinesOnPaper(100, [&](VPainter& form) { bands.PrintRows(form, {4000, 1000}); }), expected);
 }
 
 // A font is not larger by as much as its screen has more pixels, but the columns of a document are.
@@ -187,6 +188,31 @@ TEST(PrintedPart, HasNoNumberWithoutItsFirstOrLastDigits) {
         EXPECT_TRUE(drawn[0].text.starts_with(L'#')) << zoom;
         EXPECT_EQ(drawn[1].text, L"1250000.00");
         sheet.View().MoveOriginBy({-sheet->GetColumnLeft(2, Zoom::kZoomed), 0});
+    }
+}
+
+// The paper, or the frame of a form, ends within the column.
+TEST(PrintedPart, ShowsANumberWholeOrNotAtAllWhereItsOwnCellIsCut) {
+    TestSheet sheet;
+    sheet.Enter(L"A1", L"1234567.25");
+    sheet->ApplyStyle(Block(L"A1"),
+                      {.formats = {.numeric = sheet->Styles().custom_formats.GetOrAdd(L"#,##0.00")}});
+    sheet->ResizeLine(Axis::kColumns, 1, 300);
+    using enum tsHorizontalAlignment;
+    const std::tuple<tsHorizontalAlignment, int32_t, bool> cases[] = {
+        {kByKind, 300, true}, {kByKind, 295, false}, {kLeft, 100, true},
+        {kLeft, 40, false},   {kCenter, 200, true},  {kCenter, 150, false}};
+    for (const auto& [alignment, width, is_whole] : cases) {
+        sheet->ApplyStyle(Block(L"A1"), {.placement = {.horizontal = alignment}});
+        const std::vector<DrawnLine> drawn = LinesDrawn(ScreenDC().Get(), [&](HDC dc) {
+            VPainter painter(dc, true);
+            tsBandPrinter bands(*sheet);
+            std::ignore = bands.GetPrintHeight(true);
+            bands.PrintRows(painter, {width + kPageAllowance, 100});
+        });
+        ASSERT_EQ(drawn.size(), 1u);
+        EXPECT_EQ(drawn[0].text == L"1,234,567.25", is_whole) << static_cast<int>(alignment) << ' ' << width;
+        EXPECT_EQ(drawn[0].text.starts_with(L"####"), !is_whole);
     }
 }
 

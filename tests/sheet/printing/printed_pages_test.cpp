@@ -103,6 +103,20 @@ TEST_F(Printed, CellsStayInsideTheMarginsWhenCentredOrTooLarge) {
     EXPECT_EQ(Page(1).Ink(), VRect(kFirstCell + 32, kFirstCell, 700, 1002));
 }
 
+// Repeated rows may have been kept from a document whose rows were lower.
+TEST_F(Printed, TitlesThatLeaveNoRoomForOtherLinesAreNotRepeated) {
+    settings_.titles = {{1, 1}, {1, 2}};
+    Paint(L"A1", kRedRGB);
+    Paint(L"A3", kBlueRGB);
+    EndAt(L"A60");
+    ASSERT_EQ(Pages().GetPageCount(), 2);
+    EXPECT_EQ(Page(2).Count(kRedRGB), kCellPixels);
+    sheet_->ResizeLine(Axis::kRows, 2, 980);
+    ASSERT_EQ(Pages().GetPageCount(), 3);
+    EXPECT_EQ(Page(2).Count(kRedRGB), 0);
+    EXPECT_EQ(canvas_.Count(kBlueRGB), kCellPixels);
+}
+
 TEST_F(Printed, OnPaperAColourEndsUnderTheLinesOfItsFrame) {
     Paint(L"B2", kBlueRGB);
     for (const wchar_t* cell : {L"B2", L"B3"})
@@ -173,7 +187,7 @@ TEST_F(Printed, PaperReachesAsFarAsTheTexts) {
     canvas_.Clear();
     tsBandPrinter bands(*sheet_);
     EXPECT_EQ(bands.GetPrintHeight(true), 46);
-    EXPECT_EQ(bands.PrintRows(canvas_, 46), 2);
+    EXPECT_EQ(bands.PrintRows(canvas_, {816, 46}), 2);
     EXPECT_NEAR(canvas_.Ink().width, length, 8);
 
     sheet_->ApplyStyle(Block(L"A1"), {.placement = {.horizontal = tsHorizontalAlignment::kRight}});
@@ -191,27 +205,28 @@ TEST_F(Printed, BandsContinueEachOtherAndEndWithTheUsedRows) {
     EndAt(L"B25");
     tsBandPrinter printer(*sheet_);
     EXPECT_EQ(printer.GetPrintHeight(true), 506);
-    EXPECT_EQ(printer.PrintRows(canvas_, 206), 10);
+    EXPECT_EQ(printer.PrintRows(canvas_, {816, 206}), 10);
     EXPECT_EQ(canvas_.Ink(), VRect(3, 3, 200, 200));
     EXPECT_EQ(printer.GetPrintHeight(false), 306);
 
     canvas_.Clear();
-    EXPECT_EQ(printer.PrintRows(canvas_, 16), 10) << "a row that does not fit waits for the next band";
+    EXPECT_EQ(printer.PrintRows(canvas_, {816, 16}), 10) << "a row that does not fit waits for the next band";
     EXPECT_TRUE(canvas_.Ink().IsEmpty());
-    EXPECT_EQ(printer.PrintRows(canvas_, 16), 11) << "and is cut off if it does not fit there either";
+    EXPECT_EQ(printer.PrintRows(canvas_, {816, 16}), 11) << "and is cut off if it does not fit there either";
     EXPECT_EQ(canvas_.Ink(), VRect(3, 3, 200, 10));
     EXPECT_EQ(canvas_.Count(kRedRGB), 200 * 10);
 
     sheet_->ResizeLine(Axis::kRows, 13, 100);
-    EXPECT_EQ(printer.PrintRows(canvas_, 106), 12) << "and waits for the next band unless it is the first";
-    EXPECT_EQ(printer.PrintRows(canvas_, 1000), 25);
+    EXPECT_EQ(printer.PrintRows(canvas_, {816, 106}), 12)
+        << "and waits for the next band unless it is the first";
+    EXPECT_EQ(printer.PrintRows(canvas_, {816, 1000}), 25);
     EXPECT_EQ(printer.GetPrintHeight(false), 6);
 
     settings_.print_headers = true;
     const int32_t header = sheet_->GetColumnHeaderHeight(Zoom::kUnzoomed);
     EXPECT_EQ(printer.GetPrintHeight(true), 586 + header);
     canvas_.Clear();
-    EXPECT_EQ(printer.PrintRows(canvas_, 46 + header), 2);
+    EXPECT_EQ(printer.PrintRows(canvas_, {816, 46 + header}), 2);
     EXPECT_EQ(canvas_.Ink(), VRect(3, 3, sheet_->GetRowHeaderWidth(Zoom::kUnzoomed) + 200, header + 40));
 }
 
@@ -222,13 +237,13 @@ TEST_F(Printed, NoRowIsLeftOutOrPrintedTwiceThoughRowsComeAndGoBetweenBands) {
     EndAt(L"B25");
     tsBandPrinter printer(*sheet_);
     std::ignore = printer.GetPrintHeight(true);
-    EXPECT_EQ(printer.PrintRows(canvas_, 206), 10);
+    EXPECT_EQ(printer.PrintRows(canvas_, {816, 206}), 10);
 
     sheet_->DeleteLines(Axis::kRows, 3, 2, AdjustSelection::kYes);
     EXPECT_EQ(printer.GetPrintHeight(false), 306);
     sheet_->InsertLines(Axis::kRows, 1, 5, AdjustSelection::kYes);
     canvas_.Clear();
-    EXPECT_EQ(printer.PrintRows(canvas_, 26), 14);
+    EXPECT_EQ(printer.PrintRows(canvas_, {816, 26}), 14);
     EXPECT_EQ(canvas_.Count(kRedRGB), 200 * 20);
 
     sheet_->InsertLines(Axis::kRows, 15, 1, AdjustSelection::kYes);
@@ -236,7 +251,7 @@ TEST_F(Printed, NoRowIsLeftOutOrPrintedTwiceThoughRowsComeAndGoBetweenBands) {
     sheet_->DeleteLines(Axis::kRows, 1, 14, AdjustSelection::kYes);
     sheet_.Enter(L"B3", L"This text runs on over the next column.");
     canvas_.Clear();
-    EXPECT_EQ(printer.PrintRows(canvas_, 1000), 15);
+    EXPECT_EQ(printer.PrintRows(canvas_, {816, 1000}), 15);
     EXPECT_GT(canvas_.Ink().width, 220);
 }
 

@@ -252,6 +252,15 @@ TEST_F(PrintCommands, EachJobAsksForItsOwnFile) {
         << "a program leaves the choice to the user";
 }
 
+// Its price would be missing on the paper.
+TEST_F(PrintCommands, ARowThatLosesATextAtTheEndOfThePageFailsTheJob) {
+    PrintTo(L"tall.ps");
+    Run("SetCellReal $s 1 1 12.5 \n SetRowsHeight $s 1 1 2000");
+    EXPECT_EQ(ErrorOf("PrintSheet $s"), kErrorBadPrintOption);
+    Run("SetCellAttribute $s 1 1 30 1 \n PrintSheet $s");
+    EXPECT_EQ(PagesIn(L"tall.ps"), 1u) << "at the top of its cell";
+}
+
 // The last articles and their total would be missing on the paper.
 TEST_F(PrintCommands, RowsThatComeWhileTheDialogIsOpenArePrinted) {
     Run("SetRowsHeight $s 1 10 500 \n SetCellReal $s 1 1 1 \n SetPrintOption $s $Destination 4 \"\"");

@@ -1,0 +1,33 @@
+#include "sheet/view/spilled_texts.h"
+
+#include <algorithm>
+
+#include "views/scrolling/axis_geometry.h"
+
+bool tsSpilledTexts::PutOff(const tsCellDrawing& drawing) {
+    if (texts_wait_) waiting_.push_back({drawing.position, drawing.rect});
+    return texts_wait_;
+}
+
+std::vector<tsSpilledTexts::Waiting> tsSpilledTexts::TakeWaiting() {
+    texts_wait_ = false;
+    std::ranges::reverse(waiting_);
+    return std::exchange(waiting_, {});
+}
+
+VRect tsSpilledTexts::GetFreePart(const tsCellDrawing& drawing, Axis axis) const {
+    int32_t start = StartOf(*drawing.part, axis);
+    int32_t end = EndOf(*drawing.part, axis);
+    if (const auto taken = taken_.find({axis, drawing.position[Across(axis)]}); taken != taken_.end()) {
+        for (const VRect& rect : taken->second) {
+            if (EndOf(rect, axis) <= StartOf(drawing.rect, axis)) start = std::max(start, EndOf(rect, axis));
+            if (StartOf(rect, axis) >= EndOf(drawing.rect, axis)) end = std::min(end, StartOf(rect, axis));
+        }
+    }
+    return WithSpan(*drawing.part, axis, start, end - start);
+}
+
+void tsSpilledTexts::Take(const tsCellDrawing& drawing, Axis axis, const VRect& shown) {
+    if (SizeOf(shown, axis) > SizeOf(drawing.rect, axis))
+        taken_[{axis, drawing.position[Across(axis)]}].push_back(shown);
+}
