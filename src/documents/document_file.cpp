@@ -93,5 +93,9 @@ void AdoptDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file) {
 
 bool HasNewerFile(const tsTessera& sheet) {
     const tsSheetDocument& document = sheet.Document();
-    return document.file && VFile(*document.file).Exists() && StateOf(*document.file) != document.file_state;
+    if (!document.file) return false;
+    VFile file(*document.file);
+    // A share may have gone and come back since anybody has looked.
+    file.ResetState();
+    return file.Exists() && StateOf(file) != document.file_state;
 }

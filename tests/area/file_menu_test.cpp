@@ -318,6 +318,20 @@ TEST_F(FileMenu, WhatSomebodyElseHasSavedMeanwhileIsReplacedOnlyOnRequest) {
     confirm = nullptr;
 }
 
+// A save that had failed meanwhile left the file as missing, and the colleague's was replaced without a word.
+TEST_F(FileMenu, AFileIsLookedUpAnewAfterItsShareWasAway) {
+    Type(L"plan");
+    SaveAsOwnFile();
+    VFile& file = *sheet_.Document().file;
+    file.Close();
+    EXPECT_EQ(VFile(path_).Delete(), kNoError);
+    file.ResetState();
+    EXPECT_FALSE(file.Exists());
+    EXPECT_FALSE(HasNewerFile(sheet_));
+    folder_.Write(L"Plan.TES", "a colleague's");
+    EXPECT_TRUE(HasNewerFile(sheet_));
+}
+
 // The system's dialog has room for folder and name together, and fails if they do not fit.
 TEST_F(FileMenu, ADocumentWithALongTitleIsSavedUnderAsMuchOfItAsFits) {
     area_->SetTitle(VText(std::wstring(250, L'x')));

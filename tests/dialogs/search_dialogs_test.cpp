@@ -152,6 +152,22 @@ TEST_F(SearchDialogs, ReplaceChangesTheNextCellOrEachOnce) {
     EXPECT_TRUE(changed.TakeCalls().empty());
 }
 
+// The replacement began with black, and made the cells black on black.
+TEST_F(SearchDialogs, AColourThatIsOnlyLookedForStays) {
+    sheet_.ApplyStyle(Block(L"A2:A3"), {.back_color = tsColorPair::Both(MakeRGB(255, 255, 0))});
+    const tsColorPair before = StyleAt(L"A2").back_color;
+    Expect(L"TSReplace")
+        .Type(L"vToFind", L"pear")
+        .Type(L"vReplaceBy", L"fig")
+        .Choose(L"vTab", kColorsPage)
+        .Choose(L"arSearchEvenBackColors", L"Yellow")
+        .Click(L"bReplaceAll")
+        .Escape();
+    Run(L"A1", kReplace);
+    EXPECT_EQ(TextAt(L"A2"), L"fig");
+    EXPECT_EQ(StyleAt(L"A2").back_color, before);
+}
+
 // Cells that have only the beginning of what is sought were changed, too.
 TEST_F(SearchDialogs, ReplaceTakesLongTextsAsTheyAre) {
     const std::wstring clause(300, L'x');

@@ -115,6 +115,20 @@ TEST_F(StyleDialogs, UndoBringsBackTheOwnStylesOfEveryRangeWhereverTheSelectionH
     EXPECT_EQ(sizes(), (std::vector{18, 18, 18, 24}));
 }
 
+// They kept the size and the colours that the dialog had shown, whatever their style sheet says.
+TEST_F(StyleDialogs, CellsTakeNothingThatNobodyHasChosen) {
+    Expect(L"TSStyles").Click(L"bOK");
+    Run(L"B2", kCellStyle);
+    sheet_.Styles().default_cell.font.size = 17;
+    EXPECT_EQ(StyleAt(L"B2").font.size, 17);
+
+    const uint16_t heading = sheet_.GetOrAddStyleSheet(L"Heading");
+    styles_.style_sheets.SetStyle(heading, {.font = {.size = 14}});
+    Expect(L"TSStyles").Choose(L"arBaseStyles", L"Heading").Click(L"bOK");
+    Run(L"B2", kCellStyle);
+    EXPECT_EQ(StyleAt(L"B2").font.size, 14);
+}
+
 TEST_F(StyleDialogs, WhatTheCellsDifferInStays) {
     const uint16_t format = styles_.custom_formats.GetOrAdd(L"(##)");
     tsCellStyle odd_one{

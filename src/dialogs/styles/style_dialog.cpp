@@ -69,44 +69,52 @@ void tsStyleDialog::CompleteFace() {
     pages_.DrawPreview();
 }
 
-tsCellStyle tsStyleDialog::GetTickedAttributes() const {
+// What nobody has touched is left out: it would stay with the cells when their style sheet or the default
+// changes.
+tsCellStyle tsStyleDialog::GetChosenAttributes() const {
     const tsCellStyle nothing;
+    const tsCellStyle& shown = selection_style_;
     tsCellStyle style = edited_;
-    const auto drop_unless = [&](Name box, auto& attribute, const auto& not_set) {
-        if (GetObjectValue(box) == 0) attribute = not_set;
+    const auto keep_if = [](bool is_chosen, auto& attribute, const auto& not_set) {
+        if (!is_chosen) attribute = not_set;
     };
-    drop_unless("chkStyle", style.style_sheet, kIdNotSet);
-    drop_unless("chkSize", style.font.size, kFontSizeNotSet);
-    drop_unless("chkFace", style.font.face, kFaceNotSet);
-    drop_unless("chkTextColor", style.font.text_color, tsColorPair());
-    drop_unless("chkZeroColor", style.font.zero_color, tsColorPair());
-    drop_unless("chkMinusColor", style.font.minus_color, tsColorPair());
-    drop_unless("chkBackColor", style.back_color, tsColorPair());
-    drop_unless("chkHAlign", style.placement.horizontal, nothing.placement.horizontal);
-    drop_unless("chkVAlign", style.placement.vertical, nothing.placement.vertical);
-    drop_unless("chkRotation", style.placement.rotation, nothing.placement.rotation);
-    drop_unless("chkNumericFormat", style.formats.numeric, kIdNotSet);
-    drop_unless("chkStringFormat", style.formats.string, kIdNotSet);
-    drop_unless("chkBooleanFormat", style.formats.boolean, kIdNotSet);
-    drop_unless("chkDateTimeFormat", style.formats.date_time, kIdNotSet);
-    drop_unless("chkPictureFormat", style.formats.picture, kIdNotSet);
-    drop_unless("chkInputFilter", style.input_filter, kIdNotSet);
-    for (tsFlag* flag : {&style.hidden, &style.locked, &style.spell_check})
-        drop_unless("chkAttributes", *flag, tsFlag::kNotSet);
-    if (!applies_forced_text_) style.formats.forced_text = tsFlag::kNotSet;
+    const auto keep = [&](Name box, auto& attribute, const auto& former, const auto& not_set) {
+        keep_if(GetObjectValue(box) != 0 && attribute != former, attribute, not_set);
+    };
+    keep("chkStyle", style.style_sheet, shown.style_sheet, kIdNotSet);
+    keep("chkSize", style.font.size, shown.font.size, kFontSizeNotSet);
+    keep("chkFace", style.font.face, shown.font.face, kFaceNotSet);
+    keep("chkTextColor", style.font.text_color, shown.font.text_color, tsColorPair());
+    keep("chkZeroColor", style.font.zero_color, shown.font.zero_color, tsColorPair());
+    keep("chkMinusColor", style.font.minus_color, shown.font.minus_color, tsColorPair());
+    keep("chkBackColor", style.back_color, shown.back_color, tsColorPair());
+    keep("chkHAlign", style.placement.horizontal, shown.placement.horizontal, nothing.placement.horizontal);
+    keep("chkVAlign", style.placement.vertical, shown.placement.vertical, nothing.placement.vertical);
+    keep("chkRotation", style.placement.rotation, shown.placement.rotation, nothing.placement.rotation);
+    keep("chkNumericFormat", style.formats.numeric, shown.formats.numeric, kIdNotSet);
+    keep("chkStringFormat", style.formats.string, shown.formats.string, kIdNotSet);
+    keep("chkBooleanFormat", style.formats.boolean, shown.formats.boolean, kIdNotSet);
+    keep("chkDateTimeFormat", style.formats.date_time, shown.formats.date_time, kIdNotSet);
+    keep("chkPictureFormat", style.formats.picture, shown.formats.picture, kIdNotSet);
+    keep("chkInputFilter", style.input_filter, shown.input_filter, kIdNotSet);
+    keep("chkAttributes", style.hidden, shown.hidden, tsFlag::kNotSet);
+    keep("chkAttributes", style.locked, shown.locked, tsFlag::kNotSet);
+    keep("chkAttributes", style.spell_check, shown.spell_check, tsFlag::kNotSet);
+    keep_if(style.wrap != shown.wrap, style.wrap, tsFlag::kNotSet);
+    keep_if(applies_forced_text_, style.formats.forced_text, tsFlag::kNotSet);
     style.grid_join = style.fifth_flag = tsFlag::kNotSet;
     style.font.id = kIdNotSet;
     return style;
 }
 
 void tsStyleDialog::ApplyStyle() {
-    tsCellStyle style = GetTickedAttributes();
+    tsCellStyle style = GetChosenAttributes();
     sheet_.Editor().StoreEntryBeforeLock(style);
     const StUndoGroup step(sheet_.UndoMgr());
     const StRecorded<tsUndoStyle> recorded(sheet_.UndoMgr());
-    if (const VText* font = fonts_.FindById(edited_.font.id); font && GetObjectValue("chkName") != 0) {
+    const bool is_font_chosen = GetObjectValue("chkName") != 0 && edited_.font.id != selection_style_.font.id;
+    if (const VText* font = fonts_.FindById(edited_.font.id); font && is_font_chosen)
         style.font.id = GetOrAddFont(sheet_, *font);
-    }
     sheet_.ApplyStyleToSelection(style);
     if (sheet_.LineOptions(Axis::kRows).auto_fit) sheet_.AutoFitSelectedRows();
     sheet_.MarkChanged();

@@ -18,7 +18,7 @@ private:
     /// Takes what the face leaves open from the default style.
     void CompleteFace();
     /// All but the font, whose id is not the document's yet.
-    [[nodiscard]] tsCellStyle GetTickedAttributes() const;
+    [[nodiscard]] tsCellStyle GetChosenAttributes() const;
     void ApplyStyle();
 
     tsTessera& sheet_;

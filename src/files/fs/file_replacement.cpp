@@ -1,5 +1,6 @@
 #include "files/fs/file_replacement.h"
 
+#include <random>
 #include <utility>
 
 #include "abi/win32.h"
@@ -42,8 +43,10 @@ bool IsProtected(const VFile& file) {
 }
 
 std::wstring FreePathBeside(std::wstring_view path) {
+    // On another computer, a process of that number may be saving into the same folder.
     const std::wstring stem = WithTrailingSeparator(GetFolderPathFromPath(path)) + L"~" +
-                              std::to_wstring(::GetCurrentProcessId()) + L"-";
+                              std::to_wstring(::GetCurrentProcessId()) + L"-" +
+                              std::to_wstring(std::random_device()()) + L"-";
     for (int number = 1;; ++number) {
         VFile candidate(stem + std::to_wstring(number) + L".tmp");
         if (candidate.GetState() == VPath::State::kMissing) return candidate.GetSystemPath();

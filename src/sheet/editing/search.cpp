@@ -198,8 +198,42 @@ std::vector<tsCellPosition> FindStyledCells(const tsTessera& sheet, const tsSear
     return cells;
 }
 
+/// The rest of the range. The cells are in column, then row order.
+VCellRangeList Without(const std::vector<tsCellPosition>& cells, const tsRange& range) {
+    VCellRangeList rest;
+    const auto add = [&](const tsRange& part) {
+        if (!part.IsEmpty()) rest.push_back(part);
+    };
+    auto [column, row] = range.TopLeft();
+    const auto add_columns = [&](int32_t last) {
+        if (row == range.top) return add({column, row, last, range.bottom});
+        add({column, row, column, range.bottom});
+        add({column + 1, range.top, last, range.bottom});
+    };
+    for (const tsCellPosition cell : cells) {
+        if (!range.Contains(cell)) continue;
+        if (cell.column > column) {
+            add_columns(cell.column - 1);
+            column = cell.column;
+            row = range.top;
+        }
+        add({column, row, column, cell.row - 1});
+        row = cell.row + 1;
+    }
+    add_columns(range.right);
+    return rest;
+}
+
 tsSearchResults SearchStyle(tsTessera& sheet, const tsSearchStyle& search, Rows rows) {
-    tsSearchResults results{FindStyledCells(sheet, search, rows), FindStyledRanges(sheet, search, rows)};
+    std::vector<tsCellPosition> others;
+    for (const auto& [cell, style] : sheet.SaveCellStyles()) {
+        if (!CellMatches(sheet, search, cell, rows)) others.push_back(cell);
+    }
+    tsSearchResults results{FindStyledCells(sheet, search, rows)};
+    for (const tsRange& range : FindStyledRanges(sheet, search, rows)) {
+        const VCellRangeList matching = Without(others, range);
+        results.ranges.insert(results.ranges.end(), matching.begin(), matching.end());
+    }
     std::erase_if(results.cells, [&](tsCellPosition cell) {
         const tsRangeStyle* beneath = sheet.Styles().range_styles.FindAt(cell);
         return beneath && Matches(search, StyleShownIn(sheet, *beneath), IsEvenRow(cell.row), rows);
@@ -257,6 +291,13 @@ std::unique_ptr<tsCellData> MakeReplaced(tsTessera& sheet, tsCellPosition cell, 
     return text->IsEmpty() ? nullptr : std::make_unique<tsCellValue>(std::move(text));
 }
 
+size_t CountMatches(std::wstring_view text, std::wstring_view pattern) {
+    const auto length = static_cast<int32_t>(pattern.size());
+    size_t count = 0;
+    for (int32_t place = 1 - length; (place = FindLiterally(text, pattern, place + length)) != 0;) ++count;
+    return count;
+}
+
 void ReplaceText(StEdit& edit, tsCellPosition cell, const CellTextSearch& search, const VString& replacement,
                  tsMakeCurrent make_current) {
     tsTessera& sheet = edit.GetSheet();
@@ -269,8 +310,10 @@ void ReplaceText(StEdit& edit, tsCellPosition cell, const CellTextSearch& search
     if (data->ShowsHostData() ? !held : data->IsFormula() && HasNameless(held->View()))
         return StHostRefusals::Note();
     auto text = std::make_unique<VText>(held.value_or(VText()));
-    const size_t most_matches = text->View().size() / search.Pattern().View().size();
-    if (most_matches * replacement.GetLength() > kLongestReplaced) return StHostRefusals::Note();
+    const std::wstring_view pattern = search.Pattern().View();
+    const size_t longest = kLongestReplaced / std::max<size_t>(replacement.GetLength(), 1);
+    if (text->View().size() / pattern.size() > longest && CountMatches(text->View(), pattern) > longest)
+        return StHostRefusals::Note();
     text->Replace(search.Pattern(), replacement);
 
     if (data->ShowsHostData()) {
@@ -400,10 +443,11 @@ tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsRep
         const std::vector<tsCellPosition> cells = FindStyledCells(sheet, *search.style, rows);
         for (const tsCellPosition cell : cells) ReplaceStyle(sheet, cell, *search.style, replacement.style);
         // Not through the sheet, where the other cells in a range would give up styles of their own.
-        const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), replaced.ranges);
+        const VCellRangeList ranges = FindStyledRanges(sheet, *search.style, rows);
+        const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), ranges);
         tsDocumentStyles& styles = sheet.Styles();
         const tsCellStyle style = search.style->criteria.Pick(replacement.style);
-        for (const tsRange& range : replaced.ranges)
+        for (const tsRange& range : ranges)
             styles.range_styles.ApplyStyle(styles.default_cell, range, style, styles.style_sheets);
     }
     if (!replaced.cells.empty() || !replaced.ranges.empty()) sheet.MarkChanged();

@@ -103,6 +103,15 @@ void PrepareSort(tsTessera& sheet, Axis axis, tsRange& block, std::vector<tsSort
     if (!moves.IsStillOpen()) keys.clear();
 }
 
+/// A person who sorts whole columns means what is below their frozen titles, also where these may be changed.
+tsRange WithoutTitles(const tsTessera& sheet, Axis axis, const tsRange& block) {
+    tsRange cells = tsLocks(sheet).WithoutTitles(block);
+    const bool is_persons = sheet.Turn().IsPersons() || sheet.Turn().IsHostsMenus();
+    const bool is_whole = cells.First(axis) == 1 && cells.Last(axis) >= sheet.GetGridEnd()[axis];
+    if (is_persons && is_whole && sheet.IsFrozen()) cells.First(axis) += sheet.Settings().frozen[axis].count;
+    return cells;
+}
+
 }  // namespace
 
 // Without an `StEdit`, as a sort may have to wait for the end of the edit in which a method asks for it.
@@ -110,7 +119,7 @@ bool SortLines(tsTessera& sheet, Axis axis, const tsRange& chosen, std::span<con
     tsRange block = chosen;
     std::vector<tsSortKey> keys(chosen_keys.begin(), chosen_keys.end());
     PrepareSort(sheet, axis, block, keys);
-    const tsRange range = tsLocks(sheet).WithoutTitles(block);
+    const tsRange range = WithoutTitles(sheet, axis, block);
     const std::optional<SortedCells> sorted = FindSortedCells(sheet, axis, range, keys);
     if (!sorted) return true;
     RequireManageableLines(sheet, sorted->lines.First(axis), sorted->lines.Last(axis));
