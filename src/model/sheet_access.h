@@ -28,6 +28,7 @@ class tsTessera;
 struct tsCellDrawing;
 struct tsReferenceToken;
 struct tsStyleFormats;
+struct tsTally;
 
 namespace sheet_access {
 
@@ -81,20 +82,13 @@ void DrawCellText(const tsCellDrawing& drawing, const VValue& value);
 
 // The linked range. `cells` are rows of it in one linked column.
 
-enum class LinkedAggregate : uint8_t { kSum, kMin, kMax };
-
-struct LinkedTotal {
-    double value = 0;
-    int32_t count = 0;                  ///< Of the numbers that it comes from.
-    ValueKind kind = ValueKind::kReal;  ///< What they are: those of times and dates are seconds.
-};
+/// What a formula asks of them. The host may work out the first three by itself.
+enum class LinkedAggregate : uint8_t { kSum, kMin, kMax, kVariance };
 
 [[nodiscard]] tsRange GetLinkedExtent(tsTessera& sheet);
 [[nodiscard]] bool IsLinkedColumn(tsTessera& sheet, int32_t column);
-/// None when the cells hold neither numbers nor dates.
-[[nodiscard]] std::optional<LinkedTotal> AggregateLinked(tsTessera& sheet, const tsRange& cells,
-                                                         LinkedAggregate aggregate);
-void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers);
+/// Good for that aggregate only.
+[[nodiscard]] tsTally CountLinked(tsTessera& sheet, const tsRange& cells, LinkedAggregate aggregate);
 /// One for each row, or none. This may run a method of the host.
 [[nodiscard]] std::vector<tsHeldValue> GetLinkedValues(tsTessera& sheet, const tsRange& cells);
 

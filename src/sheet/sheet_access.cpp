@@ -124,17 +124,8 @@ bool IsLinkedColumn(tsTessera& sheet, int32_t column) {
     return sheet.IsLinkedColumn(column) && sheet.GetLinkedExtent().bottom > 0;
 }
 
-std::optional<LinkedTotal> AggregateLinked(tsTessera& sheet, const tsRange& cells,
-                                           LinkedAggregate aggregate) {
-    return tsLinkedContent::Aggregate(sheet, cells,
-                                      aggregate == LinkedAggregate::kSum   ? FieldAggregate::kSum
-                                      : aggregate == LinkedAggregate::kMin ? FieldAggregate::kSmallest
-                                                                           : FieldAggregate::kLargest);
-}
-
-void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers) {
-    const std::vector<double> linked = tsLinkedContent::GetNumbers(sheet, cells);
-    numbers.insert(numbers.end(), linked.begin(), linked.end());
+tsTally CountLinked(tsTessera& sheet, const tsRange& cells, LinkedAggregate aggregate) {
+    return tsLinkedContent::Count(sheet, cells, aggregate);
 }
 
 std::vector<tsHeldValue> GetLinkedValues(tsTessera& sheet, const tsRange& cells) {

@@ -14,6 +14,14 @@ double RoundHalfAway(double number) {
 
 }  // namespace
 
+bool IsBelowLastDigit(double difference, double size) {
+    constexpr int kDigits = 15;
+    constexpr double kDigitsPerBit = 0.30102999566398;
+    const double first_digit = std::floor(std::ilogb(size) * kDigitsPerBit);
+    // Two numbers that differ by 1 in the last one may be a little closer as reals.
+    return difference < 0.75 * std::pow(10, first_digit + 1 - kDigits);
+}
+
 double RoundToDecimals(double number, int32_t decimals) {
     constexpr double kRadix = 10;
     constexpr double kWholeFromHere = int64_t{1} << 52;

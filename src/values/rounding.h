@@ -12,15 +12,20 @@
 
 namespace oldpack {
 
+/// Whether a difference of two numbers, the smaller of which has that size, is less than 1 in their 15th
+/// digit.
+[[nodiscard]] bool IsBelowLastDigit(double difference, double size);
+
 /// Whether `difference`, that of two numbers or of their sizes, is nothing but such traces.
 [[nodiscard]] inline bool IsTrace(double difference, double a, double b) {
-    constexpr double kMostOfSize = 0x1p-48;
+    constexpr double kMostOfSize = 0x1p-46;
     // The numbers of devices and accounts may have 16 digits, of which each counts.
     constexpr double kMost = 0x1p-5;
     constexpr double kLastOfAllWholeNumbers = 0x1p53;
-    const double size = std::max(std::abs(a), std::abs(b));
+    const double size = std::min(std::abs(a), std::abs(b));
     difference = std::abs(difference);
-    return difference < size * kMostOfSize && (difference < kMost || size > kLastOfAllWholeNumbers);
+    return difference < size * kMostOfSize && (difference < kMost || size > kLastOfAllWholeNumbers) &&
+           IsBelowLastDigit(difference, size);
 }
 
 [[nodiscard]] inline bool AreSame(double a, double b) {
@@ -31,12 +36,6 @@ namespace oldpack {
 [[nodiscard]] inline int32_t CompareNumbers(double a, double b) {
     if (AreSame(a, b)) return 0;
     return a > b ? 1 : -1;
-}
-
-/// 0 where the two cancel each other out.
-[[nodiscard]] inline double SumOf(double a, double b) {
-    const double sum = a + b;
-    return IsTrace(sum, a, b) ? 0 : sum;
 }
 
 /// The number cut toward zero.

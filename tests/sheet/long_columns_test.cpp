@@ -44,9 +44,9 @@ bool HasResult(tsTessera& sheet, std::wstring_view cell) {
 TEST_F(LongColumns, GiveWhatReadingEachCellWould) {
     std::mt19937 random(1);
     std::vector<double> numbers;
-    double sum = 0;
+    long double sum = 0;
     for (int32_t row = 1; row <= kRows; ++row) {
-        // Of all magnitudes, so that another order of adding gives another sum.
+        // Of all magnitudes, so that much is lost in adding.
         numbers.push_back(
             std::ldexp(static_cast<double>(random()), static_cast<int>(random() % 40) + row / 8) / 7);
         sum += numbers.back();
@@ -61,8 +61,8 @@ TEST_F(LongColumns, GiveWhatReadingEachCellWould) {
         const auto [least, most] = std::ranges::minmax(numbers);
         const auto match =
             std::ranges::find_if(numbers, [&](double number) { return number >= numbers.back(); });
-        ASSERT_EQ(sheet_->GetCellNumber({2, row}), sum);
-        ASSERT_EQ(sheet_->GetCellNumber({3, row}), most - least);
+        ASSERT_DOUBLE_EQ(*sheet_->GetCellNumber({2, row}), static_cast<double>(sum));
+        ASSERT_DOUBLE_EQ(*sheet_->GetCellNumber({3, row}), most - least);
         ASSERT_EQ(sheet_->GetCellNumber({4, row}),
                   sheet_->GetCellNumber({2, static_cast<int32_t>(match - numbers.begin()) + 1}));
         ASSERT_EQ(sheet_->GetCellText({5, row}).ToWide(), std::to_wstring(row));
@@ -97,16 +97,18 @@ public:
     /// By reading each cell.
     void ExpectResultsOf(const tsRange& range) {
         double count = 0;
-        double sum = 0;
-        std::vector<double> numbers;
+        std::vector<int64_t> cents;
+        int64_t sum = 0;
+        int64_t squares = 0;
         for (const auto& [cell, number] : cells_) {
             if (!range.Contains(cell)) continue;
             ++count;
-            if (number) sum += numbers.emplace_back(*number);
+            if (!number) continue;
+            cents.push_back(*number);
+            sum += *number;
+            squares += *number * *number;
         }
-        double squares = 0;
-        for (const double number : numbers)
-            squares += (number - sum / numbers.size()) * (number - sum / numbers.size());
+        const auto numbers = static_cast<int64_t>(cents.size());
 
         const auto result = [&](const std::wstring& function) {
             const std::wstring cells =
@@ -115,10 +117,11 @@ public:
             return sheet_.GetCellNumber(kFormula);
         };
         EXPECT_EQ(result(L"COUNT"), count);
-        EXPECT_EQ(result(L"MIN"), numbers.empty() ? 0 : std::ranges::min(numbers));
-        EXPECT_EQ(result(L"MAX"), numbers.empty() ? 0 : std::ranges::max(numbers));
-        EXPECT_EQ(result(L"SUM"), sum);
-        EXPECT_EQ(result(L"VARIANCE"), numbers.empty() ? 0 : squares / numbers.size());
+        EXPECT_EQ(result(L"MIN"), cents.empty() ? 0 : std::ranges::min(cents) / 100.0);
+        EXPECT_EQ(result(L"MAX"), cents.empty() ? 0 : std::ranges::max(cents) / 100.0);
+        EXPECT_EQ(result(L"SUM"), sum / 100.0);
+        const double variance = cents.empty() ? 0 : (numbers * squares - sum * sum) / 1e4 / numbers / numbers;
+        EXPECT_DOUBLE_EQ(*result(L"VARIANCE"), variance);
     }
 
 private:
@@ -136,15 +139,15 @@ private:
             case 0: sheet_.SetCell(cell, nullptr); return;
             case 1: cells_[cell] = std::nullopt; return Enter(sheet_, cell, L"text");
             default:
-                const double number = random_() % 100'000 / 100.0 - (random_() % 9 == 0 ? 5000 : 0);
-                cells_[cell] = number;
-                sheet_.SetCellValue(cell, std::make_unique<VReal>(number));
+                const int64_t cents = int64_t{random_() % 100'000} - (random_() % 9 == 0 ? 500'000 : 0);
+                cells_[cell] = cents;
+                sheet_.SetCellValue(cell, std::make_unique<VReal>(cents / 100.0));
         }
     }
 
     tsTessera& sheet_;
     std::mt19937 random_;
-    std::map<tsCellPosition, std::optional<double>> cells_;
+    std::map<tsCellPosition, std::optional<int64_t>> cells_;  ///< In cents.
 };
 
 TEST_F(LongColumns, ServeEveryTopAndEveryWidth) {
@@ -246,12 +249,14 @@ TEST_F(LongColumns, FindTextsWhereReadingEachCellWould) {
 TEST_F(LongColumns, SumDatesTimesAndSpreadsAsReadingEachCellWould) {
     std::mt19937 random(1);
     std::vector<double> numbers;
+    std::vector<int32_t> cents;
     int32_t seconds = 0;
     for (int32_t row = 1; row <= kRows; ++row) {
         const std::wstring last = std::to_wstring(row);
         const auto day = static_cast<int16_t>(random() % 28 + 1);
         seconds += day;
-        numbers.push_back(day / 7.0);
+        cents.push_back(day * 7);
+        numbers.push_back(cents.back() / 100.0);
         sheet_->SetCellValue({1, row}, std::make_unique<VDate>(DateRecord{day, 5, 2026}));
         sheet_->SetCellValue({2, row}, std::make_unique<VHour>(day));
         sheet_->SetCellValue({3, row}, std::make_unique<VReal>(numbers.back()));
@@ -264,15 +269,12 @@ TEST_F(LongColumns, SumDatesTimesAndSpreadsAsReadingEachCellWould) {
         ASSERT_EQ(sheet_->GetCellValueCopy({5, row})->GetHour(), seconds);
         ASSERT_EQ(sheet_->GetCellNumber({6, row}),
                   *std::ranges::find_if(numbers, [&](double number) { return number >= numbers.back(); }));
-        const double mean = std::accumulate(numbers.begin(), numbers.end(), 0.0) / row;
-        double squares = 0;
-        double sum = 0;
-        for (int32_t index = 0; index < row; ++index) {
-            squares += (numbers[index] - mean) * (numbers[index] - mean);
-            if ((index + 1) % 9 != 0) sum += numbers[index];
-        }
-        ASSERT_EQ(sheet_->GetCellNumber({7, row}), squares / row);
-        ASSERT_EQ(sheet_->GetCellNumber({8, row}), sum);
+        const int32_t sum = std::accumulate(cents.begin(), cents.end(), 0);
+        const int32_t squares = std::inner_product(cents.begin(), cents.end(), cents.begin(), 0);
+        ASSERT_DOUBLE_EQ(*sheet_->GetCellNumber({7, row}), (row * squares - sum * sum) / 1e4 / row / row);
+        int32_t sum_at_hand = 0;
+        for (int32_t index = 0; index < row; ++index) sum_at_hand += (index + 1) % 9 == 0 ? 0 : cents[index];
+        ASSERT_EQ(sheet_->GetCellNumber({8, row}), sum_at_hand / 100.0);
     }
 }
 

@@ -80,11 +80,11 @@ VAnswer<bool> tsLinkedContent::LoadAndCheckLock(tsTessera& sheet, tsCellPosition
     return cell->LoadAndCheckLock(cell.Context(), cell.Record());
 }
 
-std::vector<double> tsLinkedContent::GetNumbers(tsTessera& sheet, const tsRange& cells) {
+tsTally tsLinkedContent::Count(tsTessera& sheet, const tsRange& cells,
+                               sheet_access::LinkedAggregate aggregate) {
     const LinkedCell top(sheet, cells.TopLeft());
-    if (!top) return {};
-    const tsRecordSpan records = top.Context().range.RecordsOfRows(cells);
-    return records.Count() > 0 ? top->GetNumbers(top.Context(), records) : std::vector<double>();
+    const tsRecordSpan records = top ? top.Context().range.RecordsOfRows(cells) : tsRecordSpan();
+    return records.Count() > 0 ? top->Count(top.Context(), records, aggregate) : tsTally();
 }
 
 std::vector<tsHeldValue> tsLinkedContent::GetValues(tsTessera& sheet, const tsRange& cells) {
@@ -102,14 +102,6 @@ std::vector<tsHeldValue> tsLinkedContent::GetValues(tsTessera& sheet, const tsRa
         values.emplace_back(element ? element->NewValue() : std::make_unique<VEmpty>());
     }
     return values;
-}
-
-std::optional<sheet_access::LinkedTotal> tsLinkedContent::Aggregate(tsTessera& sheet, const tsRange& cells,
-                                                                    FieldAggregate aggregate) {
-    const LinkedCell top(sheet, cells.TopLeft());
-    if (!top) return std::nullopt;
-    const tsRecordSpan records = top.Context().range.RecordsOfRows(cells);
-    return records.Count() > 0 ? top->Aggregate(top.Context(), records, aggregate) : std::nullopt;
 }
 
 std::unique_ptr<tsCellData> tsLinkedContent::Clone() const {

@@ -2,11 +2,11 @@
 
 #include <vector>
 
-#include "abi/database.h"
 #include "core/may_run_host.h"
 #include "host/engine/answer.h"
 #include "model/cells/cell_data.h"
 #include "model/cells/held_value.h"
+#include "model/formula/memos/tally.h"
 #include "model/sheet_access.h"
 
 /// The cells of the linked range, all in one: it answers for the position that it is asked about, from that
@@ -15,13 +15,12 @@ class tsLinkedContent final : public tsCellData {
 public:
     /// Whether the user may not edit the position. Asking may make its record the table's current one.
     MAY_RUN_HOST static VAnswer<bool> LoadAndCheckLock(tsTessera& sheet, tsCellPosition position);
-    /// `cells` are linked rows of one column, of which those without a record have no number.
-    MAY_RUN_HOST [[nodiscard]] static std::vector<double> GetNumbers(tsTessera& sheet, const tsRange& cells);
-    /// The same for all that they hold: a value for each row, or none at all when the host fails.
+    /// Of linked rows of one column.
+    MAY_RUN_HOST [[nodiscard]] static tsTally Count(tsTessera& sheet, const tsRange& cells,
+                                                    sheet_access::LinkedAggregate aggregate);
+    /// A value for each of such rows, or none at all when the host fails.
     MAY_RUN_HOST [[nodiscard]] static std::vector<tsHeldValue> GetValues(tsTessera& sheet,
                                                                          const tsRange& cells);
-    MAY_RUN_HOST [[nodiscard]] static std::optional<sheet_access::LinkedTotal> Aggregate(
-        tsTessera& sheet, const tsRange& cells, FieldAggregate aggregate);
 
     std::unique_ptr<tsCellData> Clone() const override;
     void WriteToStream(VStream& stream) const override;

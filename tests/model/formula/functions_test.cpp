@@ -57,6 +57,8 @@ TEST_F(FormulaFunctions, Aggregates) {
         {L"=MIN(A1:F9)", "2"},
         {L"=MAX(C1:F9;-5)", "9"},
         {L"=MAX(B1:B4)", "0"},
+        {L"=MIN(AVERAGE(B1:B4);3;AVERAGE(B1:B4))", "3"},
+        {L"=MIN(AVERAGE(B1:B4))", "nan"},
         {L"=MIN(3;B1)", "#wrong-kind"},
         {L"=SUM(1;C2)", "#division-by-zero"},
         {L"=SUM(B1;C2)", "#wrong-kind"},
@@ -109,6 +111,28 @@ TEST_F(FormulaFunctions, AggregatesTakeEachCellOfALongMixedRangeOnce) {
     sheet_.Set("F200", L"=G1*2");
     sheet_.Set("G1", L"100");  // F200 has to be computed again, in the middle of the walk.
     ExpectValues({{L"=SUM(E2:F399)", "159339"}, {L"=MAX(E1:F300)", "300"}, {L"=AVERAGE(F1:F400)", "200.5"}});
+}
+
+// A year of 19.99 a day came to 7296.3499999999: half of it lacked a cent, and a bonus from 7296.35 on was
+// not paid.
+TEST_F(FormulaFunctions, TotalsDoNotDrift) {
+    for (int32_t row = 1; row <= 365; ++row) {
+        sheet_.Put({5, row}, VReal(19.99));
+        sheet_.Put({6, row}, VReal(8.4));
+        sheet_.Set({7, row},
+                   row == 1 ? L"=E1" : L"=G" + std::to_wstring(row - 1) + L"+E" + std::to_wstring(row));
+    }
+    // What the first formulas have read is remembered.
+    for (int time = 0; time < 3; ++time) {
+        ExpectValues({
+            {L"=TEXT(SUM(E1:E365))+' '+TEXT(G365)", "'7296.35 7296.35'"},
+            {L"=ROUND(SUM(E1:E365)/2;2)", "3648.18"},
+            {L"=SUM(E1:E365)>=7296.35", "true"},
+            {L"=(SUM(F1:F250)=2100)&(AVERAGE(F1:F250)=8.4)", "true"},
+            {L"=STDEV(F1:F250)", "0"},
+            {L"=TEXT(SUM(1000000.01;-1000000))+' '+TEXT(1000000.01-1000000)", "'0.01 0.01'"},
+        });
+    }
 }
 
 // Seven of ten ledgers whose entries cancel each other out did not come to 0.

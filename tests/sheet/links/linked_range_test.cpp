@@ -256,7 +256,7 @@ TEST_F(LinkedRange, TotalsBesideTheRecordsReadEachOfThemOnce) {
         const std::wstring number = std::to_wstring(row);
         sheet_.Enter(L"I" + number, L"=SUM(B$2:B$99)+" + number);
         sheet_.Enter(L"J" + number, L"=SUM(B$1:B" + number + L")");
-        sheet_.Enter(L"K" + number, L"=SUM(B{1}:B{N})+" + number);
+        sheet_.Enter(L"K" + number, L"=MAX(B{1}:B{N})+" + number);
     }
     int totals = 0;  // Of all records, which the host works out by itself.
     devhost::ServiceTable& services = TestHost().Services();
@@ -268,11 +268,26 @@ TEST_F(LinkedRange, TotalsBesideTheRecordsReadEachOfThemOnce) {
         SCOPED_TRACE(row);
         EXPECT_EQ(sheet_->GetCellText({9, row}), std::to_wstring(49490 + row));
         EXPECT_EQ(sheet_->GetCellText({10, row}), std::to_wstring(5 * row * (row + 1)));
-        EXPECT_EQ(sheet_->GetCellText({11, row}), std::to_wstring(50500 + row));
+        EXPECT_EQ(sheet_->GetCellText({11, row}), std::to_wstring(1000 + row));
     }
     EXPECT_EQ(database_.fetch_count - fetches, 1 + kFormulas);
     EXPECT_EQ(totals, 1);
     services.Add(Service::kComputeFieldValue, compute);
+}
+
+// The host's own total of a year of 19.99 a day lacks its last digits.
+TEST_F(LinkedRange, TotalsDoNotDrift) {
+    constexpr int32_t kDays = 365;
+    for (int32_t day = 0; day < kDays; ++day)
+        items_.AddRecord({Value::Text(L""), Value::Real(19.99), Value::Time(0)});
+    LinkFields(1);
+    sheet_.Enter(L"I1", L"=TEXT(SUM(B{1}:B{N}))+' '+TEXT(SUM(B2:B251))");
+    EXPECT_EQ(sheet_.Shown(L"I1"), L"7296.35 4997.5");
+
+    variables_.Set(L"ledger", Value::RealArray({995.92, 904.49, -1900.41}));
+    LinkArrays({VText(L"ledger")});
+    sheet_.Enter(L"I1", L"=TEXT(SUM(A{1}:A{N}))");
+    EXPECT_EQ(sheet_.Shown(L"I1"), L"0");
 }
 
 TEST_F(LinkedRange, RunningTotalsGoOnFromTheRowAbove) {

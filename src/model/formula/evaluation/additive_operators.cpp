@@ -1,9 +1,9 @@
 #include "model/formula/evaluation/operators.h"
 #include "model/formula/long_texts.h"
 #include "values/hour.h"
-#include "values/rounding.h"
 #include "values/strings/find_literally.h"
 #include "values/strings/string.h"
+#include "values/sum.h"
 
 namespace {
 

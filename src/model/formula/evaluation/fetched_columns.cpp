@@ -12,18 +12,8 @@
 
 namespace {
 
-using sheet_access::LinkedAggregate;
-
 /// A search that ends early shall not fetch a whole column.
 constexpr int32_t kFewestRecords = 64;
-
-double Combined(LinkedAggregate aggregate, double total, double number) {
-    switch (aggregate) {
-        case LinkedAggregate::kMin: return std::min(total, number);
-        case LinkedAggregate::kMax: return std::max(total, number);
-        default: return total + number;
-    }
-}
 
 }  // namespace
 
@@ -76,58 +66,30 @@ const tsHeldValue* tsFetchedColumns::Find(tsTessera& sheet, tsCellPosition cell,
     return cell.row < stretch.NextRow() ? &stretch.values[cell.row - stretch.first_row] : nullptr;
 }
 
-std::optional<sheet_access::LinkedTotal> tsFetchedColumns::Aggregate(tsTessera& sheet, const tsRange& cells,
-                                                                     LinkedAggregate aggregate) {
+tsTally tsFetchedColumns::Count(tsTessera& sheet, const tsRange& cells,
+                                sheet_access::LinkedAggregate aggregate) {
     const tsRange all = sheet_access::GetLinkedExtent(sheet);
     const bool is_whole = cells.top == all.top && cells.bottom == all.bottom;
-    const TotalKey key{&sheet, cells.TopLeft(), aggregate, is_whole};
-    const auto& totals = Current().totals_;
-    const auto known = totals.find(key);
-    if (known != totals.end() && known->second.last_row == cells.bottom) return known->second.total;
+    const CountedKey key{&sheet, cells.TopLeft(), aggregate, is_whole};
+    const Counted known = Current().counted_[key];
+    if (known.last_row == cells.bottom) return known.tally;
 
     const uint64_t moment = host_access::GetMoment();
     // Not all of it, if the host has refused some: a total without those must not pass for the others'.
-    const auto is_complete = [&cells](const sheet_access::LinkedTotal& total) {
-        return total.count == cells.bottom - cells.top + 1;
+    const auto is_complete = [&cells](const tsTally& tally) {
+        return tally.filled == cells.bottom - cells.top + 1;
     };
-    const bool goes_on = known != totals.end() && known->second.last_row < cells.bottom;
-    std::optional<sheet_access::LinkedTotal> total;
-    if (goes_on && !is_whole) {
-        // A running total goes on where the row above has ended, to the same last bit.
-        total = known->second.total;
-        std::vector<double> numbers;
-        sheet_access::AppendLinkedNumbers(
-            sheet, {cells.left, known->second.last_row + 1, cells.right, cells.bottom}, numbers);
-        for (const double number : numbers) total->value = Combined(aggregate, total->value, number);
-        total->count += static_cast<int32_t>(numbers.size());
+    tsTally tally;
+    if (!is_whole && known.last_row > 0 && known.last_row < cells.bottom) {
+        // A running total goes on where the row above has ended.
+        tally = known.tally;
+        tally.Add(sheet_access::CountLinked(
+            sheet, {cells.left, known.last_row + 1, cells.right, cells.bottom}, aggregate));
     }
-    if ((!total || !is_complete(*total)) && tsDependencyManager::IsSheetOpen(&sheet))
-        total = sheet_access::AggregateLinked(sheet, cells, aggregate);
+    if (!is_complete(tally) && tsDependencyManager::IsSheetOpen(&sheet))
+        tally = sheet_access::CountLinked(sheet, cells, aggregate);
     // A column's method may have changed what it had read for the first records.
-    if (total && is_complete(*total) && host_access::GetMoment() == moment &&
-        tsDependencyManager::IsSheetOpen(&sheet)) {
-        Current().totals_[key] = {cells.bottom, *total};
-    }
-    return total;
-}
-
-void tsFetchedColumns::AppendNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers) {
-    const uint64_t moment = host_access::GetMoment();
-    const std::pair column(&sheet, cells.left);
-    const auto count = static_cast<size_t>(cells.bottom - cells.top) + 1;
-    std::vector<double> all;
-    if (Numbers& kept = Current().numbers_[column]; kept.first_row == cells.top)
-        all = std::move(kept.numbers);
-    const auto known = static_cast<int32_t>(all.size());
-    if (all.size() < count)
-        sheet_access::AppendLinkedNumbers(sheet, {cells.left, cells.top + known, cells.right, cells.bottom},
-                                          all);
-    if (all.size() < count && known > 0 && tsDependencyManager::IsSheetOpen(&sheet)) {
-        all.clear();
-        sheet_access::AppendLinkedNumbers(sheet, cells, all);
-    }
-    numbers.insert(numbers.end(), all.begin(),
-                   all.begin() + static_cast<ptrdiff_t>(std::min(count, all.size())));
-    if (all.size() >= count && host_access::GetMoment() == moment)
-        Current().numbers_[column] = {cells.top, std::move(all)};
+    if (is_complete(tally) && host_access::GetMoment() == moment && tsDependencyManager::IsSheetOpen(&sheet))
+        Current().counted_[key] = {cells.bottom, tally};
+    return tally;
 }

@@ -10,6 +10,7 @@
 
 #include "model/cells/held_value.h"
 #include "model/cells/range.h"
+#include "model/formula/memos/tally.h"
 #include "model/sheet_access.h"
 
 /// The values of linked columns, for formulas that search them record by record: the host is asked for many
@@ -25,12 +26,10 @@ public:
     /// A row down to which all values from the cell on are below `key`; the row above it when nothing is
     /// known. This does not ask the host.
     [[nodiscard]] static int32_t LastRowBelow(const tsTessera& sheet, tsCellPosition cell, double key);
-    /// What the cells of one linked column come to; none when they hold neither numbers nor dates. This may
-    /// run a method of the host, which can close the sheet.
-    [[nodiscard]] static std::optional<sheet_access::LinkedTotal> Aggregate(
-        tsTessera& sheet, const tsRange& cells, sheet_access::LinkedAggregate aggregate);
-    /// The numbers of one linked column. This may run a method of the host, which can close the sheet.
-    static void AppendNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers);
+    /// What the cells of one linked column come to, for that aggregate only. This may run a method of the
+    /// host, which can close the sheet.
+    [[nodiscard]] static tsTally Count(tsTessera& sheet, const tsRange& cells,
+                                       sheet_access::LinkedAggregate aggregate);
 
 private:
     /// A number that is above all those before it.
@@ -52,17 +51,11 @@ private:
 
     /// Of the last range that begins at a cell. That of all records stands apart, as the host may work
     /// it out by itself.
-    struct Total {
-        int32_t last_row;
-        sheet_access::LinkedTotal total;
+    struct Counted {
+        int32_t last_row = 0;
+        tsTally tally;
     };
-    using TotalKey = std::tuple<const tsTessera*, tsCellPosition, sheet_access::LinkedAggregate, bool>;
-
-    /// Of the last range of a column.
-    struct Numbers {
-        int32_t first_row;
-        std::vector<double> numbers;
-    };
+    using CountedKey = std::tuple<const tsTessera*, tsCellPosition, sheet_access::LinkedAggregate, bool>;
 
     explicit tsFetchedColumns(uint64_t moment) : moment_(moment) {}
 
@@ -73,6 +66,5 @@ private:
 
     uint64_t moment_;
     std::deque<Stretch> stretches_;  ///< One for each column.
-    std::map<TotalKey, Total> totals_;
-    std::map<std::pair<const tsTessera*, int32_t>, Numbers> numbers_;
+    std::map<CountedKey, Counted> counted_;
 };

@@ -86,11 +86,6 @@ std::span<const double> tsRangeWalk::TakeNumbers(std::span<double> room) {
     return room.first(count);
 }
 
-bool tsRangeWalk::Sum(tsTotal& total) {
-    tsColumnMemos* memos = BeginShortCut();
-    return memos && EndFold(memos->folds.Sum(pieces_[piece_].cells, Here(), total));
-}
-
 bool tsRangeWalk::Count(tsTally& tally) {
     tsColumnMemos* memos = BeginShortCut();
     return memos && EndFold(memos->folds.Count(pieces_[piece_].cells, Here(), tally));

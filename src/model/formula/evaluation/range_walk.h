@@ -58,8 +58,7 @@ public:
     // Short cuts over what the sheet remembers of the stored cells from the current stop on. After one that
     // succeeds, `Advance` goes on behind the cells that it has covered.
 
-    /// These two add the cells to what they are given.
-    [[nodiscard]] bool Sum(tsTotal& total);
+    /// Adds the cells.
     [[nodiscard]] bool Count(tsTally& tally);
     [[nodiscard]] Skip SkipValuesBelow(const VValue& key);
     [[nodiscard]] bool SkipTextsOtherThan(const VText& text);

@@ -17,16 +17,24 @@ public:
         return first == 0 ? room : std::min(room, first & -first);
     }
 
-    /// Of a run of that length. Asks `value_of(block)` for what it does not know.
+    /// Of a run of that length. Asks `value_of(block)` for what it does not know, and answers null where that
+    /// has none.
     template <typename Source>
-    const Value& Find(int32_t first, int32_t length, Source&& value_of) {
+    const Value* Find(int32_t first, int32_t length, Source&& value_of) {
         const int level = std::countr_zero(static_cast<uint32_t>(length));
         const size_t index = first / length;
-        if (const std::optional<Value>& known = At(level, index)) return *known;
+        if (const std::optional<Value>& known = At(level, index)) return &*known;
 
-        Value value = length == 1 ? value_of(first) : Find(first, length / 2, value_of);
-        if (length > 1) value.Add(Find(first + length / 2, length / 2, value_of));
-        return At(level, index).emplace(value);
+        std::optional<Value> value;
+        if (length == 1) {
+            value = value_of(first);
+        } else if (const Value* half = Find(first, length / 2, value_of)) {
+            value = *half;
+            half = Find(first + length / 2, length / 2, value_of);
+            if (!half) return nullptr;
+            value->Add(*half);
+        }
+        return value ? &At(level, index).emplace(*value) : nullptr;
     }
 
     void Forget(int32_t block) {

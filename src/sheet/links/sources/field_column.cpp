@@ -12,6 +12,8 @@
 
 namespace {
 
+using sheet_access::LinkedAggregate;
+
 VText LongerBooleanWord() {
     VText no;
     VText yes;
@@ -85,16 +87,25 @@ std::optional<tsElements> tsLinkedFieldColumn::Fetch(Context context, tsRecordSp
     return tsElements{*owner->GetArray(1), 1, owner};
 }
 
-std::optional<sheet_access::LinkedTotal> tsLinkedFieldColumn::Aggregate(Context context, tsRecordSpan records,
-                                                                        FieldAggregate aggregate) {
-    const bool whole_selection = field_.table == context.range.GetTable() &&
-                                 IsNumericType(TypeOfField(field_)) && records.first == 1 &&
-                                 records.Count() == gEngine->CountRecordsInSelection(field_.table).Or(0);
-    if (whole_selection) {
-        const VAnswer<double> total = gEngine->ComputeFieldValue(field_, aggregate);
-        if (!total.IsRefused()) return sheet_access::LinkedTotal{*total, records.Count()};
+tsTally tsLinkedFieldColumn::Count(Context context, tsRecordSpan records, LinkedAggregate aggregate) {
+    const HostKind type = TypeOfField(field_);
+    // The host would add up reals in its own way, and drift.
+    const bool is_exact = IsNumericType(type) && aggregate != LinkedAggregate::kVariance &&
+                          (aggregate != LinkedAggregate::kSum || type != HostKind::kReal);
+    if (is_exact && field_.table == context.range.GetTable() && records.first == 1 &&
+        records.Count() == gEngine->CountRecordsInSelection(field_.table).Or(0)) {
+        const VAnswer<double> answer = gEngine->ComputeFieldValue(
+            field_, aggregate == LinkedAggregate::kSum   ? FieldAggregate::kSum
+                    : aggregate == LinkedAggregate::kMin ? FieldAggregate::kSmallest
+                                                         : FieldAggregate::kLargest);
+        if (!answer.IsRefused()) {
+            tsTally tally;
+            tally.AddNumbers({&*answer, 1});
+            tally.filled = tally.numbers = records.Count();
+            return tally;
+        }
     }
-    return tsLinkedColumn::Aggregate(context, records, aggregate);
+    return tsLinkedColumn::Count(context, records, aggregate);
 }
 
 std::vector<tsHostState> tsLinkedFieldColumn::GetHostStates(Context context, tsRecordSpan records,

@@ -33,8 +33,7 @@ public:
     std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView* pane) override;
     std::optional<tsElements> Fetch(Context context, tsRecordSpan records) override;
     /// Over a whole selection the host computes it.
-    std::optional<sheet_access::LinkedTotal> Aggregate(Context context, tsRecordSpan records,
-                                                       FieldAggregate aggregate) override;
+    tsTally Count(Context context, tsRecordSpan records, sheet_access::LinkedAggregate aggregate) override;
     size_t FindOwnField(tsTessera&) override { return static_cast<size_t>(field_.Packed()); }
     std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
                                            const tsSharedFields& known) override;

@@ -1,7 +1,6 @@
 #include "sheet/links/sources/linked_column.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "core/is_one_of.h"
 #include "host/engine/engine.h"
@@ -13,7 +12,6 @@
 #include "sheet/links/sources/field_column.h"
 #include "sheet/links/sources/host_state.h"
 #include "sheet/tessera.h"
-#include "values/date.h"
 #include "values/streams/stream.h"
 
 namespace {
@@ -52,46 +50,39 @@ bool tsLinkedColumn::CanSort(tsTessera& sheet, bool) {
     return kind >= ValueKind::kBoolean && kind <= ValueKind::kString && kind != ValueKind::kBigLong;
 }
 
-std::vector<double> tsLinkedColumn::GetNumbers(Context context, tsRecordSpan records) {
-    const ValueKind kind = KindOfValues(GetHostType(context.sheet));
-    if (!IsOneOf(kind, {ValueKind::kReal, ValueKind::kWord, ValueKind::kLong, ValueKind::kHour})) return {};
-    const std::optional<tsElements> elements = Fetch(context, records);
-    if (!elements) return {};
-    const int32_t last = elements->first + records.Count() - 1;
-    if (elements->array.kind != HostKind::kTimeArray)
-        return NumbersOfElements(elements->array, elements->first, last);
-    std::vector<double> seconds;
-    for (int32_t index = elements->first; index <= std::min(last, elements->array.array.count); ++index)
-        seconds.push_back(VEngine::GetArrayElementTime(elements->array, index));
-    return seconds;
-}
-
-std::optional<sheet_access::LinkedTotal> tsLinkedColumn::Aggregate(Context context, tsRecordSpan records,
-                                                                   FieldAggregate aggregate) {
+tsTally tsLinkedColumn::Count(Context context, tsRecordSpan records,
+                              sheet_access::LinkedAggregate aggregate) {
+    using enum ValueKind;
+    const bool is_variance = aggregate == sheet_access::LinkedAggregate::kVariance;
+    tsTally tally{.has_squares = is_variance};
     const HostKind type = GetHostType(context.sheet);
-    const bool are_dates = KindOfValues(type) == ValueKind::kDate;
-    const std::vector<double> numbers =
-        are_dates ? GetSecondsOfDates(context, records) : GetNumbers(context, records);
-    if (numbers.empty()) return std::nullopt;
-    sheet_access::LinkedTotal total{.count = static_cast<int32_t>(numbers.size())};
-    // The times of records are plain seconds to formulas.
-    if (are_dates || type == HostKind::kTimeArray) total.kind = KindOfValues(type);
-    total.value = aggregate == FieldAggregate::kSum ? std::accumulate(numbers.begin(), numbers.end(), 0.0)
-                  : aggregate == FieldAggregate::kSmallest ? std::ranges::min(numbers)
-                                                           : std::ranges::max(numbers);
-    return total;
-}
-
-std::vector<double> tsLinkedColumn::GetSecondsOfDates(Context context, tsRecordSpan records) {
-    std::vector<double> seconds;
+    const bool are_dates = KindOfValues(type) == kDate && !is_variance;
+    if (!are_dates && !IsOneOf(KindOfValues(type), {kReal, kWord, kLong, kHour})) return tally;
     const std::optional<tsElements> elements = Fetch(context, records);
-    if (!elements) return seconds;
-    const int32_t last = std::min(elements->first + records.Count() - 1, elements->array.array.count);
-    for (int32_t index = elements->first; index <= last; ++index) {
-        const DateRecord date = VEngine::GetArrayElementDate(elements->array, index);
-        if (date != DateRecord{}) seconds.push_back(static_cast<double>(VDate(date).GetSeconds()));
+    if (!elements) return tally;
+
+    const HostValue& array = elements->array;
+    const int32_t last = std::min(elements->first + records.Count() - 1, array.array.count);
+    if (!are_dates && array.kind != HostKind::kTimeArray) {
+        tally.AddNumbers(NumbersOfElements(array, elements->first, last));
+        return tally;
     }
-    return seconds;
+    for (int32_t index = elements->first; index <= last; ++index) {
+        if (are_dates) {
+            const tsOperand date = tsOperand::Date(VEngine::GetArrayElementDate(array, index));
+            if (!date.IsNothing()) tally.AddOther(date);
+            continue;
+        }
+        const int32_t seconds = VEngine::GetArrayElementTime(array, index);
+        if (type == HostKind::kTimeArray && !is_variance) {
+            tally.AddOther(tsOperand::Time(seconds));
+        } else {
+            // The times of records are plain seconds to formulas.
+            const double number = seconds;
+            tally.AddNumbers({&number, 1});
+        }
+    }
+    return tally;
 }
 
 std::vector<tsHostState> tsLinkedColumn::GetHostStates(Context, tsRecordSpan, const tsSharedFields&) {

@@ -7,6 +7,7 @@
 #include "abi/four_cc.h"
 #include "core/may_run_host.h"
 #include "host/engine/answer.h"
+#include "model/formula/memos/tally.h"
 #include "model/sheet_access.h"
 #include "sheet/links/sources/host_element.h"
 #include "sheet/links/sources/linked_data.h"
@@ -90,12 +91,10 @@ public:
     /// What the source has for these records, from one fetch. Nothing when the host fails.
     MAY_RUN_HOST [[nodiscard]] virtual std::optional<tsElements> Fetch(Context context,
                                                                        tsRecordSpan records) = 0;
-    /// Those of these records, times as seconds. A record that the source lacks has none, like an empty
+    /// What their numbers, dates or times come to. A record that the source lacks has none, like an empty
     /// cell.
-    MAY_RUN_HOST [[nodiscard]] std::vector<double> GetNumbers(Context context, tsRecordSpan records);
-    /// Nothing when there are neither numbers nor dates.
-    MAY_RUN_HOST [[nodiscard]] virtual std::optional<sheet_access::LinkedTotal> Aggregate(
-        Context context, tsRecordSpan records, FieldAggregate aggregate);
+    MAY_RUN_HOST [[nodiscard]] virtual tsTally Count(Context context, tsRecordSpan records,
+                                                     sheet_access::LinkedAggregate aggregate);
 
     /// The `tsHostState::own` of its values. 0 when the host does not tell, or no value can be written.
     MAY_RUN_HOST [[nodiscard]] virtual size_t FindOwnField(tsTessera&) { return 0; }
@@ -115,9 +114,6 @@ protected:
     void HostDataChanged(tsTessera& sheet) override;
 
 private:
-    /// Records without a date have none.
-    [[nodiscard]] std::vector<double> GetSecondsOfDates(Context context, tsRecordSpan records);
-
     /// What follows the code, the version and the column.
     virtual void WriteSource(VStream& stream) const = 0;
 
