@@ -57,7 +57,9 @@ void ArrayToCells(tsCommandCall& call) {
     const CellRun run = CheckedRun(sheet, call, VEngine::GetArraySize(array));
     const tsArrayFill fill{
         .start = run.start, .along = run.along, .entry = call.Flag(5) ? tsEntry::kAsTyped : tsEntry::kRaw};
-    RequireEdit(*sheet, tsEditGate(*sheet).WhyNotStore(CellsToFill(fill, VEngine::GetArraySize(array))));
+    const tsRange filled = CellsToFill(fill, VEngine::GetArraySize(array));
+    RequireEdit(*sheet, tsEditGate(*sheet).WhyNotStore(filled));
+    RequireEdit(*sheet, tsEditGate(*sheet).WhyNotFill(filled));
 
     const std::unique_ptr<VValue> elements = gEngine->NewValueFromHostValue(array);
     sheet.Require(elements && elements->IsArray(), kErrorBadArgumentData);
@@ -87,11 +89,13 @@ void CellsToArray(tsCommandCall& call) {
     const bool takes_texts = VEngine::IsTextArrayKind(array);
     bool is_stored = true;
     for (int32_t index = 1; index <= count; ++index, ++line) {
-        if (const auto entry = takes_texts ? EntryOfTextIn(*sheet, cell) : std::nullopt) {
-            is_stored &= gEngine->SetArrayElementText(array, index, VText(*entry));
-        } else if (const auto value = sheet->GetCellValueCopy(cell)) {
-            is_stored &= StoreElement(array, index, *value);
-        }
+        const std::unique_ptr<VValue> value = GetPlainValue(*sheet, cell);
+        if (!value) continue;
+        const bool is_text = value->GetKind() == ValueKind::kString;
+        is_stored &= takes_texts && is_text
+                         ? gEngine->SetArrayElementText(array, index,
+                                                        VText(EntryFor(*sheet, cell, TextOf(*value).View())))
+                         : StoreElement(array, index, *value);
     }
     sheet.Require(is_stored && !unread.Any(), kErrorCommandFailed);
 }

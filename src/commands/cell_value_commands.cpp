@@ -9,6 +9,7 @@
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
 #include "sheet/content/entered_text.h"
+#include "sheet/links/linked_content.h"
 #include "values/date.h"
 #include "values/hour.h"
 #include "values/numbers.h"
@@ -129,13 +130,14 @@ void GetCellValueType(tsCommandCall& call) {
 }
 
 void GetCellText(tsCommandCall& call) {
-    {
-        const tsAreaLocker sheet(call);
-        sheet->CheckCellBounds(call.Cell(2));
-        if (const auto entry = EntryOfTextIn(*sheet, call.Cell(2))) return call.ReturnText(VText(*entry));
-    }
-    const auto value = ShownValue(call);
-    call.ReturnText(KindOf(value) == ValueKind::kString ? TextOf(*value) : VText());
+    const tsAreaLocker sheet(call);
+    const tsCellPosition cell = call.Cell(2);
+    sheet->CheckCellBounds(cell);
+    const StUnreadData unread;
+    const std::unique_ptr<VValue> value = GetPlainValue(*sheet, cell);
+    sheet.Require(!unread.Any(), kErrorCommandFailed);
+    const bool is_text = KindOf(value) == ValueKind::kString;
+    call.ReturnText(is_text ? VText(EntryFor(*sheet, cell, TextOf(*value).View())) : VText());
 }
 
 void GetCellReal(tsCommandCall& call) {

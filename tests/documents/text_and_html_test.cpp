@@ -23,6 +23,18 @@ TEST(PlainText, RowsGoOutAsShownAndComeBackAsConstants) {
     EXPECT_EQ(sheet->GetCellData(At(L"A2")), nullptr);
 }
 
+// Postal codes and telephone numbers lost their zeros.
+TEST(PlainText, DigitsBehindAZeroStayAText) {
+    const TestSheet sheet;
+    sheet.Enter(L"A1", L"'007");
+    const std::string text = Exported(*sheet, kText);
+    EXPECT_EQ(text, "007\t\r\n");
+    ASSERT_EQ(Import(*sheet, kText, text + "0\t0.5\t-07\t0x"), kErrorNone);
+    EXPECT_EQ(sheet.Shown(L"A1"), L"007");
+    EXPECT_FALSE(sheet->GetCellNumber(At(L"A1")));
+    for (const wchar_t* cell : {L"A2", L"B2", L"C2"}) EXPECT_TRUE(sheet->GetCellNumber(At(cell))) << cell;
+}
+
 // Who remembers columns or all cells means what stands in them. Thousands of blank rows would follow, and a
 // whole grid may have more positions than these formats can spell out.
 TEST(PlainText, RememberedColumnsRowsAndSheetsEndWithTheLastUsedCellAsInHtml) {

@@ -100,7 +100,7 @@ TEST(SheetCells, WhateverTextACellHoldsCanBeEnteredAgain) {
           L"\"", L"'", L"\"\"7\"", L"'\"7\"'", L"5'10\"", L"\"Oak\" desk", L"1/2/2026", L"340123450000000018",
           L"'340123450000000018"}) {
         sheet->SetCellValue(At(L"A1"), std::make_unique<VText>(text), tsEntry::kRaw);
-        sheet.Enter(L"A2", *EntryOfTextIn(*sheet, At(L"A1")));
+        sheet.Enter(L"A2", EntryFor(*sheet, At(L"A2"), text));
         EXPECT_EQ(sheet->GetValueKindAt(At(L"A2")), ValueKind::kString) << text;
         EXPECT_EQ(sheet.Shown(L"A2"), text);
     }

@@ -101,12 +101,9 @@ private:
     void WriteCell(tsCellPosition cell) {
         const tsCellData* content = sheet_.GetContent(cell);
         if (!content) return;
-        // Not by its copy, in which a text that looks like a number has an apostrophe.
-        if (content->IsValue()) {
-            const tsHeldValue::View value = static_cast<const tsCellValue*>(content)->GetValue();
-            if (value) PutRecord(CellRecord(cell, *value));
-            return;
-        }
+        // Most cells hold a constant, which needs no copy.
+        if (const tsHeldValue::View constant = ConstantIn(content))
+            return PutRecord(CellRecord(cell, *constant));
         const std::unique_ptr<VValue> value = GetPlainValue(sheet_, cell);
         const tsCellFormula* formula = AsFormula(sheet_.GetContent(cell));
         if (!value && !formula) return;

@@ -52,6 +52,12 @@ void ForEachField(tsLineReader& lines, Visitor visit) {
     }
 }
 
+/// Digits behind a zero are an article number, a postal code or a telephone number, which would lose that.
+bool IsCode(std::wstring_view field) {
+    return field.size() > 1 && field.front() == L'0' &&
+           std::ranges::all_of(field, [](wchar_t c) { return c >= L'0' && c <= L'9'; });
+}
+
 }  // namespace
 
 bool ExportText(tsTessera& sheet, VStream& stream, tsExportScope scope) {
@@ -87,7 +93,8 @@ void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
     ForEachField(lines, [&](tsCellPosition cell, std::string_view bytes) {
         VText text;
         text.FromBytes(bytes, is_utf8 && IsSoundUtf8(bytes) ? CharSet::kUtf8 : char_set);
-        sheet.SetCell(cell, std::make_unique<tsCellValue>(ConvertToSheetValue(text.NewValueFromText())));
+        std::unique_ptr<VValue> value = IsCode(text.View()) ? text.Clone() : text.NewValueFromText();
+        sheet.SetCell(cell, std::make_unique<tsCellValue>(ConvertToSheetValue(std::move(value))));
     });
     sheet.MarkChanged();
 }

@@ -1,6 +1,5 @@
 #include "sheet/content/entered_text.h"
 
-#include "model/cells/cell_value.h"
 #include "model/host_syntax.h"
 #include "sheet/tessera.h"
 #include "values/host_services.h"
@@ -68,9 +67,6 @@ std::wstring EntryOf(std::wstring_view text) {
     return entry;
 }
 
-std::optional<std::wstring> EntryOfTextIn(tsTessera& sheet, tsCellPosition cell) {
-    const tsHeldValue::View held = ConstantIn(sheet.GetContent(cell));
-    if (!held || held->GetKind() != ValueKind::kString) return std::nullopt;
-    const std::wstring text = static_cast<const VString&>(*held).ToWide();
-    return KeepsEntriesAsText(sheet, cell) ? text : EntryOf(text);
+std::wstring EntryFor(const tsTessera& sheet, tsCellPosition cell, std::wstring_view text) {
+    return KeepsEntriesAsText(sheet, cell) ? std::wstring(text) : EntryOf(text);
 }

@@ -31,5 +31,5 @@ class tsTessera;
 /// What has to be entered to get the text: the text itself or, if that is read otherwise, the text in quotes.
 [[nodiscard]] std::wstring EntryOf(std::wstring_view text);
 
-/// What has to be entered into the cell to get the text that it holds. Nothing unless it holds one itself.
-[[nodiscard]] std::optional<std::wstring> EntryOfTextIn(tsTessera& sheet, tsCellPosition cell);
+/// The same for this cell, which may keep entries as text.
+[[nodiscard]] std::wstring EntryFor(const tsTessera& sheet, tsCellPosition cell, std::wstring_view text);

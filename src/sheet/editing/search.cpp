@@ -11,6 +11,7 @@
 #include "model/host_refusals.h"
 #include "model/styles/display_format.h"
 #include "sheet/content/compute_formulas.h"
+#include "sheet/content/entered_text.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/store_in_sheet.h"
@@ -128,18 +129,13 @@ private:
                                      : text.CompareTextNoWildcard(pattern_) == 0;
     }
 
-    /// A text such as 007 is handed out with an apostrophe, which nobody sees in its cell. What has been read
-    /// so is found too, but there is no apostrophe to replace.
-    [[nodiscard]] bool Matches(const VText& handed_out, const tsCellData& data) const {
-        const bool may_be_marked = data.IsValue() && handed_out.GetUniChar(1) == L'\'';
-        if (may_be_marked && Matches(TextToEdit(*ConstantIn(&data)))) return true;
-        return !(may_be_marked && purpose_ == Purpose::kReplace) && Matches(handed_out);
-    }
-
     [[nodiscard]] bool Matches(tsCellPosition cell, tsCellData& data) const {
         if (purpose_ == Purpose::kReplace && data.IsFormula() != request_.in_formulas) return false;
         const std::optional<VText> text = TextOfCell(cell, data);
-        if (!text || !Matches(*text, data)) return false;
+        // Programs look for what they have read, which is '007 for the text 007.
+        const bool may_be_entry = purpose_ == Purpose::kFind && pattern_.GetUniChar(1) == L'\'';
+        if (!text || !(Matches(*text) || (may_be_entry && Matches(VText(EntryOf(text->View()))))))
+            return false;
         // Whoever may not see it could guess it letter by letter.
         const tsCellStyle style = sheet_.GetCellStyle(cell);
         if (sheet_.Turn().DoLocksHold() && style.hidden == tsFlag::kOn) return false;

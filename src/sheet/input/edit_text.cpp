@@ -1,6 +1,7 @@
 #include "sheet/input/edit_text.h"
 
 #include "host/plugin_strings.h"
+#include "model/cells/cell_value.h"
 #include "model/formula/syntax/name_tables.h"
 #include "model/styles/display_format.h"
 #include "sheet/content/entered_text.h"
@@ -27,11 +28,14 @@ std::unique_ptr<VValue> ReadTimestamp(std::wstring_view text) {
 }  // namespace
 
 VText GetEditingText(tsTessera& sheet, tsCellPosition cell, const VValue& content) {
-    if (content.GetKind() == ValueKind::kString) {
-        const std::optional<std::wstring> entry = EntryOfTextIn(sheet, cell);
-        return entry ? VText(*entry) : TextOf(content);
-    }
-    return TextToEdit(content);
+    if (content.GetKind() != ValueKind::kString) return TextToEdit(content);
+    const tsCellData* const edited = sheet.GetContent(cell);
+    if (const tsHeldValue::View held = ConstantIn(edited))
+        return VText(EntryFor(sheet, cell, static_cast<const VString&>(*held).ToWide()));
+    // The text 007 needs no quote where the host has a text anyway.
+    const VText text = TextOf(content);
+    const bool has_quote = edited && edited->ShowsHostData() && WithoutQuotes(text.View()) != text.View();
+    return has_quote ? VText(EntryFor(sheet, cell, text.View())) : text;
 }
 
 std::unique_ptr<VValue> ReadEditedText(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> text) {

@@ -4,6 +4,7 @@
 #include "graphics/pictures/image_data.h"
 #include "host/engine/engine.h"
 #include "model/cells/cell_empty.h"
+#include "model/cells/cell_value.h"
 #include "model/host_syntax.h"
 #include "model/sheet_value.h"
 #include "model/styles/styled_text.h"
@@ -186,5 +187,7 @@ int32_t tsLinkedContent::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosit
 }
 
 std::unique_ptr<VValue> GetPlainValue(tsTessera& sheet, tsCellPosition cell) {
-    return sheet.IsLinkedCell(cell) ? sheet.GetCellContentValue(cell) : sheet.GetCellValueCopy(cell);
+    if (sheet.IsLinkedCell(cell)) return sheet.GetCellContentValue(cell);
+    tsCellData* const content = sheet.GetCellData(cell);
+    return content ? ValueShownIn(*content, sheet, cell) : nullptr;
 }

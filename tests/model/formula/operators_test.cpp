@@ -175,7 +175,7 @@ TEST_F(FormulaOperators, TextsAndComparisons) {
         {L"='abc'='ABC'", "true"},
         {L"='Smith'='sm@'", "true"},
         {L"='a'<'B'", "true"},
-        {L"=C1", "''12'"},
+        {L"=C1", "'12'"},
         {L"='1'=1", "#wrong-kind"},
         {L"=A1=7", "true"},
         {L"=A1>=7.5", "false"},

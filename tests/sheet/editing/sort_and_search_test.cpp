@@ -65,7 +65,7 @@ TEST(Sort, PutsArticleNumbersInTheOrderThatTheyShow) {
     const TestSheet sheet;
     PasteText(*sheet, L"'101\r100A\r'007\r'100\r20B\r5");
     SortLines(*sheet, Axis::kRows, Block(L"A1:A6"), std::vector<tsSortKey>{{1, true}});
-    EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:A6")), L"5\r'007\r'100\r100A\r'101\r20B\r");
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:A6")), L"5\r007\r100\r100A\r101\r20B\r");
 }
 
 TEST(Sort, CellsKeepTheirLookAndUndoRestoresHiddenOnes) {
@@ -249,7 +249,7 @@ TEST(Replace, KeepsFormulasAndNumbersWhatTheyAreInOneStep) {
     sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet.Typed(L"A5"), L"=SUM(A1:A4)");
     sheet->UndoMgr().Undo();
-    EXPECT_EQ(TextOfCells(*sheet, Block(L"A2:A4")), L"300\r12\r'300\r");
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A2:A4")), L"300\r12\r300\r");
     EXPECT_EQ(sheet.Shown(L"A5"), L"1562");
 
     sheet->ApplyStyle(Block(L"C1:C9"), {.back_color = {1, 1}});

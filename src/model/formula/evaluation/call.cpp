@@ -1,5 +1,6 @@
 #include "model/formula/evaluation/call.h"
 
+#include "model/cells/cell_value.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
 #include "model/sheet_access.h"
@@ -19,7 +20,7 @@ tsOperand tsCall::Read(tsCellRef reference, tsCellData* cell, Texts texts) {
         cell->GetValueKind(*sheet, position) == ValueKind::kString) {
         return {};
     }
-    tsOperand value = tsOperand::Adopt(cell->GetValueCopy(*sheet, position));
+    tsOperand value = tsOperand::Adopt(ValueShownIn(*cell, *sheet, position));
     return texts == Texts::kAsEmpty && value.Is(tsOperand::Kind::kText) ? tsOperand() : std::move(value);
 }
 

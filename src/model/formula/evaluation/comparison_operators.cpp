@@ -26,9 +26,10 @@ bool IsZero(const tsOperand& value) {
 std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right) {
     if (left.Is(kCellRange) || right.Is(kCellRange)) return std::nullopt;
     if (left.Is(kEmpty) && right.Is(kEmpty)) return 0;
+    // Many formulas ask for "'007", which is how they once got the text 007 of a cell.
     if (left.Is(kText) && right.Is(kText) && left.HasApostrophe() != right.HasApostrophe()) {
-        left.SetApostrophe(false);
-        right.SetApostrophe(false);
+        left.DropApostrophe();
+        right.DropApostrophe();
     }
     if (left.Is(kEmpty)) left = NothingLike(right);
     if (right.Is(kEmpty)) right = NothingLike(left);

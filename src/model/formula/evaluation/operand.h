@@ -93,11 +93,9 @@ public:
     /// stays empty.
     [[nodiscard]] tsOperand InOwnKind(double number) const;
 
-    /// Cells hand out a text of their own such as 007 with an apostrophe, unless they are formatted to keep
-    /// texts. A linked one, or a formula's, has none.
     [[nodiscard]] bool HasApostrophe() const;
-    /// For comparing such a text with others of either form. Leaves all else as it is.
-    void SetApostrophe(bool present);
+    /// Makes 007 of '007, as a cell does with an entry. Leaves all else as it is.
+    void DropApostrophe();
 
     /// The failure of a routine that cannot use this operand: the operand's own, or else `kWrongKind`.
     [[nodiscard]] tsOperand Refusal() const {
