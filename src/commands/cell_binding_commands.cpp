@@ -8,6 +8,7 @@
 #include "sheet/links/sources/array_column.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/cell_variable.h"
+#include "sheet/links/sources/element_reference.h"
 #include "sheet/links/sources/field_column.h"
 
 namespace {
@@ -52,7 +53,11 @@ HostField FieldAt(const tsTessera& sheet, tsCellPosition cell) {
 
 void SetCellVariable(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    sheet->SetVariableCell(sheet.CheckedUnlinkedCell(call.Cell(2)), call.Text(4, kLongestNameGiven));
+    const tsCellPosition cell = sheet.CheckedUnlinkedCell(call.Cell(2));
+    const VText name = call.Text(4, kLongestNameGiven);
+    // An entry would go to a variable of that very name, and the array would stay as it is.
+    sheet.Require(!NamesElement(name.View()), kErrorNoSuchVariable);
+    sheet->SetVariableCell(cell, name);
     sheet.Refresh();
 }
 

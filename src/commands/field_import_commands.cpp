@@ -69,7 +69,9 @@ tsArrayFill CheckedFill(const tsAreaLocker& sheet, tsCellPosition start, bool do
                            .along = along,
                            .entry = as_constants ? tsEntry::kRaw : tsEntry::kAsTyped,
                            .long_as_time = type == HostKind::kTime};
-    RequireEdit(*sheet, tsEditGate(*sheet).WhyNotStore(CellsToFill(fill, count)));
+    const tsRange filled = CellsToFill(fill, count);
+    RequireEdit(*sheet, tsEditGate(*sheet).WhyNotStore(filled));
+    RequireEdit(*sheet, tsEditGate(*sheet).WhyNotFill(filled));
     return fill;
 }
 

@@ -97,6 +97,7 @@ enum class tsMessage : int16_t {
     kPrintWithoutAll = 93,
     kPastedNotTaken = 94,  ///< The names of the cells follow.
     kPrintCutRows = 95,
+    kCellsAreBound = 96,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

@@ -62,7 +62,10 @@ bool tsTessera::SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value,
         if (old && IsSameValue(*old, *value)) return true;
     }
     StWrittenCells written(*this);
-    const bool is_stored = StoreInHost(written, cell, std::move(value), tsMakeCurrent::kYes);
+    const tsHostEntry kind = entry == tsEntry::kRaw     ? tsHostEntry::kValue
+                             : Turn().IsProgramAtWork() ? tsHostEntry::kPrograms
+                                                        : tsHostEntry::kTyped;
+    const bool is_stored = StoreInHost(written, cell, std::move(value), tsMakeCurrent::kYes, nullptr, kind);
     if (!is_stored) UpdateEntryBar();
     return is_stored;
 }

@@ -148,8 +148,7 @@ public:
     [[nodiscard]] std::unique_ptr<tsCellData> MakeCellFromValue(tsCellPosition cell,
                                                                 std::unique_ptr<VValue> value,
                                                                 tsEntry entry = tsEntry::kAsTyped);
-    /// Replaces the content, even a bound one, by a prepared cell or none, with undo, auto-fit and
-    /// recalculation. The position keeps its style.
+    /// Puts a prepared cell there, or none, as `StoreInSheet` does, with auto-fit and recalculation.
     void ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> content, tsReport report);
 
     /// Has the grid hold a cell, which takes over the old one's style unless it has its own, or none. Answers
@@ -316,6 +315,7 @@ public:
     /// The linked rows without those that await a record.
     [[nodiscard]] tsLineSpan GetRecordRows() const;
     [[nodiscard]] bool HasLinkedCellsIn(const tsRange& cells) const;
+    [[nodiscard]] bool HasBoundCellsIn(const tsRange& cells) const;
 
     // ---- Reporting to the host: sheet_host_events.cpp ----
 

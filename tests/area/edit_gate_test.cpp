@@ -11,6 +11,7 @@
 #include "commands/dispatcher.h"
 #include "core/is_one_of.h"
 #include "devhost/services/variables.h"
+#include "host/engine/engine.h"
 #include "model/cells/cell_names.h"
 #include "model/language_error.h"
 #include "model/styles/display_format.h"
@@ -20,6 +21,8 @@
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
+#include "sheet/links/sources/bound_cell.h"
+#include "sheet/links/sources/host_state.h"
 #include "sheet/printing/sheet_printing.h"
 #include "support/area_dialog_test.h"
 #include "support/sample_database.h"
@@ -33,6 +36,8 @@ using namespace area_command;
 using devhost::Value;
 
 constexpr const wchar_t* kName = L"Rate";
+constexpr std::pair<const wchar_t*, const wchar_t*> kBound[] = {
+    {L"post", L"90210"}, {L"price", L"30"}, {L"due", L"3/6/2026"}, {L"start", L"9:30"}, {L"file", L"5"}};
 constexpr const wchar_t* kNotes[] = {L"note 11", L"note 22", L"note 33"};
 
 /// They open files or the host's own dialogs, print, or leave the sheet alone by their nature.
@@ -167,6 +172,26 @@ protected:
                   << std::hash<std::string_view>()(
                          {reinterpret_cast<const char*>(document.data()), document.size()});
             return state.str();
+        }
+        /// Single cells of each kind that show the host's data, below what these could become.
+        void BindCells() {
+            TakeLocksOff();
+            for (int32_t column = 8; const auto& [name, above] : kBound) {
+                Enter({column, 7}, above);
+                sheet_.SetVariableCell({column++, 8}, VText(name));
+            }
+            sheet_.UndoMgr().Clear();
+        }
+        void Copy(std::wstring_view range) {
+            SelectRange(Block(range));
+            CopySelection(sheet_);
+        }
+        [[nodiscard]] std::vector<std::wstring> GetBindings() {
+            std::vector<std::wstring> bindings;
+            for (const tsBoundCell* bound : sheet_.Links().GetBoundCells())
+                bindings.push_back(bound->GetLinkName().ToWide());
+            std::ranges::sort(bindings);
+            return bindings;
         }
         [[nodiscard]] SelectionKind GetSelected() const { return sheet_.ClassifySelection(); }
         tsPlugIn& Area() { return *area_; }
@@ -319,6 +344,95 @@ TEST_F(EveryWayToEdit, KeepsWhatAPersonMayNotChange) {
     ExpectNothingIsLost([&](Trial& trial) { trial.Press({x, enter}); });
 }
 
+/// A program is free of the first two, and its locks are not undone. It cannot run the others.
+bool DiffersForAProgram(CommandID command) {
+    return command == command_id::kSelectAll || command == command_id::kUndo ||
+           (command >= kHideContents && command <= kUnlockCells) ||
+           IsOneOf(command, {kAlignment, kNumberFormat, kDisplayFormat});
+}
+
+/// They are there to end bindings, or to make them.
+bool ChangesBindings(CommandID command) {
+    return IsOneOf(command, {command_id::kCut, command_id::kClear, CommandID{kClearFormulas},
+                             CommandID{kClearAll}, CommandID{kClearSpecial}, CommandID{kDeleteCells},
+                             CommandID{kConvertToValues}, CommandID{kLinkCells}});
+}
+
+// Whatever was filled, moved or pasted over a bound cell was in the sheet alone, or made a number of a text
+// variable. What the host gets, it gets in its own kind.
+TEST_F(EveryWayToEdit, LeavesBoundCellsToTheHostsData) {
+    const auto reset = [this] {
+        constexpr uint8_t kBytes[] = {1, 2, 3};
+        variables_.Set(L"post", Value::Text(L"LS1 4AB"));
+        variables_.Set(L"price", Value::Real(24.5));
+        variables_.Set(L"due", Value::Date({5, 3, 2024}));
+        variables_.Set(L"start", Value::Time(60));
+        variables_.Set(L"file", Value::Blob(kBytes));
+    };
+    const auto host_data = [this] {
+        std::vector<std::pair<HostKind, std::string>> data;
+        for (const auto& [name, above] : kBound)
+            data.emplace_back(variables_.At(name).Kind(),
+                              BytesOf(gEngine->GetVariableValue(VText(name), VariableScope::kProcess).get()));
+        return data;
+    };
+    const auto kinds = [](const auto& data) {
+        std::vector<HostKind> all;
+        for (const auto& [kind, bytes] : data) all.push_back(kind);
+        return all;
+    };
+    const auto try_on = [&](const char* name, const tsRange& selected, const wchar_t* copied,
+                            const Act& act) {
+        SCOPED_TRACE(testing::PrintToString(selected) + name + testing::PrintToString(copied));
+        reset();
+        Trial trial;
+        trial.BindCells();
+        trial.Copy(copied);
+        trial.SelectRange(selected);
+        const auto state = [&] { return std::tuple(trial.GetCells(), trial.GetBindings(), host_data()); };
+        const auto before = state();
+        ExpectDialogs(L"r2");
+        act(trial);
+        ForgetDialogs();
+        const auto after = state();
+        // A copy may be bound as well.
+        EXPECT_TRUE(std::ranges::includes(std::get<1>(after), std::get<1>(before)));
+        EXPECT_EQ(kinds(std::get<2>(after)), kinds(std::get<2>(before)));
+        if (after == before) return;
+        trial.Undo();
+        EXPECT_EQ(state(), before);
+        trial.Edit(command_id::kRedo);
+        EXPECT_EQ(state(), after);
+    };
+    const tsRange ranges[] = {Block(L"H7:L8"),
+                              Block(L"H8:L9"),
+                              Block(L"H8:L8"),
+                              Block(L"H8"),
+                              tsRange::OfLines(Axis::kRows, 8, 8),
+                              tsRange::OfLines(Axis::kColumns, 9, 9)};
+    for (CommandID command = 0; command <= kLast; ++command) {
+        if (IsOutOfScope(command) || ChangesBindings(command) || DiffersForAProgram(command)) continue;
+        const bool pastes = command == command_id::kPaste || command == kPasteSpecial;
+        for (const tsRange& range : ranges) {
+            for (const wchar_t* copied : {L"H7:L7", L"H8:L8", L"H9", L"A14"}) {
+                if (!pastes && copied != std::wstring_view(L"H9")) continue;
+                SCOPED_TRACE(command);
+                try_on("menu", range, copied, [&](Trial& trial) { trial.Run(command); });
+                try_on("host's menu", range, copied, [&](Trial& trial) { trial.RunFromHostsMenu(command); });
+            }
+        }
+    }
+    try_on("move", Block(L"H7:L7"), L"H9", [](Trial& trial) {
+        trial.SelectRange(Block(L"H8"), SelectionChange::kAdd);
+        trial.Run(kMoveCells);
+    });
+    for (const KeyCode key : {key::kDelete, key::kBackspace, key::kEnter}) {
+        try_on("keys", Block(L"H8:L8"), L"H9", [&](Trial& trial) {
+            trial.Press({VKeySwitch(0, key), VKeySwitch(L'7', key::kNone), VKeySwitch(0, key::kReturn)});
+        });
+    }
+}
+
 // For typing as for Delete and Fill.
 TEST_F(EveryWayToEdit, TakesALockThatIsNotSetForOne) {
     for (const Act& act : {Act([](Trial& trial) { trial.Press({VKeySwitch(L'x', key::kNone)}); }),
@@ -378,13 +492,6 @@ TEST_F(EveryWayToEdit, SelectsNoMoreThanAPersonMay) {
         trial.Press({VKeySwitch(0, key::kEnd, {.control = true})});
         EXPECT_EQ(trial.GetSelected(), mode);
     }
-}
-
-/// A program is free of the first two, and its locks are not undone. It cannot run the others.
-bool DiffersForAProgram(CommandID command) {
-    return command == command_id::kSelectAll || command == command_id::kUndo ||
-           (command >= kHideContents && command <= kUnlockCells) ||
-           IsOneOf(command, {kAlignment, kNumberFormat, kDisplayFormat});
 }
 
 // Most hosts hide this sheet's menus, and run its commands from their own. Only locks do not stop them.

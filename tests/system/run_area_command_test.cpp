@@ -65,6 +65,19 @@ TEST_F(HostsMenu, PastesIntoABoundCellOnlyWhatThatCanBe) {
     }
 }
 
+// The postcode became a number, which no Undo took back and which then took no postcode.
+TEST_F(HostsMenu, PastesIntoAVariableWithoutChangingItsKind) {
+    Run("post = \"LS1 4AB\"\nSetCellVariable $area 1 1 \"post\"\nSetCellReal $area 2 1 90210\n"
+        "method Paste\nRunAreaCommand $area $Paste\nend\nSetCommandMethod $area $FillDown \"Paste\"");
+    for (const std::string paste :
+         {"Choose $FillDown", "RunAreaCommand $area $Paste", "PasteIntoSelection $area 1 1 1 1"}) {
+        EXPECT_EQ(Run("SelectCell $area 2 1 0\nRunAreaCommand $area $Copy\nSelectCell $area 1 1 0\n" + paste +
+                      "\nprint $post\nClickCell 5 5\nClickCell 1 1\nTypeText \"LS1 4AB\\r\"\nprint $post"),
+                  "90210|LS1 4AB")
+            << paste;
+    }
+}
+
 // A host greys its Undo by this, which alone brings back what its program has cleared.
 TEST_F(HostsMenu, KnowsWhatItCanTakeBackAfterAClick) {
     EXPECT_EQ(Run("SetCellText $area 1 1 \"data\"\nSelectCell $area 1 1 0\nClearSelection $area 1 1 0 0\n"

@@ -10,6 +10,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/cell_variable.h"
+#include "sheet/links/sources/element_reference.h"
 #include "sheet/tessera.h"
 #include "views/grid/a1_notation.h"
 
@@ -197,7 +198,7 @@ bool tsLinkCellsDialog::AddLink() {
 
     const VText source =
         field.IsSet() ? tsCellField(field).GetLinkName() : tsCellVariable(variable).GetLinkName();
-    if (!field.IsSet() && (variable.View().front() == kLocalPrefix ||
+    if (!field.IsSet() && (variable.View().front() == kLocalPrefix || NamesElement(variable.View()) ||
                            !sheet_.AllowedNames().AllowsVariable(tsAsker::kPerson, source))) {
         gEngine->Alert(MessageText(tsMessage::kVariableNotAllowed));
         SetObjectEnabled("bAdd", false);

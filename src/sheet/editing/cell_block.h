@@ -20,5 +20,6 @@ VError WriteCellBlock(tsTessera& sheet, VStream& stream, const VCellRangeList& r
 /// Opens the stream and pastes its block at the selection, as one undo step, repeating it when the selection
 /// is a multiple of its size. The block is then selected. A damaged block is `kErrorNotACellBlock`, and one
 /// with a record of a newer version throws `tsLanguageError`; neither changes anything.
-/// With `kEmpty`, bound cells stay bound, and pass on what they get; with `kUnbind`, the block replaces them.
+/// With `kEmpty`, bound cells stay bound, and pass on what they get. With `kUnbind`, the block takes their
+/// place, and what it binds stays bound whatever that shows now.
 VError ReadCellBlock(StEdit& edit, VStream& stream, const tsContentFlags& what, tsWhenBound bound);

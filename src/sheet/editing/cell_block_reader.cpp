@@ -3,6 +3,7 @@
 #include "model/cells/cell_value.h"
 #include "model/formula/formula_cell.h"
 #include "model/language_error.h"
+#include "model/sheet_value.h"
 #include "model/stored_data.h"
 #include "sheet/content/given_style.h"
 #include "sheet/content/open_document.h"
@@ -18,7 +19,7 @@
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/links/entry_check.h"
-#include "sheet/links/store_in_host.h"
+#include "sheet/links/sources/host_state.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
@@ -143,27 +144,67 @@ private:
     std::vector<uint16_t> style_sheet_ids_;
 };
 
-/// What the flags take of a stored cell; null for nothing.
-std::unique_ptr<tsCellData> PastedContent(const tsCellData& stored, const tsContentFlags& what) {
-    if (stored.IsEmpty()) return nullptr;
-    if (stored.IsFormula() ? what.other_contents : what.values) return stored.Clone();
-    if (!stored.IsFormula() || !what.values) return nullptr;
-    const auto& formula = static_cast<const tsCellFormula&>(stored);
-    // The text that did not compile is the same at any position.
-    if (IsSyntaxError(formula.GetSyntaxError()))
-        return std::make_unique<tsCellValue>(std::make_unique<VText>(formula.GetFormulaText(kNoCell)));
-    const tsHeldValue::View result = formula.GetOutcome().value;
-    return result ? std::make_unique<tsCellValue>(result->Clone()) : nullptr;
-}
+/// Gives the contents that a block has for the cells of a sheet.
+class ContentSource {
+public:
+    ContentSource(tsTessera& sheet, const Content& content, const tsContentFlags& what, tsWhenBound bound)
+        : sheet_(sheet), content_(content), what_(what), keeps_bindings_(bound == tsWhenBound::kUnbind) {}
 
-/// What the host gets for a linked cell: the value, or a formula's result. Null for nothing.
-std::unique_ptr<VValue> ValueForHost(tsTessera& sheet, tsCellPosition cell, const tsCellData& stored,
-                                     const tsContentFlags& what) {
-    const auto pasted = PastedContent(stored, {.values = what.values, .other_contents = false});
-    if (!pasted) return nullptr;
-    const tsHeldValue::View constant = ConstantIn(pasted.get());
-    return constant ? constant->Clone() : pasted->GetValueCopy(sheet, cell);
-}
+    /// What the flags take of a copied cell; null for nothing. A cell that shows the host's data gets the
+    /// value alone.
+    [[nodiscard]] std::unique_ptr<tsCellData> ContentFor(tsCellPosition cell, const Cell& copied) const {
+        const tsCellData& data = *copied.data;
+        if (data.IsEmpty() || !(what_.values || (what_.other_contents && data.IsFormula()))) return nullptr;
+        if (sheet_.ShowsHostData(cell)) return ValueOf(cell, copied);
+        const bool is_taken = data.ShowsHostData() ? what_.other_contents && IsStillBound(cell, copied)
+                                                   : !data.IsFormula() || what_.other_contents;
+        return is_taken ? data.Clone() : ValueOf(cell, copied);
+    }
+
+private:
+    /// What the copied cell showed; null for nothing.
+    [[nodiscard]] std::unique_ptr<tsCellData> ValueOf(tsCellPosition cell, const Cell& copied) const {
+        if (copied.data->IsValue()) return copied.data->Clone();
+        std::unique_ptr<VValue> value;
+        if (const tsCellFormula* formula = AsFormula(copied.data.get())) {
+            const tsHeldValue::View result = formula->GetOutcome().value;
+            // The text that did not compile is the same at any position.
+            value = IsSyntaxError(formula->GetSyntaxError())
+                        ? std::make_unique<VText>(formula->GetFormulaText(kNoCell))
+                    : result ? result->Clone()
+                             : nullptr;
+        } else if (const tsCellData* shown = ShownIn(copied)) {
+            value = ValueIn(*shown);
+        } else {
+            value = ConvertToSheetValue(copied.data->GetValueCopy(sheet_, cell));
+        }
+        return IsBlank(value.get()) ? nullptr : std::make_unique<tsCellValue>(std::move(value));
+    }
+
+    /// Null where the block does not tell.
+    [[nodiscard]] const tsCellData* ShownIn(const Cell& bound) const {
+        const auto shown = content_.shown.find(bound.position);
+        return shown == content_.shown.end() ? nullptr : shown->second.get();
+    }
+    [[nodiscard]] static std::unique_ptr<VValue> ValueIn(const tsCellData& shown) {
+        const tsHeldValue::View value = ConstantIn(&shown);
+        return value ? value->Clone() : std::make_unique<VEmpty>();
+    }
+
+    /// A copy shows what was copied, and would else be of another record. What a program keeps in a BLOB is a
+    /// piece of a form, for every record.
+    [[nodiscard]] bool IsStillBound(tsCellPosition cell, const Cell& bound) const {
+        const tsCellData* const shown = ShownIn(bound);
+        if (keeps_bindings_ || !shown) return true;
+        const std::unique_ptr<VValue> present = ConvertToSheetValue(bound.data->GetValueCopy(sheet_, cell));
+        return BytesOf(present.get()) == BytesOf(ValueIn(*shown).get());
+    }
+
+    tsTessera& sheet_;
+    const Content& content_;
+    const tsContentFlags& what_;
+    const bool keeps_bindings_;
+};
 
 /// Calls `paste` with the origin of each repetition.
 template <typename Paste>
@@ -179,30 +220,28 @@ void ForEachTile(const Target& target, Paste paste) {
 
 /// The cells tied to the host's data for which the block has something. It goes into the host, as if it were
 /// typed, unless nobody may type there. They are not emptied before, or they would stay empty where the host
-/// does not take it. Where nobody is to hear of it, the block replaces such cells, but for linked ones.
+/// does not take it.
 struct RefilledCells {
     std::set<tsCellPosition> all;
     std::vector<tsRange> unfit;  ///< Those whose data in the host cannot become what the block has.
 };
 
+/// `stays_bound` is false where the block takes the place of bound cells.
 RefilledCells FindRefilledCells(tsTessera& sheet, const Content& content, const Target& target,
-                                const tsContentFlags& what, tsWhenBound bound) {
+                                const ContentSource& source, bool stays_bound) {
     RefilledCells refilled;
     ForEachTile(target, [&](tsCellPosition origin) {
         for (const Cell& stored : content.cells) {
             const tsCellPosition cell = MovedCell(stored.position, origin);
-            const bool is_linked = sheet.IsLinkedCell(cell);
-            const tsCellData* present =
-                bound == tsWhenBound::kEmpty || is_linked ? sheet.GetContent(cell) : nullptr;
+            const tsCellData* const present = sheet.GetContent(cell);
             if (!present || !present->ShowsHostData() || present->IsReadOnly() ||
-                !PastedContent(*stored.data, what))
+                !(stays_bound || sheet.IsLinkedCell(cell)))
                 continue;
+            const std::unique_ptr<tsCellData> content = source.ContentFor(cell, stored);
+            if (!content) continue;
             refilled.all.insert(cell);
-            // A bound cell takes the place of another one.
-            const std::unique_ptr<VValue> value = is_linked || !stored.data->ShowsHostData()
-                                                      ? ValueForHost(sheet, cell, *stored.data, what)
-                                                      : nullptr;
-            if (value && !IsFitForHost(sheet, cell, *value)) refilled.unfit.push_back(tsRange::OfCell(cell));
+            if (!IsFitForHost(sheet, cell, *ConstantIn(content.get())))
+                refilled.unfit.push_back(tsRange::OfCell(cell));
         }
     });
     return refilled;
@@ -212,12 +251,12 @@ RefilledCells FindRefilledCells(tsTessera& sheet, const Content& content, const 
 class Paster {
 public:
     Paster(StWrittenCells& written, Content& content, const VCellRangeList& ranges,
-           const tsContentFlags& what, const std::set<tsCellPosition>& refilled, tsRecordFinder& records)
+           const tsContentFlags& what, const ContentSource& source, tsRecordFinder& records)
         : written_(written),
           sheet_(written.GetSheet()),
           content_(content),
           what_(what),
-          refilled_(refilled),
+          source_(source),
           records_(records),
           spares_titles_(std::ranges::none_of(ranges, std::bind_front(&tsLocks::HasTitles, &locks_))) {
         StyleTranslator translator(sheet_, content_);
@@ -237,7 +276,13 @@ public:
     }
 
     void PasteContentsAt(tsCellPosition origin) const {
-        for (const Cell& cell : content_.cells) PasteContent(MovedCell(cell.position, origin), *cell.data);
+        for (const Cell& copied : content_.cells) {
+            const tsCellPosition cell = MovedCell(copied.position, origin);
+            if (!MayPasteInto(cell)) continue;
+            if (std::unique_ptr<tsCellData> content = source_.ContentFor(cell, copied))
+                StoreInSheet(written_, cell, std::move(content), tsMakeCurrent::kNo, tsOwnUndo::kYes,
+                             &records_);
+        }
     }
 
     void PasteLooksAt(tsCellPosition origin) const {
@@ -269,19 +314,6 @@ private:
                !IsSpared(tsRange::OfCell(cell));
     }
 
-    void PasteContent(tsCellPosition cell, const tsCellData& stored) const {
-        if (!MayPasteInto(cell)) return;
-        if (sheet_.IsLinkedCell(cell) || (refilled_.contains(cell) && !stored.ShowsHostData())) {
-            EnterInHost(cell, ValueForHost(sheet_, cell, stored, what_));
-        } else if (std::unique_ptr<tsCellData> content = PastedContent(stored, what_)) {
-            StoreInSheet(written_, cell, std::move(content));
-        }
-    }
-
-    void EnterInHost(tsCellPosition cell, std::unique_ptr<VValue> value) const {
-        if (value) StoreInHost(written_, cell, std::move(value), tsMakeCurrent::kNo, &records_);
-    }
-
     void ApplyOwnStyle(tsCellPosition cell, const tsStyleRef& style) const {
         if (style->GetStyle().style_sheet == kIdNotSet)
             return sheet_.ApplyStyleToRange(tsRange::OfCell(cell), style);
@@ -295,7 +327,7 @@ private:
     tsLocks locks_{sheet_};
     Content& content_;
     const tsContentFlags& what_;
-    const std::set<tsCellPosition>& refilled_;
+    const ContentSource& source_;
     tsRecordFinder& records_;
     const bool spares_titles_;
     std::vector<tsStyleRef> cell_styles_;
@@ -333,7 +365,9 @@ void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags&
     tsRecordFinder records(sheet, target.ranges);
     // Linked cells, and a person's bound ones, take its blanks like its values: else a record would be a
     // mixture of two. Hidden cells are in no block, so that its blanks say nothing about those that it meets.
-    const RefilledCells refilled = FindRefilledCells(sheet, content, target, what, bound);
+    const ContentSource source(sheet, content, what, bound);
+    const bool stays_bound = bound == tsWhenBound::kEmpty || !what.other_contents;
+    const RefilledCells refilled = FindRefilledCells(sheet, content, target, source, stays_bound);
     const tsClearing room{.spared = refilled.all, .bound = bound, .cells = CopiedParts(sheet, target.ranges)};
     // A record is not to be pasted over by halves: blanks would empty its texts and leave its numbers.
     if (!MayClearCells(sheet, what, room) || !MayPasteOver(sheet, refilled.unfit)) return;
@@ -341,7 +375,7 @@ void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags&
     if (!edit.Begin(tsObstacle::kNone, has_content ? tsUndoAction::kCellValue : tsUndoAction::kNone)) return;
     const StRecordedLooks looks(sheet.UndoMgr(), target.ranges, what);
     ClearContents(edit, what, room, records);
-    const Paster paster(edit, content, target.ranges, what, refilled.all, records);
+    const Paster paster(edit, content, target.ranges, what, source, records);
     for (const tsRange& range : target.ranges) edit.Add(range);
     if (item_count > 0) ForEachTile(target, [&](tsCellPosition origin) { paster.PasteContentsAt(origin); });
     // After the contents, which are recorded with the locks that they get past.

@@ -2,6 +2,7 @@
 
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
+#include "model/sheet_value.h"
 #include "model/stored_data.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/editing/cell_block.h"
@@ -37,6 +38,11 @@ public:
         stream_.PutLong(kStyleSheetsTag);
         style_sheet_position.Fill(stream_.GetPosition());
         WriteStyleSheets();
+        if (bound_cells_.empty()) return;
+        stream_.PutLong(0);  // The end of the block.
+        WritePart(kShownValuesTag, [&] {
+            for (const tsCellPosition cell : bound_cells_) WriteShownValue(cell);
+        });
     }
 
 private:
@@ -113,7 +119,10 @@ private:
             if (!IsCellCopied(sheet_, position)) continue;
             // A formula is stored with its result, which may be all that is pasted.
             if (cell->IsFormula()) std::ignore = cell->GetValueKind(sheet_, position);
-            if (const tsCellData* data = sheet_.GetCellData(position)) WriteCell(position, *data);
+            const tsCellData* const data = sheet_.GetCellData(position);
+            if (!data) continue;
+            WriteCell(position, *data);
+            if (data->ShowsHostData()) bound_cells_.push_back(position);
         }
         const tsRange linked = sheet_.GetLinkedExtent().Intersection(column);
         for (tsCellPosition cell = linked.TopLeft(); cell.row <= linked.bottom && sheet_.IsLinkedCell(cell);
@@ -122,12 +131,20 @@ private:
         }
     }
 
-    void WriteCell(tsCellPosition position, const tsCellData& data) {
+    void WriteContent(tsCellPosition position, const tsCellData& data) {
         stream_.PutLong(position.column - origin_.column);
         stream_.PutLong(position.row - origin_.row);
         data.WriteToStream(stream_);
         ++entry_count_;
+    }
 
+    void WriteShownValue(tsCellPosition position) {
+        WriteContent(position, tsCellValue(ConvertToSheetValue(GetPlainValue(sheet_, position))));
+        stream_.PutByte(static_cast<uint8_t>(StyleMarker::kNone));
+    }
+
+    void WriteCell(tsCellPosition position, const tsCellData& data) {
+        WriteContent(position, data);
         const tsCellData* stored = sheet_.GetCellData(position);
         const tsStyleObject* own = stored ? stored->GetStyleObject().Get() : nullptr;
         const StyleMarker marker = !own                             ? StyleMarker::kNone
@@ -152,6 +169,7 @@ private:
     const VCellRangeList ranges_;
     const tsCellPosition origin_;
     std::vector<uint16_t> style_sheets_;
+    std::vector<tsCellPosition> bound_cells_;
     std::optional<tsCellStyle> last_style_;
     uint32_t entry_count_ = 0;
 };

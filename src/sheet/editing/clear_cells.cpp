@@ -19,6 +19,17 @@
 
 namespace {
 
+bool EmptiesBoundCells(const tsContentFlags& what, const tsClearing& how) {
+    return what.values &&
+           (how.bound == tsWhenBound::kEmpty || (how.bound == tsWhenBound::kClear && what.other_contents));
+}
+
+/// Whether a stored cell loses its content, or a bound one only its value.
+bool IsCleared(const tsCellData& cell, const tsContentFlags& what, const tsClearing& how) {
+    if (cell.ShowsHostData() && how.bound == tsWhenBound::kEmpty) return what.values;
+    return cell.IsValue() ? what.values : what.other_contents;
+}
+
 /// Adds the rows that may now be too tall to `wrapped_rows`.
 void ClearStoredCells(StWrittenCells& written, const tsRange& range, const tsContentFlags& what,
                       const tsClearing& how, std::set<int32_t>& wrapped_rows) {
@@ -26,11 +37,10 @@ void ClearStoredCells(StWrittenCells& written, const tsRange& range, const tsCon
     for (const auto [position, cell] : sheet.CellsIn(range)) {
         // What lies beneath a linked column is not to be seen, and comes back when the column is unlinked.
         if (how.spared.contains(position) || sheet.IsLinkedCell(position) || !cell->IsFilled(sheet) ||
-            !(cell->IsValue() ? what.values : what.other_contents) ||
-            (how.bound != tsWhenBound::kClear && cell->HasCellControl(sheet)))
+            !IsCleared(*cell, what, how) || (how.bound != tsWhenBound::kClear && cell->HasCellControl(sheet)))
             continue;
         const bool stays = how.bound == tsWhenBound::kEmpty && cell->ShowsHostData();
-        if (cell->ShowsHostData() && how.bound != tsWhenBound::kUnbind)
+        if (cell->ShowsHostData() && EmptiesBoundCells(what, how))
             StoreInHost(written, position, nullptr, tsMakeCurrent::kNo);
         stays ? written.AddStored(position) : void(StoreInSheet(written, position, nullptr));
         if (sheet.GetCellStyle(position).wrap == tsFlag::kOn) wrapped_rows.insert(position.row);
@@ -62,8 +72,7 @@ VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what, const
     for (const tsRange& range : CellsToClear(sheet, how)) {
         std::vector<tsCellPosition> bound;
         for (const auto [position, cell] : sheet.CellsIn(range)) {
-            if (what.other_contents && how.bound != tsWhenBound::kUnbind && cell->ShowsHostData())
-                bound.push_back(position);
+            if (EmptiesBoundCells(what, how) && cell->ShowsHostData()) bound.push_back(position);
         }
         for (const tsCellPosition cell : bound) {
             if (sheet.ShowsHostData(cell) && !sheet.IsLinkedCell(cell)) ask(cell);

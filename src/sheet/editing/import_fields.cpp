@@ -23,7 +23,10 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
     RequirePossibleCell(last);
     RequireManageable(sheet, uint64_t{fields.size()} * count);
     const tsRange filled{cell.column, cell.row, last.column, last.row};
-    if (!edit.Begin(tsEditGate(sheet).WhyNotStore(filled), tsUndoAction::kCellValue)) return;
+    const tsEditGate gate(sheet);
+    if (!edit.Begin(gate.WhyNotStore(filled), tsUndoAction::kCellValue) ||
+        !MayEdit(sheet, gate.WhyNotFill(filled)))
+        return;
 
     SaveEntry(table);
     std::optional<VHostArraySet> arrays =

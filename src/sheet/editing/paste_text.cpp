@@ -77,7 +77,8 @@ void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell, tsMak
     auto text = std::make_unique<VText>(field.text);
     const tsCellData* content = sheet.GetContent(cell);
     if (content && content->ShowsHostData()) {
-        StoreInHost(written, cell, std::move(text), make_current, cell == field.cell ? &records : nullptr);
+        StoreInHost(written, cell, std::move(text), make_current, cell == field.cell ? &records : nullptr,
+                    tsHostEntry::kTyped);
         return;
     }
     StoreInSheet(written, cell, sheet.MakeCellFromValue(cell, ReadEditedText(sheet, cell, std::move(text))),

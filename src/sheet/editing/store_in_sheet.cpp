@@ -6,11 +6,13 @@
 #include <utility>
 
 #include "model/cells/cell_empty.h"
+#include "model/cells/cell_value.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/running_step.h"
 #include "sheet/undo/undo_manager.h"
@@ -180,12 +182,17 @@ void Record(tsTessera& sheet, tsUndoAction action, FormerContent former) {
 }  // namespace
 
 bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<tsCellData> content,
-                  tsMakeCurrent make_current, tsOwnUndo own) {
+                  tsMakeCurrent make_current, tsOwnUndo own, tsRecordFinder* finder) {
     tsTessera& sheet = written.GetSheet();
     tsUndoMgr& undo = sheet.UndoMgr();
     if (undo.IsAnsweringUndo() && undo.GetRunningStep()->Keeps(cell)) return false;
     sheet.Editor().RescueEntry(tsRange::OfCell(cell));
     const tsCellData* const former = sheet.GetCellData(cell);
+    // What a step puts back is as it was, and takes the place of what an edit has bound since.
+    const bool is_new = !undo.IsRunning() || undo.IsAnsweringUndo();
+    const bool is_value = content && (content->IsValue() || content->IsFormula());
+    if (is_new && is_value && ((former && former->ShowsHostData()) || sheet.IsLinkedCell(cell)))
+        return StoreInHost(written, cell, ValueShownIn(*content, sheet, cell), make_current, finder);
     const bool replaces_work =
         former && former->GetAuthor() != tsAuthor::kOther && sheet.Turn().IsProgramAtWork();
     const bool clears = !content;
@@ -196,8 +203,7 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
         make_current = tsMakeCurrent::kNo;  // An Undo leads to what the person has changed.
     }
     const bool is_recorded = (own == tsOwnUndo::kYes || recorded) && undo.IsRecording();
-    // What a step puts back is signed.
-    const bool is_new = !undo.IsRunning() || undo.IsAnsweringUndo();
+    // It is signed, too.
     if (content && is_new) Sign(*content, sheet, former, is_recorded);
     if (is_recorded) {
         Record(sheet, tsUndoAction::kCellValue,

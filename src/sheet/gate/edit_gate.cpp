@@ -9,12 +9,14 @@
 namespace {
 
 TSLanguageErrorKind ErrorOf(tsObstacle obstacle) {
-    return obstacle == tsObstacle::kLinkedCells ? kErrorCellIsLinked : kErrorTouchesLinkedRange;
+    const bool is_of_cells = obstacle == tsObstacle::kLinkedCells || obstacle == tsObstacle::kBoundCells;
+    return is_of_cells ? kErrorCellIsLinked : kErrorTouchesLinkedRange;
 }
 
 tsMessage MessageOf(tsObstacle obstacle) {
     switch (obstacle) {
         case tsObstacle::kLinkedCells: return tsMessage::kCellsShowRecords;
+        case tsObstacle::kBoundCells: return tsMessage::kCellsAreBound;
         case tsObstacle::kLinkedRows: return tsMessage::kRowsShowRecords;
         case tsObstacle::kFilledCells: return tsMessage::kLinksWouldCoverCells;
         case tsObstacle::kEndOfList: return tsMessage::kListEndsBefore;
@@ -78,6 +80,12 @@ tsObstacle tsEditGate::WhyNotStore(const tsRange& cells) const {
     return obstacle == tsObstacle::kNone ? WhyNotGrowTo(cells.BottomRight()) : obstacle;
 }
 
+tsObstacle tsEditGate::WhyNotFill(const tsRange& cells) const {
+    const tsObstacle obstacle = WhyNotChange({cells});
+    return obstacle == tsObstacle::kNone ? ObstacleIf(sheet_.HasBoundCellsIn(cells), tsObstacle::kBoundCells)
+                                         : obstacle;
+}
+
 tsObstacle tsEditGate::WhyNotGrowTo(tsCellPosition cell) const {
     // Asked for alone: of a range, only the part within the grid counts.
     return cell.IsCell() ? WhyNotChange({tsRange::OfCell(cell)}) : tsObstacle::kNone;
@@ -135,6 +143,11 @@ tsObstacle tsEditGate::WhyNotMove(const tsBlockMove& move) const {
         if (std::ranges::any_of(touched, has_records) || (move.shift == Axis::kRows && parts_rows()))
             return tsObstacle::kLinkedRows;
         if (const tsObstacle obstacle = WhyNotChange(touched); obstacle != tsObstacle::kNone) return obstacle;
+    }
+    if (!move.shift) {
+        const VCellRangeList covered = Difference({move.destination}, {move.source});
+        const auto has_bound = [&](const tsRange& range) { return sheet_.HasBoundCellsIn(range); };
+        if (std::ranges::any_of(covered, has_bound)) return tsObstacle::kBoundCells;
     }
     // Nothing must come to lie beneath linked cells.
     const tsCellPosition distance{move.destination.left - move.source.left,

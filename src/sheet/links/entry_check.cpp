@@ -11,6 +11,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
 #include "sheet/links/sources/cell_field.h"
+#include "sheet/links/sources/cell_variable.h"
 #include "sheet/links/sources/host_fields.h"
 #include "sheet/tessera.h"
 #include "values/hour.h"
@@ -82,6 +83,13 @@ bool IsShownByNoCell(HostValue& variable) {
     return variable.kind != HostKind::kPicture && !gEngine->NewValueFromHostValue(variable);
 }
 
+bool HasUnseenData(const tsTessera& sheet, tsCellPosition cell) {
+    const auto* bound = dynamic_cast<const tsCellVariable*>(sheet.GetContent(cell));
+    HostValue held;
+    return bound && gEngine->GetVariable(held, bound->GetName().bare, bound->GetName().scope) &&
+           IsShownByNoCell(held);
+}
+
 bool CanBeEmptied(tsTessera& sheet, tsCellPosition cell) {
     const bool is_field = sheet.IsLinkedCell(cell)
                               ? sheet.Links().GetColumn(cell.column)->GetSource() == tsColumnSource::kField
@@ -108,6 +116,7 @@ bool IsFitForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entry) {
     const tsCellData* content = sheet.GetContent(cell);
     if (!content || !content->ShowsHostData() || IsBlank(&entry)) return true;
     const ValueKind kind = sheet.GetValueKindAt(cell);
+    if (kind == ValueKind::kEmpty && HasUnseenData(sheet, cell)) return false;
     // Only a variable may have no kind yet. That of a field is one that the host does not tell.
     const bool is_untold = kind == ValueKind::kEmpty && content->IsField();
     const auto* text = dynamic_cast<const VString*>(&entry);

@@ -21,6 +21,8 @@ class tsTessera;
 /// Whether it is an array, a BLOB, a pointer or the like. No person means to replace such a variable, nor
 /// could Undo bring it back.
 [[nodiscard]] bool IsShownByNoCell(HostValue& variable);
+/// Whether the cell is bound to such a variable.
+[[nodiscard]] bool HasUnseenData(const tsTessera& sheet, tsCellPosition cell);
 
 /// Whether clearing the host's data behind the cell would leave none. A field's number, date or boolean stays
 /// one, and where a variable or an array keeps nothing else, a zero counts as none.

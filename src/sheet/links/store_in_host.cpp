@@ -7,6 +7,7 @@
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
 #include "model/styles/display_format.h"
+#include "sheet/content/entered_text.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/open_document.h"
 #include "sheet/gate/edit_gate.h"
@@ -27,8 +28,10 @@ namespace {
 /// a date or a time by a text such as 00/00/00. A date makes no number but 0.
 bool IsFitFromProgram(tsTessera& sheet, tsCellPosition cell, const VValue& value) {
     const auto* text = dynamic_cast<const VString*>(&value);
-    if (!text) return value.GetKind() != ValueKind::kDate || IsFitForHost(sheet, cell, value);
+    if (!text && value.GetKind() != ValueKind::kDate) return true;
     const ValueKind kind = sheet.GetValueKindAt(cell);
+    if (kind == ValueKind::kEmpty && HasUnseenData(sheet, cell)) return true;
+    if (!text) return IsFitForHost(sheet, cell, value);
     if (!IsOneOf(kind, {ValueKind::kDate, ValueKind::kHour})) return IsFitForHost(sheet, cell, value);
     const bool is_empty = kind == ValueKind::kDate ? GetDateOf(value) == DateRecord() : GetTimeOf(value) == 0;
     const auto says_something = [](wchar_t unit) { return std::iswalnum(unit) && unit != L'0'; };
@@ -36,24 +39,33 @@ bool IsFitFromProgram(tsTessera& sheet, tsCellPosition cell, const VValue& value
            std::ranges::none_of(text->ToWide(), says_something);
 }
 
+std::unique_ptr<VValue> AsText(const tsTessera& sheet, tsCellPosition cell, const VValue& value,
+                               tsHostEntry entry) {
+    const VText text = GetTextOf(value);
+    const bool may_have_quotes = entry != tsHostEntry::kValue && !KeepsEntriesAsText(sheet, cell);
+    return std::make_unique<VText>(may_have_quotes ? WithoutQuotes(text.View()) : text.View());
+}
+
 /// The host has no date with a time: a text field would get its seconds, and another no date. Of a text, a
 /// field may make a wrong time, and a variable becomes whatever it is given, which only a program may mean.
 /// One that is not defined yet becomes what any other cell makes of the same entry.
-std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value) {
+std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
+                                      tsHostEntry entry) {
     using enum ValueKind;
     const ValueKind given = value ? value->GetKind() : kEmpty;
     const bool is_number = IsOneOf(given, {kBoolean, kWord, kLong, kReal, kHour, kDate});
-    if (!IsOneOf(given, {kString, kLong8}) && !(is_number && !sheet.Turn().IsProgramAtWork())) return value;
+    if (!IsOneOf(given, {kString, kLong8}) && !(is_number && entry != tsHostEntry::kPrograms)) return value;
     switch (sheet.GetValueKindAt(cell)) {
         case kDate: return std::make_unique<VDate>(GetDateOf(*value));
         case kHour: return std::make_unique<VHour>(GetTimeOf(*value));
-        case kString: return std::make_unique<VText>(GetTextOf(*value));
+        case kString: return AsText(sheet, cell, *value, entry);
         case kEmpty: break;
         default: return value;
     }
-    const bool is_typed = given == kString && sheet.Turn().IsStoringEntry();
-    std::unique_ptr<VValue> spelled = is_typed ? static_cast<const VString&>(*value).GuessValue() : nullptr;
-    return spelled ? ConvertToSheetValue(std::move(spelled)) : std::move(value);
+    if (given != kString) return value;
+    std::unique_ptr<VValue> spelled =
+        sheet.Turn().IsStoringEntry() ? static_cast<const VString&>(*value).GuessValue() : nullptr;
+    return spelled ? ConvertToSheetValue(std::move(spelled)) : AsText(sheet, cell, *value, entry);
 }
 
 /// As the host is going to hold it. Null for a picture, which it tells by itself.
@@ -141,7 +153,7 @@ std::optional<tsMessage> tsUndoHostValue::Run(tsTessera& sheet) {
 }  // namespace
 
 bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<VValue> value,
-                 tsMakeCurrent make_current, tsRecordFinder* finder) {
+                 tsMakeCurrent make_current, tsRecordFinder* finder, tsHostEntry entry) {
     tsTessera& sheet = written.GetSheet();
     const tsCellPosition former_cell = cell;
     tsUndoMgr& undo = sheet.UndoMgr();
@@ -156,12 +168,13 @@ bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<V
         if (!found) return refuse(value.get());
         cell = *found;
     }
-    const bool is_fit = !value || (sheet.Turn().IsProgramAtWork() ? IsFitFromProgram(sheet, cell, *value)
-                                                                  : IsFitForHost(sheet, cell, *value));
+    const bool is_programs = entry == tsHostEntry::kPrograms;
+    const bool is_fit =
+        !value || (is_programs ? IsFitFromProgram(sheet, cell, *value) : IsFitForHost(sheet, cell, *value));
     if (!is_fit) return refuse(value.get());
     undo.RequireMemory();
     const StUnreadData unread;
-    value = AsHostTakesIt(sheet, cell, std::move(value));
+    value = AsHostTakesIt(sheet, cell, std::move(value), entry);
     const bool is_undoable = undo.IsRecording();
     const bool is_typed = sheet.Turn().IsStoringEntry();
     // The other rows and the current cell go by it, also when nothing can be undone.
@@ -187,7 +200,8 @@ bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<V
     if (is_known) record.state.SetValue(AsHeld(sheet, cell, value.get()));
     // Reading what the host has may have run a method, which can replace the content.
     tsCellData* content = sheet.GetContent(cell);
-    if (!content || !content->StoreValue(sheet, cell, std::move(value)))
+    const bool may_store = content && (is_programs || !HasUnseenData(sheet, cell));
+    if (!may_store || !content->StoreValue(sheet, cell, std::move(value)))
         return is_entry || !IsBlank(sheet.GetCellValueCopy(cell).get()) ? refuse(record.state.value.get())
                                                                         : false;
     written.Add(tsRange::OfCell(cell));

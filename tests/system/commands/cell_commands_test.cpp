@@ -98,6 +98,36 @@ TEST_F(CellCommands, BoundCellsFollowTheHost) {
          {"SetSheetProperty $s $Restricted 1\nSetCellString $s 1 1 \"refused\"", kErrorBadFormula}});
 }
 
+// From a list into a card, the article 007 became the number 7.
+TEST_F(CellCommands, WhateverTextIsReadCanBeEnteredAgain) {
+    Run("codes = [\"007\"]\ncode = \"007\"\nSetCellVariable $s 1 1 \"code\"\nSetCellText $s 1 2 \"'007\"\n"
+        "SetCellFormula $s 1 3 \"=A1\"\nInsertArrayColumns $s 3 5 [\"codes\"]");
+    for (const char* place : {"1 1", "1 2", "1 3", "3 5"}) {
+        EXPECT_EQ(
+            Run(std::string("t = GetCellText $s ") + place +
+                "\nSetCellText $s 5 1 $t\nprint GetCellText $s 5 1\nSetCellText $s 1 1 $t\nprint $code\n"
+                "a = [\"\"]\nCellsToArray $s 1 " +
+                place +
+                " $a 1\nArrayToCells $s 1 5 1 1 $a\nprint GetCellText $s 5 1\nprint GetCellReal $s 5 1"),
+            "'007|007|'007|0")
+            << place;
+    }
+}
+
+// What these bring is meant for the sheet, and would go into the current record.
+TEST_F(CellCommands, ABlockIsNotFilledOverBoundCells) {
+    devhost::AddSampleTables(host_.Get<devhost::Database>());
+    Run("v = 1.5\nSetCellVariable $s 1 2 \"v\"");
+    ExpectErrors({{"ArrayToCells $s 1 1 1 0 [1 2 3]", kErrorCellIsLinked},
+                  {"FieldToCells $s 1 1 1 1 1 1 2", kErrorCellIsLinked},
+                  {"SetCellVariable $s 1 2 \"a{2}\"", kErrorNoSuchVariable}});
+    EXPECT_EQ(Run("print GetCellReal $s 1 1\nprint $v"), "0|1.5");
+    // Only what binds the cell is in the way.
+    EXPECT_EQ(Run("SelectCell $s 1 2 0\nClearSelection $s 0 1 0 0\nArrayToCells $s 1 1 1 0 [1 2 3]\n"
+                  "print GetCellReal $s 1 2\nprint $v"),
+              "2|1.5");
+}
+
 TEST_F(CellCommands, TheLinkedRangeIsReadButNotWritten) {
     Run("a = [5 6 7]\nInsertArrayColumns $s 2 3 [\"a\"]");
     EXPECT_EQ(Run("print GetCellVariable $s 2 5\nCellsToArray $s 1 2 3 $values 3\nprint $values"),

@@ -68,7 +68,6 @@ bool tsColumnPeaks::Run::Add(std::unique_ptr<VValue> value, int32_t row) {
 
 tsColumnPeaks::Below tsColumnPeaks::FindBelow(const tsRange& cells, const VValue& key) {
     const Below unknown{cells.top - 1};
-
     std::optional<Below> below;
     bool has_own_run = false;
     const Run* const known = runs_.Find(cells.left, [&](Run& run) {

@@ -8,7 +8,6 @@
 #include "model/formula/host_access.h"
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
-#include "sheet/links/entry_check.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/hour.h"
@@ -108,11 +107,6 @@ std::unique_ptr<VValue> tsCellVariable::GetShownValue(tsTessera& sheet) {
 
 bool tsCellVariable::StoreValue(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> value) {
     if (!IsAllowed(sheet)) return false;
-    HostValue held;
-    if (!sheet.Turn().IsProgramAtWork() && gEngine->GetVariable(held, name_.bare, name_.scope) &&
-        IsShownByNoCell(held)) {
-        return false;
-    }
     // Undo brings a variable back that was undefined, which takes a value of any kind.
     const bool was_undefined = value && value->GetKind() == ValueKind::kEmpty && sheet.UndoMgr().IsRunning();
     if (!was_undefined) value = ConvertedTo(GetValueKind(sheet, position), std::move(value));
