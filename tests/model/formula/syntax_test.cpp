@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "core/scope_exit.h"
+#include "devhost/formats/date_time_format.h"
+#include "host/system/system.h"
 #include "model/formula/formula_sheet.h"
 #include "model/formula/syntax/cell_name_rule.h"
 #include "model/formula/syntax/formula_text.h"
@@ -65,7 +67,8 @@ TEST_F(FormulaSyntax, WritesBothSyntaxesSoThatTheyCompileBack) {
         {L"=_x+1", L"", L""},
         {L"='a'+'say \"b\"'", L"=\"a\"+'say \"b\"'", L""},
         {L"=100000000000000000000+0.000001+0.1234567890123456", L"", L""},
-        {L"=!1/31/2000!+?9:05?+!!", L"=!01/31/2000!+\u202009:05:00\u2020+!00/00/0000!", L""},
+        {L"=!1/31/2000!+?9:05?+!!", L"=!01/31/2000!+\u202009:05:00\u2020+!00/00/0000!",
+         L"=!2000-01-31!+\u202009:05:00\u2020+!0000-00-00!"},
         {L"=Other.$A$1+Other.A1B+SUM(Other.B2:C2)", L"", L"=Other.R1C1+Other.A1B+SUM(Other.RC:RC[+1])"},
     };
     for (const Case& c : cases) {
@@ -104,6 +107,26 @@ TEST_F(FormulaSyntax, EnglishSyntaxHasItsOwnNamesAndIgnoresTheLocale) {
     EXPECT_EQ(English(*Compiled(L"=MAX(1 000,5 ; 2 + 3)")), L"=MAX(1000.5,2+3)");
     EXPECT_EQ(Local(*Compiled(L"=MAX(1.5,2)", tsSyntax::kEnglish)), L"=MAX(1,5;2)");
     gHostSyntax = saved;
+}
+
+// 3 April had become 4 March across the Atlantic, and no time with colons compiled in Finland.
+TEST_F(FormulaSyntax, DatesAndTimesMeanTheSameInEveryCountry) {
+    const std::wstring written = English(*Compiled(L"=!4/3/2026!+?9:05:00?"));
+    const auto moment = WordsOf(*Compiled(written, tsSyntax::kEnglish));
+    const auto settle_in = [](LCID country, devhost::DateStyle dates) {
+        gSystem->ReadLocaleSettings(country);
+        devhost::UserDateStyle() = dates;
+    };
+    const ScopeExit back([&] { settle_in(MAKELANGID(LANG_ENGLISH, SUBLANG_ENGLISH_US), {}); });
+    for (const auto& [country, dates] :
+         {std::pair{MAKELANGID(LANG_FINNISH, SUBLANG_DEFAULT), devhost::DateStyle{"dmy", '.', '.'}},
+          {MAKELANGID(LANG_ENGLISH, SUBLANG_ENGLISH_UK), {"dmy", '/', ':'}}}) {
+        settle_in(country, dates);
+        const auto formula = Compiled(written, tsSyntax::kEnglish);
+        EXPECT_EQ(WordsOf(*formula), moment);
+        EXPECT_EQ(English(*formula), written);
+        EXPECT_EQ(WordsOf(*Compiled(Local(*formula))), moment);
+    }
 }
 
 TEST_F(FormulaSyntax, RefusesMalformedTextsAndKeepsThem) {

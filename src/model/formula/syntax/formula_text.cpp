@@ -1,5 +1,6 @@
 #include "model/formula/syntax/formula_text.h"
 
+#include <algorithm>
 #include <charconv>
 
 #include "model/formula/host_access.h"
@@ -10,6 +11,7 @@
 #include "model/formula/syntax/scanners.h"
 #include "model/host_syntax.h"
 #include "values/date.h"
+#include "values/host_services.h"
 #include "values/strings/text.h"
 #include "views/grid/a1_notation.h"
 
@@ -139,7 +141,7 @@ private:
             case kString: return WriteStringLiteral(text_, token.Text());
             case kNumber: return WriteNumberLiteral(text_, token.Number(), options_.syntax);
             case kDate: return WriteDate(token.DateSeconds());
-            case kTime: return WriteTimeLiteral(text_, token.TimeSeconds());
+            case kTime: return WriteTime(token.TimeSeconds());
             case kField: return WriteFieldReference(text_, token.Field());
             case kQualifiedName: text_ += token.Text(1); return;
             case kInterprocessVariable:
@@ -164,7 +166,17 @@ private:
     void WriteDate(int64_t seconds) {
         VDate date;
         if (seconds != 0) date.SetFromSeconds(seconds);
-        WriteDateLiteral(text_, date.GetDate());
+        if (!IsEnglish()) return WriteDateLiteral(text_, date.GetDate());
+        VText iso;
+        date.ToISOText(iso);
+        WriteBetween(text_, L'!', iso.View().substr(0, iso.View().find(L'T')));
+    }
+
+    void WriteTime(int32_t seconds) {
+        const size_t start = text_.size();
+        WriteTimeLiteral(text_, seconds);
+        if (IsEnglish())
+            std::replace(text_.begin() + start, text_.end(), GetLocaleSettings().time_separator, L':');
     }
 
     const tsTextOptions& options_;

@@ -98,9 +98,9 @@ private:
             case L',': return ReadSeparator();
             case L'"':
             case L'\'': return ReadString();
-            case L'!': return Put(kDate).PutDateSeconds(ScanFormulaDate(cursor_));
+            case L'!': return Put(kDate).PutDateSeconds(ScanFormulaDate(cursor_, notation_.syntax));
             case L'?':
-            case kTimeMark: return Put(kTime).PutTimeSeconds(ScanFormulaTime(cursor_));
+            case kTimeMark: return Put(kTime).PutTimeSeconds(ScanFormulaTime(cursor_, notation_.syntax));
             case L'$': return ReadAbsoluteReference();
             case kFieldOpenMark: return ReadField();
             case kMethodMark: cursor_.Take(); return Put(kMarkedMethod).PutText(ScanFormulaName(cursor_));

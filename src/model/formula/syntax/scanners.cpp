@@ -9,6 +9,7 @@
 #include "model/formula/host_access.h"
 #include "model/host_syntax.h"
 #include "values/date.h"
+#include "values/host_services.h"
 #include "values/hour.h"
 #include "values/intl/intl_manager.h"
 #include "values/strings/text.h"
@@ -43,6 +44,13 @@ bool IsOneNumber(std::wstring_view number, wchar_t separator, wchar_t decimal_se
         if ((integer[at] == separator) != ((at - first) % (kGroupDigits + 1) == 0)) return false;
     }
     return (integer.size() - first) % (kGroupDigits + 1) == 0;
+}
+
+bool IsIsoDate(std::wstring_view text) {
+    constexpr std::wstring_view kForm = L"0000-00-00";
+    return std::ranges::equal(text, kForm, [](wchar_t unit, wchar_t form) {
+        return form == L'0' ? IsAsciiDigit(unit) : unit == form;
+    });
 }
 
 /// Takes the digits, and the first decimal separator.
@@ -94,9 +102,11 @@ double ScanFormulaNumber(tsFormulaCursor& cursor, tsSyntax syntax) {
     return ToReal(number, decimal);
 }
 
-int64_t ScanFormulaDate(tsFormulaCursor& cursor) {
+int64_t ScanFormulaDate(tsFormulaCursor& cursor, tsSyntax syntax) {
     const VText text = ScanFormulaString(cursor);
-    const VDate date(text.GetDate());
+    VDate date(text.GetDate());
+    // Older files have it as its writer's country does.
+    if (syntax == tsSyntax::kEnglish && IsIsoDate(text.View())) date.FromISOText(text);
     if (date.IsValid()) return date.GetSeconds();
     // The empty date has zeros, or nothing at all.
     const auto says_more = [](wchar_t unit) { return IsAsciiLetter(unit) || (unit >= L'1' && unit <= L'9'); };
@@ -104,8 +114,10 @@ int64_t ScanFormulaDate(tsFormulaCursor& cursor) {
     return 0;
 }
 
-int32_t ScanFormulaTime(tsFormulaCursor& cursor) {
-    const int32_t seconds = VText(ScanFormulaString(cursor)).GetHour();
+int32_t ScanFormulaTime(tsFormulaCursor& cursor, tsSyntax syntax) {
+    std::wstring text(ScanFormulaString(cursor));
+    if (syntax == tsSyntax::kEnglish) std::ranges::replace(text, L':', GetLocaleSettings().time_separator);
+    const int32_t seconds = VText(text).GetHour();
     if (seconds == kNoTime) throw tsEncodeError();
     return seconds;
 }

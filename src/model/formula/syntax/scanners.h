@@ -20,11 +20,12 @@
 /// Digits with the syntax's separators; no sign and no exponent.
 [[nodiscard]] double ScanFormulaNumber(tsFormulaCursor& cursor, tsSyntax syntax);
 
-/// A date between two marks, as seconds since the date origin; 0 for the empty date.
-[[nodiscard]] int64_t ScanFormulaDate(tsFormulaCursor& cursor);
+/// A date between two marks, as seconds since the date origin; 0 for the empty date. For interchange it may
+/// be written as 2026-12-31.
+[[nodiscard]] int64_t ScanFormulaDate(tsFormulaCursor& cursor, tsSyntax syntax);
 
-/// A time between two marks, in seconds.
-[[nodiscard]] int32_t ScanFormulaTime(tsFormulaCursor& cursor);
+/// A time between two marks, in seconds. For interchange it may have colons in any country.
+[[nodiscard]] int32_t ScanFormulaTime(tsFormulaCursor& cursor, tsSyntax syntax);
 
 /// A field with or without its table; none while the host does not know it.
 [[nodiscard]] std::optional<HostField> ScanFieldReference(tsFormulaCursor& cursor);
