@@ -24,17 +24,18 @@ struct Field {
     std::wstring text;
 };
 
-/// The length of a first field in quotes that has separators in it, as other spreadsheets write a text of
-/// several lines, or begins with a quote of its own. 0 if there is none: any other quotes are a part of the
-/// text.
+/// The length of a first field in quotes that has several lines, as other spreadsheets write such a text, or
+/// begins with a quote of its own. 0 if there is none: any other quotes are a part of the text. They are
+/// copied as they stand, so a ditto mark or an open quote must not take in the fields up to the next one.
 size_t LengthOfQuotedField(std::wstring_view text) {
-    if (!text.starts_with(L'"')) return 0;
+    constexpr std::wstring_view kSeparators = L"\t\r\n";
+    if (!text.starts_with(L'"') || kSeparators.find(text.substr(1, 1)) != kSeparators.npos) return 0;
     const size_t end = FindClosingQuote(text);
-    if (end == text.npos) return 0;
+    if (end == text.npos || text.substr(0, end).find(L'\t') != text.npos) return 0;
     const std::wstring_view behind = text.substr(end + 1, 1);
     const bool ends_field = behind.empty() || behind == L"\t" || behind == L"\r";
     const bool needs_quotes =
-        text.starts_with(L"\"\"\"") || text.substr(0, end).find_first_of(L"\t\r\n") != text.npos;
+        text.starts_with(L"\"\"\"") || text.substr(0, end).find_first_of(kSeparators) != text.npos;
     return ends_field && needs_quotes ? end + 1 : 0;
 }
 
@@ -81,7 +82,7 @@ void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell, tsMak
                     tsHostEntry::kTyped);
         return;
     }
-    StoreInSheet(written, cell, sheet.MakeCellFromValue(cell, ReadEditedText(sheet, cell, std::move(text))),
+    StoreInSheet(written, cell, sheet.MakeCellFromValue(cell, ReadPastedText(sheet, cell, std::move(text))),
                  make_current);
 }
 

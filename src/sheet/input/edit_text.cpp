@@ -15,6 +15,8 @@ namespace {
 
 /// Null for a text that is no date with a time.
 std::unique_ptr<VValue> ReadTimestamp(std::wstring_view text) {
+    constexpr size_t kLongest = 60;
+    if (text.size() > kLongest) return nullptr;
     // Both may hold blanks of their own.
     for (size_t gap = text.find(L' '); gap != text.npos; gap = text.find(L' ', gap + 1)) {
         const VDate date(VText(text.substr(0, gap)).GetDate());
@@ -51,6 +53,14 @@ std::unique_ptr<VValue> ReadEditedText(tsTessera& sheet, tsCellPosition cell, st
         read = std::make_unique<VHour>(entry->GetHour());
     }
     return read ? std::move(read) : std::move(text);
+}
+
+std::unique_ptr<VValue> ReadPastedText(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> text) {
+    std::unique_ptr<VValue> read = ReadEditedText(sheet, cell, std::move(text));
+    const auto* unread = dynamic_cast<const VString*>(read.get());
+    if (!unread || KeepsEntriesAsText(sheet, cell)) return read;
+    std::unique_ptr<VValue> timestamp = ReadTimestamp(VStringView(*unread).View());
+    return timestamp ? std::move(timestamp) : std::move(read);
 }
 
 std::wstring GetFunctionUsage(int16_t item) {

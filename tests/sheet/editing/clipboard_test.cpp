@@ -12,6 +12,7 @@
 #include "sheet/pictures/picture_list.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
+#include "values/date.h"
 #include "values/numbers.h"
 
 namespace {
@@ -74,8 +75,10 @@ TEST(Clipboard, KeepsATextOfSeveralLinesInOneCell) {
               L"\"Mill Lane\r\"\"Old\"\" Mill\"\tsay \"hi\"\r\"tab\there\"\t\r"
               L"\"\"\"To be\"\t\ror not\"\t\r");
     sheet.Select(L"C5");
-    PasteText(*sheet, copied);
-    EXPECT_EQ(TextOfCells(*sheet, Block(L"C5:D8")), copied);
+    sheet.Enter(L"A2", L"no tab");
+    const std::wstring without_tab = TextOfCells(*sheet, Block(L"A1:B4")).value();
+    PasteText(*sheet, without_tab);
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"C5:D8")), without_tab);
     EXPECT_EQ(TextOfCells(*sheet, Block(L"C7")), L"\"To be\r");
 
     // Others break a cell's lines in their own ways.
@@ -83,6 +86,22 @@ TEST(Clipboard, KeepsATextOfSeveralLinesInOneCell) {
         PasteText(*sheet, L"\"a" + line_end + L"b\"");
         EXPECT_EQ(TextOfCells(*sheet, Block(L"C5")), L"a\rb\r");
     }
+
+    // Neither a ditto mark nor an open quote takes in what follows, though there are more of them.
+    sheet.Select(L"C10");
+    PasteText(*sheet, L"Oak\t\"\t10\rElm\t\"\t20\r\"open\t3\"\t\"\r\"\t\"");
+    const std::pair<const wchar_t*, const wchar_t*> kFields[] = {
+        {L"D10", L"\""},  {L"C11", L"Elm"}, {L"E11", L"20"}, {L"C12", L"\"open"},
+        {L"D12", L"3\""}, {L"E12", L"\""},  {L"C13", L"\""}, {L"D13", L"\""}};
+    for (const auto& [cell, text] : kFields) EXPECT_EQ(sheet.Shown(cell), text) << cell;
+
+    // A date with a time comes back as one.
+    sheet->SetCellValue(At(L"F5"), std::make_unique<VLong8>(VDate({31, 12, 2026}).GetSeconds() + 3661));
+    const std::optional<std::wstring> moment = TextOfCells(*sheet, Block(L"F5:G5"));
+    sheet.Select(L"F6");
+    PasteText(*sheet, moment.value());
+    EXPECT_EQ(sheet->GetValueKindAt(At(L"F6")), ValueKind::kLong8);
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"F6:G6")), moment);
 
     // One cell may be meant for a letter.
     EXPECT_EQ(TextOfCells(*sheet, Block(L"A1")), L"Mill Lane\r\"Old\" Mill\r");
