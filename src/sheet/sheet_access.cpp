@@ -93,7 +93,9 @@ const tsCellNameList& GetCellNames(tsTessera& sheet) {
 }
 
 void GetCellText(tsTessera& sheet, tsCellPosition position, VString& text) {
-    text = sheet.GetCellText(position);
+    // What a list shows is no content, and formulas do not hear of it.
+    const tsCellData* content = sheet.GetContent(position);
+    text = content && !content->IsEmpty() ? sheet.GetCellText(position) : VText();
 }
 
 const tsDocumentStyles& GetStyles(tsTessera& sheet) {
