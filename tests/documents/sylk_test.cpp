@@ -287,6 +287,8 @@ TEST_F(Sylk, DataThatCannotBeTakenLeavesTheSheetAlone) {
     sheet_.Enter(L"A1", L"kept");
     EXPECT_EQ(Import(*sheet_, kSylk, std::string("C;X1;Y1;K1")), kErrorNotSylk);
     EXPECT_EQ(Import(*sheet_, kSylk, std::string()), kErrorNotSylk);
+    EXPECT_EQ(Import(*sheet_, kSylk, std::string("ID;Name;Street\r\n1;Miller;Mill Lane\r\n")), kErrorNotSylk)
+        << "a list of customers";
     EXPECT_EQ(Read("C;X99999999999999;K1"), kErrorColumnOutside);
     EXPECT_EQ(Read("NN;Nfar;ER300000000C1"), kErrorRowOutside);
     EXPECT_THROW(InsertSylkAtCell(*sheet_, "C;K1", {At(L"A1")}), tsLanguageError);
@@ -350,6 +352,50 @@ TEST_F(Sylk, AnInsertionClearsTheCellsThatItFillsAndNoOthers) {
     sheet.ApplyStyle(Block(L"E5"), {.locked = tsFlag::kOn});
     InsertSylkAtCell(sheet, "ID\rC;X1;Y1;K7\rE", {.cell = At(L"E5")});
     EXPECT_EQ(sheet.GetCellText(At(L"E5")), L"");
+}
+
+// A discount of 5 came in the place of 2, and a total left out what did not compile.
+TEST_F(Sylk, OfAFormulaThatMeansSomethingElseOnlyTheResultComes) {
+    static constexpr struct {
+        const char* record;
+        const wchar_t* typed;
+    } kCells[] = {
+        {"K2;ELOOKUP(15,R1C1:R3C1,R1C1:R3C1)", L"2"},
+        {"K3;ECOUNT(R1C1:R3C1)", L"3"},
+        {"K10;ESTDEV(R1C1:R3C1)", L"10"},
+        {"K\"1 2\";ER1C1&\" 2\"", L"1 2"},
+        {"K6;EPRODUCT(R1C1:R3C1)", L"6"},
+        {"K7;Erate", L"7"},
+        {"K3;E\"2\"+1", L"3"},
+        {"K8;ERC[-1]", L"8"},
+        // These agree, also where the other program has no sign for an error or a boolean.
+        {"K6.00000000000001;ESUM(R1C1:R3C1)", L"=SUM($A$1:$A$3)"},
+        {"K0;E1/0", L"=1/0"},
+        {"K#DIV/0!;E1/0", L"=1/0"},
+        {"K1;ER3C1>R1C1", L"=$A$3>$A$1"},
+        {"K2;ER[-1]C*2", L"2"},
+        {"ELOOKUP(R1C1,R1C1:R3C1,R1C1:R3C1)", L"=LOOKUP($A$1;$A$1:$A$3;$A$1:$A$3)"},
+    };
+    std::string records = "C;X1;Y1;K1\rC;Y2;K2\rC;Y3;K3";
+    for (size_t row = 0; row < std::size(kCells); ++row)
+        records += "\rC;X3;Y" + std::to_string(row + 1) + ';' + kCells[row].record;
+    auto& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+    ASSERT_EQ(Read(records, "Other"), kErrorNone);
+    for (size_t row = 0; row < std::size(kCells); ++row)
+        EXPECT_EQ(sheet_.Typed(L"C" + std::to_wstring(row + 1)), kCells[row].typed) << kCells[row].record;
+    const std::vector<std::wstring> shown = alerts.TakeShown();
+    ASSERT_EQ(shown.size(), 1u);
+    EXPECT_TRUE(shown.front().ends_with(L": 9")) << shown.front();
+
+    // Some write UTF-8.
+    ASSERT_EQ(Read("C;X1;Y1;K\"caf\xC3\xA9\"\rC;Y2;K\"M\xF8\"", "Other"), kErrorNone);
+    ExpectTyped({{L"A1", L"café"}, {L"A2", L"Mø"}});
+
+    // Our own functions are ours.
+    ASSERT_EQ(Read(records), kErrorNone);
+    EXPECT_EQ(sheet_.Typed(L"C2"), L"=COUNT($A$1:$A$3)");
+    EXPECT_TRUE(alerts.TakeShown().empty());
 }
 
 TEST_F(Sylk, ReadsWhatOtherProgramsWrite) {

@@ -103,7 +103,7 @@ TEST(PlainText, ATextInUtf16IsRefusedAndLeavesTheSheetAsItWas) {
     ASSERT_EQ(Import(*sheet, kText, "kept"s), kErrorNone);
     for (const std::string& text : {"\xFF\xFE"
                                     "x\0y\0"s,
-                                    "\xFE\xFF\0x\0y"s})
+                                    "\xFE\xFF\0x\0y"s, "x\0\t\0007\0\r\0\n\0"s})
         EXPECT_EQ(Import(*sheet, kText, text), kErrorBadDocumentKind);
     EXPECT_EQ(sheet.Typed(L"A1"), L"kept");
 }
@@ -127,7 +127,7 @@ TEST(Html, ACellCarriesItsSizeStyleAndBordersAndNoMarkupOfItsOwn) {
         "<meta name=Generator content=\"Tessera\"></head><body>\r\n";
     EXPECT_EQ(Exported(*sheet, kHtml), head + "</body></html>");
 
-    sheet.Enter(L"A2", L"<é\r&");
+    sheet.Enter(L"A2", L"<é\r&  x");
     tsCellStyle style;
     style.back_color = {.even = 0x030201, .odd = 0x0000FF};
     style.font.id = sheet->Styles().fonts.GetOrAdd(L"'><x");
@@ -148,6 +148,6 @@ TEST(Html, ACellCarriesItsSizeStyleAndBordersAndNoMarkupOfItsOwn) {
             "<tr>\r\n<td width=108 height=20 bgcolor=red valign=\"top\" style= \"border-right: 2px solid "
             "blue;\"" +
             font + "&nbsp;" + end + "<tr>\r\n<td width=108 height=50 bgcolor=\"#010203\" valign=\"top\"" +
-            " style= \"border-bottom: double black;\"" + font + "&lt;&eacute;<br>&amp;" + end +
+            " style= \"border-bottom: double black;\"" + font + "&lt;&eacute;<br>&amp; &nbsp;x" + end +
             "</table>\r\n</body></html>");
 }

@@ -53,7 +53,7 @@ public:
 
     /// The name of the program that wrote the data; may be empty.
     [[nodiscard]] const std::string& Producer() const { return producer_; }
-    /// Valid until the next call. Nothing at the record "E" and at the end of the stream.
+    /// Valid as long as this object. Nothing at the record "E" and at the end of the stream.
     [[nodiscard]] std::optional<Record> Next();
     /// Whether the record "E" has been met, before or after a `Rewind`.
     [[nodiscard]] bool HasEnd() const { return has_end_; }

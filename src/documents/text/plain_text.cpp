@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "abi/win32.h"
 #include "core/saturated.h"
 #include "documents/ansi_text.h"
 #include "documents/import_target.h"
@@ -32,12 +31,6 @@ bool SkipUtf8Mark(VStream& stream) {
     if (bytes == kMark) return true;
     stream.SetPosition(start);
     return false;
-}
-
-/// Some programs put the mark before texts in other letters, which would be lost.
-bool IsSoundUtf8(std::string_view bytes) {
-    return ::MultiByteToWideChar(CP_UTF8, MB_ERR_INVALID_CHARS, bytes.data(), static_cast<int>(bytes.size()),
-                                 nullptr, 0) > 0;
 }
 
 /// Calls `visit(position, bytes)` for every field that is not empty.
@@ -84,7 +77,9 @@ void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
     const bool is_utf8 = SkipUtf8Mark(stream);
     tsLineReader lines(stream);
     tsCellPosition last;
-    ForEachField(lines, [&](tsCellPosition cell, std::string_view) {
+    ForEachField(lines, [&](tsCellPosition cell, std::string_view bytes) {
+        // UTF-16 without a mark, of which the first letters would be left, or no text at all.
+        RequireDirectly(bytes.find('\0') == bytes.npos, kErrorBadDocumentKind);
         last = {std::max(last.column, cell.column), cell.row};
     });
     lines.Rewind();
@@ -92,6 +87,7 @@ void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
     const StReplacingDocument replacing = StartImportedDocument(sheet, last);
     ForEachField(lines, [&](tsCellPosition cell, std::string_view bytes) {
         VText text;
+        // Some programs put the mark before texts in other letters, which would be lost.
         text.FromBytes(bytes, is_utf8 && IsSoundUtf8(bytes) ? CharSet::kUtf8 : char_set);
         std::unique_ptr<VValue> value = IsCode(text.View()) ? text.Clone() : text.NewValueFromText();
         sheet.SetCell(cell, std::make_unique<tsCellValue>(ConvertToSheetValue(std::move(value))));
