@@ -132,7 +132,9 @@ TEST_F(FieldDocument, ARecordWithoutASheetStartsWithTheDefaults) {
 
     Sheet().Settings().ask_to_save = false;
     DoNew(Sheet());
-    EXPECT_EQ(chosen(), own);
+    auto kept = own;
+    std::get<4>(kept) = true;  // Whoever goes on would not expect totals that stand still.
+    EXPECT_EQ(chosen(), kept);
 }
 
 // A sheet in a record has no other copy. So one that could not be read is replaced with consent only, and
