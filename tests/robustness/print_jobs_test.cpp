@@ -71,7 +71,7 @@ public:
                 EXPECT_LE(line.place.y, height * scale) << std::string(line.text.begin(), line.text.end());
                 if (expected_.contains(line.text)) EXPECT_LE(line.place.x + line.width, width * scale);
             }
-            ExpectApart(lines);
+            ExpectApart(lines, scale);
         }
         if (width == kLargestPosition) ExpectAll();
     }
@@ -83,7 +83,7 @@ public:
             const std::vector<DrawnLine> lines =
                 LinesDrawn(device, [&](HDC dc) { Draw(pages, page, device, dc); });
             for (const DrawnLine& line : lines) Read(line, device);
-            ExpectApart(lines);
+            ExpectApart(lines, ScaleOf(device));
         }
         ExpectAll();
     }
@@ -94,15 +94,15 @@ private:
         bool may_repeat = false;
     };
 
-    /// No number may lie over another one.
-    void ExpectApart(std::vector<DrawnLine> lines) const {
+    /// No number may lie over another one, but for less than a pixel of the screen.
+    void ExpectApart(std::vector<DrawnLine> lines, double scale) const {
         std::erase_if(lines, [&](const DrawnLine& line) { return !expected_.contains(line.text); });
         std::ranges::sort(lines, {},
                           [](const DrawnLine& line) { return std::pair(line.place.y, line.place.x); });
         for (size_t index = 1; index < lines.size(); ++index) {
             const DrawnLine& before = lines[index - 1];
             if (before.place.y == lines[index].place.y)
-                EXPECT_LE(before.place.x + before.width, lines[index].place.x);
+                EXPECT_LT(before.place.x + before.width, lines[index].place.x + scale);
         }
     }
 

@@ -132,6 +132,8 @@ void PrintForm(Host& host, const TableForm& form, const std::wstring& file) {
     Require(printer != nullptr, "there is no printer");
     const std::wstring title = form.Heading(host);
     const std::wstring path = file.empty() ? file : std::filesystem::absolute(file).wstring();
+    // The printer writes over a former file, and leaves the end of a longer one.
+    if (!path.empty()) std::filesystem::remove(path);
     const DOCINFOW job = {sizeof job, title.c_str(), path.empty() ? nullptr : path.c_str(), nullptr, 0};
     Require(::StartDocW(printer.get(), &job) > 0, "the printer refuses the job");
     const bool printed = PrintPages(host, form, printer.get());
