@@ -135,7 +135,7 @@ void tsTessera::DrawCellText(const tsCellDrawing& drawing, const VValue& value) 
     const bool is_figure = !as_entered && ShowsFigure(value.GetKind(), style.formats);
     const double screen = VComputingPainter::GetScreenScale();
     const auto widen = [&](const VRect& cell, tsTextOverflow overflow, Zoom zoom) {
-        if (!is_figure && drawing.spills && drawing.spills->PutOff(drawing)) return VRect();
+        if (!is_figure && drawing.spills && drawing.spills->PutOff(drawing, overflow)) return VRect();
         // Without zoom, the cell is in pixels of the ruler.
         const bool is_measured = zoom == Zoom::kUnzoomed;
         overflow.excess = ToScreenPixels(overflow.excess);

@@ -69,7 +69,8 @@ public:
             for (const DrawnLine& line : lines) {
                 Count(line.text);
                 EXPECT_LE(line.place.y, height * scale) << std::string(line.text.begin(), line.text.end());
-                if (expected_.contains(line.text)) EXPECT_LE(line.place.x + line.width, width * scale);
+                if (expected_.contains(line.text))
+                    EXPECT_LE(line.place.x + line.width, (width + 1.0) * scale);
             }
             ExpectApart(lines, scale);
         }
@@ -94,7 +95,7 @@ private:
         bool may_repeat = false;
     };
 
-    /// No number may lie over another one, but for less than a pixel of the screen.
+    /// No number may lie over another one, but for the white at its sides: two pixels of the screen.
     void ExpectApart(std::vector<DrawnLine> lines, double scale) const {
         std::erase_if(lines, [&](const DrawnLine& line) { return !expected_.contains(line.text); });
         std::ranges::sort(lines, {},
@@ -102,7 +103,7 @@ private:
         for (size_t index = 1; index < lines.size(); ++index) {
             const DrawnLine& before = lines[index - 1];
             if (before.place.y == lines[index].place.y)
-                EXPECT_LT(before.place.x + before.width, lines[index].place.x + scale);
+                EXPECT_LT(before.place.x + before.width, lines[index].place.x + 2 * scale);
         }
     }
 

@@ -1,5 +1,7 @@
 #include "sheet/view/cell_painter.h"
 
+#include <ranges>
+
 #include "graphics/painter/painter.h"
 #include "model/formula/calc_request.h"
 #include "sheet/input/sheet_editor.h"
@@ -33,19 +35,33 @@ void tsCellPainter::DrawCells(const tsCellSpans& block, const std::optional<VRec
         if (paper) part_->Intersect(*paper);
     }
     DrawGridLines(sheet_, painter_, block);
-    for (const VLineSpan& row : block.vertical) {
-        for (const VLineSpan& column : block.horizontal) {
-            const tsCellPosition cell{column.line, row.line};
-            const VRect rect = RectOf(column, row);
-            if (IsOccupied(cell)) {
-                DrawContentOnce(cell, rect);
-            } else {
-                for (const Axis axis : {Axis::kVertical, Axis::kHorizontal}) DrawNeighbours(cell, rect, axis);
-            }
-        }
-    }
-    for (const auto& [cell, rect] : spills_.TakeWaiting()) DrawContent(cell, rect);
+    for (const VLineSpan& row : block.vertical) DrawRow(row, block.horizontal);
     painter_.SetTextAngle(0);
+}
+
+void tsCellPainter::DrawRow(const VLineSpan& row, const std::vector<VLineSpan>& columns) {
+    Run run;
+    bool was_occupied = false;
+    for (const VLineSpan& column : columns) {
+        const bool is_occupied = IsOccupied({column.line, row.line});
+        if (is_occupied && was_occupied) DrawRun(row, run);
+        (is_occupied ? run.occupied : run.free).push_back(column);
+        was_occupied = is_occupied;
+    }
+    DrawRun(row, run);
+    spills_.DrawWaiting([&](tsCellPosition cell, const VRect& rect) { DrawContent(cell, rect); });
+}
+
+// From the last one on, as `tsSpilledTexts` wants it.
+void tsCellPainter::DrawRun(const VLineSpan& row, Run& run) {
+    for (const VLineSpan& column : run.occupied | std::views::reverse)
+        DrawContentOnce({column.line, row.line}, RectOf(column, row));
+    for (const VLineSpan& column : run.free) {
+        for (const Axis axis : {Axis::kVertical, Axis::kHorizontal})
+            DrawNeighbours({column.line, row.line}, RectOf(column, row), axis);
+    }
+    run.occupied.clear();
+    run.free.clear();
 }
 
 bool tsCellPainter::IsOccupied(tsCellPosition cell) const {

@@ -27,8 +27,16 @@ private:
         int32_t after = 0;   ///< `kEndOfSheet` when it ends with the sheet.
     };
 
+    /// A run of cells in a row, of which no two neighbours are occupied.
+    struct Run {
+        std::vector<VLineSpan> occupied;
+        std::vector<VLineSpan> free;
+    };
+
     [[nodiscard]] bool IsOccupied(tsCellPosition cell) const;
     [[nodiscard]] Gap FindGap(tsCellPosition cell, Axis axis) const;
+    void DrawRow(const VLineSpan& row, const std::vector<VLineSpan>& columns);
+    void DrawRun(const VLineSpan& row, Run& run);
     void DrawContent(tsCellPosition cell, const VRect& rect);
     void DrawContentOnce(tsCellPosition cell, const VRect& rect);
     void DrawNeighbours(tsCellPosition cell, const VRect& rect, Axis axis);

@@ -4,15 +4,10 @@
 
 #include "views/scrolling/axis_geometry.h"
 
-bool tsSpilledTexts::PutOff(const tsCellDrawing& drawing) {
-    if (texts_wait_) waiting_.push_back({drawing.position, drawing.rect});
-    return texts_wait_;
-}
-
-std::vector<tsSpilledTexts::Waiting> tsSpilledTexts::TakeWaiting() {
-    texts_wait_ = false;
-    std::ranges::reverse(waiting_);
-    return std::exchange(waiting_, {});
+bool tsSpilledTexts::PutOff(const tsCellDrawing& drawing, const tsTextOverflow& overflow) {
+    const bool waits = texts_wait_ && (overflow.before || !waiting_.empty());
+    if (waits) waiting_.push_back({drawing.position, drawing.rect});
+    return waits;
 }
 
 VRect tsSpilledTexts::GetFreePart(const tsCellDrawing& drawing, Axis axis) const {
