@@ -250,12 +250,14 @@ VRect DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringV
     const bool is_low = is_one_line && painter.GetFontAscent() + painter.GetFontDescent() > room_across;
     std::optional<StClip> clip;
     if (overflows || is_low) clip.emplace(painter, box);
-    VRect taken = cell;
-    if (spreads) {
+    // `wider` is by how much this device draws it so.
+    const auto get_taken = [&](int32_t wider) {
+        if (!spreads) return cell;
         const VRect place = overflow.PlaceIn(cell, scale);
-        taken = WithSpan(place, writing, StartOf(place, writing) - kGap, SizeOf(place, writing) + 2 * kGap)
-                    .Intersect(box);
-    }
+        const int32_t gap = kGap + std::max(wider, 0);
+        return WithSpan(place, writing, StartOf(place, writing) - gap, SizeOf(place, writing) + 2 * gap)
+            .Intersect(box);
+    };
 
     if (is_one_line) {
         const int32_t margin = std::min(kTextMargin, TruncateToPixel(kTextMargin * scale));
@@ -271,7 +273,7 @@ VRect DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringV
             Baseline(anchors[Across(writing)], size[Across(writing)], rotation, painter));
         painter.MoveTo(AddPixels(cell.left, start.horizontal), AddPixels(cell.top, start.vertical));
         natural > most ? painter.DrawStringWithin(text, most) : painter.DrawString(text);
-        return taken;
+        return get_taken(drawn - TruncateToPixel(length * scale));
     }
 
     if (overflows && !wrap && anchors.horizontal == Anchor::kMiddle) box = cell.InsetBy(-kCenteredSpill, 0);
@@ -284,7 +286,7 @@ VRect DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringV
     }
     painter.DrawTextBlock(block, static_cast<HorizontalAlign>(anchors.horizontal),
                           static_cast<VerticalAlign>(anchors.vertical), box.MovedBy({1, 0}), scale);
-    return taken;
+    return get_taken(0);
 }
 
 bool ShowsFigure(ValueKind kind, const tsStyleFormats& formats) {
