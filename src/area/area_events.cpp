@@ -50,14 +50,16 @@ void HearReports(AreaEvent code) {
     if (!IsQuiet(code)) tsLinkedData::HearAllReports();
 }
 
-/// Gives back what somebody has entered and is nowhere now, or tells that the host has not taken all.
-void TellOfLosses(const StHostRefusals& refusals) {
+/// Gives back what somebody has entered and is nowhere now, or tells that the host has not taken all. False
+/// if there is nothing to tell.
+bool TellOfLosses(const StHostRefusals& refusals) {
     const std::wstring lost = tsSharedState::Get().LostEntries().Take();
     if (!lost.empty()) {
         GiveBackEntry(refusals.Any() ? tsMessage::kEntryNotTaken : tsMessage::kEntryNotKept, VText(lost));
     } else if (refusals.Any()) {
         gEngine->Alert(MessageText(tsMessage::kHostTookNotAll));
     }
+    return !lost.empty() || refusals.Any();
 }
 
 }  // namespace
@@ -75,15 +77,18 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     HearReports(code);
     if (HasClosed()) return;
     const StHostRefusals refusals;
+    // A program has taken the cell away in the midst of a word, whose rest must not go into another one.
+    if (is_key_ && TellOfLosses(refusals)) return Answer(*parameters.event, AreaAnswer::kUsed);
     if (GetSheet() && !IsQuiet(code)) GetSheet()->Editor().EventBegins();
     if (!is_key_ && code != kIdle) SettleCommandStates();
-    if (code == kGeometryChanged || code == kClose) CommitEdit();
+    if (code == kClose) CommitEdit();
+    if (code == kShowOrHide) Deactivated();
 
     const auto handle = [&] { VPlugIn::HandleAreaEvent(parameters); };
     IsPersonsAct(code) ? static_cast<void>(AlertingOfErrors(handle)) : handle();
     if (StOwnChanges::HasHostRun()) tsLinkedData::NoteRound();
     RunQueuedCallbacks();
-    TellOfLosses(refusals);
+    std::ignore = TellOfLosses(refusals);
 }
 
 bool tsPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {

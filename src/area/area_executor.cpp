@@ -87,6 +87,11 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     if (command != area_command::kRepeat) sheet->SetRepeatCommand({});
     if (!RunCommandCallback(area_command::ChosenOf(command, parameter))) {
         const tsAreaRoutine* routine = FindRoutine(command, &tsAreaRoutines::while_typing);
+        if (!routine && (routine = FindRoutine(command, &tsAreaRoutines::reading))) {
+            const tsOpenDocument document(*sheet);
+            sheet->Editor().StoreSoFar();
+            if (!document.IsStillOpen()) return request.taken;
+        }
         if (!routine) {
             routine = FindRoutine(command, &tsAreaRoutines::after_typing);
             if (!routine) return false;

@@ -19,6 +19,7 @@
 #include "sheet/content/sheet_document.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/gate/user_actions.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
 #include "sheet/view/display_options.h"
 
@@ -153,7 +154,7 @@ bool DoSave(tsTessera& sheet) {
     std::unique_ptr<VFile>& file = sheet.Document().file;
     if (!file) return SaveWithDialog(sheet, tsSaveAs::kDocument);
     const tsOpenDocument document(sheet);
-    sheet.StoreEntry();
+    sheet.Editor().StoreSoFar();
     const bool may_replace =
         !HasNewerFile(sheet) || gEngine->Confirm(MessageText(tsMessage::kReplaceNewerSheet));
     if (!may_replace || !document.IsStillInSheet()) return false;

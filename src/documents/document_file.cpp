@@ -4,6 +4,7 @@
 #include "files/fs/file_stream.h"
 #include "sheet/content/replacing_document.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 
@@ -70,7 +71,7 @@ bool OpenDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file, OSType kind
 }
 
 void WriteDocumentFile(tsTessera& sheet, VFile& file, OSType kind, tsExportScope scope) {
-    sheet.StoreEntry();
+    sheet.Editor().StoreSoFar();
 
     const StFileReleased released(sheet);
     bool has_all_letters = true;

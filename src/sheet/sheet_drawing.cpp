@@ -106,7 +106,7 @@ void tsTessera::DrawCellFrame(const VDrawPass&, VCellPosition, const VRect&) {}
 // The selection
 
 bool tsTessera::MayShowSelection() const {
-    return IsActive() || focus_kept_ || settings_.selection_shown_while_inactive;
+    return HasKeyboard() || settings_.selection_shown_while_inactive;
 }
 
 void tsTessera::DrawSelectionTint(const VDrawPass& pass, const VRect& bounds) {
@@ -119,7 +119,7 @@ void tsTessera::DrawSelectionTint(const VDrawPass& pass, const VRect& bounds) {
 
     // The current cell has its frame, or its editor, in place of the tint.
     const bool spares_current =
-        IsCurrentPane(*pass.pane) && (IsEditing() || (IsCurrentCellShown() && IsActive()));
+        IsCurrentPane(*pass.pane) && (IsEditing() || (IsCurrentCellShown() && HasKeyboard()));
     for (const tsRange& selected : GetSelection()) {
         if (spares_current && selected.Contains(GetCurrentCell())) {
             for (const tsRange& part : PartsOutside(selected, tsRange::OfCell(GetCurrentCell()))) tint(part);
@@ -136,7 +136,7 @@ void tsTessera::DrawSelectionHighlight(VCellScrolledView& view, VPainter& painte
 }
 
 void tsTessera::DrawCurrentCellFrame(VPainter& painter, VCellPosition cell, const VRect& rect) {
-    if ((!IsActive() && !focus_kept_) || pictures_->CountSelected() > 0) return;
+    if (!HasKeyboard() || pictures_->CountSelected() > 0) return;
     const VRect interior(rect.left, rect.top, rect.width - 1, rect.height - 1);
     if (Options().highlight_style == HighlightStyle::kRedraw) {
         // An editor covers the cell's interior, and may have grown beyond it. Around it lie the cell's

@@ -132,7 +132,8 @@ void tsTessera::StoreCurrentCell(VCellPosition cell) {
     host_hooks_->previous_current_cell = GetCurrentCell();
     host_hooks_->lost_current_cell = kNoCell;
     VCellView::StoreCurrentCell(cell);
-    LeaveControl(*this);
+    // Whoever types in one goes on there, wherever the host's program puts the current cell.
+    if (!cell.IsCell() || !Turn().IsProgramAtWork()) LeaveControl(*this);
     editor_->UpdateEntryBar();
     host_hooks_->entry_refused = false;
     CallHostAreaEvent(tsHostEvent::kCurrentCellChanged, cell);

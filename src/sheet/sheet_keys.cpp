@@ -80,7 +80,7 @@ private:
     }
 
     KeyResult Recalculate() {
-        sheet_.StoreEntry();
+        editor_.StoreSoFar();
         if (sheet_.IsCommandEnabled(area_command::kRecalculate)) {
             sheet_.Recalculate(tsRecalculation::kAll);
             sheet_.RequestRedraw();
@@ -139,15 +139,13 @@ private:
         }
         if (code != key::kHome && code != key::kEnd) return false;
 
-        sheet_.StoreEntry();
-        if (key_.IsControlKeyDown()) {
-            if (end == tsSheetEnd::kFirst) {
-                ScrollToOrigin(sheet_);
-            } else {
-                GoToLastUsedCell(sheet_);
-            }
-        } else {
+        if (!key_.IsControlKeyDown()) {
             ScrollRowsTo(sheet_, end);
+        } else if (end == tsSheetEnd::kFirst) {
+            ScrollToOrigin(sheet_);
+        } else {
+            sheet_.StoreEntry();
+            GoToLastUsedCell(sheet_);
         }
         return true;
     }
@@ -158,6 +156,11 @@ private:
         if (WalksFixedSelection()) {
             sheet_.StoreEntry();
             Walk();
+            return kHandled;
+        }
+        if (editor_.GetActiveTextEditor() && key_.GetKey() == key::kReturn) {
+            // It may not lead on, but what is typed next is another entry.
+            editor_.FinishEntry();
             return kHandled;
         }
         if (editor_.GetActiveTextEditor() || !sheet_.HasCurrentCell()) return kNotHandled;
@@ -313,6 +316,11 @@ KeyResult tsTessera::KeyDown(VKeySwitch& key) {
 
 bool tsTessera::IsEditing() const {
     return editor_->IsOpen();
+}
+
+bool tsTessera::HasKeyboard() const {
+    const tsSheetOwner* area = GetArea();
+    return (IsActive() || focus_kept_) && (!area || area->HasFocus());
 }
 
 void tsTessera::StoreEntry() {

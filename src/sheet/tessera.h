@@ -379,6 +379,8 @@ public:
 
     [[nodiscard]] tsSheetEditor& Editor() const { return *editor_; }
     [[nodiscard]] bool IsEditing() const;
+    /// Of the areas in a form, only one has the keyboard.
+    [[nodiscard]] bool HasKeyboard() const;
     /// Stores what is being typed: see `tsSheetEditor`, which has other ways to end that.
     void StoreEntry();
     /// Lets the entry bar show the current cell.

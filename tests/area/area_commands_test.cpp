@@ -663,16 +663,16 @@ TEST_F(AreaCommands, TheEditFlagsFollowTheSelectionAndTheHistory) {
 }
 
 // What is typed after a command that ended the entry without leaving the cell would replace it.
-TEST(AreaCommandsWhileTyping, StoreTheEntryUnlessTypingGoesOnThere) {
-    const std::pair<CommandID, bool> cases[] = {
-        {kConvertToValues, false}, {kRecalculate, false}, {kHideRows, false},
-        {kFitColumns, true},       {kBold, true},         {kAutoRecalc, true}};
-    for (const auto& [command, goes_on] : cases) {
+TEST(AreaCommandsWhileTyping, EndTheEntryOnlyIfTheyNeedIt) {
+    const std::tuple<CommandID, bool, std::wstring> cases[] = {
+        {kConvertToValues, false, L"7"}, {kHideRows, false, L"7"}, {kRecalculate, true, L"7"},
+        {kFitColumns, true, L""},        {kBold, true, L""},       {kAutoRecalc, true, L""}};
+    for (const auto& [command, goes_on, stored] : cases) {
         SheetWindow window;
         window.PressKey('7');
         EXPECT_TRUE(window.PlugIn().ExecuteAreaCommand(nullptr, command));
         EXPECT_EQ(window.Sheet().IsEditing(), goes_on) << command;
-        EXPECT_EQ(window.Sheet().GetCellText({1, 1}).ToWide(), goes_on ? L"" : L"7") << command;
+        EXPECT_EQ(window.Sheet().GetCellText({1, 1}).ToWide(), stored) << command;
     }
 }
 

@@ -239,6 +239,37 @@ TEST(AreaEvents, MoveTheFocusInAndOutOfTheSheet) {
     }
 }
 
+// "Fill this in first." The host may move the focus at once.
+TEST(AreaEvents, AMethodThatHearsOfTheFocusMayKeepItThere) {
+    SheetWindow window;
+    constexpr auto kLost = static_cast<int32_t>(tsHostEvent::kFocusLost);
+    tsCallbackTable& events = window.Sheet().HostHooks().events;
+    const RecordingMethod method(L"Insist", [&] {
+        events.Set(kLost, VText());
+        window.Area().Focus();
+        return devhost::Value();
+    });
+    events.Set(kLost, method.Name());
+    window.Send(AreaEvent::kGiveUpFocus);
+    EXPECT_TRUE(window.PlugIn().HasFocus());
+    EXPECT_TRUE(window.Sheet().HasFocus());
+}
+
+// Nobody would see in which of them they type.
+TEST(AreaEvents, OneAreaOfAFormHasTheKeyboard) {
+    SheetWindow window;
+    devhost::FormArea beside(TestHost(), mac::GetWindowPort(window.Handle()), {400, 0, 600, 640}, {});
+    tsTessera& other = *tsSharedState::FindSheet(beside.Reference());
+    window.Show();
+    window.Area().Activate(true);
+    beside.Activate(true);
+    EXPECT_TRUE(window.Sheet().HasKeyboard());
+    EXPECT_FALSE(other.HasKeyboard());
+    beside.Focus();
+    EXPECT_FALSE(window.Sheet().HasKeyboard());
+    EXPECT_TRUE(other.HasKeyboard());
+}
+
 TEST(AreaEvents, ATooSmallAreaRefusesTheFocusUntilItIsExpanded) {
     const SheetWindow window({.form_page = 1});
     tsPlugIn& area = window.PlugIn();

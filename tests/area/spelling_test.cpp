@@ -6,6 +6,7 @@
 #include "sheet/input/edit_box.h"
 #include "sheet/input/input_editor.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/shared_state.h"
 #include "sheet/undo/undo_manager.h"
 #include "support/test_area.h"
 #include "support/test_host.h"
@@ -93,35 +94,25 @@ TEST_F(CellSpelling, TheEditOutlastsThePromptsTakingTheFocus) {
 }
 
 // Another process of the host may run while the prompt is open.
-TEST_F(CellSpelling, TheEntryIsOneUndoAwayThoughAProgramReplacesItMeanwhile) {
-    const std::function<void()> changes[] = {
-        [&] {
-            sheet_.SetCellValue({1, 1}, std::make_unique<VText>(L"new"));
-        },
-        [&] {
-            DeleteLinesAsEdit(sheet_, {Axis::kRows, 1, 1});
-        },
+TEST_F(CellSpelling, TheEntryReplacesWhatAProgramWritesMeanwhile) {
+    while_asking_ = [&] {
+        const StTurn busy(window_.PlugIn(), tsActor::kProgram);
+        sheet_.SetCellValue({1, 1}, std::make_unique<VText>(L"new"));
     };
-    for (const auto& change : changes) {
-        while_asking_ = [&] {
-            const StTurn busy(window_.PlugIn(), tsActor::kProgram);
-            change();
-        };
-        Type(L"teh day");
-        EXPECT_NE(Finish(), L"teh day");
-        sheet_.UndoMgr().Undo();
-        EXPECT_EQ(sheet_.GetCellText({1, 1}).View(), L"teh day");
+    Type(L"teh day");
+    EXPECT_EQ(Finish(), L"the day");
+    sheet_.UndoMgr().Undo();
+    EXPECT_EQ(sheet_.GetCellText({1, 1}).View(), L"new");
+}
 
-        // The entry bar outlasts the edit, and has the correction.
-        tsInputEditor* entry = sheet_.Editor().GetEntryEditor();
-        ASSERT_TRUE(entry && entry->RequestFocus());
-        entry->ReplaceText(L"teh week", TextScope::kWholeText);
-        const std::wstring shown = Finish();
-        EXPECT_TRUE(shown == L"new" || shown.empty()) << shown;
-        EXPECT_EQ(entry->GetText(), shown);
-        sheet_.UndoMgr().Undo();
-        EXPECT_EQ(sheet_.GetCellText({1, 1}).View(), L"teh week");
-    }
+TEST_F(CellSpelling, TheEntryIsGivenBackIfAProgramDeletesItsRowMeanwhile) {
+    while_asking_ = [&] {
+        const StTurn busy(window_.PlugIn(), tsActor::kProgram);
+        DeleteLinesAsEdit(sheet_, {Axis::kRows, 1, 1});
+    };
+    Type(L"teh day");
+    EXPECT_EQ(Finish(), L"");
+    EXPECT_EQ(tsSharedState::Get().LostEntries().Take(), L"teh day");
 }
 
 TEST_F(CellSpelling, TheEditMayBeDiscardedMeanwhile) {

@@ -142,6 +142,7 @@ private:
         if (has_left_beneath_) return;
         shown_ = NewNote("typed");
         is_changed_ = true;
+        Sheet().Editor().FinishEntry();
         if (current_.OneIn(2)) return Enter(Sheet(), kNote, shown_);
         // Without a Return.
         Sheet().SetCurrentCell(kNote, ScrollIntoView::kNo, RedrawMode::kNone);

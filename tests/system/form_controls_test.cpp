@@ -30,8 +30,8 @@ TEST_F(FormControls, AreWhereTheKeyboardGoesWithAClick) {
          "125\n"
          "TypeText \"new\\r\"",
          "print GetCellText $area 5 5\nprint Evaluate \"woods{0}\"", "new|Elm"},
-        {"ClickCell 2 4\nTypeText \"Elm\"\nSelectCell $area 4 4 0\nTypeText \"new\\r\"",
-         "print GetCellText $area 4 4\nprint Evaluate \"woods{0}\"", "new|Elm"},
+        {"ClickCell 2 4\nTypeText \"Elm\"\nSelectCell $area 4 4 0\nTypeText \"wood\\r\"",
+         "print GetCellText $area 4 4\nprint Evaluate \"woods{0}\"", "|Elmwood"},
         {"SetCellControl $area 2 4 5 \"woods\" \"GoOn\" \"\"\nClickCell 2 4\nTypeText \"Elm\\rnew\\r\"",
          "print GetCellText $area 4 4\nprint Evaluate \"woods{0}\"", "new|Elm"},
         {"ClickCell 2 5\nTypeText \"Germany\"\nClickCell 2 6\nTypeText \"Bonn\\r\"",

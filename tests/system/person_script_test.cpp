@@ -55,7 +55,9 @@ TEST_F(PersonScript, AnswersDialogsAndLeavesTheArea) {
          "a"},
         {"SelectCell $area 2 2 0\nTypeText \"left\"\nLeaveArea\nprint GetCellText $area 2 2", "left"},
         {"SelectCell $area 2 3 0\nTypeText \"away\"\nSwitchAway\nprint GetCellText $area 2 3", "away"},
-        {"SelectCell $area 2 4 0\nTypeText \"turned\"\nTurnPage\nprint GetCellText $area 2 4", "turned"},
+        {"EndEditing $area\nSelectCell $area 2 4 0\nTypeText \"turned\"\nTurnPage\nprint GetCellText $area 2 "
+         "4",
+         "turned"},
     });
 }
 
@@ -144,14 +146,13 @@ TEST_F(PersonScript, TypesOnWhereRecordsOrASearchHaveLeftNoCell) {
         {"ka = [\"a\" \"b\" \"c\" \"d\"]\nInsertArrayColumns $area 2 2 [\"ka\"]\nSelectCell $area 1 5 0\n"
          "ka = [\"a\" \"b\"]\nRefreshLinkedRange $area\nTypeText \"beside\\r\"\nprint GetCellText $area 1 3",
          "beside"},
-        {"SelectCell $area 1 9 0\nTypeText \"one\"\nReplaceAll $area \"none\" \"x\" 0 0\nTypeText "
-         "\"two\\r\"\n"
-         "print GetCellText $area 1 9\nPressKey 90 256\nprint GetCellText $area 1 9",
-         "two|one"},
+        {"SelectCell $area 1 9 0\nTypeText \"be\"\nReplaceAll $area \"none\" \"x\" 0 0\nTypeText "
+         "\"low\\r\"\nprint GetCellText $area 1 9",
+         "below"},
         // A program that goes on with what it has found must not get the cell where somebody was before.
         {"SelectCell $area 1 9 0\nFindAll $area \"none\" 0 0\nLeaveArea\nClearSelection $area 1 1 1 1\n"
          "print GetCellText $area 1 9",
-         "one"},
+         "below"},
     });
 }
 

@@ -47,10 +47,12 @@ TEST_F(Typing, GoesOnWhereAProgramHasStoredIt) {
               "0 1250 0"},
              // A key of the program's own, such as one that saves.
              {"SetEventMethod $area 6 \"Take\"\nPressKey 116\nSetEventMethod $area 6 \"\"", "1250 0 0"},
-             // These mean something else by the cell.
+             // It refreshes what is there, or goes to another place and stays.
+             {"SetCellReal $area 4 4 7", "1250 0 0"},
+             {"blob = DocumentToBlob $area\nSetCellReal $area 4 4 7", "1250 0 0"},
+             {"blob = DocumentToBlob $area\nSetCurrentCell $area 4 6\nSetCellReal $area 4 6 12", "1250 0 12"},
+             // Only this means the end of the entry.
              {"EndEditing $area", "50 0 0"},
-             {"SetCellReal $area 4 4 7", "50 0 0"},
-             {"blob = DocumentToBlob $area\nSetCurrentCell $area 4 6\nSetCellReal $area 4 6 12", "12 0 50"},
          }) {
         EXPECT_EQ(Run(clear + "SelectCell $area 4 4 0\nTypeText \"12\"\n" + std::string(command) +
                       "\nTypeText \"50\\r\"" + shown),
@@ -179,7 +181,7 @@ TEST_F(Typing, IsUndoneThoughAProgramThatHasStoredItSuspendsUndo) {
 // Otherwise the next code would be added to the last one.
 TEST_F(Typing, BeginsAnewWhereThePersonHasFinishedWhatAProgramStored) {
     const std::string shown = "\nTypeText \"Elm\\r\"\nprint GetCellText $area 4 4";
-    for (const std::string finish : {"LeaveArea", "SwitchAway", "TurnPage", "RunAreaCommand $area 222",
+    for (const std::string finish : {"LeaveArea", "RunAreaCommand $area 222",
                                      "SetCellControl $area 6 6 1 \"\" \"\" \"Go\"\nClickCell 6 6"}) {
         EXPECT_EQ(Run("SetCellText $area 4 4 \"\"\nSelectCell $area 4 4 0\nTypeText \"Oak\"\n"
                       "blob = DocumentToBlob $area\n" +
@@ -396,17 +398,6 @@ TEST_F(Typing, ComesBackWhereAMethodFillsTheCellFromWhichItWasDeleted) {
     EXPECT_EQ(Run("Choose $Undo" + shown), "typed");
 }
 
-// A program's command finishes the entry, and then writes over it.
-TEST_F(Typing, TakesOneUndoWithWhatAProgramPastesOverIt) {
-    Run("SetCellText $area 3 2 \"first\"\nSelectCell $area 1 1 0\nTypeText \"old\\r\"\nSelectCell $area 1 1 "
-        "0\nTypeText \"new\"\nSelectRange $area 3 1 3 2 0\nblock = SelectionToBlob $area\n"
-        "SelectCell $area 1 1 0\nBlobToSelection $area $block 1 1 1 1");
-    const std::string shown = "\nprint GetCellText $area 1 1";
-    EXPECT_EQ(Run(shown), "");
-    EXPECT_EQ(Run("PressKey 90 256" + shown), "new");
-    EXPECT_EQ(Run("PressKey 90 256" + shown), "old");
-}
-
 // The steps before a paste bring back what that has replaced, whoever writes there next.
 TEST_F(Typing, ComesBackBeneathAPasteIntoWhichAMethodWritesUnrecorded) {
     const std::string shown = "\nprint GetCellText $area 1 1";
@@ -419,14 +410,51 @@ TEST_F(Typing, ComesBackBeneathAPasteIntoWhichAMethodWritesUnrecorded) {
     for (const char* const text : {"second", "LOUD"}) EXPECT_EQ(Run("Choose $Redo" + shown), text);
 }
 
-TEST_F(Typing, IsOneUndoAwayWhenItsCellIsOverwritten) {
-    Variable(L"bound") = devhost::Value::Text(L"value");
+// It may refresh a column again and again while somebody types there.
+TEST_F(Typing, GoesOnWhenAProgramWritesIntoItsCell) {
     Run("SetCellText $area 3 3 \"block\"\nSelectCell $area 3 3 0\nblock = SelectionToBlob $area");
+    for (const char* overwrite : {"SetCellText $area 1 1 \"new\"", "SetCellFormula $area 1 1 \"=2\"",
+                                  "ArrayToCells $area 1 1 1 0 [\"new\"]", "SetCellText $area 1 1 \"\"",
+                                  "blob = DocumentToBlob $area\nSetCellFormula $area 1 1 \"=2\"",
+                                  "BlobToSelection $area $block 1 1 1 1",
+                                  "SetAreaOption $area $UndoRecording 0\n"
+                                  "SetCellText $area 1 1 \"new\"\nSetAreaOption $area $UndoRecording 1"}) {
+        EXPECT_EQ(Run("SetCellText $area 1 1 \"\"\nSelectCell $area 1 1 0\nTypeText \"ty\"\n" +
+                      std::string(overwrite) + "\nTypeText \"ped\\r\"\nprint GetCellText $area 1 1"),
+                  "typed")
+            << overwrite;
+    }
+    // Whoever gives up finds what the program has written.
+    EXPECT_EQ(Run("SelectCell $area 1 1 0\nTypeText \"ty\"\nSetCellText $area 1 1 \"new\"\nPressKey 27\n"
+                  "print GetCellText $area 1 1"),
+              "new");
+}
+
+// What a program has stored meanwhile was no more than half an entry.
+TEST_F(Typing, IsGivenUpWithEscapeThoughAProgramHasStoredIt) {
+    Run("method Hear $sheet\nprice = GetCellReal $sheet 1 1\nSetCellReal $sheet 2 1 $price\nend\n"
+        "name = \"old\"\nSetCellVariable $area 1 2 \"name\"\nSetCellFormula $area 1 3 \"=2+3\"");
+    const std::string give_up =
+        "\nTypeText \"12\"\nblob = DocumentToBlob $area\nTypeText \"60\"\nSwitchAway\nPressKey 27\n";
+    EXPECT_EQ(
+        Run("SetCellReal $area 1 1 1250\nSetEventMethod $area 9 \"Hear\"\nSelectCell $area 1 1 0" + give_up +
+            "SetEventMethod $area 9 \"\"\nprint GetCellReal $area 1 1\nprint GetCellReal $area 2 1"),
+        "1250|1250");
+    EXPECT_EQ(Run("SelectCell $area 1 2 0" + give_up + "print $name"), "old");
+    EXPECT_EQ(Run("SelectCell $area 1 3 0" + give_up + "print GetCellFormula $area 1 3"), "=2+3");
+    EXPECT_EQ(Run("SelectCell $area 1 4 0" + give_up +
+                  "print GetCellText $area 1 4\nChoose $Redo\n"
+                  "print GetCellText $area 1 4"),
+              "|");
+    // There is nothing to give up any more.
+    EXPECT_EQ(Run("SelectCell $area 1 5 0\nTypeText \"12\"\nblob = DocumentToBlob $area\nTypeText \"\\r\"\n"
+                  "RunAreaCommand $area 221\nRunAreaCommand $area 222\nprint GetCellReal $area 1 5"),
+              "12");
+}
+
+TEST_F(Typing, IsOneUndoAwayWhenItsCellIsClearedByAPerson) {
     for (const char* overwrite :
-         {"SetCellText $area 1 1 \"new\"", "SetCellReal $area 1 1 7", "SetCellVariable $area 1 1 \"bound\"",
-          "ArrayToCells $area 1 1 1 0 [\"new\"]", "SetCellControl $area 1 1 1 \"b\" \"\" \"B\"",
-          "ReplaceAll $area \"typed\" \"new\" 1 0", "BlobToSelection $area $block 1 1 1 1", "Choose 231",
-          "DeleteCells $area 1 1 1 3", "Choose 234",
+         {"Choose 231", "Choose 234",
           "SetClipboardText \"new\"\nAnswerForm \"TSClipBoard\" \"bOK\"\nChoose 123"}) {
         EXPECT_EQ(Run("SelectCell $area 1 1 0\nTypeText \"typed\"\n" + std::string(overwrite) +
                       "\nChoose $Undo\nprint GetCellText $area 1 1"),
@@ -445,8 +473,8 @@ TEST_F(Typing, CanBeUndoneThoughAProgramSuspendsRecordingMeanwhile) {
               "old");
 }
 
-// No Undo would bring it back. A program that only stores the entry means to have it, and may clear the cell.
-TEST_F(Typing, IsGivenBackIfAProgramReplacesItForGood) {
+// A program that only stores the entry means to have it, and may clear the cell.
+TEST_F(Typing, IsGivenBackIfAProgramTakesItsCellAway) {
     auto& alerts = host_.Get<devhost::Alerts>();
     const auto given_back_after = [&](const std::string& program) {
         Run("SelectCell $area 1 3 0\nTypeText \"typed\"\n" + program);
@@ -460,15 +488,17 @@ TEST_F(Typing, IsGivenBackIfAProgramReplacesItForGood) {
     Run("saved = DocumentToBlob $area");
     EXPECT_TRUE(given_back_after("BlobToDocument $area $saved"));
     EXPECT_TRUE(given_back_after("RunAreaCommand $area $NewDocument"));
-    // In a sheet without any Undo.
-    Run(suspended);
-    EXPECT_TRUE(given_back_after("SetCellText $area 1 3 \"new\"" + resumed));
-    for (const char* const replace : {"SetCellText $area 1 3 \"one\"\nSetCellText $area 1 3 \"two\"",
-                                      "ArrayToCells $area 1 1 1 0 [1 2 3]", "DeleteRows $area 3 1",
-                                      "InsertRows $area 1 1\nDeleteRows $area 4 1"}) {
-        EXPECT_TRUE(given_back_after(suspended + replace + resumed)) << replace;
-        EXPECT_FALSE(given_back_after(replace)) << replace;
+    for (const char* const remove : {"DeleteRows $area 3 1", "InsertRows $area 1 1\nDeleteRows $area 4 1"}) {
+        EXPECT_TRUE(given_back_after(suspended + remove + resumed)) << remove;
+        EXPECT_TRUE(given_back_after(remove)) << remove;
     }
+    // The rest of the word does not replace what has come into its place.
+    alerts.TakeShown();
+    person_.Act([](devhost::AreaUser& person) { person.Press(VK_ESCAPE); });
+    Run("SetCellText $area 1 4 \"next\"\nSelectCell $area 1 3 0\nTypeText \"ty\"\nDeleteRows $area 3 1");
+    person_.Act([](devhost::AreaUser& person) { person.Type(L"p"); });
+    EXPECT_TRUE(alerts.TakeShown().back().ends_with(L": ty"));
+    EXPECT_EQ(Run("print GetCellText $area 1 3"), "next");
     EXPECT_FALSE(given_back_after(suspended + "EndEditing $area\nSetCellText $area 1 3 \"\"" + resumed));
 }
 
@@ -565,6 +595,21 @@ TEST_F(Typing, InTheEntryBarGoesOnFromWhatTheCellHoldsByNow) {
                   "SelectCell $area 1 2 0\nClickAt 300 82\nPressKey 35\nTypeText \" desk\\r\"\n"
                   "print GetCellText $area 1 2"),
               "Elm desk");
+}
+
+// What was there is selected on arrival, and the arrow keys still pass by.
+TEST_F(Typing, ReplacesWhatArrivingOpens) {
+    EXPECT_EQ(
+        Run("ArrayToCells $area 1 1 1 0 [24.5 3.5 1.5]\nSetAreaOption $area 6 23\nSelectCell $area 1 1 0\n"
+            "PressKey 40\nTypeText \"5\\r\"\nPressKey 38\nPressKey 38\nPressKey 35\nTypeText \"1\\r\"\n"
+            "a = [0]\nCellsToArray $area 1 1 1 $a 3\nprint $a\nSetAreaOption $area 6 3"),
+        "24.51 5 1.5");
+}
+
+TEST_F(Typing, BeginsAnewAfterReturnWhereThatMayNotLeadOn) {
+    EXPECT_EQ(Run("SetAreaOption $area 7 651\nSelectCell $area 1 1 0\nTypeText \"12\\r13\\r14\\r\"\n"
+                  "print GetCellReal $area 1 1\nGetCurrentCell $area $column $row\nprint $row"),
+              "14|1");
 }
 
 TEST_F(Typing, IsStoredWhenAProgramHidesTheEntryBar) {

@@ -197,7 +197,7 @@ TEST_F(UndoBesideAProgram, PassesOverWhatThatWritesByItself) {
 // An entry is stored before a command inserts rows, which are no answer to it.
 TEST_F(UndoBesideAProgram, LeavesTheRowsThatAreInsertedWhileSomebodyTypes) {
     EXPECT_EQ(Run("SetCellText $area 1 3 \"below\"\nSelectCell $area 1 1 0\nTypeText \"typed\"\n"
-                  "InsertRows $area 2 1\nPressKey 27\nprint GetCellText $area 1 1\nPressKey 90 256\n"
+                  "InsertRows $area 2 1\nPressKey 13\nprint GetCellText $area 1 1\nPressKey 90 256\n"
                   "print GetCellText $area 1 1\nprint GetCellText $area 1 4"),
               "typed||below");
 }

@@ -272,14 +272,14 @@ TEST_F(UserInput, TheEditMenuOffersWhatApplies) {
     EXPECT_TRUE(Shows(1, 1, ""));
 }
 
-TEST_F(UserInput, ScrollsWithTheWheelWhichEndsAnEditThatLeavesTheView) {
+TEST_F(UserInput, ScrollsWithTheWheelAndTypesOn) {
     Type(L"kept");
     ASSERT_TRUE(Await([&] { return IsTyping(); }));
     Play(PointerDriver().MoveTo(Cell(3, 3)).TurnWheel(-3));
-    EXPECT_TRUE(Await([&] { return !IsTyping(); }));
-    EXPECT_TRUE(Shows(1, 1, "kept"));
-    Click(Cell(1, 1));
-    EXPECT_NE(Run("GetCurrentCell $w $c $r\nprint $r"), "1");
+    EXPECT_TRUE(Await([&] { return Run("print GetPaneRowProperty $w 1 6") != "0"; }));
+    Type(L" up\r");
+    EXPECT_TRUE(Shows(1, 1, "kept up"));
+    EXPECT_EQ(Run("print GetPaneRowProperty $w 1 6"), "0");
 }
 
 }  // namespace

@@ -50,29 +50,33 @@ constexpr tsAreaRoutine kWhileTyping[] = {
     {kAutoRecalc, [](Request& r) { r.sheet.SetAutoRecalc(!r.sheet.IsAutoRecalc()); }},
 };
 
-constexpr tsAreaRoutine kAfterTyping[] = {
-    {kNewDocument, [](Request& r) { DoNew(r.sheet); }},
-    {kOpenDocument, [](Request& r) { DoOpen(r.sheet); }},
+constexpr tsAreaRoutine kReading[] = {
     {kSave, [](Request& r) { DoSave(r.sheet); }},
     {kSaveAs, SaveAs<tsSaveAs::kDocument>},
     {kExport, SaveAs<tsSaveAs::kExport>},
-    {kImportReport, [](Request& r) { DoImportReport(r.sheet); }},
     {kDocumentInfo, [](Request& r) { r.area.RunDialog(tsDocInfoDialog(r.sheet)); }},
     {kTemplates, [](Request& r) { SaveAsTemplate(r.sheet, r.area.GetTemplatePrefix()); }},
     {kPreferences, [](Request& r) { r.area.RunDialog(tsPrefsDialog(r.sheet)); }},
     {kAbout, ShowAbout},
 
     {kPageSetup, [](Request& r) { RunPageSetup(r.sheet); }},
-    {kSelectPrintArea, [](Request& r) { r.sheet.Printing().SelectPrintArea(); }},
     {kPrintSettings, [](Request& r) { r.area.RunDialog(tsPrintDialog(r.sheet)); }},
     {kPrintPreview, [](Request& r) { r.area.RunDialog(tsPrintPreviewDialog(r.sheet)); }},
     {kPrintCellListing, [](Request& r) { PrintCellListing(r.sheet); }},
     {kPrint, PrintWithDialog},
 
     {kRecalculate, [](Request& r) { r.sheet.Recalculate(tsRecalculation::kAll); }},
+};
+
+constexpr tsAreaRoutine kAfterTyping[] = {
+    {kNewDocument, [](Request& r) { DoNew(r.sheet); }},
+    {kOpenDocument, [](Request& r) { DoOpen(r.sheet); }},
+    {kImportReport, [](Request& r) { DoImportReport(r.sheet); }},
+    {kSelectPrintArea, [](Request& r) { r.sheet.Printing().SelectPrintArea(); }},
     {kConvertToValues, [](Request& r) { ConvertToValues(r.sheet); }},
 };
 
 }  // namespace
 
-const tsAreaRoutines kDocumentRoutines = {.while_typing = kWhileTyping, .after_typing = kAfterTyping};
+const tsAreaRoutines kDocumentRoutines = {
+    .while_typing = kWhileTyping, .reading = kReading, .after_typing = kAfterTyping};

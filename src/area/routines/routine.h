@@ -33,7 +33,9 @@ struct tsAreaRoutine {
 struct tsAreaRoutines {
     /// These leave the current cell where it is, and what is being typed there in the editor.
     std::span<const tsAreaRoutine> while_typing = {};
-    /// Before these, what is being typed is stored.
+    /// The same, but they read the cells: what has been typed so far is stored.
+    std::span<const tsAreaRoutine> reading = {};
+    /// Before these, what is being typed is stored, and ends.
     std::span<const tsAreaRoutine> after_typing = {};
 };
 

@@ -120,6 +120,7 @@ public:
     [[nodiscard]] bool CanBeSeen() const override { return !off_screen_; }
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
     [[nodiscard]] bool IsActive() const override;
+    [[nodiscard]] bool HasFocus() const override { return has_focus_; }
     /// Whether it has the focus in the active window.
     [[nodiscard]] bool TakesKeys() const { return has_focus_ && IsActive(); }
     void SetFocusable(bool focusable) override { focusable_ = focusable; }
@@ -208,6 +209,9 @@ private:
     void AskHostToRedraw(const VRedrawNowParam* request) const;
     bool AskHostForFocus();
     void FollowActivation(bool active);
+    void ShowFloatingBars(bool show);
+    /// The keys go to it from now on.
+    void ComeToFront();
 
     // plug_in_drawing.cpp
     [[nodiscard]] bool DrawsSizeBox() const { return FillsWindow() && !in_dialog_; }
@@ -301,6 +305,7 @@ private:
     VPoint last_mouse_point_;
     VKeySwitch current_key_;
     bool key_down_ = false;
+    bool is_given_focus_ = false;  ///< By the host, since it has begun to lose it.
     bool tab_cycles_inside_ = false;
 };
 

@@ -20,6 +20,9 @@
 namespace oldpack {
 namespace {
 
+/// The last one to which the keys have gone.
+VWeakRef<VPlugIn> gFrontArea;
+
 constexpr EditFlags kHistoryFlags = edit_flag::kUndo | edit_flag::kRedo;
 
 /// The frame that is asked about the edit commands; may be null.
@@ -201,13 +204,27 @@ void VPlugIn::GainFocus() {
     has_focus_ = true;
     focus_mgr_->Activate();
     UpdateEditCommands(RedrawMode::kNow);
-    for (VToolBar* bar : GetBars(DockSide::kFloating)) bar->SetVisible(bar->IsUserVisible());
+    ComeToFront();
+}
+
+void VPlugIn::ShowFloatingBars(bool show) {
+    for (VToolBar* bar : GetBars(DockSide::kFloating)) bar->SetVisible(show && bar->IsUserVisible());
+}
+
+void VPlugIn::ComeToFront() {
+    // One in another window keeps the focus of that, but not the room on the screen.
+    const VWeakRef<VPlugIn> former = std::exchange(gFrontArea, this);
+    if (former && former != this) former->ShowFloatingBars(false);
+    ShowFloatingBars(true);
 }
 
 void VPlugIn::LoseFocus(VFrame* /*next*/) {
+    is_given_focus_ = false;
     focus_mgr_->Deactivate();
+    // A method that hears of it may have had the host give it back.
+    if (is_given_focus_) return GainFocus();
     has_focus_ = false;
-    for (VToolBar* bar : GetBars(DockSide::kFloating)) bar->SetVisible(false);
+    ShowFloatingBars(false);
 }
 
 bool VPlugIn::CanLoseFocus() {

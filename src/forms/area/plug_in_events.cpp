@@ -6,6 +6,7 @@
 #include "forms/area/plug_in.h"
 #include "forms/area/plug_in_doc_mgr.h"
 #include "host/engine/engine.h"
+#include "host/package/package.h"
 #include "views/frames/focus_mgr.h"
 
 namespace oldpack {
@@ -182,8 +183,13 @@ void VPlugIn::OnShowOrHide(const EventRecord& event) {
 void VPlugIn::OnTakeFocus(EventRecord& event) {
     if (size_state_ == SizeState::kTooSmall) return Answer(event, AreaAnswer::kNotUsed);
     PrepareForInput();
-    if (event.when == kWindowFocusChange) ActivateAll(true);
-    if (has_focus_) return;
+    is_given_focus_ = true;
+    if (event.when == kWindowFocusChange) {
+        ActivateAll(true);
+        // All areas of a form may hear of this.
+        if (!has_focus_ && gPackage->FindFocusedArea(window_.get())) return;
+    }
+    if (has_focus_) return ComeToFront();
     if (CanTakeFocus()) {
         GainFocus();
     } else {

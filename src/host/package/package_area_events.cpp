@@ -1,3 +1,4 @@
+#include "core/is_one_of.h"
 #include "graphics/painter/port_setter.h"
 #include "host/package/package.h"
 
@@ -92,40 +93,26 @@ void VPackage::CloseArea(AreaParameters& parameters) {
 
 void VPackage::SendToPlugIn(IAreaObject& area, AreaParameters& parameters) {
     const uint32_t reference = area.GetAreaReference();
-    TrackCurrentArea(area, parameters);
+    PassFocusTo(area, parameters);
     // A change of focus runs host methods, which may have closed the area.
     if (FindObject(reference)) area.HandleAreaEvent(parameters);
 }
 
-void VPackage::TrackCurrentArea(IAreaObject& area, const AreaParameters& parameters) {
+// The host says where the keyboard is, or shows it by a click or a key. What only looks around, such as the
+// wheel over another area or a window that comes to the front, must not take it from somebody who is typing.
+void VPackage::PassFocusTo(IAreaObject& area, const AreaParameters& parameters) {
+    const AreaEvent code = AreaEventOf(*parameters.event);
+    const bool is_told = code == AreaEvent::kTakeFocus && parameters.event->message != kWindowFocusChange;
+    const bool is_input = IsOneOf(code, {AreaEvent::kMouseDown, AreaEvent::kKeyDown, AreaEvent::kAutoKey});
+    if ((!is_told && !is_input) || area.HasFocus()) return;
+
     const uint32_t reference = area.GetAreaReference();
-    const bool is_current = &area == current_area_;
-    const bool concerns_window = parameters.event->message == kWindowFocusChange;
-    const auto deactivate_current = [&] {
-        if (current_area_) SendFocusEvent(*current_area_, AreaEvent::kGiveUpFocus, parameters);
-    };
-    switch (AreaEventOf(*parameters.event)) {
-        case AreaEvent::kMouseDown:
-        case AreaEvent::kMouseWheel:
-            if (is_current) break;
-            deactivate_current();
-            current_area_ = FindObject(reference);
-            if (current_area_) SendFocusEvent(area, AreaEvent::kTakeFocus, parameters);
-            break;
-        case AreaEvent::kTakeFocus:
-            if (!is_current) deactivate_current();
-            if (!concerns_window) current_area_ = FindObject(reference);
-            break;
-        case AreaEvent::kGiveUpFocus:
-            if (!concerns_window) current_area_ = nullptr;
-            break;
-        case AreaEvent::kShowOrHide:
-            if (!is_current) break;
-            deactivate_current();
-            current_area_ = nullptr;
-            break;
-        default: break;
-    }
+    const VWindow* window = area.GetWindow();
+    if (IAreaObject* former = FindFocusedArea(window))
+        SendFocusEvent(*former, AreaEvent::kGiveUpFocus, parameters);
+    // A method that hears of it may have closed the area, or kept the focus where it was.
+    if (is_input && FindObject(reference) && !FindFocusedArea(window))
+        SendFocusEvent(area, AreaEvent::kTakeFocus, parameters);
 }
 
 }  // namespace oldpack

@@ -17,7 +17,6 @@ uint32_t VPackage::RegisterObject(AreaRole role, IAreaObject& object) {
 }
 
 void VPackage::UnregisterObject(uint32_t reference) {
-    if (FindObject(reference) == current_area_) current_area_ = nullptr;
     objects_.erase(reference);
 }
 
@@ -33,6 +32,14 @@ std::vector<uint32_t> VPackage::ReferencesOf(AreaRole role) const {
         references.push_back(entry->first);
     }
     return references;
+}
+
+IAreaObject* VPackage::FindFocusedArea(const VWindow* window) const {
+    for (const uint32_t reference : ReferencesOf(AreaRole::kForm)) {
+        IAreaObject* area = FindObject(reference);
+        if (area->GetWindow() == window && area->HasFocus()) return area;
+    }
+    return nullptr;
 }
 
 IAreaObject* VPackage::FindFormAreaForObject(uint32_t reference) const {

@@ -186,7 +186,7 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
     tsTessera& sheet = written.GetSheet();
     tsUndoMgr& undo = sheet.UndoMgr();
     if (undo.IsAnsweringUndo() && undo.GetRunningStep()->Keeps(cell)) return false;
-    sheet.Editor().RescueEntry(tsRange::OfCell(cell));
+    sheet.Editor().CellIsReplaced(cell);
     const tsCellData* const former = sheet.GetCellData(cell);
     // What a step puts back is as it was, and takes the place of what an edit has bound since.
     const bool is_new = !undo.IsRunning() || undo.IsAnsweringUndo();

@@ -43,6 +43,10 @@ public:
     void StorePart(tsCellPosition cell, const std::wstring& text);
     /// Whether the cell has taken this already.
     [[nodiscard]] bool IsStored(std::wstring_view text) const { return text == part_; }
+    /// A program has put something else there.
+    void PartIsReplaced() { part_.reset(); }
+    /// See `tsUndoMgr::RecordEntry`.
+    [[nodiscard]] uint64_t GetNumber() const { return number_; }
     /// Whether the cell has taken a part of it.
     [[nodiscard]] bool IsBegun() const { return part_.has_value(); }
 

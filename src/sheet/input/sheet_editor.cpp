@@ -53,6 +53,9 @@ std::wstring GetPlainContent(tsTessera& sheet, tsCellPosition cell) {
     return content ? GetEditingText(sheet, cell, *content).ToWide() : std::wstring();
 }
 
+/// The one in which somebody has last typed, or clicked on a cell.
+VWeakRef<VFrame> gSheetInUse;
+
 }  // namespace
 
 // ---- The editors
@@ -141,11 +144,13 @@ void tsSheetEditor::CurrentCellMoved() {
     if (!CanEditInPane(sheet_.GetCurrentPane())) return;
     sheet_.Links().LoadRecordOf(sheet_.GetCurrentCell());
     const bool opens = (sheet_.Settings().edit_start_actions & edit_start::kArrival) != 0;
-    if (opens && !sheet_.HostHooks().entry_refused && !box_ && IsCurrentCellEditable())
-        StartEditingCurrentCell(tsEditStart::kWithContent);
+    if (!opens || sheet_.HostHooks().entry_refused || box_ || !IsCurrentCellEditable()) return;
+    StartEditingCurrentCell(tsEditStart::kWithContent);
+    if (tsEditBox* box = GetEditBox()) box->SelectOnArrival();
 }
 
 void tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
+    FinishElsewhere();
     FinishEntry();
     sheet_.HostHooks().entry_refused = false;
     sheet_.Links().LoadRecordOf(sheet_.GetCurrentCell());
@@ -221,6 +226,7 @@ void tsSheetEditor::EditCellErased() {
 }
 
 void tsSheetEditor::BeginEntryBarEdit() {
+    FinishElsewhere();
     if (IsOpen()) return;
     const tsCellPosition cell = sheet_.GetCurrentCell();
     tsSeenRecord record = GetRecordBehind(sheet_, cell);
@@ -237,11 +243,14 @@ void tsSheetEditor::ResumeTyping() {
 bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
     const VWeakRef<VFrame> open_sheet(&sheet_);
     const bool was_typed = GetActiveTextEditor() != nullptr;
+    const tsCellPosition former = sheet_.GetCurrentCell();
     const bool taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, sheet_.GetCurrentCell(),
                                                 key.GetCharCode(), key.GetKey());
     if (!open_sheet || sheet_.IsClosing()) return true;
-    // Such as the Return after a barcode, with which the method has stored the entry.
-    if (taken && entry_.IsBegun() && FinishesEntry(key)) FinishEntry();
+    // Such as the Return after a barcode, with which the method has stored the entry. One that has also led
+    // to another cell means the next entry.
+    const bool leads_on = former == cell_ && sheet_.GetCurrentCell() != cell_;
+    if (entry_.IsBegun() && ((taken && FinishesEntry(key)) || leads_on)) FinishEntry();
     // Where the method has ended this entry, a character begins the next one, and Return still leads on.
     const bool is_late = was_typed && !GetActiveTextEditor() && !FinishesEntry(key) && !TypesCharacter(key);
     return taken || is_late;
@@ -250,12 +259,9 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
 bool tsSheetEditor::TypeKey(VKeySwitch& key) {
     const VWeakRef<tsFrameTextEdit> editor(GetActiveTextEditor());
     if (!editor) return false;
-    if (editor.Get() == GetEditBox()) {
-        // The edit goes on, even where one scroll does not bring all of the cell into view.
-        const ScopeExit shown([this] { is_showing_cell_ = false; });
-        is_showing_cell_ = true;
-        sheet_.ScrollToCurrentCell();
-    }
+    // Somebody may have looked elsewhere, or a program have gone to another cell.
+    if (sheet_.GetCurrentCell() != cell_) GoToCell(sheet_, cell_);
+    if (editor && editor.Get() == GetEditBox()) sheet_.ScrollToCurrentCell();
     // The host hears of scrolling, and may end the edit.
     return !editor || editor->Type(key);
 }
@@ -313,14 +319,7 @@ std::optional<std::wstring> tsSheetEditor::GetTextToDraw(const VFrame* pane) con
 }
 
 void tsSheetEditor::FollowScroll() {
-    tsEditBox* box = GetEditBox();
-    if (!box) return;
-    const VRect visible = static_cast<VScrolledView*>(box->GetParent())->GetVisibleContent();
-    const VRect cell = sheet_.GetCellRect(sheet_.GetCurrentCell(), Zoom::kZoomed);
-    // A cell that is larger than the pane shows as much as it can when it fills the pane.
-    const VExtent most{std::min(cell.width, visible.width), std::min(cell.height, visible.height)};
-    box->ClipToPane();
-    if (!IsPointing() && !is_showing_cell_ && VRect(cell).Intersect(visible).Size() != most) StoreEntry();
+    if (tsEditBox* box = GetEditBox()) box->ClipToPane();
 }
 
 // ---- Storing and ending
@@ -385,22 +384,26 @@ bool tsSheetEditor::End(Text text, tsCellPosition next) {
     return has_led_on;
 }
 
-void tsSheetEditor::RescueEntry(const tsRange& cells) {
-    if (!cells.Contains(cell_) || !IsOpen() || sheet_.Turn().IsStoringEntry()) return;
-    if (!sheet_.UndoMgr().IsRecording()) return GiveBackEntry();
-    const tsFrameTextEdit* editor = GetChangedTextEditor();
-    const bool is_stored = editor && entry_.IsStored(editor->GetText());
-    End(is_stored ? Text::kDropped : Text::kStored);
+void tsSheetEditor::CancelEntry() {
+    const bool is_begun = IsOpen() && entry_.IsBegun();
+    End(Text::kDropped);
+    if (is_begun && !sheet_.IsClosing()) sheet_.UndoMgr().TakeBackEntry(entry_.GetNumber());
 }
 
-void tsSheetEditor::GiveBackEntry() {
+void tsSheetEditor::FinishEntryBeforeUndo() {
     const tsFrameTextEdit* editor = IsOpen() ? GetChangedTextEditor() : nullptr;
+    End(editor && entry_.IsStored(editor->GetText()) ? Text::kDropped : Text::kStored);
+}
+
+void tsSheetEditor::GiveBackEntry(const tsRange& cells) {
+    if (!IsOpen() || !cells.Contains(cell_)) return;
+    const tsFrameTextEdit* editor = GetChangedTextEditor();
     // A record's form saves it, and then turns to another record. What the host has taken is no part of the
     // sheet.
     const bool is_saved =
         editor && entry_.IsStored(editor->GetText()) && (entry_.IsForHost() || !sheet_.IsModified());
     if (editor && !is_saved) tsSharedState::Get().LostEntries().Note(editor->GetText());
-    CancelEntry();
+    End(Text::kDropped);
 }
 
 // ---- Following what happens
@@ -409,7 +412,7 @@ void tsSheetEditor::Follow(const tsSheetChange& change) {
     if (!IsOpen()) return;
     const tsCellPosition cell = PositionAfter(cell_, change).value_or(kNoCell);
     if (cell == cell_) return;
-    if (!cell.IsCell()) return GiveBackEntry();
+    if (!cell.IsCell()) return GiveBackEntry(tsRange::OfCell(cell_));
     cell_ = cell;
     LayOverCell();
 }
@@ -422,11 +425,23 @@ void tsSheetEditor::LayOverCell() {
     }
 }
 
+void tsSheetEditor::ClickBegins() {
+    FinishElsewhere();
+    has_led_elsewhere_ = false;
+    refused_cell_ = kNoCell;
+}
+
+void tsSheetEditor::FinishElsewhere() {
+    const VWeakRef<VFrame> former = std::exchange(gSheetInUse, &sheet_);
+    if (former && former != &sheet_) static_cast<tsTessera*>(former.Get())->Editor().FinishEntry();
+}
+
+void tsSheetEditor::CellIsReplaced(tsCellPosition cell) {
+    if (IsEditingCell(cell) && !sheet_.Turn().IsStoringEntry()) entry_.PartIsReplaced();
+}
+
 void tsSheetEditor::EventBegins() {
-    if (!IsOpen()) return;
-    entry_.EventBegins(cell_);
-    // A program that has stored the entry, and has led to another cell since, means the next one.
-    if (entry_.IsBegun() && cell_ != sheet_.GetCurrentCell()) FinishEntry();
+    if (IsOpen()) entry_.EventBegins(cell_);
 }
 
 tsFrameTextEdit* tsSheetEditor::GetChangedTextEditor() const {

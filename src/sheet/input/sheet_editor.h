@@ -39,7 +39,6 @@ enum class tsEditStart : bool { kEmpty, kWithContent };
 /// | `StoreEntry`    | a person's edit or command               | as `FinishEntry`  |        |           |
 /// |                 | a program's                              | as `StoreSoFar`   |        |           |
 /// | `CancelEntry`   | Escape, and a sheet that closes          | is dropped        | closes | the sheet |
-/// | `RescueEntry`   | who gives the cell another content       | is one Undo away  | closes | the sheet |
 /// | `GiveBackEntry` | who takes away the cell, or its document | is shown, to copy | closes | the sheet |
 ///
 /// What the cell does not take is given back, too.
@@ -113,7 +112,7 @@ public:
     [[nodiscard]] bool IsPointing() const { return pointing_ && GetActiveTextEditor(); }
     /// The text that stands for the edited cell in a pane; none where the editor itself shows.
     [[nodiscard]] std::optional<std::wstring> GetTextToDraw(const VFrame* pane) const;
-    /// Ends an edit whose cell has left the view, unless references are being pointed.
+    /// The cell may have left the view. The next key brings it back.
     void FollowScroll();
 
     // ---- Storing and ending: see the table ----
@@ -129,24 +128,24 @@ public:
     /// Before a person gives cells a style. If that locks or hides them, it means the open entry too, which
     /// could not be stored there any more.
     void StoreEntryBeforeLock(const tsCellStyle& style);
-    /// What a program has stored of it stays.
-    void CancelEntry() { End(Text::kDropped); }
-    /// If it is in one of these cells. Without a history it is given back.
-    void RescueEntry(const tsRange& cells);
-    void GiveBackEntry();
+    /// The cell is as it was before, whatever has been stored so far. Without a history that stays.
+    void CancelEntry();
+    /// If it is in one of these cells.
+    void GiveBackEntry(const tsRange& cells);
+    /// Before a person's Undo from a menu of the host's. What has been stored already is no new step.
+    void FinishEntryBeforeUndo();
 
     // ---- Following what happens ----
 
+    /// A program has given the cell another content. What somebody is typing there will replace that.
+    void CellIsReplaced(tsCellPosition cell);
     /// Cells have moved.
     void Follow(const tsSheetChange& change);
     /// Shows an editor that is open over its cell in the current pane.
     void LayOverCell();
     /// Whether `FinishEntryBefore` did so the last time, and since the last click began.
     [[nodiscard]] bool HasLedElsewhere() const { return has_led_elsewhere_; }
-    void ClickBegins() {
-        has_led_elsewhere_ = false;
-        refused_cell_ = kNoCell;
-    }
+    void ClickBegins();
     /// A person's event.
     void EventBegins();
     void UpdateEntryBar();
@@ -156,6 +155,8 @@ public:
 private:
     enum class Text : bool { kStored, kDropped };
 
+    /// A click or a key in this sheet ends an entry in another window.
+    void FinishElsewhere();
     [[nodiscard]] bool MayStartEditing();
     /// The same for a key that types or erases. A person is told why not, but once for a word.
     [[nodiscard]] bool MayType();
@@ -182,7 +183,6 @@ private:
     tsCellPosition refused_cell_ = kNoCell;  ///< Of which they have been told, and have not gone on since.
     bool pointing_ = false;
     bool checking_spelling_ = false;
-    bool is_showing_cell_ = false;
     bool has_led_elsewhere_ = false;
     bool is_passing_click_ = false;
 };

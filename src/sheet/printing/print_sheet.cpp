@@ -9,6 +9,7 @@
 #include "model/formula/calc_request.h"
 #include "model/host_refusals.h"
 #include "sheet/gate/user_messages.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/page_setup.h"
 #include "sheet/printing/sheet_job.h"
@@ -35,7 +36,7 @@ std::optional<Lack> FindLack(const StUnreadData& unread, const StCutTexts& cut) 
 
 void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     const bool asks = request.dialog;
-    sheet.StoreEntry();
+    sheet.Editor().StoreSoFar();
     tsSheetPages::RequireContent(sheet);
 
     const bool first_use = !sheet.Printing().FindPrintSession();

@@ -209,6 +209,16 @@ void tsUndoMgr::RecordEntry(uint64_t entry, const std::function<void()>& store) 
     store();
 }
 
+void tsUndoMgr::TakeBackEntry(uint64_t entry) {
+    Steps& persons = done_.persons;
+    size_t count = persons.size();
+    while (count > 0 && persons[count - 1].entry != entry) --count;
+    if (IsInStep() || count == 0) return;
+    RequireMemoryForSheet();
+    Steps dropped;
+    std::ignore = RunStep(persons, count - 1, dropped);
+}
+
 void tsUndoMgr::SetDepth(int32_t depth) {
     depth_ = depth;
     for (Steps* steps : {&done_.persons, &done_.programs}) {

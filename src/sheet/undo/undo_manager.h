@@ -100,6 +100,8 @@ public:
     /// What somebody has typed is a step of its own, also when the command that ends it has begun one. All
     /// parts of an entry have its number.
     void RecordEntry(uint64_t entry, const std::function<void()>& store);
+    /// Takes back what has been stored of it, for somebody who has not finished it. It cannot be redone.
+    void TakeBackEntry(uint64_t entry);
 
     /// Suspensions nest. `StUndoSuspension` pairs the two.
     void Suspend() { ++suspensions_; }

@@ -23,16 +23,21 @@ public:
         void HandleAreaEvent(AreaParameters& parameters) override {
             EXPECT_EQ(*parameters.reference, reference_);
             package_.log += name_ + std::to_string(static_cast<int>(parameters.event->what)) + ' ';
+            const bool is_told = parameters.event->message != kWindowFocusChange;
+            if (AreaEventOf(*parameters.event) == AreaEvent::kTakeFocus && is_told) has_focus_ = true;
+            if (AreaEventOf(*parameters.event) == AreaEvent::kGiveUpFocus && is_told) has_focus_ = false;
         }
         void Shutdown() override { package_.log += {'-', name_, ' '}; }
         uint32_t GetAreaReference() const override { return reference_; }
         VWindow* GetWindow() const override { return package_.window; }
         bool HasClosed() const override { return package_.areas_agree_to_close; }
+        bool HasFocus() const override { return has_focus_; }
 
     private:
         LoggingPackage& package_;
         char name_;
         uint32_t reference_;
+        bool has_focus_ = false;
     };
 
     explicit LoggingPackage(StartupRecord&& startup = {}) : VPackage(startup) {}
@@ -146,7 +151,7 @@ TEST(Package, ADesignObjectLivesForOneEvent) {
     EXPECT_EQ(package.TakeLog(), "A600 -A ~A ");
 }
 
-TEST(Package, TheFocusFollowsTheMouse) {
+TEST(Package, TheFocusFollowsClicksAndKeys) {
     LoggingPackage package;
     const uint32_t a = package.OpenFormArea();
     const uint32_t b = package.OpenFormArea();
@@ -156,15 +161,16 @@ TEST(Package, TheFocusFollowsTheMouse) {
     package.Send(AreaEvent::kMouseDown, b);
     package.Send(AreaEvent::kMouseDown, b);
     EXPECT_EQ(package.TakeLog(), "A21 A22 B21 B1 B1 ");
+    package.Send(AreaEvent::kKeyDown, a);
+    EXPECT_EQ(package.TakeLog(), "B22 A21 A3 ");
 
-    package.Send(AreaEvent::kGiveUpFocus, b, 1);
-    package.Send(AreaEvent::kTakeFocus, a, 1);
-    EXPECT_EQ(package.TakeLog(), "B22 B22 A21 ");
-    EXPECT_EQ(package.GetCurrentArea(), package.FindObject(b));
-
-    package.Send(AreaEvent::kShowOrHide, b);
-    EXPECT_EQ(package.TakeLog(), "B22 B71 ");
-    EXPECT_EQ(package.GetCurrentArea(), nullptr);
+    // Nobody who types in A means any of these.
+    package.Send(AreaEvent::kMouseWheel, b);
+    package.Send(AreaEvent::kShowOrHide, a);
+    package.Send(AreaEvent::kGiveUpFocus, a, kWindowFocusChange);
+    package.Send(AreaEvent::kTakeFocus, b, kWindowFocusChange);
+    EXPECT_EQ(package.TakeLog(), "B39 A71 A22 B21 ");
+    EXPECT_EQ(package.FindFocusedArea(nullptr), package.FindObject(a));
     for (uint32_t area : {a, b}) package.Send(AreaEvent::kClose, area);
 }
 
@@ -177,7 +183,7 @@ TEST(Package, AFormAreaMayRefuseToClose) {
     package.areas_agree_to_close = true;
     package.Send(AreaEvent::kClose, area);
     EXPECT_EQ(package.TakeLog(), "A16 A21 A17 A17 -A ~A ");
-    EXPECT_EQ(package.GetCurrentArea(), nullptr);
+    EXPECT_EQ(package.FindFocusedArea(nullptr), nullptr);
 }
 
 TEST(Package, FindsTheFormAreaInTheWindowOfAnotherObject) {
