@@ -45,13 +45,13 @@ void SelectFound(const tsAreaLocker& sheet, std::optional<tsCellPosition> cell) 
     sheet.Refresh();
 }
 
-/// Without a match, nothing is selected, and somebody who was typing goes on where they were.
+/// Without a match, nothing is selected, and a person goes on where they were.
 template <typename Search>
 void SelectAllFound(const tsAreaLocker& sheet, const Search& search) {
-    const tsCellPosition edited = sheet->IsEditing() ? sheet->GetCurrentCell() : kNoCell;
+    const StPlace current(*sheet, sheet->GetCurrentCell());
     const tsSearchResults found = SearchAll(sheet, search);
     sheet->DeselectAll(kChooseCell, RedrawMode::kInvalidate);
-    if (!SelectMatches(*sheet, found)) sheet->HostHooks().lost_current_cell = edited;
+    if (!SelectMatches(*sheet, found)) sheet->HostHooks().lost_current_cell = current.Now();
     sheet.Refresh();
 }
 

@@ -1,6 +1,7 @@
 // What the sheet does with clicks in its cells and headers.
 
 #include "host/system/system.h"
+#include "sheet/content/open_document.h"
 #include "sheet/dragging/cell_dragging.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/line_looks.h"
@@ -21,56 +22,89 @@
 
 namespace {
 
+/// The cell that a press means. The second press of a double click means that of the first, wherever the
+/// entry that this has ended has sent it.
+tsCellPosition MeantBy(const VClic& click, tsCellPosition under_mouse, const tsHostHooks& hooks) {
+    const bool goes_on = click.IsDoubleClick() && under_mouse.IsCell() && hooks.last_clicked_cell.IsCell() &&
+                         click.GetTime() - hooks.last_click_time < VSystem::GetDoubleClickTime();
+    return goes_on ? hooks.last_clicked_cell : under_mouse;
+}
+
+/// A cell of a line that is meant as a whole: beside the entry, so that it is sorted with that.
+tsCellPosition CellInLine(const tsTessera& sheet, Axis axis, int32_t line) {
+    return tsCellPosition::Along(axis, line, std::max(sheet.GetCurrentCell()[Across(axis)], 1));
+}
+
 /// One press in a part of a pane, in that part's content coordinates. Every call of the host may remove the
-/// pane.
+/// pane, and move what is meant.
 class Press {
 public:
-    Press(tsTessera& sheet, VCellScrolledView& view, const VClic& click)
-        : sheet_(sheet), editor_(sheet.Editor()), settings_(sheet.Settings()), view_(&view), click_(click) {}
+    Press(tsTessera& sheet, VCellScrolledView& view, const VClic& click, tsCellPosition meant)
+        : sheet_(sheet),
+          editor_(sheet.Editor()),
+          settings_(sheet.Settings()),
+          hooks_(sheet.HostHooks()),
+          view_(&view),
+          click_(click),
+          meant_(sheet, meant) {}
 
-    void InCell(tsCellPosition cell) {
-        if (click_.IsMouseUp() || !cell.IsCell()) return;
-        // Where the first press has led to the record that stood here, the second one does not mean another.
+    void InCell() {
+        if (click_.IsMouseUp() || !meant_.Now().IsCell()) return;
         if (!click_.IsDoubleClick()) editor_.ClickBegins();
-        if (editor_.HasLedElsewhere()) return;
-        if (!click_.IsContextClick() && HandleFrozenPane(cell)) return;
-        if (OfferToHost(cell) || sheet_.Pictures().Click(*view_, click_) || !view_) return;
-        sheet_.HostHooks().last_clicked_cell = cell;
+        if (!click_.IsContextClick() && HandleFrozenPane()) return;
+        if (OfferToHost(meant_.Now()) || sheet_.Pictures().Click(*view_, click_) || !view_) return;
+        NoteClicked(meant_.Now());
         if (PickReference()) return;
 
-        // What stands beside the records stays in its row.
-        const bool is_for_record = sheet_.IsLinkedCell(cell) && IsAmong(settings_.allowed_actions);
-        if (editor_.FinishEntryBefore(is_for_record ? cell : kNoCell)) return editor_.CurrentCellMoved();
-        if (OfferToColumnControl(cell)) return;
+        if (!FinishEntry()) return editor_.CurrentCellMoved();
+        if (!view_ || !meant_.Now().IsCell()) return;
+        NoteClicked(meant_.Now());
+        if (OfferToColumnControl()) return;
         if (!click_.IsContextClick() && IsAmong(settings_.edit_start_actions)) {
-            Edit(cell);
-        } else if (sheet_.Dragging().ClickStartsDrag(click_) && Drag(cell)) {
+            Edit();
+        } else if (sheet_.Dragging().ClickStartsDrag(click_) && Drag()) {
             return;
         } else if (IsAmong(settings_.allowed_actions)) {
-            Select(cell);
+            Select();
         }
     }
 
-    void InHeader(Axis axis, int32_t line) {
-        if (click_.IsMouseUp() || (line != 0 && PickReference())) return;
+    void InHeader(Axis axis) {
+        const bool hits_line = meant_.Now().IsCell();
+        if (click_.IsMouseUp() || (hits_line && PickReference())) return;
         sheet_.StoreEntry();
-        if (line == 0 || !view_) return;
+        if (!hits_line || !view_) return;
         if (!click_.IsContextClick()) {
             if (const std::optional<VLineResize> resize = sheet_.TrackLineResize(*view_, click_))
                 return Resize(axis, *resize);
         }
 
-        const auto title = tsCellPosition::Along(axis, line, 0);
-        if (OfferToHost(title)) return;
-        sheet_.HostHooks().last_clicked_cell = title;
+        if (OfferToHost(GetTitle(axis)) || !meant_.Now().IsCell()) return;
+        NoteClicked(GetTitle(axis));
         if (axis == Axis::kColumns && settings_.sort_by_title_click != tsLinkedSortMode::kNever) {
-            PressTitle(line);
+            PressTitle();
         } else {
-            SelectLines(axis, line);
+            SelectLines(axis);
         }
     }
 
 private:
+    [[nodiscard]] bool IsUnderMouse(tsCellPosition cell) const {
+        return sheet_.GetCellAt(click_.x, click_.y, Zoom::kZoomed) == cell;
+    }
+    void NoteClicked(tsCellPosition cell) {
+        hooks_.last_clicked_cell = cell;
+        hooks_.last_click_time = click_.GetTime();
+    }
+    /// False if the person has been told that the record which they mean cannot be found.
+    [[nodiscard]] bool FinishEntry() {
+        // What stands beside the records stays in its row.
+        if (sheet_.IsLinkedCell(meant_.Now()) && IsAmong(settings_.allowed_actions))
+            return editor_.FinishEntryBefore(meant_);
+        editor_.FinishEntry();
+        return true;
+    }
+
     [[nodiscard]] bool IsAmong(int32_t actions) const { return (GetClickKind(click_) & actions) != 0; }
     [[nodiscard]] SelectionKind GetMode() const { return sheet_.Options().selection_mode; }
 
@@ -93,7 +127,7 @@ private:
     // ---- Cells
 
     /// Where frozen lines are kept from editing, they act as headers. True when that is the end of it.
-    bool HandleFrozenPane(tsCellPosition cell) {
+    bool HandleFrozenPane() {
         if (editor_.CanEditInPane(&view_->GetPane())) return false;
         if (click_.IsDoubleClick()) return true;
         const VPaneIndex pane = view_->GetPane().GetIndex();
@@ -107,6 +141,8 @@ private:
         } else {
             const Axis frozen = is_frozen(Axis::kColumns) ? Axis::kColumns : Axis::kRows;
             const Axis axis = Across(frozen);
+            tsCellPosition cell = meant_.Now();
+            if (cell == kNoCell) return true;
             cell[frozen] = settings_.frozen[frozen].count + 1;
             sheet_.SelectLines(axis, cell[axis], 1, SelectionChange::kReplace, cell, RedrawMode::kNow);
         }
@@ -115,42 +151,46 @@ private:
     }
 
     /// False unless the cell lies in a linked column that has a control.
-    bool OfferToColumnControl(tsCellPosition cell) {
+    bool OfferToColumnControl() {
+        const tsCellPosition cell = meant_.Now();
         const std::shared_ptr<tsColumnControl> control =
             sheet_.IsLinkedCell(cell) ? sheet_.Links().GetColumn(cell.column)->GetColumnControl() : nullptr;
         if (!control) return false;
         sheet_.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
         sheet_.Links().LoadRecordOf(cell);
+        // They can click again, where it is now.
+        if (!IsUnderMouse(cell)) return true;
         const tsColumnClick press{sheet_, view_, click_, cell, sheet_.GetCellRect(cell, Zoom::kZoomed)};
         if (!control->HitTest(press.PointInCell(), press.rect.Size()) &&
             sheet_.Dragging().ClickStartsDrag(click_))
-            Drag(cell);
+            Drag();
         control->Click(press);
         return true;
     }
 
-    void Edit(tsCellPosition cell) {
+    void Edit() {
         sheet_.RequestFocus();
         const bool selectable = GetMode() != SelectionKind::kNothing &&
-                                (settings_.allowed_actions != 0 || sheet_.IsCellSelected(cell));
-        if (!selectable || !editor_.CanEditCell(cell)) return;
-        sheet_.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
+                                (settings_.allowed_actions != 0 || sheet_.IsCellSelected(meant_.Now()));
+        if (!selectable || !editor_.CanEditCell(meant_.Now())) return;
+        sheet_.SetCurrentCell(meant_.Now(), ScrollIntoView::kNo, RedrawMode::kNow);
         editor_.EditCellAtClick(click_);
     }
 
     /// False when it was only a click.
-    bool Drag(tsCellPosition cell) {
+    bool Drag() {
         sheet_.RequestFocus();
-        return !view_ || sheet_.Dragging().StartCellDrag(*view_, click_, cell);
+        return !view_ || sheet_.Dragging().StartCellDrag(*view_, click_, meant_.Now());
     }
 
-    void Select(tsCellPosition cell) {
+    void Select() {
         sheet_.RequestFocus();
         const SelectionKind mode = GetMode();
         if (!view_ || mode == SelectionKind::kNothing || (click_.IsContextClick() && LineAxisOf(mode)))
             return;
         LeaveHiddenSelection(sheet_);
-        if (!view_) return;
+        const tsCellPosition cell = meant_.Now();
+        if (!view_ || !cell.IsCell()) return;
 
         const bool selected = sheet_.IsCellSelected(cell);
         const bool toggles_lines = mode == SelectionKind::kRowBlocks || mode == SelectionKind::kColumnBlocks;
@@ -159,12 +199,18 @@ private:
         } else if (selected && click_.IsControlKeyDown() && !toggles_lines) {
             sheet_.SelectCell(cell, SelectionChange::kRemove, kChooseCell, RedrawMode::kNow);
         } else {
-            sheet_.TrackSelection(*view_, click_, VDragger::ScrollSpeed::kGraded);
+            sheet_.TrackSelection(*view_, click_, cell, VDragger::ScrollSpeed::kGraded);
         }
+        // It may have gone out of sight.
+        if (!IsUnderMouse(cell)) sheet_.ScrollToCurrentCell();
         editor_.CurrentCellMoved();
     }
 
     // ---- Headers
+
+    [[nodiscard]] tsCellPosition GetTitle(Axis axis) const {
+        return tsCellPosition::Along(axis, meant_.Now()[axis], 0);
+    }
 
     void Resize(Axis axis, VLineResize resize) {
         const auto title = tsCellPosition::Along(axis, resize.line, 0);
@@ -192,15 +238,17 @@ private:
         if (!sheet_.IsCurrentPane(view_->GetPane())) sheet_.SetCurrentPane(view_->GetPane());
     }
 
-    void SelectLines(Axis axis, int32_t line) {
+    void SelectLines(Axis axis) {
         const SelectionKind mode = GetMode();
         if (settings_.allowed_actions == 0 || mode == SelectionKind::kNothing ||
             mode == SelectionKind::kOneCell)
             return;
         MakePaneCurrent();
         LeaveHiddenSelection(sheet_);
-        if (view_ && !(click_.IsContextClick() && sheet_.IsLineSelected(axis, line)))
-            sheet_.TrackSelection(*view_, click_);
+        const tsCellPosition title = GetTitle(axis);
+        if (!view_ || title == kNoCell) return;
+        if (!click_.IsContextClick() || !sheet_.IsLineSelected(axis, title[axis]))
+            sheet_.TrackSelection(*view_, click_, title);
         if (axis == Axis::kRows && editor_.CanEditInPane(sheet_.GetCurrentPane()))
             sheet_.Links().LoadRecordOf(sheet_.GetCurrentCell());
         LeaveTitle(axis);
@@ -220,30 +268,32 @@ private:
     }
 
     /// `SortByReleasedTitle` follows, once the button is up.
-    void PressTitle(int32_t column) {
+    void PressTitle() {
         if (click_.IsContextClick()) return;
         if (!click_.IsDoubleClick() && click_.GetModifiers() == KeyModifiers{}) MakePaneCurrent();
-        settings_.pressed_title = column;
+        settings_.pressed_title = meant_.Now().column;
         sheet_.Invalidate(RedrawMode::kNow);
     }
 
     tsTessera& sheet_;
     tsSheetEditor& editor_;
     tsSheetSettings& settings_;
+    tsHostHooks& hooks_;
     VWeakRef<VCellScrolledView> view_;
     const VClic& click_;
+    StPlace meant_;
 };
 
 }  // namespace
 
 void tsTessera::ClickCell(VCellScrolledView& view, VCellPosition cell, VClic& click) {
-    Press(*this, view, click).InCell(cell);
+    Press(*this, view, click, MeantBy(click, cell, HostHooks())).InCell();
 }
 
 void tsTessera::ClickColumnHeader(VCellScrolledView& view, VCellPosition cell, VClic& click) {
-    Press(*this, view, click).InHeader(Axis::kColumns, cell.column);
+    Press(*this, view, click, CellInLine(*this, Axis::kColumns, cell.column)).InHeader(Axis::kColumns);
 }
 
 void tsTessera::ClickRowHeader(VCellScrolledView& view, VCellPosition cell, VClic& click) {
-    Press(*this, view, click).InHeader(Axis::kRows, cell.row);
+    Press(*this, view, click, CellInLine(*this, Axis::kRows, cell.row)).InHeader(Axis::kRows);
 }

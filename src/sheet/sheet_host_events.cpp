@@ -131,6 +131,7 @@ bool tsTessera::IsAreaCommandAllowed(CommandID command) const {
 void tsTessera::StoreCurrentCell(VCellPosition cell) {
     host_hooks_->previous_current_cell = GetCurrentCell();
     host_hooks_->lost_current_cell = kNoCell;
+    host_hooks_->is_current_cell_persons = turn_->IsPersons();
     VCellView::StoreCurrentCell(cell);
     // Whoever types in one goes on there, wherever the host's program puts the current cell.
     if (!cell.IsCell() || !Turn().IsProgramAtWork()) LeaveControl(*this);

@@ -3,6 +3,7 @@
 #include "core/framework.h"
 #include "host/engine/engine.h"
 #include "sheet/area_command.h"
+#include "sheet/content/open_document.h"
 #include "sheet/controls/cell_control.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/events/host_hooks.h"
@@ -121,11 +122,9 @@ private:
         if (leads_on) {
             const KeyCode code = action == tsEnterAction::kTab ? key::kTab : key::kReturn;
             key_ = VKeySwitch(0, code, key_.GetModifiers());
+            if (IsNavigationKey()) return false;
         }
-        if (editor_.FinishEntryBefore(FindCellAhead())) {
-            Arrive();
-            return true;
-        }
+        editor_.FinishEntry();
         return !leads_on;
     }
 
@@ -154,8 +153,8 @@ private:
 
     KeyResult HandleForCurrentCell() {
         if (WalksFixedSelection()) {
-            sheet_.StoreEntry();
-            Walk();
+            StPlace ahead(sheet_, FindCellAhead());
+            if (editor_.FinishEntryBefore(ahead)) GoTo(ahead.NowOrNext());
             return kHandled;
         }
         if (editor_.GetActiveTextEditor() && key_.GetKey() == key::kReturn) {
@@ -214,19 +213,16 @@ private:
 
     KeyResult Navigate() {
         if (sheet_.Options().selection_mode == SelectionKind::kNothing) return kNotHandled;
-        const tsCellPosition before = sheet_.GetCurrentCell();
-        const tsCellPosition ahead = FindCellAhead();
+        const StPlace before(sheet_, sheet_.GetCurrentCell());
+        const tsCellPosition next = FindCellAhead();
         // What is typed next would replace the entry.
-        if (editor_.IsOpen() && ArrowOf(key_) && !ahead.IsCell()) return kHandled;
-        if (editor_.FinishEntryBefore(ahead)) return Arrive();
+        if (editor_.IsOpen() && ArrowOf(key_) && !next.IsCell()) return kHandled;
+        StPlace ahead(sheet_, next);
+        if (!editor_.FinishEntryBefore(ahead)) return Arrive();
         if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
         if (key_.GetKey() == key::kReturn) sheet_.HostHooks().entry_refused = false;
-        if (const std::optional<Arrow> arrow = ArrowOf(key_)) {
-            FollowArrow(*arrow);
-        } else {
-            Walk();
-        }
-        return sheet_.GetCurrentCell() == before ? kHandled : Arrive();
+        GoTo(next.IsCell() ? FindShownNear(sheet_, ahead.NowOrNext()) : kNoCell);
+        return sheet_.GetCurrentCell() == before.Now() ? kHandled : Arrive();
     }
 
     KeyResult Arrive() {
@@ -238,9 +234,11 @@ private:
     /// `kNoCell` for a key that leads to none.
     [[nodiscard]] tsCellPosition FindCellAhead() const {
         if (const std::optional<Arrow> arrow = ArrowOf(key_)) {
-            tsCellPosition cell = sheet_.GetCurrentCell();
-            cell[arrow->axis] = NextLine(*arrow, cell[arrow->axis]).value_or(0);
-            return cell.IsCell() ? cell : kNoCell;
+            const std::optional<Axis> whole_lines = LineAxisOf(sheet_.Options().selection_mode);
+            const tsCellPosition cell = sheet_.GetCurrentCell();
+            const std::optional<int32_t> line = NextLine(*arrow, cell[arrow->axis]);
+            if (!line || (whole_lines && whole_lines != arrow->axis)) return kNoCell;
+            return tsCellPosition::Along(arrow->axis, *line, std::max(cell[Across(arrow->axis)], 1));
         }
         const bool walks =
             key_.GetKey() == key::kReturn || (key_.GetKey() == key::kTab && !FocusMoveOf(key_));
@@ -252,26 +250,16 @@ private:
                 .scroll = ScrollIntoView::kNo};
     }
 
-    void Walk() {
-        if (key_.IsShiftKeyDown()) {
+    /// An arrow leaves the selection, and the other keys walk through it. They begin one where there is none.
+    void GoTo(tsCellPosition cell) {
+        if (ArrowOf(key_)) {
+            if (cell.IsCell()) sheet_.SelectCell(cell, SelectionChange::kReplace, cell, RedrawMode::kNow);
+        } else if (cell.IsCell()) {
+            sheet_.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
+        } else if (key_.IsShiftKeyDown()) {
             sheet_.MoveToPreviousCell(GetWalk(), RedrawMode::kNow);
         } else {
             sheet_.MoveToNextCell(GetWalk(), RedrawMode::kNow);
-        }
-        sheet_.ScrollToCurrentCell();
-    }
-
-    void FollowArrow(Arrow arrow) {
-        const std::optional<Axis> whole_lines = LineAxisOf(sheet_.Options().selection_mode);
-        if (whole_lines && whole_lines != arrow.axis) return;
-
-        tsCellPosition cell = sheet_.GetCurrentCell();
-        const std::optional<int32_t> line = NextLine(arrow, cell[arrow.axis]);
-        if (line) {
-            cell = tsCellPosition::Along(arrow.axis, *line, std::max(cell[Across(arrow.axis)], 1));
-            const tsRange range =
-                whole_lines ? tsRange::OfLines(arrow.axis, *line, *line) : tsRange::OfCell(cell);
-            sheet_.SetSelection(range, SelectionChange::kReplace, cell, RedrawMode::kNow);
         }
         sheet_.ScrollToCurrentCell();
     }

@@ -119,6 +119,8 @@ public:
 
     /// The number of a click in its series, 2 for a double click. A mouse-up answers 0 and changes nothing.
     uint32_t CountClick(POINT where, uint32_t ticks, bool is_mouse_up = false);
+    /// The next click begins another one, as something else lies under the mouse.
+    void EndClickSeries() { last_click_.number = 0; }
     [[nodiscard]] POINT GetLastClickPosition() const { return last_click_.where; }
 
     // ---- The screen and the main window: system_screen.cpp ----

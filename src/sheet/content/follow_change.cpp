@@ -35,6 +35,18 @@ std::optional<tsCellPosition> PositionAfter(tsCellPosition cell, std::span<const
     return after;
 }
 
+tsCellPosition PlaceAfter(tsCellPosition cell, std::span<const tsSheetChange> changes) {
+    for (const tsSheetChange& change : changes) {
+        const tsLineSpan* lines = LinesOf(change);
+        if (const auto after = PositionAfter(cell, change)) {
+            cell = *after;
+        } else if (lines) {
+            cell[lines->axis] = lines->first;
+        }
+    }
+    return cell;
+}
+
 const tsLineSpan* LinesOf(const tsSheetChange& change) {
     if (const auto* insertion = std::get_if<tsInsertion>(&change)) return &insertion->lines;
     const auto* deletion = std::get_if<tsDeletion>(&change);

@@ -17,6 +17,9 @@ using tsSheetChanges = std::vector<tsSheetChange>;
 [[nodiscard]] std::optional<tsCellPosition> PositionAfter(tsCellPosition cell,
                                                           std::span<const tsSheetChange> changes);
 
+/// The same, but for a cell that has been deleted the one that has come there.
+[[nodiscard]] tsCellPosition PlaceAfter(tsCellPosition cell, std::span<const tsSheetChange> changes);
+
 /// Null where lines neither come nor go.
 [[nodiscard]] const tsLineSpan* LinesOf(const tsSheetChange& change);
 

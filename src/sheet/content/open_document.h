@@ -77,6 +77,34 @@ public:
         }
     }
 
+protected:
+    [[nodiscard]] std::span<const tsSheetChange> GetChanges() const { return changes_; }
+
 private:
     mutable tsSheetChanges changes_;
+};
+
+/// A cell that somebody means. Whoever goes on there after anything that may run a method of the host holds
+/// it so: the method may have moved it, and its numbers would mean another one.
+class StPlace : private StCellMoves {
+public:
+    StPlace(const tsTessera& sheet, tsCellPosition cell) : StCellMoves(sheet), cell_(cell) {}
+    /// It turns out to be elsewhere.
+    void Set(tsCellPosition cell) {
+        cell_ = cell;
+        since_ = GetCount();
+    }
+
+    /// Where it is now; `kNoCell` once it has been deleted, or has gone with its document.
+    [[nodiscard]] tsCellPosition Now() const {
+        return IsStillOpen() ? Follow(cell_, since_).value_or(kNoCell) : kNoCell;
+    }
+    /// The same, but where it has been deleted the cell that has come there.
+    [[nodiscard]] tsCellPosition NowOrNext() const {
+        return IsStillOpen() ? PlaceAfter(cell_, GetChanges().subspan(since_)) : kNoCell;
+    }
+
+private:
+    tsCellPosition cell_;
+    size_t since_ = 0;
 };

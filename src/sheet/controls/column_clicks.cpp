@@ -44,7 +44,7 @@ double GetLabelWidth(const tsTessera& sheet, const VStringView& text, VPainter& 
 }
 
 void TrackSelection(const tsColumnClick& press) {
-    if (press.view) press.sheet.TrackSelection(*press.view, press.click);
+    if (press.view) press.sheet.TrackSelection(*press.view, press.click, press.cell);
 }
 
 void StorePressed(const tsColumnClick& press, std::unique_ptr<VValue> value) {

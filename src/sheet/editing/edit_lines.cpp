@@ -20,6 +20,7 @@
 #include "sheet/editing/store_in_sheet.h"
 #include "sheet/editing/undo_cell_name.h"
 #include "sheet/editing/undo_looks.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
@@ -394,10 +395,18 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
 
 void tsTessera::CellsHaveMoved(const tsSheetChange& change) {
     StCellMoves::Note(*this, change);
+    for (tsCellPosition* kept : {&host_hooks_->previous_current_cell, &host_hooks_->last_clicked_cell})
+        *kept = PositionAfter(*kept, change).value_or(kNoCell);
+
     const bool is_typed_in = editor_->IsEditingCell(GetCurrentCell());
     editor_->Follow(change);
-    const tsCellPosition cell = editor_->GetCell();
-    if (!is_typed_in || !editor_->IsEditingCell(cell)) return;
+    // What a person types next is for the cell that they have chosen, wherever a program has put that.
+    const bool is_theirs = !is_typed_in && host_hooks_->is_current_cell_persons && !LinesOf(change) &&
+                           ClassifySelection() == SelectionKind::kOneCell &&
+                           (std::holds_alternative<tsReordering>(change) || turn_->IsProgramAtWork());
+    if (!is_theirs && !(is_typed_in && editor_->IsOpen())) return;
+    const tsCellPosition cell =
+        is_typed_in ? editor_->GetCell() : PositionAfter(GetCurrentCell(), change).value_or(GetCurrentCell());
     // Here, too, the current cell goes along without a word to the host, as it does when lines come or go.
     VCellView::StoreCurrentCell(cell);
     if (!IsCellSelected(cell))

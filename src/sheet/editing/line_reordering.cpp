@@ -113,6 +113,16 @@ bool AreEquallyTall(const tsTessera& sheet, int32_t first_row, int32_t last_row)
     return true;
 }
 
+/// With the blank cells beside the lines, in which somebody may be about to go on.
+tsReordering WithBlankCells(const tsTessera& sheet, tsReordering sort) {
+    int32_t& last = sort.range.Last(Across(sort.axis));
+    tsRange beside = sort.range;
+    beside.First(Across(sort.axis)) = last + 1;
+    beside.Last(Across(sort.axis)) = kEndOfSheet;
+    if (!sheet.GetUsedExtent(beside).IsCell()) last = kEndOfSheet;
+    return sort;
+}
+
 /// A sort that has been made.
 class tsUndoModifyRange final : public tsUndoMove {
 public:
@@ -148,7 +158,7 @@ void ReorderLines(tsTessera& sheet, Axis axis, const tsRange& range, std::vector
     if (looks == tsCarryLooks::kYes) CarryLooks(sheet, sort);
     MoveCells(sheet, sort);
     sheet.UndoMgr().Add<tsUndoModifyRange>(axis, range, std::move(order));
-    sheet.CellsHaveMoved(sort);
+    sheet.CellsHaveMoved(WithBlankCells(sheet, sort));
     // What has fitted its row fits any other of the same height.
     if (axis == Axis::kColumns || !AreEquallyTall(sheet, range.top, range.bottom))
         GrowRowsToFit(sheet, {range});

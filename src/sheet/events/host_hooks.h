@@ -21,8 +21,11 @@ struct tsHostHooks {
     /// Where a person goes on when the current cell has gone with its line, or a program has selected nothing
     /// from under their typing. Until there is another or something is selected.
     tsCellPosition lost_current_cell;
-    /// The last one whose click no host method took.
+    /// The last one whose click no host method took, and the time of that. It goes along with its content.
     tsCellPosition last_clicked_cell;
+    uint32_t last_click_time = 0;
+    /// Whether a person has gone to the current cell, and not a program.
+    bool is_current_cell_persons = false;
     /// No editor opens on the current cell, and the key that led there is handled once more.
     bool entry_refused = false;
     int32_t replacements = 0;  ///< Of the document, under way: see `StReplacingDocument`.

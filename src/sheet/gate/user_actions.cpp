@@ -90,9 +90,13 @@ tsCellPosition FindShownCell(const tsTessera& sheet, const VCellRangeList& range
 tsCellPosition FindLastCell(const tsTessera& sheet) {
     const tsCellPosition extent = sheet.GetUsedExtent();
     const tsCellPosition last = extent.IsCell() ? extent : tsCellPosition{1, 1};
-    const tsCellPosition shown{FindShownLine(sheet.Columns(), last.column),
-                               FindShownLine(sheet.Rows(), last.row)};
+    const tsCellPosition shown = FindShownNear(sheet, last);
     return shown.IsCell() ? shown : last;
+}
+
+tsCellPosition FindShownNear(const tsTessera& sheet, tsCellPosition cell) {
+    for (const Axis axis : kBothAxes) cell[axis] = FindShownLine(sheet.Lines(axis), cell[axis]);
+    return cell.IsCell() ? cell : kNoCell;
 }
 
 void GoToCell(tsTessera& sheet, tsCellPosition cell) {
@@ -108,8 +112,7 @@ void LoseCurrentCell(tsTessera& sheet, Axis axis, int32_t next) {
 }
 
 void ReplaceLostCurrentCell(tsTessera& sheet) {
-    tsCellPosition cell = sheet.HostHooks().lost_current_cell;
-    if (sheet.HasCurrentCell() || !cell.IsCell()) return;
-    for (const Axis axis : kBothAxes) cell[axis] = FindShownLine(sheet.Lines(axis), cell[axis]);
+    if (sheet.HasCurrentCell() || !sheet.HostHooks().lost_current_cell.IsCell()) return;
+    const tsCellPosition cell = FindShownNear(sheet, sheet.HostHooks().lost_current_cell);
     if (cell.IsCell()) sheet.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
 }

@@ -37,6 +37,9 @@ void LeaveHiddenSelection(tsTessera& sheet);
 /// The last used one, or for a person the nearest that shows.
 [[nodiscard]] tsCellPosition FindLastCell(const tsTessera& sheet);
 
+/// The cell or, if that is hidden, the nearest one that shows. `kNoCell` for none.
+[[nodiscard]] tsCellPosition FindShownNear(const tsTessera& sheet, tsCellPosition cell);
+
 /// Makes another cell current, if a person may select it. A selection that has the cell stays.
 void GoToCell(tsTessera& sheet, tsCellPosition cell);
 /// Before the current cell goes with its lines. The host hears of it, and may choose another cell. Else a

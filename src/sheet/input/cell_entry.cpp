@@ -104,22 +104,22 @@ bool tsCellEntry::Write(tsCellPosition cell, std::unique_ptr<VValue> value) {
     return !refusals.Any();
 }
 
-tsWayFromEntry::tsWayFromEntry(tsTessera& sheet, tsCellPosition entered, tsCellPosition next)
-    : sheet_(sheet),
-      entered_(entered),
-      next_(next),
-      is_bound_(IsBoundToListedRecord(sheet, entered)),
-      leads_to_record_((is_bound_ || (sheet.IsLinkedCell(entered) && next.row != entered.row)) &&
-                       next.IsCell() && sheet.IsLinkedCell(next)) {
+tsWayFromEntry::tsWayFromEntry(tsTessera& sheet, tsCellPosition entered, StPlace& next)
+    : sheet_(sheet), entered_(sheet, entered), next_(next), is_bound_(IsBoundToListedRecord(sheet, entered)) {
+    const tsCellPosition ahead = next.Now();
+    leads_to_record_ = (is_bound_ || (sheet.IsLinkedCell(entered) && ahead.row != entered.row)) &&
+                       ahead.IsCell() && sheet.IsLinkedCell(ahead);
     // By the entry's own column: not every other one is of these records.
     if (leads_to_record_)
-        record_ = ReadRecordBehind(sheet, {is_bound_ ? next.column : entered.column, next.row});
+        record_ = ReadRecordBehind(sheet, {is_bound_ ? ahead.column : entered.column, ahead.row});
 }
 
 bool tsWayFromEntry::FollowRecords() {
     tsSheetLinks& links = sheet_.Links();
     const tsKnownRecord stored = std::exchange(links.TakerOfEntry(), {});
-    if (sheet_.IsClosing() || !links.GetRange()) return false;
+    const tsCellPosition entered = entered_.Now();
+    const tsCellPosition ahead = next_.Now();
+    if (!entered.IsCell() || !links.GetRange()) return true;
 
     const auto row_of = [&](const tsKnownRecord& record, int32_t former) {
         // A bound cell's entry has been saved too, which may have sorted the list.
@@ -127,19 +127,18 @@ bool tsWayFromEntry::FollowRecords() {
                                  record.number == links.GetRange()->RecordOfRow(former);
         return is_in_place ? former : tsRecordFinder(sheet_).FindRow(record);
     };
-    const std::optional<int32_t> entry = stored.number == 0 ? entered_.row : row_of(stored, entered_.row);
-    const std::optional<int32_t> next = leads_to_record_            ? row_of(record_, next_.row)
-                                        : next_.row == entered_.row ? entry
-                                                                    : next_.row;
+    const std::optional<int32_t> entry = stored.number == 0 ? entered.row : row_of(stored, entered.row);
+    const std::optional<int32_t> next = leads_to_record_           ? row_of(record_, ahead.row)
+                                        : ahead.row == entered.row ? entry
+                                                                   : ahead.row;
     // Others may have moved around the entry's record, or a method may only have worked them out anew.
-    if (entry == entered_.row && next.value_or(next_.row) == next_.row) return false;
-    if (next_.IsCell() && next) {
-        GoToCell(sheet_, {next_.column, *next});
-        sheet_.ScrollToCurrentCell();
+    if (entry == entered.row && next.value_or(ahead.row) == ahead.row) return true;
+    if (ahead.IsCell() && next) {
+        next_.Set({ahead.column, *next});
         return true;
     }
-    if (entry && sheet_.GetCurrentCell() == entered_) GoToCell(sheet_, {entered_.column, *entry});
-    if (!next_.IsCell() || !sheet_.IsLinkedCell(next_)) return false;
+    if (entry && sheet_.GetCurrentCell() == entered) GoToCell(sheet_, {entered.column, *entry});
+    if (!ahead.IsCell() || !sheet_.IsLinkedCell(ahead)) return true;
     AlertUser(sheet_, tsMessage::kRecordsHaveMoved);
-    return true;
+    return false;
 }

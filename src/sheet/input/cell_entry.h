@@ -10,6 +10,7 @@
 #include "host/engine/answer.h"
 #include "host/plugin_strings.h"
 #include "model/cells/range.h"
+#include "sheet/content/open_document.h"
 #include "sheet/links/record_finder.h"
 
 class tsTessera;
@@ -73,17 +74,17 @@ private:
 /// means the record of the entry. The host may sort the list as it saves the entry, so these may have moved.
 class tsWayFromEntry {
 public:
-    /// Before the entry is stored. `next` is where a key or a click leads, or `kNoCell`.
-    tsWayFromEntry(tsTessera& sheet, tsCellPosition entered, tsCellPosition next);
+    /// Before the entry is stored. `next` is where a key or a click leads, if anywhere.
+    tsWayFromEntry(tsTessera& sheet, tsCellPosition entered, StPlace& next);
 
-    /// Afterwards. True when the records that `next` means have moved: then the current cell is in the one
-    /// that was meant, or the person hears that this cannot be found.
+    /// Afterwards: the current cell and `next` go along with their records. False if the person has been told
+    /// that the one ahead cannot be found.
     bool FollowRecords();
 
 private:
     tsTessera& sheet_;
-    tsCellPosition entered_;
-    tsCellPosition next_;
+    StPlace entered_;
+    StPlace& next_;
     bool is_bound_;         ///< Beside the list, to a field of its current record.
     bool leads_to_record_;  ///< Another one than the entry's.
     tsKnownRecord record_;

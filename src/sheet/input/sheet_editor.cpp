@@ -324,9 +324,9 @@ void tsSheetEditor::FollowScroll() {
 
 // ---- Storing and ending
 
-bool tsSheetEditor::FinishEntryBefore(tsCellPosition next) {
+bool tsSheetEditor::FinishEntryBefore(StPlace& next) {
     refused_cell_ = kNoCell;
-    return has_led_elsewhere_ = End(Text::kStored, next);
+    return End(Text::kStored, next);
 }
 
 void tsSheetEditor::StoreSoFar() {
@@ -351,17 +351,22 @@ void tsSheetEditor::StoreEntryBeforeLock(const tsCellStyle& style) {
     if (locks && sheet_.Turn().DoLocksHold()) StoreEntry();
 }
 
-bool tsSheetEditor::End(Text text, tsCellPosition next) {
-    if (!IsOpen() && !checking_spelling_) return false;
+void tsSheetEditor::End(Text text) {
+    StPlace nowhere(sheet_, kNoCell);
+    End(text, nowhere);
+}
+
+bool tsSheetEditor::End(Text text, StPlace& next) {
+    if (!IsOpen() && !checking_spelling_) return true;
     std::optional<tsWayFromEntry> way;
     if (IsOpen() && entry_.IsForHost()) way.emplace(sheet_, cell_, next);
     if (text == Text::kStored) {
         // The spell checker's dialog takes the focus, which would end the edit a second time. A program that
         // changes the sheet meanwhile does not wait for it, and would take an open entry along.
-        if (checking_spelling_ && sheet_.Turn().IsPersonTold()) return false;
+        if (checking_spelling_ && sheet_.Turn().IsPersonTold()) return true;
         if (!checking_spelling_ && !CheckSpelling()) {
             UpdateEntryBar();
-            return false;
+            return true;
         }
     }
     const bool in_cell = box_ != nullptr;
@@ -377,11 +382,11 @@ bool tsSheetEditor::End(Text text, tsCellPosition next) {
         sheet_.NoteChangedCell(cell);
     }
     if (in_cell && !sheet_.IsClosing()) FitWrappingRow(sheet_, cell);
-    const bool has_led_on = way && way->FollowRecords();
+    const bool may_lead_on = !way || way->FollowRecords();
     UpdateEntryBar();
     sheet_.Invalidate();
     if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
-    return has_led_on;
+    return may_lead_on;
 }
 
 void tsSheetEditor::CancelEntry() {
@@ -427,7 +432,6 @@ void tsSheetEditor::LayOverCell() {
 
 void tsSheetEditor::ClickBegins() {
     FinishElsewhere();
-    has_led_elsewhere_ = false;
     refused_cell_ = kNoCell;
 }
 

@@ -119,9 +119,9 @@ public:
 
     /// What is typed next is another entry. While the spelling is being checked, a person can only cancel it.
     void FinishEntry() { End(Text::kStored); }
-    /// The same before a key or a click leads to another cell, or to `kNoCell`. True when it has led there
-    /// already, or elsewhere, as records have moved: see `tsWayFromEntry`.
-    bool FinishEntryBefore(tsCellPosition next);
+    /// The same before a key or a click leads to another cell, if to any. False if it must not lead there:
+    /// see `tsWayFromEntry`.
+    [[nodiscard]] bool FinishEntryBefore(StPlace& next);
     /// Whoever is typing goes on, but a picture's editor closes.
     void StoreSoFar();
     void StoreEntry();
@@ -143,8 +143,6 @@ public:
     void Follow(const tsSheetChange& change);
     /// Shows an editor that is open over its cell in the current pane.
     void LayOverCell();
-    /// Whether `FinishEntryBefore` did so the last time, and since the last click began.
-    [[nodiscard]] bool HasLedElsewhere() const { return has_led_elsewhere_; }
     void ClickBegins();
     /// A person's event.
     void EventBegins();
@@ -162,8 +160,9 @@ private:
     [[nodiscard]] bool MayType();
     /// Whether it leaves an open entry for good, wherever the caret is.
     [[nodiscard]] bool FinishesEntry(const VKeySwitch& key) const;
+    void End(Text text);
     /// See `FinishEntryBefore`.
-    bool End(Text text, tsCellPosition next = kNoCell);
+    bool End(Text text, StPlace& next);
     [[nodiscard]] VFrame* OpenPictBox(VCellScrolledView& view, const VValue* value);
     [[nodiscard]] VFrame* OpenEditBox(VCellScrolledView& view, const VValue* value);
     /// The one whose text is to be stored; null when no text has changed.
@@ -183,6 +182,5 @@ private:
     tsCellPosition refused_cell_ = kNoCell;  ///< Of which they have been told, and have not gone on since.
     bool pointing_ = false;
     bool checking_spelling_ = false;
-    bool has_led_elsewhere_ = false;
     bool is_passing_click_ = false;
 };

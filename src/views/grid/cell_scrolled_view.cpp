@@ -4,6 +4,7 @@
 
 #include "graphics/painter/painter_guards.h"
 #include "graphics/shapes/region.h"
+#include "host/system/system.h"
 #include "views/grid/cell_view.h"
 
 namespace oldpack {
@@ -35,15 +36,18 @@ VPoint VCellScrolledView::GetContentOrigin() const {
 }
 
 VPoint VCellScrolledView::FollowDrag(VPoint point) const {
-    if (!grid_.IsFrozen()) return point;
     PerAxis<int32_t> reached{point.x, point.y};
     for (const Axis axis : kBothAxes) {
+        const VCellScrolledView* view = this;
         VPaneIndex next = GetPane().GetIndex();
         ++next[axis];
-        const VCellScrolledView* view = VCellView::GetPartView(grid_.FindPane(next), part_);
-        if (!view || reached[axis] < EndOf(GetVisibleContent(), axis)) continue;
-        const int32_t distance = Along(GetContentOrigin() - view->GetContentOrigin(), axis);
-        reached[axis] = std::max(reached[axis] + distance, StartOf(view->GetVisibleContent(), axis));
+        if (grid_.IsFrozen() && reached[axis] >= EndOf(GetVisibleContent(), axis)) {
+            if (const VCellScrolledView* found = VCellView::GetPartView(grid_.FindPane(next), part_))
+                view = found;
+        }
+        reached[axis] += Along(GetContentOrigin() - view->GetContentOrigin(), axis);
+        const VRect shown = view->GetVisibleContent();
+        reached[axis] = std::max(std::min(reached[axis], EndOf(shown, axis) - 1), StartOf(shown, axis));
     }
     return {reached[Axis::kHorizontal], reached[Axis::kVertical]};
 }
@@ -274,6 +278,7 @@ bool VCellScrolledView::DispatchClick(VClic& click) {
 }
 
 void VCellScrolledView::MouseWheel(VClic& click) {
+    gSystem->EndClickSeries();
     SendWheelScroll(click);
 }
 

@@ -24,8 +24,9 @@ public:
     [[nodiscard]] VSplittedPane& GetPane() const;
     /// Where the point (0, 0) of the content lies in the grid's coordinates.
     [[nodiscard]] VPoint GetContentOrigin() const;
-    /// Where a drag from this view has got to, in content coordinates. Beyond the end of a frozen pane, which
-    /// does not scroll along, that is what the next pane shows there.
+    /// Where a drag from this view has got to, in content coordinates: at the last line that shows, while the
+    /// pointer is beyond it. Beyond the end of a frozen pane, which does not scroll along, that is what the
+    /// next pane shows there.
     [[nodiscard]] VPoint FollowDrag(VPoint point) const;
 
     /// Tells one drawing from every other, of this view or of any.

@@ -195,8 +195,9 @@ public:
     // The mouse. A click that comes with a part's view is in that view's content coordinates.
 
     bool DispatchClick(VClic& click) override;
-    /// Selects from the click on, as the selection mode allows, until the button is released.
-    void TrackSelection(VCellScrolledView& view, const VClic& click,
+    /// Selects from the click on, as the selection mode allows, until the button is released. `pressed` is
+    /// what the click means, which may have moved since, or in a header the line alone.
+    void TrackSelection(VCellScrolledView& view, const VClic& click, VCellPosition pressed,
                         VDragger::ScrollSpeed speed = VDragger::ScrollSpeed::kPlain);
     /// For a click in a header: follows the drag of a border, or answers a double click with `kSizeToFit`
     /// (on a border) or the content's size (in a title). None for any other click. It changes no size.

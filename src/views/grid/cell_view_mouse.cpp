@@ -127,9 +127,10 @@ std::optional<VLineResize> VCellView::TrackLineResize(VCellScrolledView& header,
     return VLineResize{line, TruncateToPixel(sizer.GetSize() / GetZoomFactor())};
 }
 
-void VCellView::TrackSelection(VCellScrolledView& view, const VClic& click, VDragger::ScrollSpeed speed) {
+void VCellView::TrackSelection(VCellScrolledView& view, const VClic& click, VCellPosition pressed,
+                               VDragger::ScrollSpeed speed) {
     if (GetColumnCount() == 0 || GetRowCount() == 0 || view.GetPart() == PanePart::kColumnFooter) return;
-    VCellSelectionDragger(view, click).Track(speed);
+    VCellSelectionDragger(view, click, pressed).Track(speed);
 }
 
 }  // namespace oldpack

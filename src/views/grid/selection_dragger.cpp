@@ -28,14 +28,15 @@ VClic InGrid(const VCellScrolledView& view, VClic click) {
 
 }  // namespace
 
-VCellSelectionDragger::VCellSelectionDragger(VCellScrolledView& view, const VClic& click)
+VCellSelectionDragger::VCellSelectionDragger(VCellScrolledView& view, const VClic& click,
+                                             VCellPosition pressed)
     : VDragger(view.GetGrid(), InGrid(view, click)),
       grid_(view.GetGrid()),
       part_(&view),
       mode_(NarrowMode(grid_.Options().selection_mode, view.GetPart())),
       reach_(ReachOf(mode_)),
-      anchor_(grid_.GetCellAtClamped(click.x, click.y, Zoom::kZoomed)),
-      last_cell_(anchor_) {
+      last_cell_(grid_.GetCellAtClamped(click.x, click.y, Zoom::kZoomed)) {
+    for (const Axis axis : kBothAxes) anchor_[axis] = pressed[axis] != 0 ? pressed[axis] : last_cell_[axis];
     SetAutoScrollView(&view,
                       {ShowsLines(view.GetPart(), Axis::kColumns), ShowsLines(view.GetPart(), Axis::kRows)});
     Press(click.GetModifiers());
@@ -66,7 +67,7 @@ void VCellSelectionDragger::Press(KeyModifiers keys) {
     const bool selected = grid_.IsRangeSelected(pressed);
 
     if (reach_ != Reach::kOne && keys.shift) {
-        ExtendFromCurrentCell();
+        ExtendFromCurrentCell(anchor_);
     } else if (reach_ == Reach::kBlocks && keys.control) {
         removing_ = selected && mode_ != SelectionKind::kBlocks;
         ToggleRange(pressed, removing_);
@@ -92,10 +93,9 @@ VCellRange VCellSelectionDragger::RangeBetween(VCellPosition one, VCellPosition 
     return axis ? VCellRange::OfLines(*axis, block.First(*axis), block.Last(*axis)) : block;
 }
 
-void VCellSelectionDragger::ExtendFromCurrentCell() {
+void VCellSelectionDragger::ExtendFromCurrentCell(VCellPosition to) {
     const VCellPosition current = grid_.HasCurrentCell() ? grid_.GetCurrentCell() : anchor_;
-    grid_.SetSelection(RangeBetween(current, last_cell_), SelectionChange::kReplace, current,
-                       RedrawMode::kNone);
+    grid_.SetSelection(RangeBetween(current, to), SelectionChange::kReplace, current, RedrawMode::kNone);
 }
 
 void VCellSelectionDragger::DragTo(VPoint point) {
@@ -120,7 +120,7 @@ void VCellSelectionDragger::DragTo(VPoint point) {
         grid_.SetSelectionList(std::move(ranges), SelectionChange::kReplace,
                                removing_ ? grid_.GetCurrentCell() : anchor_, RedrawMode::kNone);
     } else {
-        ExtendFromCurrentCell();
+        ExtendFromCurrentCell(cell);
     }
     grid_.Invalidate(RedrawMode::kNow);
 }

@@ -10,8 +10,9 @@ namespace oldpack {
 /// Selects cells, rows or columns from a press in a pane's cells or in one of its headers.
 class VCellSelectionDragger : public VDragger {
 public:
-    /// Makes the change that the press alone asks for. The click is in the view's content coordinates.
-    VCellSelectionDragger(VCellScrolledView& view, const VClic& click);
+    /// Makes the change that the press alone asks for. The click is in the view's content coordinates, and
+    /// `pressed` is what it means. Something else may have come under the mouse since.
+    VCellSelectionDragger(VCellScrolledView& view, const VClic& click, VCellPosition pressed);
 
     /// Extends the selection to a point in the view's content coordinates.
     void DragTo(VPoint point);
@@ -36,14 +37,14 @@ private:
     void ToggleRange(const VCellRange& range, bool remove);
     /// The lines or the block that the two cells span.
     [[nodiscard]] VCellRange RangeBetween(VCellPosition one, VCellPosition other) const;
-    void ExtendFromCurrentCell();
+    void ExtendFromCurrentCell(VCellPosition to);
 
     VCellView& grid_;
     VWeakRef<VCellScrolledView> part_;
     SelectionKind mode_;
     Reach reach_;
     VCellPosition anchor_;
-    VCellPosition last_cell_;
+    VCellPosition last_cell_;  ///< Under the mouse.
     /// While ranges are being added or removed: the selection after the press.
     std::optional<VCellRangeList> saved_selection_;
     bool removing_ = false;

@@ -924,6 +924,7 @@ TEST_F(Editing, TypingGoesOnInTheSameRecordThoughAMethodSortsTheListAsItIsSaved)
             VClic press(rect.left + 5, rect.top + 5, {.click_count = count});
             Part().DispatchClick(press);
         }
+        Press(key::kEscape);
     };
     for (const auto& [cell, name, lead_on, next] :
          {std::tuple{L"A1", L"Rug", std::function([&] { Press(key::kReturn); }), L"A1"},

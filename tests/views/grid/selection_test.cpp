@@ -27,7 +27,7 @@ protected:
         const auto point = [&](VCellPosition cell) {
             return grid_.GetCellRect(cell, Zoom::kZoomed).Position();
         };
-        VCellSelectionDragger(grid_.Part(part), VClic(point(from).x, point(from).y, {.keys = keys}))
+        VCellSelectionDragger(grid_.Part(part), VClic(point(from).x, point(from).y, {.keys = keys}), from)
             .DragTo(point(to));
     }
 };

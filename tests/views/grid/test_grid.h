@@ -52,14 +52,14 @@ protected:
 
     void ClickCell(VCellScrolledView& view, VCellPosition cell, VClic& click) override {
         clicked_cells.push_back(cell);
-        if (GetNativeWindow() && click.IsMouseDown()) TrackSelection(view, click);
+        if (GetNativeWindow() && click.IsMouseDown()) TrackSelection(view, click, cell);
     }
-    void ClickColumnHeader(VCellScrolledView& view, VCellPosition, VClic& click) override {
+    void ClickColumnHeader(VCellScrolledView& view, VCellPosition cell, VClic& click) override {
         if (!click.IsMouseDown()) return;
         if (const std::optional<VLineResize> resize = TrackLineResize(view, click)) {
             SetLineSize(Axis::kColumns, resize->line, resize->size);
         } else {
-            TrackSelection(view, click);
+            TrackSelection(view, click, cell);
         }
     }
 };

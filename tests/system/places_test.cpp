@@ -1,0 +1,103 @@
+// A person means a line, wherever the host's program moves it meanwhile.
+
+#include <map>
+#include <sstream>
+
+#include "devhost/services/alerts.h"
+#include "system/person_fixture.h"
+
+namespace {
+
+class Places : public PersonTest {
+protected:
+    /// What stands beside the names in column A.
+    using Content = std::map<std::string, std::string>;
+
+    Places() {
+        Run("ArrayToCells $area 1 1 1 0 [\"Name\" \"Ash\" \"Bay\" \"Elm\" \"Fir\" \"Oak\" \"Yew\"]\n"
+            "ArrayToCells $area 1 2 2 0 [10 20 30 40 50 60]\nstart = DocumentToBlob $area");
+    }
+
+    /// Somebody types beside Elm.
+    void Begin() {
+        Run("SetEventMethod $area 8 \"\"\nSetEventMethod $area 9 \"\"\nPressKey 27");
+        Run("BlobToDocument $area $start\nClickCell 4 1\nClickCell 4 2\nSelectCell $area 2 4 0\nTypeText \"35\"");
+    }
+    std::string GetPlace() { return Run("GetCurrentCell $area $column $row\nprint $column\nprint $row"); }
+
+    /// They go on as `act` says, and type an 8 there.
+    Content GoOn(const std::string& act) {
+        Run(act);
+        Run("TypeText \"8\"\nPressKey 13");
+        return Read();
+    }
+
+    Content Read() {
+        constexpr int kRows = 12;
+        Content content;
+        std::array<std::istringstream, 4> columns;
+        for (size_t column = 0; column < columns.size(); ++column)
+            columns[column].str(Run("cells = [\"\"]\nCellsToArray $area 1 " + std::to_string(column + 1) +
+                                    " 1 $cells " + std::to_string(kRows) + "\nprint $cells"));
+        for (int row = 0; row < kRows; ++row) {
+            std::string name;
+            std::string line;
+            std::getline(columns[0], name, ' ');
+            for (size_t column = 1; column < columns.size(); ++column) {
+                std::string cell;
+                std::getline(columns[column], cell, ' ');
+                line += cell + '|';
+            }
+            if (!name.empty() || line != "|||") content[name] += line;
+        }
+        return content;
+    }
+};
+
+// Every key and some clicks are tried, and those that lead on are played with all that a program may do: in
+// answer to the entry, as somebody arrives, or by a timer after that.
+TEST_F(Places, AreWhereAPersonSeesThemWhateverAProgramMoves) {
+    constexpr const char* kDeeds[] = {
+        "SortByKey $area 1 2 4 7 1 2 1",
+        "SortByKey $area 1 2 4 7 1 2 0",
+        "InsertRows $area 2 1",
+        "InsertRows $area 5 2",
+        "InsertColumns $area 5 1",
+        "InsertCells $area 1 3 1 1\nInsertCells $area 2 3 1 1\nInsertCells $area 3 3 1 1",
+        "DeleteRows $area 2 1",
+        "FindAll $area \"none\" 1 0",
+        "ReplaceAll $area \"none\" \"some\" 1 0",
+        "blob = DocumentToBlob $area",
+    };
+    std::vector<std::string> acts = {"ClickCell 2 6", "ClickCell 3 3", "ClickCell 3 4",
+                                     "ClickCell 2 6\nClickCell 2 6", "ClickCell 2 3 4096"};
+    for (int key = 8; key < 112; ++key) {
+        for (const char* held : {"", " 512"}) acts.push_back("PressKey " + std::to_string(key) + held);
+    }
+    std::erase_if(acts, [&](const std::string& act) {
+        Begin();
+        Run(act);
+        return GetPlace() == "2|4";
+    });
+    EXPECT_GT(acts.size(), 8U);
+    for (const std::string& act : acts) {
+        SCOPED_TRACE(act);
+        Begin();
+        Content expected = GoOn(act);
+        expected.erase("Ash");
+        for (const std::string deed : kDeeds) {
+            SCOPED_TRACE(deed);
+            Run("method Once $sheet $event\nSetEventMethod $sheet $event \"\"\n" + deed + "\nend");
+            for (const std::string when :
+                 {"SetEventMethod $area 9 \"Once\"", "SetEventMethod $area 8 \"Once\"", ""}) {
+                Begin();
+                if (!when.empty()) Run(when);
+                Content content = GoOn(when.empty() ? act + '\n' + deed : act);
+                content.erase("Ash");
+                EXPECT_EQ(content, expected) << when;
+            }
+        }
+    }
+}
+
+}  // namespace
