@@ -49,9 +49,12 @@ void SelectFound(const tsAreaLocker& sheet, std::optional<tsCellPosition> cell) 
 template <typename Search>
 void SelectAllFound(const tsAreaLocker& sheet, const Search& search) {
     const StPlace current(*sheet, sheet->GetCurrentCell());
+    const bool was_typing = sheet->IsEditing();
     const tsSearchResults found = SearchAll(sheet, search);
     sheet->DeselectAll(kChooseCell, RedrawMode::kInvalidate);
-    if (!SelectMatches(*sheet, found)) sheet->HostHooks().lost_current_cell = current.Now();
+    tsHostHooks& hooks = sheet->HostHooks();
+    if (!SelectMatches(*sheet, found))
+        (was_typing ? hooks.lost_current_cell : hooks.searched_from) = current.Now();
     sheet.Refresh();
 }
 

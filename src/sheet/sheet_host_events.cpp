@@ -130,7 +130,7 @@ bool tsTessera::IsAreaCommandAllowed(CommandID command) const {
 
 void tsTessera::StoreCurrentCell(VCellPosition cell) {
     host_hooks_->previous_current_cell = GetCurrentCell();
-    host_hooks_->lost_current_cell = kNoCell;
+    host_hooks_->lost_current_cell = host_hooks_->searched_from = kNoCell;
     host_hooks_->is_current_cell_persons = turn_->IsPersons();
     VCellView::StoreCurrentCell(cell);
     // Whoever types in one goes on there, wherever the host's program puts the current cell.
@@ -147,7 +147,7 @@ void tsTessera::SetSelection(const VCellRange& range, SelectionChange change, VC
     if (!allowed) return;
     if (Pictures().SelectOnly(nullptr)) Invalidate();
     // First, as a method that hears of the current cell may select something itself.
-    host_hooks_->lost_current_cell = kNoCell;
+    host_hooks_->lost_current_cell = host_hooks_->searched_from = kNoCell;
     VCellView::SetSelection(allowed->front(), change, current, mode);
     if (mode != RedrawMode::kNone) Invalidate(mode);
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);
@@ -158,7 +158,7 @@ void tsTessera::SetSelectionList(VCellRangeList ranges, SelectionChange change, 
     auto allowed = LimitSelection(*this, std::move(ranges), current);
     if (!allowed) return;
     if (Pictures().SelectOnly(nullptr)) Invalidate();
-    host_hooks_->lost_current_cell = kNoCell;
+    host_hooks_->lost_current_cell = host_hooks_->searched_from = kNoCell;
     VCellView::SetSelectionList(*std::move(allowed), change, current, mode);
     if (mode == RedrawMode::kNow) Invalidate(mode);
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);

@@ -122,7 +122,7 @@ private:
         if (leads_on) {
             const KeyCode code = action == tsEnterAction::kTab ? key::kTab : key::kReturn;
             key_ = VKeySwitch(0, code, key_.GetModifiers());
-            if (IsNavigationKey()) return false;
+            if (IsNavigationKey() && sheet_.Options().selection_mode != SelectionKind::kNothing) return false;
         }
         editor_.FinishEntry();
         return !leads_on;
@@ -242,12 +242,28 @@ private:
         }
         const bool walks =
             key_.GetKey() == key::kReturn || (key_.GetKey() == key::kTab && !FocusMoveOf(key_));
-        return walks ? FindNextCell(sheet_, GetWalk(), key_.IsShiftKeyDown() ? -1 : 1) : kNoCell;
+        return walks ? PassRecords(FindNextCell(sheet_, GetWalk(), key_.IsShiftKeyDown() ? -1 : 1)) : kNoCell;
     }
 
+    /// Whoever comes to the end of a line, or of the sheet, does not go on in the frozen titles.
     [[nodiscard]] VCellMove GetWalk() const {
-        return {.axis = key_.GetKey() == key::kTab ? Axis::kColumns : Axis::kRows,
-                .scroll = ScrollIntoView::kNo};
+        VCellMove walk{.axis = key_.GetKey() == key::kTab ? Axis::kColumns : Axis::kRows,
+                       .scroll = ScrollIntoView::kNo};
+        for (const Axis axis : kBothAxes) {
+            const int32_t titles = sheet_.Settings().frozen[axis].count;
+            if (IsFrozenLine(sheet_, axis, titles) && titles < sheet_.Lines(axis).GetShownCount())
+                walk.start[axis] = titles + 1;
+        }
+        return walk;
+    }
+
+    /// From the last cell of the sheet, one goes on at the first that is in no record, or stays.
+    [[nodiscard]] tsCellPosition PassRecords(tsCellPosition next) const {
+        const tsCellPosition cell = sheet_.GetCurrentCell();
+        const Axis across = Across(GetWalk().axis);
+        if (key_.IsShiftKeyDown() || next[across] >= cell[across] || sheet_.IsCellSelected(next)) return next;
+        while (sheet_.IsLinkedCell(next)) ++next.column;
+        return next.column <= sheet_.GetColumnCount() ? next : cell;
     }
 
     /// An arrow leaves the selection, and the other keys walk through it. They begin one where there is none.
@@ -292,6 +308,9 @@ bool IsOtherKind(const VFrame* frame) {
 
 KeyResult tsTessera::KeyDown(VKeySwitch& key) {
     if (editor_->OfferKeyToHost(key) || editor_->TypeKey(key)) return kHandled;
+    const bool deletes = key.GetKey() == key::kDelete || key.GetKey() == key::kBackspace;
+    if (!deletes && host_hooks_->searched_from.IsCell())
+        host_hooks_->lost_current_cell = host_hooks_->searched_from;
     // Idle time does so too, but somebody may type ahead.
     if (!HasCurrentCell()) ReplaceLostCurrentCell(*this);
     const KeyResult result = KeyPress(*this, key).Handle();

@@ -57,7 +57,11 @@ void tsTessera::ChoosePaneOfCurrentCell() {
 }
 
 void tsTessera::ScrollPanes(VPoint step, VPaneIndex index, RedrawMode mode, PerAxis<bool> constrain) {
+    const VCellScrolledView* cells = GetPartView(FindPane(index));
+    const VPoint before = cells ? cells->GetScrollOrigin() : VPoint{};
     VCellView::ScrollPanes(step, index, mode, constrain);
+    // Two sheets whose methods follow each other would never stop.
+    if (cells && cells->GetScrollOrigin() == before) return;
     editor_->FollowScroll();
     LeaveControlOutOfSight(*this);
     CallHostAreaEvent(tsHostEvent::kScrolled, index);

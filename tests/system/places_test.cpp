@@ -21,7 +21,8 @@ protected:
     /// Somebody types beside Elm.
     void Begin() {
         Run("SetEventMethod $area 8 \"\"\nSetEventMethod $area 9 \"\"\nPressKey 27");
-        Run("BlobToDocument $area $start\nClickCell 4 1\nClickCell 4 2\nSelectCell $area 2 4 0\nTypeText \"35\"");
+        Run("BlobToDocument $area $start\nClickCell 4 1\nClickCell 4 2\nSelectCell $area 2 4 0\nTypeText "
+            "\"35\"");
     }
     std::string GetPlace() { return Run("GetCurrentCell $area $column $row\nprint $column\nprint $row"); }
 
@@ -98,6 +99,45 @@ TEST_F(Places, AreWhereAPersonSeesThemWhateverAProgramMoves) {
             }
         }
     }
+}
+
+// No program is needed: the row of the entry grows, and all below goes down under the mouse.
+TEST_F(Places, StayWhereTheMouseWasWhenAnEntryMakesItsRowGrow) {
+    const std::string entry = "TypeText \"a remark that is long enough to take several lines of its cell\"\n";
+    for (const auto& [act, result] :
+         std::initializer_list<Printed>{{"ClickCell 2 5\nTypeText \"9\\r\"", "30 9 50"},
+                                        {"ClickAt 222 192\nClickAt 222 192\nTypeText \"9\\r\"", "30 409 50"},
+                                        {"ClickAt 20 192\nPressKey 46", "30 0 50"}}) {
+        Run("PressKey 27\nBlobToDocument $area $start\nSetCellAttribute $area 3 4 33 1\nClickCell 4 1\n"
+            "ClickCell 4 2\nSelectCell $area 3 4 0\n" +
+            entry);
+        EXPECT_EQ(
+            Run(std::string(act) + "\nnumbers = [0]\nCellsToArray $area 1 2 4 $numbers 3\nprint $numbers"),
+            result)
+            << act;
+    }
+}
+
+TEST_F(Places, GoOnInTheNextLineWhereAMethodDeletesTheOneThatWasEntered) {
+    EXPECT_EQ(Run("method Remove $sheet $event $keys $column $row\nSetEventMethod $sheet 9 \"\"\n"
+                  "DeleteRows $sheet $row 1\nend\nSetEventMethod $area 9 \"Remove\"\nSelectCell $area 2 3 0\n"
+                  "TypeText \"0\\r70\\r80\\r\"\nnumbers = [0]\nCellsToArray $area 1 2 2 $numbers 5\nprint "
+                  "$numbers"),
+              "10 70 80 50 60");
+}
+
+// Who comes to the end would replace a name in a frozen title, or in somebody's record.
+TEST_F(Places, AreNeitherInTitlesNorInRecordsAfterTheLastCell) {
+    EXPECT_EQ(Run("SetSheetProperty $area 0 4\nSplitPaneColumn $area 1 110 0\nSplitPaneRow $area 1 60 0\n"
+                  "FreezePanes $area 0\nSelectCell $area 2 3 0\nTypeText \"1\\t2\\t3\\t4\\t5\\t6\\t\"\n"
+                  "names = [\"\"]\nCellsToArray $area 1 1 3 $names 2\nprint $names\n"
+                  "CellsToArray $area 1 2 3 $names 2\nprint $names"),
+              "Bay Elm|1 4");
+    EXPECT_EQ(Run("RunAreaCommand $area $NewDocument\nLinkFields $area 1 [1 1] [1 2] [\"\" \"\"]\n"
+                  "SetSheetProperty $area 0 4\nSetSheetProperty $area 1 5\nname = GetCellText $area 1 1\n"
+                  "SelectCell $area 4 4 0\nTypeText \"1\\r2\\r3\\r\"\nprint Evaluate \"name\"\n"
+                  "cells = [\"\"]\nCellsToArray $area 1 3 1 $cells 1\nprint $cells"),
+              Run("print GetCellText $area 1 1") + "|3");
 }
 
 }  // namespace

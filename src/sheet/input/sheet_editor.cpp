@@ -8,6 +8,7 @@
 #include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
 #include "sheet/area_command.h"
+#include "sheet/content/entered_text.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/user_actions.h"
@@ -292,7 +293,7 @@ bool tsSheetEditor::KeepsArrows(Axis axis) const {
 
 void tsSheetEditor::EditedTextChanged(tsFrameTextEdit& source) {
     const std::wstring text = source.GetText();
-    pointing_ = text.starts_with(L'=');
+    pointing_ = text.starts_with(L'=') && !KeepsEntriesAsText(sheet_, cell_);
 
     tsEditBox* box = GetEditBox();
     if (&source == box) {
