@@ -259,11 +259,7 @@ bool NativeTextEdit::PassNativeClick(const VClic& click) {
     int32_t clicked = GetCharIndexAt({click.x, click.y});
     // What lies right behind a line may count as the start of the next one.
     if (message.message == WM_LBUTTONDBLCLK && GetCharPosition(clicked).y > click.y) --clicked;
-    LPARAM point = MousePointIn(GetWindow(), message);
-    // Beside the text, a click would select the whole line.
-    const int32_t left = host_.GetFormattingRect().left + 1;
-    if (static_cast<int16_t>(LOWORD(point)) < left) point = MAKELPARAM(left, HIWORD(point));
-    host_.HandleMessage(message.message, message.wParam, point);
+    host_.HandleMessage(message.message, message.wParam, MousePointIn(GetWindow(), message));
     if (is_down) KeepSelectionInParagraph(clicked, message);
     return true;
 }

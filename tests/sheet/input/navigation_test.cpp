@@ -219,6 +219,30 @@ TEST_F(Navigation, ADragOutOfTheFrozenTitlesEndsAtTheCellThatShowsThere) {
     EXPECT_EQ(Entry().GetText(), L"=SUM(A1:A" + std::to_wstring(shown.row) + L")");
 }
 
+// Delete would empty cells out of sight.
+TEST_F(Navigation, ADragPastTheEdgeOfAPaneEndsAtTheLastLineThatShows) {
+    window_.Show();
+    window_.Settle();
+    sheet_.CreateSplit(Axis::kRows, 1, 60);
+    sheet_.FreezePanes(false);
+    sheet_.SetCurrentPane(*sheet_.GetLastPane());
+    Press(key::kPageDown);
+    const VCellScrolledView& cells = Part();
+    PointerDriver().Drag(cells, {5, 50}, {5, -9}).Run();
+    window_.Pump();
+    EXPECT_EQ(sheet_.GetSelection().front().top, cells.GetVisibleRange().top);
+}
+
+// The second press was a double click on what the wheel had brought there.
+TEST_F(Navigation, AClickAfterTheWheelIsASingleOne) {
+    window_.Show();
+    window_.Settle();
+    PointerDriver().MoveTo(Part(), {5, 50}).Click().TurnWheel(-1).Click().Run();
+    window_.Pump();
+    EXPECT_GT(Part().GetScrollPosition(Axis::kRows), 0);
+    EXPECT_FALSE(sheet_.IsEditing());
+}
+
 TEST_F(Navigation, TitlesSortAndTheirBordersResize) {
     window_.Show();
     window_.Settle();
