@@ -23,16 +23,19 @@ TEST(PlainText, RowsGoOutAsShownAndComeBackAsConstants) {
     EXPECT_EQ(sheet->GetCellData(At(L"A2")), nullptr);
 }
 
-// Postal codes and telephone numbers lost their zeros.
-TEST(PlainText, DigitsBehindAZeroStayAText) {
+// Postal codes and telephone numbers lost their zeros, and the article 12E4 became 120000.
+TEST(PlainText, CodesStayTexts) {
     const TestSheet sheet;
     sheet.Enter(L"A1", L"'007");
+    sheet.Enter(L"B1", L"'12E4");
     const std::string text = Exported(*sheet, kText);
-    EXPECT_EQ(text, "007\t\r\n");
-    ASSERT_EQ(Import(*sheet, kText, text + "0\t0.5\t-07\t0x"), kErrorNone);
+    EXPECT_EQ(text, "007\t12E4\t\r\n");
+    ASSERT_EQ(Import(*sheet, kText, text + "0\t0.5\t-07\t1E+20\t0x"), kErrorNone);
     EXPECT_EQ(sheet.Shown(L"A1"), L"007");
-    EXPECT_FALSE(sheet->GetCellNumber(At(L"A1")));
-    for (const wchar_t* cell : {L"A2", L"B2", L"C2"}) EXPECT_TRUE(sheet->GetCellNumber(At(cell))) << cell;
+    EXPECT_EQ(sheet.Shown(L"B1"), L"12E4");
+    for (const wchar_t* cell : {L"A1", L"B1"}) EXPECT_FALSE(sheet->GetCellNumber(At(cell))) << cell;
+    for (const wchar_t* cell : {L"A2", L"B2", L"C2", L"D2"})
+        EXPECT_TRUE(sheet->GetCellNumber(At(cell))) << cell;
 }
 
 // Who remembers columns or all cells means what stands in them. Thousands of blank rows would follow, and a

@@ -45,10 +45,15 @@ void ForEachField(tsLineReader& lines, Visitor visit) {
     }
 }
 
-/// Digits behind a zero are an article number, a postal code or a telephone number, which would lose that.
+/// Whether it would become another as a number. Digits behind a zero are an article number, a postal code or
+/// a telephone number. So is 12E4, as programs write a whole number's exponent with a sign.
 bool IsCode(std::wstring_view field) {
-    return field.size() > 1 && field.front() == L'0' &&
-           std::ranges::all_of(field, [](wchar_t c) { return c >= L'0' && c <= L'9'; });
+    constexpr std::wstring_view kDigits = L"0123456789";
+    const size_t end = field.find_first_not_of(kDigits);
+    if (end == field.npos) return field.size() > 1 && field.front() == L'0';
+    const std::wstring_view behind = field.substr(end + 1);
+    return end > 0 && (field[end] == L'E' || field[end] == L'e') && !behind.empty() &&
+           behind.find_first_not_of(kDigits) == behind.npos;
 }
 
 }  // namespace
