@@ -269,6 +269,13 @@ TEST_F(Sylk, FormatRecordsShapeTheSheet) {
     EXPECT_GT(sheet_->GetColumnWidth(5, Zoom::kUnzoomed), narrow);
 }
 
+// On the screen and on paper, an article of two lines had lost its first one.
+TEST_F(Sylk, RowsAreAsTallAsTheirTexts) {
+    ASSERT_EQ(Read("C;X1;Y1;K\"Oak board\x1B :planed\"\rC;Y2;K\"Ash\""), kErrorNone);
+    EXPECT_EQ(sheet_.Typed(L"A1"), L"Oak board\rplaned");
+    EXPECT_GT(sheet_->GetRowHeight(1, Zoom::kUnzoomed), sheet_->GetRowHeight(2, Zoom::kUnzoomed));
+}
+
 // A few bytes set the widths of all columns, and there may be thousands of such fields.
 TEST_F(Sylk, WideSpansOfColumnsCostNoMoreThanNarrowOnes) {
     std::string records;

@@ -151,6 +151,9 @@ private:
         std::unique_ptr<tsCellData> data = content->Letter() == 'E' ? MakeFormula(cell, content->Rest())
                                                                     : MakeConstant(cell, content->Rest());
         StoreInSheet(written_, cell, std::move(data));
+        // Or only the last line would show.
+        if (content->Letter() == 'K' && HasLineBreak(content->Rest()))
+            sheet_.GrowRowToFit(cell.row, cell.column, cell.column);
     }
 
     /// Their results are in the cells by now, as the file has them. A formula takes that place if it means

@@ -89,6 +89,10 @@ std::string EscapeSylkText(std::string_view text) {
     return escaped;
 }
 
+bool HasLineBreak(std::string_view escaped) {
+    return escaped.find(kLineBreak) != escaped.npos || escaped.find(kOtherLineBreak) != escaped.npos;
+}
+
 std::string UnescapeSylkText(std::string_view text) {
     std::string plain;
     while (!text.empty()) {

@@ -70,6 +70,7 @@ private:
 [[nodiscard]] std::string EscapeSylkText(std::string_view text);
 /// The reverse, in which every line break becomes a carriage return.
 [[nodiscard]] std::string UnescapeSylkText(std::string_view text);
+[[nodiscard]] bool HasLineBreak(std::string_view escaped);
 
 /// With a "." whatever the user's separator is, and with the fewest digits that read back as the same number.
 [[nodiscard]] std::string NumberText(double number);
