@@ -85,19 +85,20 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     }
 
     if (command != area_command::kRepeat) sheet->SetRepeatCommand({});
+    const tsAreaRoutine* routine = FindRoutine(command, &tsAreaRoutines::while_typing);
+    if (!routine && (routine = FindRoutine(command, &tsAreaRoutines::reading))) {
+        const tsOpenDocument document(*sheet);
+        sheet->Editor().StoreSoFar();
+        if (!document.IsStillOpen()) return request.taken;
+    }
+    if (!routine) {
+        routine = FindRoutine(command, &tsAreaRoutines::after_typing);
+        // Also before a method that takes the command's place. One that hears of the entry may have opened a
+        // document for which the command is not meant.
+        if (routine && !StoreEntry(*sheet)) return request.taken;
+    }
     if (!RunCommandCallback(area_command::ChosenOf(command, parameter))) {
-        const tsAreaRoutine* routine = FindRoutine(command, &tsAreaRoutines::while_typing);
-        if (!routine && (routine = FindRoutine(command, &tsAreaRoutines::reading))) {
-            const tsOpenDocument document(*sheet);
-            sheet->Editor().StoreSoFar();
-            if (!document.IsStillOpen()) return request.taken;
-        }
-        if (!routine) {
-            routine = FindRoutine(command, &tsAreaRoutines::after_typing);
-            if (!routine) return false;
-            // A method that hears of the entry may have opened a document for which the command is not meant.
-            if (!StoreEntry(*sheet)) return request.taken;
-        }
+        if (!routine) return false;
         if (!IsOneOf(command, {CommandID{area_command::kShowColumns}, CommandID{area_command::kShowRows},
                                command_id::kUndo, command_id::kRedo}))
             LeaveHiddenSelection(*sheet);

@@ -81,16 +81,25 @@ std::wstring ProposedFileName(const tsTessera& sheet) {
     return title ? FileNameFromTitle(title->ToWide()) : std::wstring();
 }
 
+/// A person is told. A program's command fails, and the host's status variable says so.
+void TellOfFailure(tsTessera& sheet, TSLanguageErrorKind error, std::wstring_view text) {
+    if (sheet.Turn().IsPersonTold()) return gEngine->Alert(text);
+    gEngine->SetStatusVariable(false);
+    sheet.RaiseError(error);
+}
+
 bool WriteOrAlert(tsTessera& sheet, VFile& file, OSType kind) {
+    TSLanguageErrorKind error = kErrorNone;
     try {
         WriteDocumentFile(sheet, file, kind, tsExportScope::kExportRanges);
-        return true;
     } catch (const std::exception& failure) {
-        const bool is_written = ErrorOf(failure) == kErrorLettersLost;
-        gEngine->Alert(is_written ? LanguageErrorText(kErrorLettersLost)
-                                  : MessageText(tsMessage::kCannotOpenFile));
-        return is_written;
+        error = ErrorOf(failure);
     }
+    const bool is_written = error == kErrorNone || error == kErrorLettersLost;
+    if (error != kErrorNone)
+        TellOfFailure(sheet, error,
+                      is_written ? LanguageErrorText(error) : MessageText(tsMessage::kCannotOpenFile));
+    return is_written;
 }
 
 /// False when the person wants to keep the document, or it could not be saved. Where that cannot stop what
@@ -143,9 +152,10 @@ bool DoOpen(tsTessera& sheet) {
         if (!OpenDocumentFile(sheet, std::move(file), kind, tsOpenAs::kDocument)) return false;
         SetAreaTitle(sheet, name);
     } catch (const std::exception& failure) {
-        if (!sheet.Turn().IsPersonTold()) gEngine->SetStatusVariable(false);
-        gEngine->Alert(MessageText(ErrorOf(failure) == kErrorFileAccess ? tsMessage::kCannotOpenFile
-                                                                        : tsMessage::kCannotReadDocument));
+        const TSLanguageErrorKind error = ErrorOf(failure);
+        TellOfFailure(sheet, error,
+                      MessageText(error == kErrorFileAccess ? tsMessage::kCannotOpenFile
+                                                            : tsMessage::kCannotReadDocument));
     }
     return true;
 }
@@ -159,6 +169,7 @@ bool DoSave(tsTessera& sheet) {
         !HasNewerFile(sheet) || gEngine->Confirm(MessageText(tsMessage::kReplaceNewerSheet));
     if (!may_replace || !document.IsStillInSheet()) return false;
     if (!WriteOrAlert(sheet, *file, document_kind::kDocument)) return false;
+    if (!sheet.Turn().IsPersonTold()) gEngine->SetStatusVariable(true);
     AdoptDocumentFile(sheet, std::move(file));
     return true;
 }
@@ -173,11 +184,12 @@ bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as) {
     std::unique_ptr<VFile> file = ShowSaveFileDialog(ProposedFileName(sheet), filter);
     if (file && !document.IsStillInSheet()) {
         file.reset();
-        gEngine->Alert(MessageText(tsMessage::kCannotOpenFile));
+        TellOfFailure(sheet, kErrorFileAccess, MessageText(tsMessage::kCannotOpenFile));
     }
     const OSType kind = filter.GetChosenMainKind();
+    if (!sheet.Turn().IsPersonTold()) ReportChosenFile(nullptr);
     const bool saved = file && WriteOrAlert(sheet, *file, kind);
-    if (!sheet.Turn().IsPersonTold()) ReportChosenFile(saved ? file.get() : nullptr);
+    if (saved && !sheet.Turn().IsPersonTold()) ReportChosenFile(file.get());
 
     if (saved && (kind == document_kind::kDocument || kind == document_kind::kTemplate)) {
         SetAreaTitle(sheet, file->GetName());
@@ -192,7 +204,7 @@ void SaveAsTemplate(tsTessera& sheet, std::wstring_view name) {
     const tsOpenDocument document(sheet);
     if (HasSavedTemplate(name) && !gEngine->Confirm(question)) return;
     if (!document.IsStillInSheet() || !SaveTemplate(sheet, name))
-        gEngine->Alert(MessageText(tsMessage::kCannotSaveTemplate));
+        TellOfFailure(sheet, kErrorFileAccess, MessageText(tsMessage::kCannotSaveTemplate));
 }
 
 void DoImportReport(tsTessera& sheet) {

@@ -6,6 +6,7 @@
 #include "commands/style_attributes.h"
 #include "sheet/content/fit_rows.h"
 #include "sheet/content/given_style.h"
+#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -31,6 +32,8 @@ void SetStyleOfCells(tsTessera& sheet, const tsRange& range, tsAttribute attribu
     SetStyleAttribute(sheet, style, attribute, value);
     if (!CellStyleIsEmpty(style)) {
         sheet.ApplyStyle(range, style);
+        const tsCellStyle own = sheet.Styles().ResolveCellStyle(style);
+        if (own.locked == tsFlag::kOn || own.hidden == tsFlag::kOn) sheet.UndoMgr().NoteNewLock(range);
     } else if (attribute == tsAttribute::kStyleSheet) {
         RemoveStyleSheet(sheet, range);
     }

@@ -258,7 +258,7 @@ public:
     void ShowHeaders(Axis axis, bool show, bool force, tsFrozenLayout layout);
     /// These two are one undo step each. The first becomes the command to repeat.
     void SetSelectedLinesSize(Axis axis, int32_t size);
-    void AutoFitSelectedRows();
+    void AutoFitSelectedRows(tsFit fit = tsFit::kExactly);
 
     // ---- Measures and extents: sheet_sizes.cpp, sheet_extents.cpp ----
 
@@ -407,6 +407,7 @@ public:
     // ---- Keys and the mouse: sheet_keys.cpp, sheet_clicks.cpp ----
 
     KeyResult KeyDown(VKeySwitch& key) override;
+    void ClickCell(VCellScrolledView& view, VCellPosition cell, VClic& click) override;
 
 protected:
     // sheet_host_events.cpp
@@ -422,7 +423,6 @@ protected:
     [[nodiscard]] std::unique_ptr<VCell> CreateRowData() override;
 
     // sheet_clicks.cpp
-    void ClickCell(VCellScrolledView& view, VCellPosition cell, VClic& click) override;
     void ClickColumnHeader(VCellScrolledView& view, VCellPosition cell, VClic& click) override;
     void ClickRowHeader(VCellScrolledView& view, VCellPosition cell, VClic& click) override;
 

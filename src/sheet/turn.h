@@ -22,9 +22,11 @@ struct tsOrigin {
     uint64_t call = 0;
 
     [[nodiscard]] bool IsPersons() const { return actor == tsActor::kPerson; }
-    /// Whether the program makes the change in the call in which that edit was made.
-    [[nodiscard]] bool IsInCallOf(const tsOrigin& edit) const {
-        return !IsPersons() && call != 0 && call == edit.call;
+    /// Whether it goes on with that: a method answers the edit, or does more of what it was asked for. What
+    /// somebody asks for by a click is no part of the entry that the same click has ended.
+    [[nodiscard]] bool GoesOnWith(const tsOrigin& edit) const {
+        return !IsPersons() && call != 0 && call == edit.call &&
+               (actor != tsActor::kAskedMethod || edit.actor == actor);
     }
 };
 
@@ -60,6 +62,10 @@ public:
     /// Whether methods take the place of commands, and hear of changed cells.
     [[nodiscard]] bool AreMethodsCalled() const { return IsPersons(); }
     [[nodiscard]] bool IsHostsMenus() const { return actor_ == tsActor::kHostsMenu; }
+    /// The same, unless a method runs the command of which a key or the like has only been told.
+    [[nodiscard]] bool IsChosenByHostsMenu() const {
+        return IsHostsMenus() && (!method_ || method_->actor == tsActor::kAskedMethod);
+    }
     /// Whether a turn of theirs has not ended. It may wait for that of somebody else.
     [[nodiscard]] bool IsUnderWay(tsActor actor) const { return depths_[static_cast<size_t>(actor)] > 0; }
 

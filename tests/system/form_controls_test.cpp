@@ -46,6 +46,14 @@ TEST_F(FormControls, AreWhereTheKeyboardGoesWithAClick) {
 }
 
 // The frame shows which line or cell is meant.
+// With Shift or Ctrl, people select cells.
+TEST_F(FormControls, AreNotWorkedByAClickThatSelects) {
+    EXPECT_EQ(Run("paid = 1.0\nSetCellControl $area 2 2 3 \"paid\" \"\" \"Paid\"\nSelectCell $area 1 1 0\n"
+                  "ClickCell 2 2 512\nprint $paid\nprint IsCellSelected $area 1 2\nSelectCell $area 4 4 0\n"
+                  "ClickCell 2 2 256\nprint $paid\nprint IsCellSelected $area 4 4"),
+              "1|1|1|1");
+}
+
 TEST_F(FormControls, LeaveTheFrameWhereAButtonNeedsIt) {
     Run("method DeleteLine $sheet\nGetCurrentCell $sheet $column $row\nDeleteRows $sheet $row 1\nend\n"
         "SetCellControl $area 5 1 1 \"\" \"DeleteLine\" \"Delete\"\nSetCellText $area 1 2 \"one\"\n"

@@ -94,13 +94,43 @@ TEST_F(Locks, CoverTheRowsThatAFormLacks) {
 TEST_F(Locks, ThatAProgramSetsAreNotUndone) {
     Run("SetCellText $area 2 2 \"guarded\"\nSetCellAttribute $area 2 2 0 1\nSelectCell $area 2 2 0\n"
         "block = SelectionToBlob $area\nSetCellAttribute $area 2 2 0 0");
-    for (const char* lock : {"RunAreaCommand $area $LockCells", "BlobToSelection $area $block 1 1 1 1"}) {
-        EXPECT_EQ(Run("ClickCell 4 4\nTypeText \"entry\\r\"\nSelectCell $area 2 2 0\n" + std::string(lock) +
-                      "\nChoose $Undo\nprint GetCellAttribute $area 2 2 0\nprint GetCellText $area 2 2\n"
-                      "print GetCellText $area 4 4"),
-                  "1|guarded|")
-            << lock;
-        Run("SetCellAttribute $area 2 2 0 0");
+    EXPECT_EQ(Run("ClickCell 4 4\nTypeText \"entry\\r\"\nSelectCell $area 2 2 0\n"
+                  "BlobToSelection $area $block 1 1 1 1\nChoose $Undo\nprint GetCellAttribute $area 2 2 0\n"
+                  "print GetCellText $area 2 2\nprint GetCellText $area 4 4"),
+              "1|guarded|");
+}
+
+// Ctrl+Z left the lock, and took the entry before it. Whoever may not unlock cells does not by Undo either.
+TEST_F(Locks, ThatAreChosenFromAHostsMenuAreAStep) {
+    const std::string show = "\nprint GetCellAttribute $area 2 2 0\nprint GetCellText $area 4 4";
+    for (const std::string lock : {"RunAreaCommand $area $LockCells", "ClickCell 1 9"}) {
+        Run("method Lock\nRunAreaCommand $area $LockCells\nend\nSetCellControl $area 1 9 1 \"pressed\" "
+            "\"Lock\" "
+            "\"\"\nClickCell 4 4\nTypeText \"entry\\r\"\nClickCell 2 2");
+        EXPECT_EQ(Run(lock + show + "\nChoose $Undo" + show), "1|entry|0|entry") << lock;
+        EXPECT_EQ(RunRefusing("EnableAreaCommand $area 186 0\n" + lock + "\nChoose $Undo" + show), "1|entry");
+        Run("EnableAreaCommand $area 186 1\nSetCellAttribute $area 2 2 0 0");
+    }
+}
+
+// The amount that somebody had typed replaced the approved one. What a button does behind an older lock is
+// taken back: see `UndoBesideAProgram`.
+TEST_F(Locks, KeepWhatAProgramPutsBehindThem) {
+    const std::string show = "print GetCellReal $area 1 1\nprint GetCellReal $area 1 2";
+    for (const auto& [change, left] : std::initializer_list<std::pair<std::string, const char*>>{
+             {"SetRangeAttribute $area 1 1 1 2 0 1\nSetCellReal $area 1 1 3000", "3000|20"},
+             {"SetRangeAttribute $area 1 1 1 2 1 1\nSetCellReal $area 1 1 3000", "3000|20"},
+             {"SetRangeAttribute $area 1 1 1 2 0 1\nSortByKey $area 1 1 1 2 1 1 0", "20|5000"},
+             {"SetRangeAttribute $area 1 1 1 2 0 1\nReplaceAll $area \"5000\" \"3000\" 1 0", "3000|20"},
+             {"SetRangeAttribute $area 1 1 1 2 0 1\nDeleteRows $area 1 1", "20|0"},
+             {"method Approve\nSetRangeAttribute $area 1 1 1 2 0 1\nSetCellReal $area 1 1 3000\nend\n"
+              "SetCommandMethod $area $Bold \"Approve\"\nChoose $Bold\nSetCommandMethod $area $Bold \"\"",
+              "3000|20"},
+         }) {
+        Run("SelectCell $area 1 1 0\nTypeText \"5000\\r20\\r\"\n" + change);
+        EXPECT_EQ(RunWithAlerts("PressKey 90 256").size(), 1u) << change;
+        EXPECT_EQ(Run(show), left) << change;
+        Run("SetRangeAttribute $area 1 1 1 2 0 0\nSetRangeAttribute $area 1 1 1 2 1 0");
     }
 }
 
@@ -201,7 +231,7 @@ TEST_F(Locks, ThatAPersonSetsWhileTypingComeAfterTheEntry) {
 // Behind the lock, no Undo could bring back what the entry would replace.
 TEST_F(Locks, ThatAProgramSetsWhileSomebodyTypesKeepWhatTheyGuard) {
     for (const char* lock : {"SetCellAttribute $area 2 2 0 1", "SetCellAttribute $area 2 2 1 1",
-                             "SetRangeAttribute $area 2 1 2 100 0 1", "RunAreaCommand $area $LockCells"}) {
+                             "SetRangeAttribute $area 2 1 2 100 0 1"}) {
         Run("SelectCell $area 2 2 0\nTypeText \"former\\r\"\nSelectCell $area 2 2 0\nTypeText \"lat\"\n" +
             std::string(lock));
         host_.Get<devhost::Alerts>().TakeShown();
@@ -293,16 +323,18 @@ TEST_F(Locks, OfAllCommandsIncludeTheFormats) {
 
 // The box in the bar applies the style sheet of the current cell. The lock stays on also where the
 // selection has several parts.
-TEST_F(Locks, ThatAProgramSetsByAStyleSheetAreNotUndone) {
-    Run("id = AddStyleSheet $area \"Done\"\nSetStyleSheetAttribute $area $id 0 1\n"
+TEST_F(Locks, OfAStyleSheetAreNotUndoneByWhoeverMayNotUnlockCells) {
+    Run("EnableAreaCommand $area 186 0\nid = AddStyleSheet $area \"Done\"\nSetStyleSheetAttribute $area $id "
+        "0 1\n"
         "SetCellAttribute $area 2 2 4 $id\nClickCell 4 4\nTypeText \"entry\\r\"\n"
         "SelectCell $area 2 2 0\nSelectCell $area 3 5 1");
     constexpr DWORD kUntilTheBarHasFollowed = 200;
     Sleep(kUntilTheBarHasFollowed);
     window_.Pump();
-    EXPECT_EQ(Run("RunAreaCommand $area $StyleSheet\nprint GetCellAttribute $area 3 5 0\nChoose $Undo\n"
-                  "Choose $Undo\nprint GetCellAttribute $area 3 5 0\nprint GetCellText $area 4 4"),
-              "1|1|");
+    EXPECT_EQ(
+        RunRefusing("RunAreaCommand $area $StyleSheet\nprint GetCellAttribute $area 3 5 0\nChoose $Undo\n"
+                    "Choose $Undo\nprint GetCellAttribute $area 3 5 0\nprint GetCellText $area 4 4"),
+        "1|1|");
 }
 
 // A cell that tells that it is locked is so for each way to change it.

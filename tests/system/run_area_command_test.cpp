@@ -1,3 +1,4 @@
+#include "support/scratch_folder.h"
 #include "system/person_fixture.h"
 
 namespace {
@@ -28,6 +29,44 @@ TEST_F(HostsMenu, TakesBackAnInsertionThatCameBeforeReturn) {
               "|typed");
     EXPECT_EQ(Run("RunAreaCommand $area $Undo" + show), "typed|");
     EXPECT_EQ(Run("RunAreaCommand $area $Undo" + show), "|");
+}
+
+// 9 and 5 became 95.
+TEST_F(HostsMenu, EndsAnEntryAsTheSheetsMenuDoes) {
+    for (const std::string sort : {"Choose 132", "RunAreaCommand $area 132"}) {
+        EXPECT_EQ(Run("SelectCell $area 1 1 0\nTypeText \"9\"\n" + sort +
+                      "\nTypeText \"5\\r\"\nprint GetCellReal $area 1 1"),
+                  "5")
+            << sort;
+    }
+}
+
+// The first Undo showed 17 alone, and the next one the others without it.
+TEST_F(HostsMenu, LeavesWhatAClickAsksForAStepBesideTheEntryThatItEnds) {
+    const std::string show =
+        "\nprint GetCellText $area 1 1\nprint GetCellText $area 1 2\nprint GetCellText $area 1 3";
+    Run("method Clear\nSetCellText $area 1 1 \"\"\nSetCellText $area 1 2 \"\"\nSetCellText $area 1 3 "
+        "\"\"\nend\n"
+        "method Insert\nInsertRows $area 1 1\nend\nSetCellControl $area 3 9 1 \"pressed\" \"Clear\" \"\"\n"
+        "SetCommandMethod $area 132 \"Clear\"\nSetCommandMethod $area 133 \"Insert\"");
+    for (const auto& [ask, left] :
+         {std::pair("ClickCell 3 9", "||"), {"Choose 132", "||"}, {"Choose 133", "|a|b"}}) {
+        EXPECT_EQ(Run(std::string("SelectCell $area 1 1 0\nTypeText \"a\\rb\\rc\"\n") + ask + show), left)
+            << ask;
+        EXPECT_EQ(Run("PressKey 90 256" + show), "a|b|c") << ask;
+        EXPECT_EQ(Run("PressKey 90 256" + show), "a|b|") << ask;
+    }
+}
+
+// A button that saves and closes went on, and the sheet was gone.
+TEST_F(HostsMenu, FailsWhereTheSheetsMenuShowsAnAlert) {
+    const ScratchFolder folder;
+    Variable(L"path") = devhost::Value::Text(folder.Path(L"Plan.TES"));
+    Run("SaveDocument $area $path 0 1 0\nSetCellReal $area 1 1 1");
+    ::SetFileAttributesW(folder.Path(L"Plan.TES").c_str(), FILE_ATTRIBUTE_READONLY);
+    EXPECT_EQ(ErrorOf("OK = 1.0\nRunAreaCommand $area 102"), kErrorFileAccess);
+    EXPECT_EQ(Run("print $OK"), "0");
+    ::SetFileAttributesW(folder.Path(L"Plan.TES").c_str(), FILE_ATTRIBUTE_NORMAL);
 }
 
 // The row stayed, and what had been typed before it went. What the method then writes there goes with it.

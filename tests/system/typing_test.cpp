@@ -487,7 +487,6 @@ TEST_F(Typing, IsGivenBackIfAProgramTakesItsCellAway) {
     const std::string resumed = "\nSetAreaOption $area $UndoRecording 1";
     Run("saved = DocumentToBlob $area");
     EXPECT_TRUE(given_back_after("BlobToDocument $area $saved"));
-    EXPECT_TRUE(given_back_after("RunAreaCommand $area $NewDocument"));
     for (const char* const remove : {"DeleteRows $area 3 1", "InsertRows $area 1 1\nDeleteRows $area 4 1"}) {
         EXPECT_TRUE(given_back_after(suspended + remove + resumed)) << remove;
         EXPECT_TRUE(given_back_after(remove)) << remove;

@@ -383,7 +383,7 @@ void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags&
     if (item_count > 0) {
         ForEachTile(target, [&](tsCellPosition origin) { paster.PasteLooksAt(origin); });
         edit.UpdateReaders();
-        if (what.styles && sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows();
+        if (what.styles && sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows(tsFit::kGrow);
     }
 }
 

@@ -109,10 +109,12 @@ private:
 /// printing and exports, unless somebody has chosen anew.
 class tsUndoDeleteLines final : public tsUndo {
 public:
-    tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust)
+    /// `are_guarded`: a lock keeps persons from what they hold, and from bringing that back.
+    tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust, bool are_guarded)
         : tsUndo(tsUndoAction::kNone),
           axis_(lines.axis),
           adjust_(adjust),
+          are_guarded_(are_guarded),
           lines_(sheet.UndoMgr().GetLines().GetNumbers(lines)),
           titles_(sheet, lines.axis),
           printing_(sheet.Printing().Settings()),
@@ -126,6 +128,7 @@ public:
 private:
     Axis axis_;
     AdjustSelection adjust_;
+    bool are_guarded_;
     std::vector<tsNumberedLines> lines_;
     tsFormerTitles titles_;
     tsPrintSettings printing_;
@@ -135,6 +138,7 @@ private:
 };
 
 std::optional<tsMessage> tsUndoDeleteLines::Run(tsTessera& sheet) {
+    if (are_guarded_ && sheet.Turn().DoLocksHold()) return tsMessage::kCellsAreLocked;
     tsUndoMgr& undo = sheet.UndoMgr();
     const bool had_titles = titles_.AreLeft(sheet);
     tsPrintSettings& printing = sheet.Printing().Settings();
@@ -237,18 +241,23 @@ std::optional<tsMessage> tsUndoDeletedLooks::Run(tsTessera& sheet) {
     return {};
 }
 
-/// What the lines hold, and how they look.
-void RecordWhatGoes(tsTessera& sheet, const tsLineSpan& deleted) {
+/// What the lines hold, and how they look. Whether a program takes something by itself that a lock guards.
+bool RecordWhatGoes(tsTessera& sheet, const tsLineSpan& deleted) {
+    const tsLocks locks(sheet, tsActor::kPerson);
+    bool are_guarded = false;
     sheet.UndoMgr().Add<tsUndoDeletedLooks>(deleted);
     std::vector<tsCellPosition> filled;
     for (const auto [position, cell] : sheet.CellsIn(CellsOf(deleted))) {
-        if (cell->IsFilled(sheet)) filled.push_back(position);
+        if (!cell->IsFilled(sheet)) continue;
+        filled.push_back(position);
+        are_guarded |= sheet.Turn().IsProgramByItself() && locks.Hold({tsRange::OfCell(position)});
     }
     StWrittenCells written(sheet, tsReport::kNo, tsFitRows::kNo);
     written.Add(CellsOf(deleted));
     // From the last, as the columns are then shortened, and filled again, at their end.
     for (const tsCellPosition cell : filled | std::views::reverse)
         StoreInSheet(written, cell, nullptr, tsMakeCurrent{cell == filled.front()});
+    return are_guarded;
 }
 
 }  // namespace
@@ -365,10 +374,10 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
         if (!moves.IsStillOpen()) return;
     }
     pictures_->LeaveLines(deleted);
-    if (undo_->IsRecording()) RecordWhatGoes(*this, deleted);
+    const bool are_guarded = undo_->IsRecording() && RecordWhatGoes(*this, deleted);
     // What a program cuts off without an Undo has its place again when the grid grows.
     const bool is_cut = !undo_->IsRecording() && deleted.Last() == Lines(axis).GetCount();
-    const StRecorded<tsUndoDeleteLines> recorded(*undo_, deleted, adjust);
+    const StRecorded<tsUndoDeleteLines> recorded(*undo_, deleted, adjust, are_guarded);
 
     cell_names_->FollowLines(tsDeletion{deleted});
     edges_->DeleteLines(deleted);

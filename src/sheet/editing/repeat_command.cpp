@@ -1,7 +1,5 @@
 #include "sheet/editing/repeat_command.h"
 
-#include <optional>
-
 #include "sheet/area_command.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/undo_looks.h"
@@ -29,11 +27,6 @@ void StyleSelection(tsTessera& sheet, CommandID command, const tsCellStyle& styl
     const bool is_look = command == area_command::kStyleSheet;
     const tsCellStyle given = is_look ? tsLocks(sheet).KeepOpen(style) : style;
     sheet.Editor().StoreEntryBeforeLock(given);
-    // A person cannot undo what the host's program locks.
-    const tsCellStyle own = sheet.Styles().ResolveCellStyle(given);
-    std::optional<StUndoSuspension> unrecorded;
-    if (!sheet.Turn().DoLocksHold() && (own.locked != tsFlag::kNotSet || own.hidden != tsFlag::kNotSet))
-        unrecorded.emplace(sheet.UndoMgr());
     const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr());
     sheet.ApplyStyleToSelection(given);
     sheet.MarkChanged();

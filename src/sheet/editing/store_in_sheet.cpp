@@ -207,7 +207,7 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
     if (content && is_new) Sign(*content, sheet, former, is_recorded);
     if (is_recorded) {
         Record(sheet, tsUndoAction::kCellValue,
-               {cell, NumberOf(sheet, content.get()), clears, undo.GoesPastLock(cell, former), make_current,
+               {cell, NumberOf(sheet, content.get()), clears, undo.GoesPastLock(cell), make_current,
                 CopyOfContent(sheet, former)});
     }
     sheet.SetCell(cell, std::move(content));

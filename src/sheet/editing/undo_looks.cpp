@@ -162,18 +162,14 @@ bool tsUndoStyle::IsGuarded(const tsTessera& sheet) const {
     const std::array<bool, 2> changed = FindChangedLocks(sheet);
     return std::ranges::any_of(kLocks, [&](const Lock& lock) {
         const size_t index = &lock - kLocks;
-        // What a program has locked stays so, unless that came with contents. It may also have locked a style
-        // sheet since that the cells have got.
-        return changed[index] && ((IsPrograms() && why_ == tsStyling::kChosen) || !changed_locks_[index] ||
-                                  (guards_[index] && !sheet.IsAreaCommandAllowed(lock.opener)));
+        // A program may have locked a style sheet since that the cells have got.
+        return changed[index] &&
+               (!changed_locks_[index] || (guards_[index] && !sheet.IsAreaCommandAllowed(lock.opener)));
     });
 }
 
 std::optional<tsMessage> tsUndoStyle::Run(tsTessera& sheet) {
-    if (IsGuarded(sheet)) {
-        // A program's locks stay for good, and are no reason to keep the step waiting.
-        return IsPrograms() ? std::nullopt : std::optional(tsMessage::kCellsAreLocked);
-    }
+    if (IsGuarded(sheet)) return tsMessage::kCellsAreLocked;
     FollowSince(sheet, *this, ranges_, {&former_, &left_});
     for (std::vector<tsStyleCell>* styles : {&former_own_, &left_own_}) {
         for (tsStyleCell& entry : *styles)

@@ -340,7 +340,12 @@ void tsSheetEditor::StoreSoFar() {
 }
 
 void tsSheetEditor::StoreEntry() {
-    sheet_.Turn().IsPersonTold() ? FinishEntry() : StoreSoFar();
+    if (!sheet_.Turn().IsChosenByHostsMenu())
+        return sheet_.Turn().IsPersonTold() ? FinishEntry() : StoreSoFar();
+    // It ends as by a menu of the sheet's, and methods hear of it. The program may have locked its cell.
+    const StTurn persons(*sheet_.GetArea(), tsActor::kPerson);
+    EventBegins();
+    FinishEntry();
 }
 
 void tsSheetEditor::StoreEntryBeforeLock(const tsCellStyle& style) {
@@ -349,7 +354,7 @@ void tsSheetEditor::StoreEntryBeforeLock(const tsCellStyle& style) {
     const tsCellStyle given =
         styles.ResolveCellStyle(style, style.style_sheet == kIdNotSet ? tsCellStyle() : styles.default_cell);
     const bool locks = given.locked == tsFlag::kOn || given.hidden == tsFlag::kOn;
-    if (locks && sheet_.Turn().DoLocksHold()) StoreEntry();
+    if (locks && (sheet_.Turn().DoLocksHold() || sheet_.Turn().IsChosenByHostsMenu())) StoreEntry();
 }
 
 void tsSheetEditor::End(Text text) {

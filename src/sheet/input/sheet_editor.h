@@ -36,7 +36,7 @@ enum class tsEditStart : bool { kEmpty, kWithContent };
 /// |-----------------|------------------------------------------|-------------------|--------|-----------|
 /// | `FinishEntry`   | who leads on, or takes the keyboard      | is stored         | closes | the sheet |
 /// | `StoreSoFar`    | who reads the cells between two keys     | is stored so far  | stays  | stays     |
-/// | `StoreEntry`    | a person's edit or command               | as `FinishEntry`  |        |           |
+/// | `StoreEntry`    | a person's edit or command, from any menu| as `FinishEntry`  |        |           |
 /// |                 | a program's                              | as `StoreSoFar`   |        |           |
 /// | `CancelEntry`   | Escape, and a sheet that closes          | is dropped        | closes | the sheet |
 /// | `GiveBackEntry` | who takes away the cell, or its document | is shown, to copy | closes | the sheet |

@@ -209,8 +209,8 @@ bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<V
         finder->FollowSaved(record, former_cell);
         if (is_typed) sheet.Links().TakerOfEntry() = record;
         if (is_undoable)
-            undo.Add(std::make_unique<tsUndoHostValue>(cell, undo.GoesPastLock(cell, sheet.GetCellData(cell)),
-                                                       make_current, std::move(record), std::move(former)));
+            undo.Add(std::make_unique<tsUndoHostValue>(cell, undo.GoesPastLock(cell), make_current,
+                                                       std::move(record), std::move(former)));
     }
     return true;
 }

@@ -20,9 +20,14 @@ void AddChange(tsSheetChanges& changes, const tsLineSpan& lines, int32_t list_st
 
 }  // namespace
 
-bool tsLineBook::IsFull() const {
-    constexpr size_t kMostRuns = 10000;
-    return runs_.horizontal.size() + runs_.vertical.size() > kMostRuns;
+tsLineBook::tsLineBook(const tsLineBook& former)
+    : IRefCountable(former),
+      runs_(former.runs_),
+      next_new_(former.next_new_),
+      state_(former.state_ + 1),
+      kept_(former.kept_),
+      most_runs_(former.most_runs_) {
+    kept_->insert(former.state_);
 }
 
 size_t tsLineBook::SplitBefore(Runs& runs, int64_t line) {
@@ -56,9 +61,22 @@ void tsLineBook::Join(Runs& runs) {
         return run.first + run.count == next.first && run.is_here == next.is_here &&
                run.is_lists == next.is_lists;
     };
+    const auto join = [](Run& run, const Run& next) {
+        run.count += next.count;
+        run.came = std::min(run.came, next.came);
+        run.went = std::max(run.went, next.went);
+    };
+    if (runs.size() > most_runs_) {
+        // A list gets its rows back.
+        std::erase_if(runs, [&](const Run& run) {
+            const auto kept = kept_->lower_bound(run.came);
+            return !run.is_here && !run.is_lists && (kept == kept_->end() || *kept >= run.went);
+        });
+        most_runs_ = std::max(kFewRuns, 2 * runs.size());
+    }
     auto last = runs.begin();
     for (auto next = std::next(last); next != runs.end(); ++next) {
-        goes_on(*last, *next) ? void(last->count += next->count) : void(*++last = *next);
+        goes_on(*last, *next) ? join(*last, *next) : void(*++last = *next);
     }
     runs.erase(std::next(last), runs.end());
 }
@@ -84,7 +102,7 @@ void tsLineBook::Insert(const tsLineSpan& lines, int32_t list_start) {
     }
     if (count > 0) {
         runs.insert(runs.begin() + static_cast<ptrdiff_t>(place),
-                    Run{next_new_, count, true, list_start != 0});
+                    Run{next_new_, count, true, list_start != 0, state_});
         next_new_ += count;
     }
     Join(runs);
@@ -95,8 +113,10 @@ void tsLineBook::Delete(const tsLineSpan& lines, bool are_lists) {
     const size_t first = SplitBefore(runs, lines.first);
     const size_t end = SplitBefore(runs, int64_t{lines.first} + lines.count);
     for (size_t index = first; index < end; ++index) {
-        if (runs[index].is_here) runs[index].is_lists = are_lists;
+        if (!runs[index].is_here) continue;
         runs[index].is_here = false;
+        runs[index].is_lists = are_lists;
+        runs[index].went = state_;
     }
     Join(runs);
 }
@@ -181,24 +201,27 @@ tsSheetChanges tsLineBook::Between(const tsLineBook& then, const tsLineBook& now
     if (&then == &now) return changes;
     for (const Axis axis : kBothAxes) {
         const Runs& former = then.runs_[axis];
-        size_t index = 0;
+        auto known = former.begin();
         int64_t passed = 0;  // Of the former run.
         int64_t place = 1;
         for (const Run& run : now.runs_[axis]) {
-            // All former lines are still in the book, and in the same order.
+            // All lines that were here are still in the book, and in the same order.
             for (int64_t left = run.count; left > 0;) {
-                const bool was_known =
-                    index < former.size() && former[index].first + passed == run.first + run.count - left;
-                const int64_t count = was_known ? std::min(left, former[index].count - passed) : left;
-                const bool was_here = was_known && former[index].is_here;
+                while (known != former.end() && !known->is_here) ++known;
+                const int64_t ahead =
+                    known == former.end() ? left : known->first + passed - (run.first + run.count - left);
+                const bool was_here = ahead == 0;
+                const int64_t count = was_here                    ? std::min(left, known->count - passed)
+                                      : ahead > 0 && ahead < left ? ahead
+                                                                  : left;
                 const tsLineSpan lines{axis, Clipped(place), Clipped(count)};
                 const int32_t start = run.is_lists ? list_start : 0;
                 if (was_here && !run.is_here) AddChange<tsDeletion>(changes, lines, start);
                 if (!was_here && run.is_here) AddChange<tsInsertion>(changes, lines, start);
                 if (run.is_here) place += count;
                 left -= count;
-                if (was_known && (passed += count) == former[index].count) {
-                    ++index;
+                if (was_here && (passed += count) == known->count) {
+                    ++known;
                     passed = 0;
                 }
             }

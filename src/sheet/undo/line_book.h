@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "core/ref_countable.h"
@@ -15,12 +17,18 @@ struct tsNumberedLines {
 
 /// The columns and rows that a sheet has had since its history began, in their order. Each has a lasting
 /// number. One that is deleted keeps its place among the others, and comes back there.
+///
+/// Whoever keeps the book of a former state can tell what has become of its lines. The book forgets those
+/// that have come and gone between all states that are kept.
 class tsLineBook final : public IRefCountable {
 public:
+    tsLineBook() = default;
+    /// For the next change, as somebody keeps the former state.
+    explicit tsLineBook(const tsLineBook& former);
+    ~tsLineBook() override { kept_->erase(state_); }
+
     /// Whether no line has come or gone yet.
     [[nodiscard]] bool IsNew() const { return runs_.horizontal.size() + runs_.vertical.size() == 2; }
-    /// Whether so many have come and gone here and there that it would take long to follow them.
-    [[nodiscard]] bool IsFull() const;
 
     /// These have come. Rows that come to the end of the linked list that starts in `list_start`, or 0, get
     /// the numbers of those that it has lost.
@@ -53,6 +61,8 @@ private:
         int64_t count;
         bool is_here = true;
         bool is_lists = false;  ///< They have come or gone with the records of a linked list.
+        uint32_t came = 0;      ///< The first state that has them.
+        uint32_t went = 0;      ///< The first one without them, if they have gone.
     };
     using Runs = std::vector<Run>;
 
@@ -62,10 +72,15 @@ private:
     /// Parts the runs so that one begins with this line, and answers its index.
     size_t SplitBefore(Runs& runs, int64_t line);
     void SplitAtNumber(Runs& runs, int64_t number);
-    static void Join(Runs& runs);
+    /// After a change: joins runs, and forgets some if they have become many.
+    void Join(Runs& runs);
 
+    static constexpr size_t kFewRuns = 200;
     static constexpr int64_t kFirstNew = int64_t{1} << 32;  ///< More than any sheet has from the start.
 
     PerAxis<Runs> runs_{Runs{{1, kFirstNew - 1}}, Runs{{1, kFirstNew - 1}}};
     int64_t next_new_ = kFirstNew;
+    uint32_t state_ = 0;
+    std::shared_ptr<std::set<uint32_t>> kept_ = std::make_shared<std::set<uint32_t>>();
+    size_t most_runs_ = kFewRuns;
 };

@@ -45,7 +45,7 @@ bool tsUndoStep::Answers(const tsUndoStep& edit) const {
         return !undo->MovesCells() && undo->GetNewestReplacedWork() > edit.older_contents;
     };
     // A program's own command may have ended an entry in its call, and does not answer that.
-    return origin.IsInCallOf(edit.origin) && origin.call != StHostCall::GetCurrent() &&
+    return origin.GoesOnWith(edit.origin) && origin.call != StHostCall::GetCurrent() &&
            std::ranges::none_of(undos, overwrites_entry);
 }
 
@@ -100,16 +100,29 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> undo) {
     Push(std::move(step));
 }
 
-bool tsUndoMgr::GoesPastLocks(bool changes_work) const {
-    // What a program does by itself is taken back only by its own Undo, unless it has changed somebody's
-    // work.
-    const bool is_by_itself = !changes_work && sheet_.Turn().IsProgramByItself();
-    return IsRunning() || (!is_by_itself && !sheet_.Turn().DoLocksHold());
+bool tsUndoMgr::GoesPastLocks() const {
+    const tsTurn& turn = sheet_.Turn();
+    return IsRunning() || !(turn.DoLocksHold() || turn.IsProgramByItself());
 }
 
-bool tsUndoMgr::GoesPastLock(tsCellPosition cell, const tsCellData* former) const {
-    return GoesPastLocks(former && former->GetAuthor() != tsAuthor::kOther) &&
-           tsLocks(sheet_, tsActor::kPerson).Hold({tsRange::OfCell(cell)});
+bool tsUndoMgr::GoesPastLock(tsCellPosition cell) const {
+    return GoesPastLocks() && tsLocks(sheet_, tsActor::kPerson).Hold({tsRange::OfCell(cell)}) &&
+           std::ranges::none_of(GetNewLocks(), [&](const tsRange& range) { return range.Contains(cell); });
+}
+
+const VCellRangeList& tsUndoMgr::GetNewLocks() const {
+    static const VCellRangeList kNone;
+    return new_locks_call_ == sheet_.Turn().GetOrigin().call ? new_locks_ : kNone;
+}
+
+void tsUndoMgr::NoteNewLock(const tsRange& cells) {
+    constexpr size_t kMostRanges = 100;
+    const uint64_t call = sheet_.Turn().GetOrigin().call;
+    if (std::exchange(new_locks_call_, call) != call) new_locks_.clear();
+    new_locks_.push_back(cells);
+    if (new_locks_.size() <= kMostRanges) return;
+    for (const tsRange& range : new_locks_) new_locks_.front() = new_locks_.front().Union(range);
+    new_locks_.resize(1);
 }
 
 bool tsUndoMgr::IsChangePrograms() const {
@@ -154,9 +167,9 @@ bool tsUndoMgr::IsAnsweringUndo() const {
 bool tsUndoMgr::IsAnsweringEdit() const {
     if (StOwnChanges::AreUnderWay()) return false;
     const tsOrigin now = sheet_.Turn().GetOrigin();
-    if (nesting_ > 0 && open_.origin.IsPersons() && now.IsInCallOf(open_.origin)) return true;
+    if (nesting_ > 0 && open_.origin.IsPersons() && now.GoesOnWith(open_.origin)) return true;
     for (const tsUndoStep& step : done_.persons | std::views::reverse) {
-        if (!now.IsInCallOf(step.origin)) return false;
+        if (!now.GoesOnWith(step.origin)) return false;
         if (step.origin.IsPersons()) return true;
     }
     return false;
@@ -246,7 +259,6 @@ bool tsUndoMgr::HasSteps() const {
 
 tsLineBook* tsUndoMgr::OpenLines() {
     then_.Reset();
-    if (lines_->IsFull()) Clear();
     if (!HasSteps() && lines_->GetRefCount() == 1) {
         if (!lines_->IsNew()) lines_ = MakeRef<tsLineBook>();
         return nullptr;
@@ -256,11 +268,13 @@ tsLineBook* tsUndoMgr::OpenLines() {
 }
 
 void tsUndoMgr::LinesInserted(const tsLineSpan& lines, int32_t list_start) {
+    new_locks_ = RangesAfter(std::move(new_locks_), tsInsertion{lines});
     if (tsLineBook* book = OpenLines())
         returning_ ? book->BringBack(lines.axis, *returning_) : book->Insert(lines, list_start);
 }
 
 void tsUndoMgr::LinesDeleted(const tsLineSpan& lines, bool are_lists) {
+    new_locks_ = RangesAfter(std::move(new_locks_), tsDeletion{lines});
     if (tsLineBook* book = OpenLines()) book->Delete(lines, are_lists);
 }
 

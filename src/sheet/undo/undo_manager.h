@@ -142,11 +142,15 @@ public:
     [[nodiscard]] bool IsInStep() const { return IsRunning() || nesting_ > 0; }
     /// Null while none runs.
     [[nodiscard]] StRunningStep* GetRunningStep() const { return running_; }
-    /// Whether locks are no obstacle to the change that is recorded now. It may be taken back past those that
-    /// it has met.
-    [[nodiscard]] bool GoesPastLocks(bool changes_work) const;
-    /// Whether the cell that it changes is locked.
-    [[nodiscard]] bool GoesPastLock(tsCellPosition cell, const tsCellData* former) const;
+    /// Whether the change that is recorded now may be taken back past the locks that it meets: what these
+    /// have guarded comes back under them. Nobody has asked for what a program does there by itself, and a
+    /// person does not undo it.
+    [[nodiscard]] bool GoesPastLocks() const;
+    /// Whether it meets one in this cell.
+    [[nodiscard]] bool GoesPastLock(tsCellPosition cell) const;
+    /// The cells that the method which runs now has locked itself. They have guarded nothing yet.
+    [[nodiscard]] const VCellRangeList& GetNewLocks() const;
+    void NoteNewLock(const tsRange& cells);
     /// The step to run next for whoever asks, a person or the host's program. Null for none.
     [[nodiscard]] const tsUndoStep* GetNextUndo() const { return FindNext(done_); }
     [[nodiscard]] const tsUndoStep* GetNextRedo() const { return FindNext(undone_); }
@@ -213,6 +217,8 @@ private:
     VRef<tsLineBook> then_;  ///< For which `changes_` were found.
     tsSheetChanges changes_;
     std::vector<std::function<void()>> after_edit_;
+    VCellRangeList new_locks_;
+    uint64_t new_locks_call_ = 0;  ///< Of the event with which the method deals.
     uint64_t last_number_ = 0;
     uint32_t last_content_ = 0;  ///< The highest number of a content when the last step was complete.
     int32_t depth_ = kStandardDepth;

@@ -19,10 +19,13 @@ tsUndoMove::tsUndoMove(const tsTessera& sheet, tsUndoAction action, const VCellR
                 newest_work_ = std::max(newest_work_, cell->GetContentNumber());
         }
     }
-    const bool goes_past = sheet.UndoMgr().GoesPastLocks(newest_work_ > 0);
-    const tsLocks locks(sheet, goes_past ? tsActor::kPerson : tsActor::kProgram);
+    const tsUndoMgr& undo = sheet.UndoMgr();
+    const tsLocks locks(sheet, undo.GoesPastLocks() ? tsActor::kPerson : tsActor::kProgram);
     for (const tsRange& range : cells) {
         for (const tsRange& open : locks.FindOpen(range)) open_.Add(open);
+        for (const tsRange& locked : undo.GetNewLocks()) {
+            if (const tsRange part = locked.Intersection(range); !part.IsEmpty()) open_.Add(part);
+        }
     }
 }
 

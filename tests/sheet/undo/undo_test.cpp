@@ -979,6 +979,24 @@ TEST(Undo, BringsBackDeletedLinesWhateverAProgramMoves) {
     }
 }
 
+// The history was gone for good once enough lines had come and gone, as in an order list that is open all
+// day.
+TEST(Undo, GoesBackHoweverManyLinesAProgramHasMoved) {
+    const TestSheet sheet;
+    for (int typed = 1; typed <= 33; ++typed) {
+        sheet.Enter(L"A1", std::to_wstring(typed));
+        const StUndoSuspension program(sheet->UndoMgr());
+        for (int order = 0; order < 200; ++order) {
+            sheet->InsertLines(Axis::kRows, 2 + order * 37 % 90, 1, AdjustSelection::kNo);
+            sheet->DeleteLines(Axis::kRows, 2 + order * 53 % 90, 1, AdjustSelection::kNo);
+        }
+    }
+    for (int typed = 32; typed >= 1; --typed) {
+        sheet->UndoMgr().Undo();
+        EXPECT_EQ(sheet.Shown(L"A1"), std::to_wstring(typed));
+    }
+}
+
 // The first press tells of it, like that for a lock. The next one gets to older work, and says so if there is
 // none: a press that did nothing, and said nothing, had people press again and again.
 TEST(Undo, PassesOverAMoveWithSomethingInItsWay) {
