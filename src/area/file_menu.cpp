@@ -110,7 +110,10 @@ bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = ts
         tsDirtyDocumentDialog dialog(title ? title->ToWide() : std::wstring(), allow_cancel, question);
         gEngine->SetStatusVariable(dialog.Run());
         const tsSaveChoice choice = dialog.GetAnswer();
-        if (choice == tsSaveChoice::kDiscard || (choice == tsSaveChoice::kSave && DoSave(sheet))) return true;
+        if (choice == tsSaveChoice::kDiscard) return true;
+        if (choice == tsSaveChoice::kSave &&
+            (IsTakenFromDialog(sheet, area_command::kSave) ? !sheet.IsModified() : DoSave(sheet)))
+            return true;
         if (allow_cancel || !dialog.IsAnswered()) return false;
     }
 }

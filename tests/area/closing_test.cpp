@@ -2,6 +2,7 @@
 
 #include "devhost/services/alerts.h"
 #include "documents/document_file.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/input/edit_box.h"
 #include "sheet/input/input_editor.h"
 #include "sheet/input/sheet_editor.h"
@@ -52,6 +53,21 @@ TEST_F(Closing, AFailedSaveKeepsTheWindowAndAGoodOneClosesIt) {
     folder_.Write(L"Later\\Stock.tes");
     EXPECT_TRUE(CloseWith(L"b0"));
     EXPECT_FALSE(folder_.Read(L"Later\\Stock.tes").empty());
+}
+
+// The question stored the sheet though saving was forbidden, and passed over the method that stands for it.
+TEST_F(Closing, ItsQuestionSavesOnlyAsTheMenuWould) {
+    window_.Sheet().SetAreaCommandAllowed(area_command::kSave, false);
+    EXPECT_FALSE(CloseWith(L"b0"));
+    window_.Sheet().SetAreaCommandAllowed(area_command::kSave, true);
+
+    const RecordingMethod save(L"SaveElsewhere", [this] {
+        window_.Sheet().SetModified(false);
+        return devhost::Value::Real(0);
+    });
+    window_.Sheet().HostHooks().commands.Set(area_command::kSave, save.Name());
+    EXPECT_TRUE(CloseWith(L"b0"));
+    EXPECT_FALSE(IsSaved());
 }
 
 TEST_F(Closing, AForcedCloseCannotBeCancelled) {

@@ -137,7 +137,11 @@ void tsCellControl::DrawInRect(VPainter& painter, const VRect& rect) {
     const StOrigin origin(painter, rect.Position());
     painter.SetTextAngle(0);
     SetSize(rect.width, rect.height, RedrawMode::kNone);
-    inner_.Draw(painter);
+    if (auto* list = dynamic_cast<VDropDown*>(&inner_)) {
+        list->DrawWithValue(painter);
+    } else {
+        inner_.Draw(painter);
+    }
     SetSize(bounds.width, bounds.height, RedrawMode::kNone);
 }
 

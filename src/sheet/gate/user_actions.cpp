@@ -99,6 +99,17 @@ tsCellPosition FindShownNear(const tsTessera& sheet, tsCellPosition cell) {
     return cell.IsCell() ? cell : kNoCell;
 }
 
+bool IsTakenFromDialog(tsTessera& sheet, CommandID command) {
+    if (!sheet.IsAreaCommandAllowed(command)) {
+        VSystem::Beep();
+        return true;
+    }
+    tsSheetOwner* area = sheet.GetArea();
+    if (!area || !area->HasCommandCallback(command)) return false;
+    area->ExecuteAreaCommand(nullptr, command);
+    return true;
+}
+
 void GoToCell(tsTessera& sheet, tsCellPosition cell) {
     if (sheet.Settings().allowed_actions != 0 || sheet.IsCellSelected(cell))
         sheet.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);

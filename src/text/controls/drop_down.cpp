@@ -70,6 +70,11 @@ void VDropDown::Draw(VPainter& painter) {
     if (!GetField() || IsFlat()) DrawValue(painter, GetTextRect());
 }
 
+void VDropDown::DrawWithValue(VPainter& painter) {
+    Draw(painter);
+    if (GetField() && !IsFlat()) DrawValue(painter, GetTextRect());
+}
+
 void VDropDown::ShowArrowPressed(bool pressed) {
     if (std::exchange(arrow_pressed_, pressed) != pressed) DrawAtOnce(*this);
 }

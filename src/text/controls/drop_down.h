@@ -30,6 +30,8 @@ public:
 
     void CopyFrom(const VFrame& model) override;
     void Draw(VPainter& painter) override;
+    /// Where its field does not show, as on paper.
+    void DrawWithValue(VPainter& painter);
     bool MouseDown(VClic& click) override;
     void MouseWheel(VClic&) override {}
     void GainFocus() override;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "text/controls/drop_down.h"
+#include "views/input/key_switch.h"
 
 namespace oldpack {
 
@@ -53,8 +54,9 @@ private:
     VWeakRef<VFrame> list_;
     int32_t visible_rows_ = kStandardVisibleRows;
     bool lists_fonts_ = false;
-    /// Return closed the pop-up.
+    /// Return or Tab closed the pop-up.
     bool validation_deferred_ = false;
+    std::optional<VKeySwitch> leaving_key_;  ///< Tab, which then moves on.
 };
 
 }  // namespace oldpack

@@ -25,6 +25,11 @@ public:
 
     [[nodiscard]] static bool Exists();
 
+    /// A press has chosen something, and closed the pop-up.
+    static void NoteChoice(const VClic& press);
+    /// Whether the next press makes a double click of that. It is not meant for what lies below.
+    [[nodiscard]] static bool IsSecondPress(VPoint on_screen, uint32_t ticks);
+
     /// Takes the mouse back from whoever took it. False once another window or application has been
     /// activated.
     [[nodiscard]] bool Hold();
@@ -33,12 +38,15 @@ public:
     [[nodiscard]] std::optional<Event> TakeEvent();
     [[nodiscard]] int16_t TakeWheelNotches();
     [[nodiscard]] bool TakePaintRequest();
+    /// Gives a press of the left button beside the pop-up to the window that shows there, once the pop-up has
+    /// closed.
+    void PassOn(const VClic& press) const;
 
 private:
     static LRESULT CALLBACK WindowProcedure(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
     static LRESULT CALLBACK RedirectMessage(int code, WPARAM removal, LPARAM record);
     [[nodiscard]] std::optional<LRESULT> Collect(UINT message, WPARAM wparam, LPARAM lparam);
-    void CollectClick(LPARAM point, bool mouse_up);
+    void CollectClick(UINT message, LPARAM point, bool mouse_up);
     void CollectKey(WPARAM virtual_key);
 
     HWND window_;

@@ -5,6 +5,7 @@
 #include "host/plugin_strings.h"
 #include "model/allowed_names.h"
 #include "model/host_refusals.h"
+#include "sheet/controls/cell_control.h"
 #include "sheet/controls/control_cell.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/copied_cells.h"
@@ -13,6 +14,7 @@
 #include "sheet/editing/sort_cells.h"
 #include "sheet/input/input_fixture.h"
 #include "sheet/undo/undo_manager.h"
+#include "support/canvas.h"
 #include "support/exchanged_data.h"
 #include "support/pointer_driver.h"
 #include "support/test_host.h"
@@ -359,6 +361,62 @@ TEST_F(CellControls, OneInACellWithHiddenContentsIsOutOfSightAndReach) {
     EXPECT_EQ(const_cast<VFrame&>(part).FindFrameAt({8, 8}, true), &part);
     Press(L' ');
     EXPECT_TRUE(variables_.At(L"on").AsBoolean());
+}
+
+// Who leaves an open list in another way than by Return once typed on in it, and chose something else.
+TEST_F(CellControls, AnOpenListIsLeftByTabAndByAClick) {
+    variables_.Set(L"on", Value::Boolean(false));
+    variables_.Set(L"sites", Value::TextArray({L"Mill Lane", L"Town Hall", L"1st Street"}));
+    Place(L"B2", kDropDown, L"sites");
+    Place(L"B3", kCheckBox, L"on");
+    Place(L"B8", kComboBox, L"sites");
+    window_.Show();
+    window_.Settle();
+    const auto run = [&](PointerDriver driver) {
+        driver.Run([&] { window_.Pump(); });
+        window_.Settle();
+    };
+
+    run(PointerDriver().MoveTo(*View(L"B2"), {8, 8}).Click().Type(VK_DOWN).Type(VK_TAB));
+    EXPECT_EQ(Command(L"B2").GetValueText(), L"Town Hall");
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"C2"));
+    Type(L"1");
+    Press(key::kReturn);
+    EXPECT_EQ(Shown(L"C2"), L"1");
+    EXPECT_EQ(Command(L"B2").GetValueText(), L"Town Hall");
+
+    // The box lies below the list's first element.
+    run(PointerDriver().MoveTo(*View(L"B2"), {8, 8}).Click().MoveTo(*View(L"B3"), {8, 6}).DoubleClick());
+    EXPECT_EQ(Command(L"B2").GetValueText(), L"Mill Lane");
+    EXPECT_FALSE(variables_.At(L"on").AsBoolean());
+
+    Select(L"B8");
+    Type(L"Kim");
+    const VFrame& box = *View(L"B8");
+    run(PointerDriver().MoveTo(box, {box.GetWidth() - 8, 8}).Click().MoveTo(box, {8, -40}).Click());
+    const tsCellPosition cell = sheet_.GetCurrentCell();
+    EXPECT_EQ(cell.column, 2);
+    EXPECT_LT(cell.row, 8);
+    Type(L"8");
+    Press(key::kReturn);
+    EXPECT_EQ(sheet_.GetCellText(cell).ToWide(), L"8");
+    EXPECT_EQ(Command(L"B8").GetValueText(), L"Kim");
+}
+
+// As long as the keyboard was in it, paper and pictures had it blank.
+TEST_F(CellControls, AComboBoxShowsItsValueOnPaperWhereverTheKeyboardIs) {
+    variables_.Set(L"sites", Value::TextArray({L"Mill Lane", L"Town Hall"}));
+    Place(L"B4", kComboBox, L"sites");
+    Use(L"B4", L"Kim");
+    const auto count_ink = [&] {
+        Canvas canvas(200, 30);
+        static_cast<tsCellControl*>(View(L"B4"))->DrawInRect(canvas, {0, 0, 200, 30});
+        return canvas.Count(kBlackRGB);
+    };
+    const auto ink = count_ink();
+    Select(L"B4");
+    Type(L"K");
+    EXPECT_EQ(count_ink(), ink);
 }
 
 TEST_F(CellControls, AClickEndsTheEditAndTabLeavesAComboBox) {
