@@ -98,6 +98,7 @@ enum class tsMessage : int16_t {
     kPastedNotTaken = 94,  ///< The names of the cells follow.
     kPrintCutRows = 95,
     kCellsAreBound = 96,
+    kCutLeavesHidden = 97,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

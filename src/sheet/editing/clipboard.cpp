@@ -1,5 +1,6 @@
 #include "sheet/editing/clipboard.h"
 
+#include <algorithm>
 #include <new>
 #include <optional>
 
@@ -71,6 +72,18 @@ bool PutCells(tsTessera& sheet) {
     if (!gClipScrap->PutHandle(kCellBlockFlavor, block.Get())) return false;
     if (!text) AlertUser(sheet, tsMessage::kTooManyForOthers);
     return true;
+}
+
+/// Whoever cuts a whole line moves it, and then deletes what looks empty.
+bool LeavesHiddenCells(const tsTessera& sheet, const VCellRangeList& selected, const VCellRangeList& taken) {
+    for (const tsRange& range : selected) {
+        if (range.right != kEndOfSheet && range.bottom != kEndOfSheet) continue;
+        for (const auto [position, cell] : sheet.CellsIn(range)) {
+            const auto has_cell = [&](const tsRange& part) { return part.Contains(position); };
+            if (!cell->IsEmpty() && std::ranges::none_of(taken, has_cell)) return true;
+        }
+    }
+    return false;
 }
 
 /// Where nothing can be selected, a person only looks at the sheet. A picture needs no current cell.
@@ -153,6 +166,8 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     const VCellRangeList selected = tsLocks(sheet).WithoutTitles(sheet.GetSelection());
     const VCellRangeList taken =
         sheet.Turn().DoLocksHold() ? PartsInShownLines(sheet, selected) : CopiedParts(sheet, selected);
+    if (picture_count == 0 && sheet.Turn().DoLocksHold() && LeavesHiddenCells(sheet, selected, taken))
+        return TellWhyNot(sheet, MessageText(tsMessage::kCutLeavesHidden));
     tsClearing cut{.bound = tsWhenBound::kUnbind, .keeps_records = true, .cells = taken};
     // Asked first, as a copy replaces what is on the clipboard, and perhaps nowhere else.
     if (picture_count == 0 && !MayClearCells(sheet, what, cut)) return;

@@ -201,6 +201,19 @@ TEST(Cut, TakesNothingThatIsNotOnTheClipboard) {
     }
 }
 
+// Whoever moves a line cuts it, pastes it elsewhere and deletes the old one, which looks empty.
+TEST(Cut, LeavesNothingHiddenInAWholeLine) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"Kim\t555\tOak\rLee\t\tElm");
+    sheet->ShowLine(Axis::kColumns, 2, false);
+    sheet.Select(tsRange::OfLines(Axis::kRows, 1, 1));
+    CutSelection(*sheet, {});
+    EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"B1"), L"Kim555");
+    sheet.Select(tsRange::OfLines(Axis::kRows, 2, 2));
+    CutSelection(*sheet, {});
+    EXPECT_EQ(sheet.Shown(L"A2"), L"");
+}
+
 // A price list from which its hidden margins stay behind is no longer one, and nobody would see that.
 TEST(Cut, IsRefusedWholeOverHiddenContents) {
     devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
