@@ -50,7 +50,7 @@ TEST_F(Closing, AFailedSaveKeepsTheWindowAndAGoodOneClosesIt) {
     EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown().size(), 1u);
     EXPECT_TRUE(window_.Sheet().IsModified());
 
-    folder_.Write(L"Later\\Stock.tes");
+    folder_.Write(L"Later\\Other.tes");
     EXPECT_TRUE(CloseWith(L"b0"));
     EXPECT_FALSE(folder_.Read(L"Later\\Stock.tes").empty());
 }
@@ -82,7 +82,7 @@ TEST_F(Closing, AForcedCloseAsksAgainAfterASaveThatFailed) {
     window_.Sheet().SetModified();
     Expect(L"TSDirtyDocument").Click(L"b0");
     Expect(L"TSDirtyDocument")
-        .Then([this](devhost::Form&) { folder_.Write(L"Later\\Stock.tes"); })
+        .Then([this](devhost::Form&) { folder_.Write(L"Later\\Other.tes"); })
         .Click(L"b0");
     EXPECT_TRUE(window_.Area().Close(true));
     EXPECT_FALSE(folder_.Read(L"Later\\Stock.tes").empty());
