@@ -62,7 +62,7 @@ void tsDocMgr::LoadDocument() {
             failure = error;
         }
     }
-    if (content_ != Content::kUnknown) record_.emplace(FieldOfRecord());
+    if (content_ != Content::kUnknown) record_.emplace(sheet, FieldOfRecord());
     // A new record's area starts with its template, also on paper, where an area without a name holds it.
     const std::wstring prefix = area_->IsOffScreen() ? GetFieldName() : area_->GetTemplatePrefix();
     const bool lacks_template = !is_loaded && !LoadAreaTemplate(sheet, prefix);
@@ -84,7 +84,6 @@ void tsDocMgr::StoreDocument() {
     area_->RunQueuedCallbacks();
     if (area_->HasClosed()) return;
     bool is_stored = false;
-    VAnswer<bool> is_on_record = true;
     TSLanguageErrorKind failure = kErrorNone;
     {
         const StTurn busy(*area_, tsActor::kProgram);
@@ -92,17 +91,14 @@ void tsDocMgr::StoreDocument() {
         sheet.StoreEntry();
         // What another form or a program has stored since is newer than what this one has only shown. A
         // refusal may hide that.
-        if (record_ && !sheet.IsModified() && !record_->HasFormerContent().Or(false)) return;
+        if (record_ && !sheet.IsModified() && record_->HasNewContent().Or(true)) return;
         if (!MustStore(sheet)) return;
         try {
             // Also those that nobody has looked at: on paper, the other area is not there.
             if (sheet.Dependencies().ReadsOtherAreas()) ComputeFormulas(sheet, {tsRange::WholeSheet()});
             // A program can make another record current beneath the form, whose sheet this would replace. It
             // may do so while the person is asked.
-            const auto is_there = [&] {
-                if (record_) is_on_record = record_->IsOnCurrentRecord();
-                return !is_on_record.IsRefused() && *is_on_record;
-            };
+            const auto is_there = [&] { return !record_ || record_->IsOnCurrentRecord(sheet); };
             // The field of a record that somebody else has locked would take the sheet, and the host not save
             // it.
             const bool is_locked = gEngine->IsTableReadOnly(GetTable()).Or(true);
@@ -115,8 +111,7 @@ void tsDocMgr::StoreDocument() {
         }
     }
     if (failure != kErrorNone) Report(failure);
-    const bool has_gone = !is_on_record.IsRefused() && !*is_on_record;
-    if (!is_stored) KeepInFile(sheet, has_gone ? tsMessage::kRecordHasGone : tsMessage::kKeepSheetInFile);
+    if (!is_stored) KeepInFile(sheet);
 }
 
 // A record whose field is empty keeps starting with the area's template. But what a sheet has read of other
@@ -132,7 +127,8 @@ void tsDocMgr::StoreInRecord(tsTessera& sheet) {
     const std::vector<uint32_t> others = is_changed ? std::vector<uint32_t>() : FormsOfSameSheet();
     SaveDocumentToField(sheet, FieldOfRecord());
     content_ = Content::kSheet;
-    record_.emplace(FieldOfRecord());
+    record_.emplace(sheet, FieldOfRecord());
+    sheet.Editor().NoteSaved();
     NoteCopyIn(others);
     // A file of the document still lacks the changes.
     if (!sheet.Document().file) sheet.SetModified(false);
@@ -145,7 +141,7 @@ std::vector<uint32_t> tsDocMgr::FormsOfSameSheet() const {
         const auto* manager =
             other && other != area_ ? dynamic_cast<tsDocMgr*>(&other->GetDocMgr()) : nullptr;
         return !manager || !manager->record_ || manager->GetTable() != GetTable() ||
-               manager->GetField() != GetField() || manager->record_->HasNewContent();
+               manager->GetField() != GetField() || manager->record_->HasNewContent().Or(false);
     });
     return forms;
 }
@@ -161,7 +157,7 @@ void tsDocMgr::NoteCopyIn(const std::vector<uint32_t>& forms) const {
 
 // The host answers for one moment: what it would not tell when the sheet was loaded, it may tell now.
 bool tsDocMgr::MayOverwrite(const tsTessera& sheet) {
-    if (record_ && record_->HasNewContent())
+    if (record_ && record_->HasNewContent().Or(false))
         return gEngine->Confirm(MessageText(tsMessage::kReplaceNewerSheet));
     if (content_ == Content::kNothing || content_ == Content::kSheet) return true;
     if (content_ == Content::kOlderSheet) return ConfirmConversion();
@@ -171,9 +167,9 @@ bool tsDocMgr::MayOverwrite(const tsTessera& sheet) {
 }
 
 // The host goes on to another record whatever the area answers, so this is the last moment for it.
-void tsDocMgr::KeepInFile(tsTessera& sheet, tsMessage question) {
+void tsDocMgr::KeepInFile(tsTessera& sheet) {
     while (sheet.IsModified()) {
-        tsDirtyDocumentDialog dialog(area_->GetObjectName(), false, question);
+        tsDirtyDocumentDialog dialog(area_->GetObjectName(), false, tsMessage::kKeepSheetInFile);
         dialog.Run();
         if (dialog.GetAnswer() == tsSaveChoice::kDiscard) return;
         const bool is_saved = SaveWithDialog(sheet, tsSaveAs::kDocument);

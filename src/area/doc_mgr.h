@@ -51,7 +51,7 @@ private:
     void NoteCopyIn(const std::vector<uint32_t>& forms) const;
     [[nodiscard]] bool MayOverwrite(const tsTessera& sheet);
     /// Unless the sheet is unchanged.
-    void KeepInFile(tsTessera& sheet, tsMessage question);
+    void KeepInFile(tsTessera& sheet);
     void Report(TSLanguageErrorKind error) const;
 
     tsPlugIn* area_;

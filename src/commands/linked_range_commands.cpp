@@ -79,6 +79,8 @@ std::vector<tsRecordSource> ReadRecordSources(const tsAreaLocker& sheet, const t
         sources[index].field = {static_cast<int16_t>(tables[index]), static_cast<int16_t>(fields[index])};
         if (has_methods) sources[index].method = methods[index];
     }
+    // Without a count, no record would show, and the program would read blank cells.
+    sheet.Require(!gEngine->CountRecordsInSelection(table).IsRefused(), kErrorCommandFailed);
     return sources;
 }
 

@@ -94,6 +94,7 @@ StReplacingDocument tsTessera::ClearDocument() {
     SetZoom(kStandardZoom);
 
     links_->ExchangeRange(nullptr);
+    links_->ForgetSelections();
     SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
     dependencies_->Clear();
     // A method may have cut the grid during an edit. Cells outside it would turn up in the next document.

@@ -2,6 +2,7 @@
 
 #include "abi/mac_layer/form_printing.h"
 #include "core/scope_exit.h"
+#include "devhost/database/links.h"
 #include "devhost/services/alerts.h"
 #include "devhost/services/folders.h"
 #include "devhost/table_forms/form_printing.h"
@@ -304,6 +305,38 @@ TEST_F(TableForms, ARecordUnderANewNameInANewPlaceIsInDoubtAndHasNotGone) {
                         L"want to save it in a file?"))
         .Click(L"b2");
     record.Goto(3);
+}
+
+// As when a search for doubles has left all of them. That neither record has a sheet yet proves nothing.
+TEST_F(TableForms, AFirstSheetGoesIntoNoRecordThatAProgramFindsBeneathTheForm) {
+    devhost::Table& products = database_.Products();
+    products.Select([](const devhost::Record& product) { return product[0].AsText() == L"Desk"; });
+    devhost::RecordWindow record(TestHost(), form_);
+    tsSharedState::FindSheet(record.Window().Reference())
+        ->SetCellValue({1, 1}, std::make_unique<VText>(L"typed"));
+    products.SelectAll();
+    TestHost().Get<devhost::Links>().Notify();
+    Expect(L"TSDirtyDocument").Click(L"b2");
+    record.Goto(2);
+    for (const devhost::Record& product : products.Records())
+        EXPECT_TRUE(product[SampleDatabase::kSheet.field - 1].AsBytes().empty());
+}
+
+// What is still open in an editor has been saved with its record.
+TEST_F(TableForms, NobodyGetsBackAnEntryThatIsSavedAsTheFormTurns) {
+    devhost::RecordWindow record(TestHost(), form_);
+    tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
+    ASSERT_TRUE(sheet.SetFieldCell({2, 2}, SampleDatabase::kPrice));
+    sheet.Editor().StartEditingCurrentCell(tsEditStart::kEmpty);
+    sheet.Editor().GetEditBox()->ReplaceText(L"typed", TextScope::kWholeText);
+    record.Window().Area().Send(AreaEvent::kStoreDocument);
+    EXPECT_TRUE(database_.Products().Save());
+    sheet.SetModified();  // The host reports that the bound cell shows another record.
+    database_.Products().Goto(2);
+    record.Window().Area().Send(AreaEvent::kLoadDocument);
+    EXPECT_TRUE(TestHost().Get<devhost::Alerts>().TakeShown().empty());
+    record.Goto(1);
+    EXPECT_EQ(sheet.GetCellText({1, 1}), L"typed");
 }
 
 // Else whichever form is left last would replace the other one's sheet in silence.

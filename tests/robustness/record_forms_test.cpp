@@ -1,10 +1,13 @@
 // Each record keeps its own sheet, whatever happens between two records: other forms, locks, copies,
 // refusals.
 
+#include <algorithm>
 #include <map>
+#include <numeric>
 #include <set>
 
 #include "devhost/database/database.h"
+#include "devhost/database/links.h"
 #include "devhost/forms/forms.h"
 #include "devhost/services/alerts.h"
 #include "devhost/table_forms/passive_area.h"
@@ -50,12 +53,12 @@ public:
     void TakeStep() {
         using Step = void (QuotationDesk::*)();
         static constexpr Step kSteps[] = {
-            &QuotationDesk::Type,         &QuotationDesk::Type,      &QuotationDesk::Type,
-            &QuotationDesk::Turn,         &QuotationDesk::Turn,      &QuotationDesk::Turn,
-            &QuotationDesk::Cancel,       &QuotationDesk::Duplicate, &QuotationDesk::Delete,
-            &QuotationDesk::Add,          &QuotationDesk::Rename,    &QuotationDesk::LockOrUnlock,
-            &QuotationDesk::BeRefused,    &QuotationDesk::Print,     &QuotationDesk::LetColleagueType,
-            &QuotationDesk::LeaveBeneath,
+            &QuotationDesk::Type,         &QuotationDesk::Type,        &QuotationDesk::Type,
+            &QuotationDesk::Turn,         &QuotationDesk::Turn,        &QuotationDesk::Turn,
+            &QuotationDesk::Cancel,       &QuotationDesk::Duplicate,   &QuotationDesk::Delete,
+            &QuotationDesk::Add,          &QuotationDesk::Rename,      &QuotationDesk::LockOrUnlock,
+            &QuotationDesk::BeRefused,    &QuotationDesk::Print,       &QuotationDesk::LetColleagueType,
+            &QuotationDesk::LeaveBeneath, &QuotationDesk::SortBeneath,
         };
         (this->*current_.OneOf(kSteps))();
     }
@@ -164,6 +167,8 @@ private:
         table_.AddRecord(std::move(record));
     }
     void Add() {
+        // The form saves its record before it makes a new one.
+        Turn();
         AddRecord();
         Leave(table_.SelectionSize());
     }
@@ -228,6 +233,19 @@ private:
         if (current_.OneIn(2))
             table_.Select(
                 [&](const devhost::Record& record) { return record[kNumber - 1].AsLong() == number; });
+        has_left_beneath_ = true;
+    }
+    /// As a search for doubles does. Another record is in the first place then.
+    void SortBeneath() {
+        if (table_.SelectionSize() < 2 || table_.Position() == 0 || has_left_beneath_) return;
+        const int32_t number = Number();
+        std::vector<int32_t> order(table_.SelectionSize());
+        std::iota(order.begin(), order.end(), 1);
+        std::ranges::rotate(order, order.begin() + 1 + current_.Below(order.size() - 1));
+        if (table_.Selected(order.front())[kNumber - 1].AsLong() == number) return;
+        table_.Reorder(order);
+        TestHost().Get<devhost::Links>().Notify();
+        current_.Note("a program sorts, and goes to " + std::to_string(Number()));
         has_left_beneath_ = true;
     }
     void FindAll() {

@@ -26,6 +26,7 @@ TEST_F(RefusedCommands, FailWhenTheHostDoesNotTakeOrGiveTheirData) {
         {"RefuseService -18 1\nSetCellReal $s 1 1 7", kErrorCommandFailed},
         {"RefuseService -18 1\nSetCellText $s 1 1 \"7\"", kErrorBadFormula},
         {"RefuseService -20 1\nSetCellReal $s 2 1 7", kErrorCommandFailed},
+        {"RefuseService -6 1\nLinkFields $s 1 [1] [1] 0", kErrorCommandFailed},
         {"RefuseService -6 1\nFieldToCells $s 1 5 1 0 1 1 1", kErrorCommandFailed},
         {"RefuseService 526 1\nInsertReport $s 5 1 1 1 1 0 1 2 0 0 \"\"", kErrorCommandFailed},
         {"RefuseService 527 1\nInsertReport $s 5 1 1 1 1 0 1 2 0 0 \"\"", kErrorCommandFailed},

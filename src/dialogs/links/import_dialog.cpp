@@ -61,10 +61,10 @@ void tsImportDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/
     const int16_t table = tables_.TableOfRow(GetObjectValue("popTables"));
     const int32_t row = SelectedRow();
     if (name == "bSearch" && table != 0) {
-        SaveEntry(StoredTable(table));
+        SaveEntries();
         gEngine->QuerySelection(StoredTable(table));
     } else if (name == "bSort" && table != 0) {
-        SaveEntry(StoredTable(table));
+        SaveEntries();
         gEngine->SortSelection(StoredTable(table));
     } else if (name == "bNew" && table != 0) {
         PutField(FirstFieldOf(table, Blobs::kIncluded), 0);

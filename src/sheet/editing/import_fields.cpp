@@ -28,7 +28,7 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
         !MayEdit(sheet, gate.WhyNotFill(filled)))
         return;
 
-    SaveEntry(table);
+    SaveEntries();
     std::optional<VHostArraySet> arrays =
         tsLinkedRange(1, table).FetchFields({fields.begin(), fields.end()}, {1, count});
     RequireDirectly(arrays.has_value(), kErrorCommandFailed);

@@ -43,6 +43,7 @@ void tsCellEntry::Begin(tsCellPosition cell, tsSeenRecord record, const VValue* 
     offered_text_ = GetOffer(sheet_, cell, content);
     is_recorded_ = !sheet_.UndoMgr().IsSuspended();
     part_.reset();
+    saved_part_.reset();
     was_locked_ = false;
 }
 

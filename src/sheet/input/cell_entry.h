@@ -48,6 +48,9 @@ public:
     void PartIsReplaced() { part_.reset(); }
     /// See `tsUndoMgr::RecordEntry`.
     [[nodiscard]] uint64_t GetNumber() const { return number_; }
+    /// The sheet is saved, with what the cell has taken.
+    void NoteSaved() { saved_part_ = part_; }
+    [[nodiscard]] bool IsSaved(std::wstring_view text) const { return text == saved_part_; }
     /// Whether the cell has taken a part of it.
     [[nodiscard]] bool IsBegun() const { return part_.has_value(); }
 
@@ -65,7 +68,8 @@ private:
     std::optional<std::wstring> offered_text_;
     bool is_recorded_ = true;           ///< Unless a program had suspended the undo history by then.
     std::optional<std::wstring> part_;  ///< What a program has stored of it.
-    bool was_locked_ = false;           ///< When the last event began.
+    std::optional<std::wstring> saved_part_;
+    bool was_locked_ = false;  ///< When the last event began.
 };
 
 /// The way on from an entry for the host's data, when that is stored.

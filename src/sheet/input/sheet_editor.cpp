@@ -411,9 +411,10 @@ void tsSheetEditor::GiveBackEntry(const tsRange& cells) {
     const tsFrameTextEdit* editor = GetChangedTextEditor();
     // A record's form saves it, and then turns to another record. What the host has taken is no part of the
     // sheet.
+    const std::wstring text = editor ? editor->GetText() : std::wstring();
     const bool is_saved =
-        editor && entry_.IsStored(editor->GetText()) && (entry_.IsForHost() || !sheet_.IsModified());
-    if (editor && !is_saved) tsSharedState::Get().LostEntries().Note(editor->GetText());
+        entry_.IsSaved(text) || (entry_.IsStored(text) && (entry_.IsForHost() || !sheet_.IsModified()));
+    if (editor && !is_saved) tsSharedState::Get().LostEntries().Note(text);
     End(Text::kDropped);
 }
 

@@ -134,6 +134,8 @@ public:
     void GiveBackEntry(const tsRange& cells);
     /// Before a person's Undo from a menu of the host's. What has been stored already is no new step.
     void FinishEntryBeforeUndo();
+    /// The sheet is saved, with what is stored so far. Nobody needs that back.
+    void NoteSaved() { entry_.NoteSaved(); }
 
     // ---- Following what happens ----
 

@@ -5,7 +5,6 @@
 #include <optional>
 #include <span>
 
-#include "core/may_run_host.h"
 #include "sheet/links/sources/linked_column.h"
 
 /// One column for each name, from `first_column` on; the last comes first. All arrays must be of one size,

@@ -40,7 +40,7 @@ bool HaveStayed(const std::vector<tsHostState>& before, const std::vector<tsHost
 }
 
 bool MayBeSaved(const tsHostState& saved, const tsHostState& present) {
-    return HasSameValue(saved, present) || Compare(saved, present) != tsLikeness::kNone;
+    return HasSameValue(saved, present) || HasSameRest(saved, present);
 }
 
 int32_t FindNewRecord(const std::vector<tsHostState>& before, const std::vector<tsHostState>& now,

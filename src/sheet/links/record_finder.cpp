@@ -55,6 +55,29 @@ tsHostState ReadBound(tsTessera& sheet, tsCellPosition cell, const tsSharedField
     return bound ? bound->GetHostState(sheet, known) : tsHostState();
 }
 
+/// Whether no other record of its table's selection holds the same.
+bool IsOnlyOne(tsTessera& sheet, const tsHostState& record) {
+    const HostField table{record.fields->own.table, 0};
+    tsLinkedRange selection(1, table.table);
+    const int32_t count = selection.CountRecords(sheet).value_or(0);
+    if (count > kMostListed) return false;
+    const std::vector<tsHostState> all =
+        tsLinkedFieldColumn(table.table, 1, table)
+            .GetHostStates({sheet, selection}, {1, count}, FieldsOfRecords(table));
+    return !all.empty() && std::ranges::none_of(all, [&](const tsHostState& other) {
+        return other.place != record.place && IsUnchanged(record, other);
+    });
+}
+
+/// The same for a table's current record: `present` is that by now.
+bool IsStillCurrent(tsTessera& sheet, const tsKnownRecord& known, const tsHostState& present) {
+    if (present.IsNothing()) return false;
+    // Nobody has found or sorted others. Who has just added one has not been reported yet.
+    const bool has_stayed = known.revision == sheet.Links().GetSelectionRevision(present.fields->own.table) &&
+                            known.state.place == present.place && known.state.list_size <= present.list_size;
+    return has_stayed || (IsUnchanged(known.state, present) && IsOnlyOne(sheet, present));
+}
+
 /// Whether it shows a field of the listed records themselves. What else stands beside them does not move with
 /// them.
 bool IsOfRecords(const tsLinkedRange& range, const tsLinkedColumn* column) {
@@ -133,11 +156,11 @@ std::optional<tsKnownRecord> tsRecordFinder::Find(const tsKnownRecord& known, ts
     tsKnownRecord found = known;
     if (known.number == 0) {
         found.state = ReadBound(sheet_, cell, known.state.fields);
-        return IsSameRecord(known.state, found.state) ? std::optional(std::move(found)) : std::nullopt;
+        const bool is_it = known.state.fields ? IsStillCurrent(sheet_, known, found.state)
+                                              : known.state.own == found.state.own;
+        return is_it ? std::optional(std::move(found)) : std::nullopt;
     }
-    const auto is_former = [&](const tsHostState& former) {
-        return HasSameValue(known.state, former) && Compare(known.state, former) >= tsLikeness::kEntries;
-    };
+    const auto is_former = [&](const tsHostState& former) { return IsUnchanged(known.state, former); };
     found.column = FindColumn(known);
     if (found.column == 0 || std::ranges::any_of(given_up_, is_former)) return std::nullopt;
     found.revision = sheet_.Links().GetRecordsRevision();
@@ -148,11 +171,11 @@ std::optional<tsKnownRecord> tsRecordFinder::Find(const tsKnownRecord& known, ts
                                   : found.state.list_size == known.state.list_size;
     };
     if (IsUnchanged(known.state, found.state) && (!known.is_in_doubt || has_list_stayed())) return found;
-
     if (!known.is_in_doubt) {
         if (std::optional<tsKnownRecord> moved = Search(known, found.column)) return moved;
     }
-    const bool is_in_place = has_list_stayed() && IsSameRecord(known.state, found.state);
+    const bool is_in_place =
+        !found.state.IsNothing() && has_list_stayed() && found.state.names == known.state.names;
     return is_in_place ? std::optional(std::move(found)) : std::nullopt;
 }
 
@@ -245,8 +268,9 @@ void tsRecordFinder::ReadSaved(tsKnownRecord& record, tsCellPosition cell) {
     // What it was to be is known all the same.
     if (present.IsNothing() && unread.Any()) return;
     if (record.number == 0) {
-        // A method may have led the cell to another one.
-        if (IsSameRecord(record.state, present)) record.state = std::move(present);
+        // The field may have made another value of it. A method may have led the cell to another record.
+        if (record.state.own == present.own && HasSameRest(record.state, present))
+            record.state = std::move(present);
         return;
     }
     has_saved_ = true;
@@ -259,11 +283,6 @@ void tsRecordFinder::ReadSaved(tsKnownRecord& record, tsCellPosition cell) {
             return;
         }
         if (record.number != former_number) present = ReadListed(sheet_, record);
-    }
-    for (size_t index = 0; index < std::min(present.signs.size(), record.state.signs.size()); ++index) {
-        const bool is_own = present.signs[index].field == present.own;
-        if (!is_own && present.signs[index].value != record.state.signs[index].value)
-            present.signs[index].kind = tsSignKind::kWorkedOut;
     }
     record.state = std::move(present);
     record.revision = sheet_.Links().GetRecordsRevision();
@@ -299,10 +318,22 @@ int32_t tsRecordFinder::FindSaved(const tsKnownRecord& saved) {
     return is_whole_ && place < before.size() ? FindNewRecord(before, list_, saved.number) : 0;
 }
 
+tsKnownRecord ReadCurrentRecord(tsTessera& sheet, int16_t table) {
+    return {.revision = sheet.Links().GetSelectionRevision(table), .state = StateOfCurrentRecord({table, 0})};
+}
+
+bool IsStillCurrent(tsTessera& sheet, const tsKnownRecord& record) {
+    return record.state.fields &&
+           IsStillCurrent(sheet, record,
+                          StateOfCurrentRecord({record.state.fields->own.table, 0}, record.state.fields));
+}
+
 tsKnownRecord ReadRecordBehind(tsTessera& sheet, tsCellPosition cell) {
     tsKnownRecord record{.column = cell.column};
     if (!sheet.IsLinkedCell(cell)) {
         record.state = ReadBound(sheet, cell);
+        if (record.state.fields)
+            record.revision = sheet.Links().GetSelectionRevision(record.state.fields->own.table);
         return record;
     }
     const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
@@ -330,5 +361,7 @@ VAnswer<bool> IsStillBehind(tsTessera& sheet, tsCellPosition cell, const VAnswer
     const std::optional<tsKnownRecord> found = tsRecordFinder(sheet).Find(*seen, cell);
     if (!found && unread.Any()) return std::nullopt;
     const int32_t number = sheet.IsLinkedCell(cell) ? sheet.Links().GetRange()->RecordOfRow(cell.row) : 0;
-    return found && found->number == number;
+    if (!found || found->number != number) return false;
+    const bool is_variable = number == 0 && !found->state.fields;
+    return is_variable || IsUnchanged((*seen).state, found->state);
 }

@@ -5,7 +5,6 @@
 #include <optional>
 #include <vector>
 
-#include "core/may_run_host.h"
 #include "host/engine/answer.h"
 #include "model/cells/range.h"
 #include "sheet/links/sources/host_state.h"
@@ -23,21 +22,27 @@ struct tsKnownRecord {
     tsHostState state;
 };
 
+/// Of a table, for a form that shows it. Has no state when there is none, or the host does not tell.
+[[nodiscard]] tsKnownRecord ReadCurrentRecord(tsTessera& sheet, int16_t table);
+/// Whether that is certainly the current one.
+[[nodiscard]] bool IsStillCurrent(tsTessera& sheet, const tsKnownRecord& record);
+
 /// Has no state when the host has nothing behind the cell.
 MAY_RUN_HOST [[nodiscard]] tsKnownRecord ReadRecordBehind(tsTessera& sheet, tsCellPosition cell);
 /// The same for what a person sees there, and will go by. Refused when the host does not tell.
 MAY_RUN_HOST [[nodiscard]] VAnswer<tsKnownRecord> GetSeenRecord(tsTessera& sheet, tsCellPosition cell);
-/// Whether that is still behind the cell, whatever its value. Refused when the host does not tell, or has not
-/// told what was seen.
+/// Whether that is still behind the cell, and as it was, but for a variable's value. Refused when the host
+/// does not tell, or has not told what was seen.
 MAY_RUN_HOST [[nodiscard]] VAnswer<bool> IsStillBehind(tsTessera& sheet, tsCellPosition cell,
                                                        const VAnswer<tsKnownRecord>& seen);
 
-/// Answers one question for all who write into the host's lists: which record is this?
+/// Answers one question for all who write into the host's records: which one is this?
 ///
 /// **It is the one in its place, if that agrees in all its fields; else the only one in the list that does;
-/// else the one in its place all the same, if the list has stayed and what names the record agrees. Any other
-/// is in doubt, and nothing is written.** The host has no number for a record that outlasts its selection,
-/// and a method may sort the list whenever one is saved.
+/// else the one in its place all the same, while nobody has found or sorted others. Any other is in doubt,
+/// and nothing is written.** The host has no number for a record that outlasts its selection, and a method
+/// may sort the list whenever one is saved. Behind a bound cell, and under a form, there is only the current
+/// record: it is the one that was known, or it is none.
 ///
 /// It lives as long as the edit or the undo step that writes, and reads a list once for many records.
 class tsRecordFinder {

@@ -130,6 +130,8 @@ void tsSheetLinks::SetLinkedWindow(int32_t first, int32_t count) {
 }
 
 void tsSheetLinks::LoadRecordOf(tsCellPosition cell) {
+    // A program has chosen its record itself.
+    if (!sheet_.Turn().IsPersons()) return;
     const auto has_record = [&] {
         return range_ && range_->GetTable() != 0 && range_->HasRecordAt(cell.row);
     };
@@ -140,7 +142,7 @@ void tsSheetLinks::LoadRecordOf(tsCellPosition cell) {
     // The method of a control that somebody has just left is for the record that still shows.
     if (tsSheetOwner* area = sheet_.GetArea()) area->RunQueuedCallbacks();
     if (!has_record() || !MayChooseRecord(range_->GetTable())) return;
-    SaveEntriesBeside(range_->GetTable());
+    SaveEntries();
     if (range_) range_->GoToPosition(range_->PositionOf(range_->RecordOfRow(cell.row)));
 }
 
@@ -159,6 +161,16 @@ void tsSheetLinks::MethodsHaveAnswered() {
 void tsSheetLinks::RecordsReplaced() {
     ++records_revision_;
     if (range_) range_->SetNeedsRecount();
+}
+
+uint32_t tsSheetLinks::GetSelectionRevision(int16_t table) {
+    Selection& selection = watched_.try_emplace(table, table).first->second;
+    // Nobody has heard of changes so far, nor does anybody where the host refuses the link.
+    if (selection.link.GetLinkId() == 0) {
+        selection.link.Link(sheet_);
+        SelectionReplaced(table);
+    }
+    return selection.revision;
 }
 
 StPrefetchedRows::StPrefetchedRows(tsTessera& sheet, const tsRange& block)

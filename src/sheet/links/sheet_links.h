@@ -5,7 +5,6 @@
 #include <memory>
 #include <vector>
 
-#include "core/may_run_host.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/record_finder.h"
 #include "sheet/links/sources/linked_range.h"
@@ -119,6 +118,12 @@ public:
     void RecordsReplaced();
     /// While it is the same, each row shows the record that it did.
     [[nodiscard]] uint32_t GetRecordsRevision() const { return records_revision_; }
+    /// While it is the same, each record of the table is in its place in the selection. That is watched from
+    /// the first time on.
+    [[nodiscard]] uint32_t GetSelectionRevision(int16_t table);
+    void SelectionReplaced(int16_t table) { watched_.at(table).revision = ++last_selection_; }
+    /// For another document.
+    void ForgetSelections() { watched_.clear(); }
     /// Ends a report of changes: refreshes, or leaves that to `RefreshIfDue` while the host is not ready or
     /// somebody is typing.
     MAY_RUN_HOST void HostChangesReported();
@@ -132,6 +137,13 @@ public:
     void EndCallBack() { --call_back_depth_; }
 
 private:
+    struct Selection {
+        explicit Selection(int16_t table) : link(1, table) {}
+
+        tsLinkedRange link;  ///< Without columns.
+        uint32_t revision = 0;
+    };
+
     [[nodiscard]] tsLinkedColumns GetColumnsIn(int32_t first, int32_t last) const;
     void SetHeaderLink(int32_t column, std::shared_ptr<tsLinkedColumn> link);
     /// The caller holds the column.
@@ -151,6 +163,8 @@ private:
     tsTessera& sheet_;
     std::map<uint32_t, tsBoundCell*> cells_;  ///< By link id.
     std::shared_ptr<tsLinkedRange> range_;
+    std::map<int16_t, Selection> watched_;  ///< By table.
+    uint32_t last_selection_ = 0;
     uint32_t revision_ = 0;
     uint32_t records_revision_ = 0;
     tsLinkedContent content_;

@@ -13,6 +13,7 @@
 #include "sheet/gate/edit_gate.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/host_fields.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
@@ -163,6 +164,8 @@ bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<V
             tsSharedState::Get().LostEntries().Note(DescribeValue(former_cell, refused), former_cell);
         return Refuse();
     };
+    // The host is about to leave their records. To save them may sort the list.
+    if (sheet.IsLinkedCell(cell)) SaveEntries();
     if (finder) {
         const std::optional<tsCellPosition> found = finder->FindCell(cell);
         if (!found) return refuse(value.get());

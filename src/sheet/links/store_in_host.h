@@ -3,7 +3,6 @@
 #include <memory>
 #include <string>
 
-#include "core/may_run_host.h"
 #include "core/value.h"
 #include "sheet/content/written_cells.h"
 #include "sheet/links/record_finder.h"

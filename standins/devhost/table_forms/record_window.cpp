@@ -59,14 +59,19 @@ void RecordWindow::Save() {
 void RecordWindow::Goto(int32_t position) {
     if (position < 1 || position > table_.SelectionSize()) return;
     Save();
+    Show(position);
+}
+
+void RecordWindow::Show(int32_t position) {
     table_.Goto(position);
     SendToAreas(AreaEvent::kLoadDocument);
     window_.SetTitle(form_.Heading(host_));
 }
 
 void RecordWindow::AddRecord() {
+    Save();
     table_.AddRecord({});
-    Goto(table_.SelectionSize());
+    Show(table_.SelectionSize());
 }
 
 void RecordWindow::AddMenu() {

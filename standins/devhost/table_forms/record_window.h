@@ -22,6 +22,7 @@ public:
 private:
     void SendToAreas(AreaEvent code);
     void Save();
+    void Show(int32_t position);
     void AddMenu();
     void AddStep(const std::wstring& title, int32_t step);
     void AddPrinting(const std::wstring& title, std::function<void()> print);

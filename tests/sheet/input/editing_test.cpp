@@ -1034,7 +1034,7 @@ TEST_F(Editing, AnEntryForAnElementDoesNotGoIntoAnotherThatHasComeThere) {
                               {{L"Axe", L"Bulb", L"Desk"}, {L"hall", L"hall", L"hall"}, L"Axe|Bulb"},
                               {{L"Desk"}, {L"hall"}, L"Desk|"},
                               {{L"Bulb", L"Axe"}, {L"hall", L"hall"}, L"Lamp|Axe"},
-                              {{L"Chair", L"Desk"}, {L"hall", L"attic"}, L"Lamp|Desk"}};
+                              {{L"Chair", L"Desk"}, {L"hall", L"attic"}, L"Chair|Desk"}};
     devhost::Variables& variables = TestHost().Get<devhost::Variables>();
     devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
     const auto set = [&](const Change& change) {

@@ -749,6 +749,33 @@ TEST_F(LinkedRange, AnEntryInABoundCellOutlastsAChangeOfRecord) {
     EXPECT_EQ(items_.Selected(1)[1].AsReal(), 99);
 }
 
+TEST_F(LinkedRange, AnEntryInABoundCellOutlastsAListThatBeginsLater) {
+    AddItems(3);
+    items_.Goto(1);
+    ASSERT_TRUE(sheet_->SetFieldCell(At(L"E9"), kPrice));
+    sheet_.Enter(L"E9", L"99");
+    LinkFields(1);
+    links_.LoadRecordOf({1, 3});
+    EXPECT_EQ(items_.Position(), 3);
+    EXPECT_EQ(items_.Selected(1)[1].AsReal(), 99);
+}
+
+// It may be about to delete that.
+TEST_F(LinkedRange, AProgramKeepsTheRecordThatItHasChosen) {
+    AddItems(3);
+    const OffScreenArea area;
+    area.Sheet().Links().AttachColumns(1, 1,
+                                       MakeRecordColumns(1, 1, std::vector<tsRecordSource>{{kName, {}}}));
+    items_.Goto(2);
+    {
+        const StTurn program(*area, tsActor::kProgram);
+        area.Sheet().Links().LoadRecordOf({1, 3});
+    }
+    EXPECT_EQ(items_.Position(), 2);
+    area.Sheet().Links().LoadRecordOf({1, 3});
+    EXPECT_EQ(items_.Position(), 3);
+}
+
 // The host may load the supplier of each product that becomes current.
 TEST_F(LinkedRange, AnEntryInABoundCellOfARelatedTableOutlastsAChangeOfRecord) {
     AddItems(3);

@@ -97,7 +97,7 @@ private:
 // Both records hold the same price, so the value alone does not tell them apart. Which one is current is up
 // to the program or the form, which may have entries in it that are not saved yet. So the step goes to no
 // other.
-TEST_F(HostUndo, AStepForAFieldWritesIntoItsOwnUndoOnly) {
+TEST_F(HostUndo, AStepForAFieldWritesIntoItsOwnRecordOnly) {
     AddItems(1);
     items_.AddRecord({Value::Text(L"item 2"), Value::Real(1000)});
     sheet_->SetFieldCell(At(L"A1"), kPrice);
@@ -118,6 +118,7 @@ TEST_F(HostUndo, AStepForAFieldWritesIntoItsOwnUndoOnly) {
 
     // Another selection puts the other record in the same place.
     items_.Reorder({2, 1});
+    host_links_.Notify();
     EXPECT_TRUE(Undo());
     EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 1000);
 }
@@ -1152,21 +1153,32 @@ TEST_F(HostUndo, WhatNobodyCanPutBackIsNamed) {
     EXPECT_EQ(Column(1, 3), L"third|too|typed");
 }
 
-// While the list stays as it is, half of what stands beside the value is enough to know such a record.
-TEST_F(HostUndo, AStepKnowsARecordWithoutAnIndexByHalfOfIt) {
+// Such as a record that somebody goes on to fill in. Once another may have come there, it is in doubt.
+TEST_F(HostUndo, AStepKnowsItsRecordByItsPlaceOnlyWhileTheListStays) {
     const HostKind text = HostKind::kText;
-    devhost::Table& notes =
-        database_.AddTable(L"Notes", {{L"Text", text}, {L"Author", text}, {L"Place", text}});
-    notes.AddRecord({Value::Text(L"first"), Value::Text(L"Ann"), Value::Text(L"Rome")});
+    devhost::Table& notes = database_.AddTable(L"Notes", {{L"Text", text, true}, {L"Author", text}});
+    notes.AddRecord({Value::Text(L"first"), Value::Text(L"Ann")});
     sheet_->Links().AttachColumns(1, 2, MakeRecordColumns(2, 1, std::vector<tsRecordSource>{{{2, 1}, {}}}));
-    for (const int16_t last_changed : {2, 3}) {
-        sheet_.Enter(L"A1", L"typed");
-        notes.Goto(1);
-        for (int16_t field = 2; field <= last_changed; ++field)
-            notes.Set(field, Value::Text(std::to_wstring(last_changed)));
-        notes.Save();
-        EXPECT_EQ(Undo(), last_changed == 3);
-        EXPECT_EQ(Column(1, 1), last_changed == 3 ? L"typed" : L"first");
+    ASSERT_TRUE(sheet_->SetFieldCell(At(L"D1"), {2, 1}));
+    for (const wchar_t* cell : {L"A1", L"D1"}) {
+        for (const bool is_replaced : {false, true}) {
+            SCOPED_TRACE(testing::Message() << cell << is_replaced);
+            sheet_.Enter(cell, L"typed");
+            notes.Save();
+            if (is_replaced) {
+                notes.DeleteRecord();
+                notes.AddRecord({Value::Text(L"typed")});
+            }
+            notes.Goto(1);
+            notes.Set(2, Value::Text(is_replaced ? L"Bob" : L"Eve"));
+            notes.Save();
+            host_links_.Notify();
+            EXPECT_EQ(Undo(), is_replaced);
+            EXPECT_EQ(Column(1, 1), is_replaced ? L"typed" : L"first");
+            notes.Set(1, Value::Text(L"first"));
+            notes.Save();
+            host_links_.Notify();
+        }
     }
 }
 

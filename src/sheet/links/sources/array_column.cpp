@@ -126,7 +126,7 @@ std::vector<tsHostState> tsLinkedArrayColumn::GetHostStates(Context context, tsR
     ReadValues(context.sheet, records, [&](int32_t record, std::unique_ptr<VValue> value) {
         tsHostState& state = states[record - records.first];
         state = {.place = record, .own = own_key, .list_size = own->array.count};
-        state.signs.push_back({own_key, HashOf(value.get()), tsSignKind::kEntry});
+        state.signs.push_back({own_key, HashOf(value.get())});
         state.value = std::move(value);
     });
     std::set<size_t> read{own_key};
@@ -138,9 +138,10 @@ std::vector<tsHostState> tsLinkedArrayColumn::GetHostStates(Context context, tsR
         if (key == 0 || array->array.count < own->array.count || !read.insert(key).second) continue;
         const bool is_worked_out = IsOneOf(array->kind, {HostKind::kRealArray, HostKind::kDateArray,
                                                          HostKind::kTimeArray, HostKind::kBooleanArray});
-        const tsSignKind kind = is_worked_out ? tsSignKind::kWorkedOut : tsSignKind::kName;
         source->ReadValues(context.sheet, records, [&](int32_t record, std::unique_ptr<VValue> value) {
-            states[record - records.first].signs.push_back({key, HashOf(value.get()), kind});
+            tsHostState& state = states[record - records.first];
+            state.signs.push_back({key, HashOf(value.get())});
+            if (!is_worked_out) state.names = state.names * 31 + state.signs.back().value;
         });
     }
     return states;

@@ -2,7 +2,6 @@
 
 #include <functional>
 
-#include "core/may_run_host.h"
 #include "model/allowed_names.h"
 #include "sheet/links/sources/host_state.h"
 #include "sheet/links/sources/linked_column.h"

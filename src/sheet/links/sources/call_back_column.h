@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/may_run_host.h"
 #include "host/engine/engine_callback.h"
 #include "host/engine/selection_request.h"
 #include "model/allowed_names.h"

@@ -57,13 +57,14 @@ bool tsCellField::StoreValue(tsTessera& sheet, tsCellPosition, std::unique_ptr<V
     // Whoever goes on to a list of these records makes another one current, and so may a formula's method.
     // The host would drop the entry. A form saves its record itself.
     const bool may_be_left = tsLinkedData::AreListed(field_.table) || sheet.Dependencies().MayCallHost();
-    if (may_be_left && gEngine->IsTableIdle(field_.table).Or(false)) {
+    const bool is_idle = gEngine->IsTableIdle(field_.table).Or(false);
+    if (may_be_left && is_idle) {
         if (!gEngine->SaveRecord(field_.table)) {
             if (former) StoreInField(field_, *former);
             return false;
         }
         tsLinkedData::ReportChangesOfLists(field_.table);
-    } else {
+    } else if (is_idle) {
         NoteUnsavedEntry(field_);
     }
     gEngine->FieldChanged(field_);

@@ -68,9 +68,8 @@ tsHostState tsCellVariable::GetHostState(tsTessera& sheet, const tsSharedFields&
     std::unique_ptr<VValue> value = gEngine->GetVariableValue(name_.bare, name_.scope);
     if (!value) return {};
     const VText name = name_.GetDisplayName();
-    tsHostState state{.place = 1};
-    state.signs = {{state.own, HashOf(value.get()), tsSignKind::kEntry},
-                   {1, HashOf(&name), tsSignKind::kName}};
+    tsHostState state{.place = 1, .own = HashOf(&name)};
+    state.signs = {{state.own, HashOf(value.get())}};
     state.value = std::move(value);
     return state;
 }

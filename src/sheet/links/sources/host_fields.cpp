@@ -1,10 +1,11 @@
 #include "sheet/links/sources/host_fields.h"
 
 #include <map>
-#include <vector>
+#include <utility>
 
 #include "host/engine/engine.h"
 #include "model/host_refusals.h"
+#include "sheet/shared_state.h"
 #include "values/streams/stream.h"
 
 namespace {
@@ -67,21 +68,13 @@ void NoteUnsavedEntry(HostField field) {
     gUnsavedEntries.insert_or_assign(field.table, ReadEntry(field));
 }
 
-void SaveEntry(int16_t table) {
-    const auto entry = gUnsavedEntries.find(table);
-    if (entry == gUnsavedEntries.end()) return;
-    const bool is_there = entry->second == ReadEntry(entry->second.field);
-    gUnsavedEntries.erase(entry);
-    if (is_there && gEngine->IsTableIdle(table).Or(false)) static_cast<void>(gEngine->SaveRecord(table));
-}
-
-void SaveEntriesBeside(int16_t table) {
-    std::vector<int16_t> others;
-    for (const auto& [other, entry] : gUnsavedEntries) {
-        if (other != table) others.push_back(other);
-    }
+void SaveEntries() {
     // Saving may run a method, which enters more.
-    for (const int16_t other : others) SaveEntry(other);
+    for (const auto& [table, entry] : std::exchange(gUnsavedEntries, {})) {
+        // A form that has been opened since saves its record itself.
+        const bool is_left = entry == ReadEntry(entry.field) && gEngine->IsTableIdle(table).Or(true);
+        if (is_left && !gEngine->SaveRecord(table)) tsSharedState::Get().LostEntries().Note(entry.text);
+    }
 }
 
 HostField ReadField(VStream& stream) {

@@ -31,13 +31,12 @@ VAnswer<bool> IsFieldLocked(HostField field);
 /// Writes the field of the current record; the empty value clears it. False when the host refuses.
 bool StoreInField(HostField field, const VValue& value);
 
-/// For what a bound cell has put into the current record, and left to the form or the program to save.
+/// For what a bound cell has put into the current record, and left to the program to save.
 void NoteUnsavedEntry(HostField field);
-/// Before the host goes to other records, where it would drop such an entry. What only a program has put into
-/// the record is left to that.
-MAY_RUN_HOST void SaveEntry(int16_t table);
-/// The same for all tables but this one, whose current record may take along those that are related to it.
-MAY_RUN_HOST void SaveEntriesBeside(int16_t table);
+/// Before the host goes to other records, where it would drop such entries, and those of tables whose records
+/// go along. A person gets back what it does not save. What only a program has put into a record is left to
+/// that.
+MAY_RUN_HOST void SaveEntries();
 
 [[nodiscard]] HostField ReadField(VStream& stream);
 void WriteField(HostField field, VStream& stream);

@@ -55,52 +55,17 @@ bool HasSameValue(const tsHostState& known, const tsHostState& present) {
     return !before || !now || before->value == now->value;
 }
 
-tsLikeness Compare(const tsHostState& known, const tsHostState& present) {
-    if (present.IsNothing()) return tsLikeness::kNone;
-    bool has_all = true;
-    bool has_names = true;
-    bool is_named = false;
-    int32_t entries = 0;
-    int32_t same_entries = 0;
-    for (size_t index = 0; index < known.signs.size(); ++index) {
-        const tsSign& sign = known.signs[index];
-        const tsSign* now = FindSign(present.signs, sign.field, index);
-        if (!now) continue;
-        const bool is_same = now->value == sign.value;
-        if (sign.field == known.own) {
-            is_named |= is_same && sign.kind == tsSignKind::kName;
-            continue;
-        }
-        has_all &= is_same;
-        if (sign.kind == tsSignKind::kWorkedOut) continue;
-        ++entries;
-        same_entries += is_same ? 1 : 0;
-        if (sign.kind != tsSignKind::kName) continue;
-        is_named = true;
-        has_names &= is_same;
-    }
-    if (has_all) return tsLikeness::kAll;
-    if (same_entries == entries) return tsLikeness::kEntries;
-    return (is_named ? has_names : 2 * same_entries >= entries) ? tsLikeness::kName : tsLikeness::kNone;
-}
-
-bool IsUnchanged(const tsHostState& known, const tsHostState& present) {
+bool HasSameRest(const tsHostState& known, const tsHostState& present) {
     size_t index = 0;
     const auto is_kept = [&](const tsSign& sign) {
         const tsSign* now = FindSign(present.signs, sign.field, index++);
-        return !now || now->value == sign.value;
+        return sign.field == known.own || !now || now->value == sign.value;
     };
     return !present.IsNothing() && std::ranges::all_of(known.signs, is_kept);
 }
 
-bool IsSameRecord(const tsHostState& known, const tsHostState& present) {
-    if (known.IsNothing()) return present.IsNothing();
-    const tsLikeness likeness = Compare(known, present);
-    const bool has_value = HasSameValue(known, present);
-    // After another was deleted, a namesake may stand in the record's place.
-    if (present.place != known.place || present.list_size < known.list_size)
-        return has_value && likeness == tsLikeness::kAll;
-    return likeness >= (has_value ? tsLikeness::kName : tsLikeness::kEntries);
+bool IsUnchanged(const tsHostState& known, const tsHostState& present) {
+    return HasSameRest(known, present) && HasSameValue(known, present);
 }
 
 tsSharedFields FieldsOfRecords(HostField own) {
@@ -113,19 +78,13 @@ tsSharedFields FieldsOfRecords(HostField own) {
         is_any_known |= type != HostKind::kUndefined;
         if (!IsPlainFieldType(type)) continue;
         fields.all.push_back(field);
-        fields.kinds.push_back(gEngine->IsFieldIndexed(field) ? tsSignKind::kName
-                               : type == HostKind::kReal      ? tsSignKind::kWorkedOut
-                                                              : tsSignKind::kEntry);
     }
     // There is at least the one that is shown. Records would be taken for one another.
     if (!is_any_known) {
         StUnreadData::Note();
         return nullptr;
     }
-    if (own.field > 0 && std::ranges::count(fields.all, own) == 0) {
-        fields.all.push_back(own);
-        fields.kinds.push_back(tsSignKind::kEntry);
-    }
+    if (own.field > 0 && std::ranges::count(fields.all, own) == 0) fields.all.push_back(own);
     return std::make_shared<const tsRecordFields>(std::move(fields));
 }
 
@@ -154,8 +113,7 @@ tsHostState StateOfRecord(int32_t position, tsSharedFields fields,
     tsHostState state{.place = position, .own = static_cast<size_t>(fields->own.Packed())};
     for (size_t index = 0; index < values.size(); ++index) {
         const HostField field = fields->all[index];
-        state.signs.push_back(
-            {static_cast<size_t>(field.Packed()), HashOf(values[index].get()), fields->kinds[index]});
+        state.signs.push_back({static_cast<size_t>(field.Packed()), HashOf(values[index].get())});
         if (field == fields->own) state.value = std::move(values[index]);
     }
     state.fields = std::move(fields);

@@ -7,27 +7,16 @@
 #include "core/framework.h"
 #include "core/value.h"
 
-/// What a field says about which record it is of.
-enum class tsSignKind : uint8_t {
-    kName,  ///< Records are looked up by it, as it is indexed. Of an array, a text or a whole number.
-    kEntry,
-    /// Programs work it out from the others, and do so again: a real number, or what has changed along with
-    /// another field as the record was saved. Of an array, a date, a time or a boolean too.
-    kWorkedOut,
-};
-
 /// What a field, or an array beside others, holds for one record.
 struct tsSign {
     size_t field;
     size_t value;  ///< A hash.
-    tsSignKind kind;
 };
 
 /// The fields of a table's records by which these are told apart.
 struct tsRecordFields {
     HostField own;  ///< Whose value is shown. It is the last one, unless it is plain.
     std::vector<HostField> all;
-    std::vector<tsSignKind> kinds;
 };
 using tsSharedFields = std::shared_ptr<const tsRecordFields>;
 
@@ -38,9 +27,11 @@ using tsSharedFields = std::shared_ptr<const tsRecordFields>;
 struct tsHostState {
     int32_t place = 0;  ///< Of the record or element. 1 for a variable, and 0 for nothing.
     std::shared_ptr<const VValue> value = nullptr;
-    size_t own = 0;  ///< The field of this value.
+    size_t own = 0;  ///< The field of this value, the array or the variable.
     /// The value's own is among them.
     std::vector<tsSign> signs = {};
+    /// Of an element: the texts and whole numbers beside it. Programs work out all else from these.
+    size_t names = 0;
     /// Of an element: how many the array has. Of a bound cell's field: how many records it may be of.
     int32_t list_size = 0;
     tsSharedFields fields = nullptr;  ///< Null for a variable or an array.
@@ -50,22 +41,13 @@ struct tsHostState {
     void SetValue(std::shared_ptr<const VValue> held);
 };
 
-/// How much of a known record another state has, its value left out.
-enum class tsLikeness : uint8_t {
-    kNone,
-    kName,     ///< What it is looked up by. Without an index, half of what was entered.
-    kEntries,  ///< All but what programs work out.
-    kAll,
-};
-/// Goes by the fields that both know of: arrays are linked and unlinked, and the host may not tell of a
-/// field.
-[[nodiscard]] tsLikeness Compare(const tsHostState& known, const tsHostState& present);
-/// True also where `present` does not tell the value.
+// All go by the fields that both know of: arrays are linked and unlinked, and the host may not tell of a
+// field.
+
 [[nodiscard]] bool HasSameValue(const tsHostState& known, const tsHostState& present);
-/// Whether all of it is as it was known.
+/// Whether all else is as it was known.
+[[nodiscard]] bool HasSameRest(const tsHostState& known, const tsHostState& present);
 [[nodiscard]] bool IsUnchanged(const tsHostState& known, const tsHostState& present);
-/// Whether what was known of a variable, or of a table's current record, is there still, whatever its value.
-[[nodiscard]] bool IsSameRecord(const tsHostState& known, const tsHostState& present);
 
 /// The kind and the datum: equal values have equal bytes.
 [[nodiscard]] std::string BytesOf(const VValue* value);

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "abi/four_cc.h"
-#include "core/may_run_host.h"
 #include "host/engine/answer.h"
 #include "model/formula/memos/tally.h"
 #include "model/sheet_access.h"

@@ -156,8 +156,8 @@ void tsLinkedData::Hear(uint32_t area, const uint32_t* link_ids, int32_t count) 
         if (id == 0) return;
         const auto found = gLinks.find(id);
         if (found == gLinks.end() || found->second->area_ != area) continue;
-        sheet = found->second->sheet_;
-        found->second->HostDataChanged(*sheet);
+        if (found->second->IsShown()) sheet = found->second->sheet_;
+        found->second->HostDataChanged(*found->second->sheet_);
     }
     if (!sheet) return;
     // Counting the records may run a method of the host, which may close the area.

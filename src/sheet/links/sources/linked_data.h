@@ -60,6 +60,8 @@ private:
     /// Tells the host what to watch. False when there is nothing.
     virtual bool RegisterLink(const HostLink& link) = 0;
     virtual void HostDataChanged(tsTessera& sheet) = 0;
+    /// Whether the sheet shows what changes.
+    [[nodiscard]] virtual bool IsShown() const { return true; }
     /// Whether this is a column that shows something for records of the table, or a field of it.
     [[nodiscard]] virtual bool Lists(int16_t /*table*/) const { return false; }
     /// Whether this is a column that shows what other records have that belong to those of its list.

@@ -167,7 +167,7 @@ bool tsLinkedRange::RegisterLink(const HostLink& link) {
 }
 
 void tsLinkedRange::HostDataChanged(tsTessera& sheet) {
-    sheet.Links().RecordsReplaced();
+    IsShown() ? sheet.Links().RecordsReplaced() : sheet.Links().SelectionReplaced(table_);
 }
 
 bool tsLinkedRange::LinkAgain(tsTessera& sheet) {

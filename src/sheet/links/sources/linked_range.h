@@ -6,7 +6,6 @@
 #include <optional>
 #include <vector>
 
-#include "core/may_run_host.h"
 #include "host/engine/selection_request.h"
 #include "model/cells/range.h"
 #include "sheet/links/sources/linked_column.h"
@@ -169,6 +168,7 @@ private:
     /// The host tells when the table has another selection.
     bool RegisterLink(const HostLink& link) override;
     void HostDataChanged(tsTessera& sheet) override;
+    bool IsShown() const override { return !IsEmpty(); }
 
     void ColumnsChanged();
     void NumberFieldColumns();
