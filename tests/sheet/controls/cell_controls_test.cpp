@@ -377,7 +377,7 @@ TEST_F(CellControls, AnOpenListIsLeftByTabAndByAClick) {
         window_.Settle();
     };
 
-    run(PointerDriver().MoveTo(*View(L"B2"), {8, 8}).Click().Type(VK_DOWN).Type(VK_TAB));
+    run(PointerDriver().MoveTo(*View(L"B2"), {8, 8}).Click().Type(VK_DOWN).Type(VK_DOWN).Type(VK_TAB));
     EXPECT_EQ(Command(L"B2").GetValueText(), L"Town Hall");
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"C2"));
     Type(L"1");
