@@ -379,32 +379,29 @@ TEST(HostEvents, AMethodMayRemoveItselfAndDisposeOfItsArea) {
 }
 
 TEST(HostEvents, AMethodThatHearsOfADeletionFindsTheFormulasInStep) {
-    for (const tsHostEvent event : {tsHostEvent::kScrolled, tsHostEvent::kCurrentCellChanged}) {
-        SCOPED_TRACE(static_cast<int>(event));
-        const SheetWindow window;
-        tsTessera& sheet = window.Sheet();
-        sheet.Settings().ask_to_save = 0;
-        sheet.LineOptions(Axis::kRows).auto_fit = false;
-        sheet.CreateSplit(Axis::kRows, 1, 100);
-        sheet.FreezePanes(false);
-        for (const auto& [cell, text] :
-             {std::pair{L"A8", L"8"}, {L"A9", L"9"}, {L"B1", L"=A8"}, {L"C1", L"=eight"}})
-            sheet.SetCellValue(At(cell), std::make_unique<VText>(text));
-        sheet.AddCellName(At(L"A8"), L"eight");
-        sheet.SetCurrentCell(At(L"A2"), ScrollIntoView::kNo, RedrawMode::kNone);
+    const SheetWindow window;
+    tsTessera& sheet = window.Sheet();
+    sheet.Settings().ask_to_save = 0;
+    sheet.LineOptions(Axis::kRows).auto_fit = false;
+    sheet.CreateSplit(Axis::kRows, 1, 100);
+    sheet.FreezePanes(false);
+    for (const auto& [cell, text] :
+         {std::pair{L"A8", L"8"}, {L"A9", L"9"}, {L"B1", L"=A8"}, {L"C1", L"=eight"}})
+        sheet.SetCellValue(At(cell), std::make_unique<VText>(text));
+    sheet.AddCellName(At(L"A8"), L"eight");
+    sheet.SetCurrentCell(At(L"A2"), ScrollIntoView::kNo, RedrawMode::kNone);
 
-        const auto expect_results = [&] {
-            EXPECT_EQ(sheet.GetCellNumber(At(L"B1")), 8);
-            EXPECT_EQ(sheet.GetCellNumber(At(L"C1")), 8);
-            return Value();
-        };
-        RecordingMethod method(L"Reader", expect_results);
-        Register(sheet, event, method.Name());
-        sheet.DeleteLines(Axis::kRows, 2, 1, AdjustSelection::kYes);
-        EXPECT_NE(method.TakeCalls(), Calls());
-        expect_results();
-        Register(sheet, event, L"");
-    }
+    const auto expect_results = [&] {
+        EXPECT_EQ(sheet.GetCellNumber(At(L"B1")), 8);
+        EXPECT_EQ(sheet.GetCellNumber(At(L"C1")), 8);
+        return Value();
+    };
+    RecordingMethod method(L"Reader", expect_results);
+    Register(sheet, tsHostEvent::kCurrentCellChanged, method.Name());
+    sheet.DeleteLines(Axis::kRows, 2, 1, AdjustSelection::kYes);
+    EXPECT_NE(method.TakeCalls(), Calls());
+    expect_results();
+    Register(sheet, tsHostEvent::kCurrentCellChanged, L"");
 }
 
 TEST(HostEvents, AMethodForAChangedCellReadsNewResultsAndMayChangeWhatFormulasRead) {

@@ -121,7 +121,8 @@ TEST_F(DocumentCommands, AnExportThatFailsLeavesTheOldFileWhole) {
 
     // A list would go out empty if the host did not count its records.
     devhost::AddSampleTables(host_.Get<devhost::Database>());
-    EXPECT_EQ(ErrorOf("LinkFields $t 1 [1] [1] 0\nRefuseService -6 9\nRefreshLinkedRange $t\nExportDocument $t $path 1 1"),
+    EXPECT_EQ(ErrorOf("LinkFields $t 1 [1] [1] 0\nRefuseService -6 9\nRefreshLinkedRange $t\nExportDocument "
+                      "$t $path 1 1"),
               kErrorCommandFailed);
     EXPECT_EQ(folder_.Read(L"Plan.TXT"), "old");
     Run("RefuseService -6 0\nExportDocument $t $path 1 1");

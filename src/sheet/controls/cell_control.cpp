@@ -77,6 +77,9 @@ public:
     }
 
 private:
+    /// It means another cell, and what is typed next is meant for that.
+    [[nodiscard]] bool PassesPressesOn() const override { return true; }
+
     tsTessera& sheet_;
 };
 

@@ -81,8 +81,8 @@ private:
         } else if (click.IsMouseDown()) {
             drop_down_->Cancel();
             // Whoever presses the control itself only closes its list.
-            if (!ToScreen(*drop_down_, drop_down_->GetLocalBounds()).ContainsPoint(click))
-                input_.PassOn(click);
+            const VRect control = ToScreen(*drop_down_, drop_down_->GetLocalBounds());
+            if (drop_down_->PassesPressesOn() && !control.ContainsPoint(click)) input_.PassOn(click);
         }
     }
 
