@@ -100,6 +100,17 @@ TEST(PlainText, TheMarkOfUtf8IsNoContent) {
     EXPECT_EQ(Exported(*sheet, kText), "");
 }
 
+// Other spreadsheets write it so, and "Müller" became "MÃ¼ller".
+TEST(PlainText, Utf8NeedsNoMark) {
+    const TestSheet sheet;
+    ASSERT_EQ(Import(*sheet, kText, "M\xC3\xBCller\t12\r\n\xE2\x82\xAC"s), kErrorNone);
+    EXPECT_EQ(sheet.Typed(L"A1"), L"Müller");
+    EXPECT_EQ(sheet.Typed(L"A2"), L"€");
+    ASSERT_EQ(Import(*sheet, kText, "CAF\xC9\x92S\tM\xFCller"s), kErrorNone);
+    EXPECT_EQ(sheet.Typed(L"A1"), L"CAFÉ’S") << "which alone could be UTF-8";
+    EXPECT_EQ(sheet.Typed(L"B1"), L"Müller");
+}
+
 // Its bytes would be rubbish in the cells.
 TEST(PlainText, ATextInUtf16IsRefusedAndLeavesTheSheetAsItWas) {
     const TestSheet sheet;

@@ -79,15 +79,22 @@ bool ExportText(tsTessera& sheet, VStream& stream, tsExportScope scope) {
 }
 
 void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
-    const bool is_utf8 = SkipUtf8Mark(stream);
+    const bool has_mark = SkipUtf8Mark(stream);
     tsLineReader lines(stream);
     tsCellPosition last;
+    bool has_utf8 = false;
+    bool has_others = false;
     ForEachField(lines, [&](tsCellPosition cell, std::string_view bytes) {
         // UTF-16 without a mark, of which the first letters would be left, or no text at all.
         RequireDirectly(bytes.find('\0') == bytes.npos, kErrorBadDocumentKind);
         last = {std::max(last.column, cell.column), cell.row};
+        const bool is_ascii = std::ranges::all_of(bytes, [](char byte) { return (byte & 0x80) == 0; });
+        if (!is_ascii) (IsSoundUtf8(bytes) ? has_utf8 : has_others) = true;
     });
     lines.Rewind();
+    // Most programs leave the mark out. A text in ANSI characters may look like UTF-8, but hardly a whole
+    // file.
+    const bool is_utf8 = has_mark || (char_set == CharSet::kAnsi && has_utf8 && !has_others);
 
     const StReplacingDocument replacing = StartImportedDocument(sheet, last);
     ForEachField(lines, [&](tsCellPosition cell, std::string_view bytes) {
