@@ -16,8 +16,7 @@ double RoundHalfAway(double number) {
 
 bool IsBelowLastDigit(double difference, double size) {
     constexpr int kDigits = 15;
-    constexpr double kDigitsPerBit = 0.30102999566398;
-    const double first_digit = std::floor(std::ilogb(size) * kDigitsPerBit);
+    const double first_digit = std::floor(std::log10(size));
     // Two numbers that differ by 1 in the last one may be a little closer as reals.
     return difference < 0.75 * std::pow(10, first_digit + 1 - kDigits);
 }

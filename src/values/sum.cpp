@@ -24,12 +24,15 @@ double ScaleFor(double size) {
 
 double VSum::Total() const {
     const double sum = Unrounded();
+    // Each amount has lost up to half of its last bit, and so has a rounder total.
+    const double traces = sizes_ * 0x1p-52;
+    // Only whole numbers that somebody counts one by one have lost nothing.
+    constexpr double kBeyondCounts = 0x1p63;
+    if (sizes_ > kBeyondCounts && std::isfinite(traces)) return std::abs(sum) < traces ? 0 : sum;
     constexpr double kWholeFromHere = 0x1p52;
     if (!(std::abs(sum) < kWholeFromHere)) return sum;
 
-    // Each amount has lost up to half of its last bit, and so has a rounder total. No other number with so
-    // few decimals is as near.
-    const double traces = sizes_ * 0x1p-52;
+    // No other number with so few decimals is as near.
     const double scale = ScaleFor(sizes_);
     const double scaled = sum * scale;
     const double round =

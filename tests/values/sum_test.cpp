@@ -48,6 +48,13 @@ TEST(Sum, IsThatOfTheAmountsToItsLastBit) {
     }
 }
 
+// These came to -67108864.
+TEST(Sum, OfAtomsThatBalanceIsZero) {
+    VSum sum;
+    for (const double atoms : {-9.983e23, 2.966e23, 7.017e23}) sum.Add(atoms);
+    EXPECT_EQ(sum.Total(), 0);
+}
+
 TEST(Sum, HasNoEndWhereItsNumbersHaveNone) {
     constexpr double kInfinity = std::numeric_limits<double>::infinity();
     VSum sum;
@@ -56,6 +63,7 @@ TEST(Sum, HasNoEndWhereItsNumbersHaveNone) {
     sum.Add(-kInfinity);
     EXPECT_TRUE(std::isnan(sum.Total()));
     EXPECT_EQ(SumOf(1e308, 1e308), kInfinity);
+    EXPECT_EQ(SumOf(1e308, -0.9e308), 1e308 - 0.9e308);
 }
 
 }  // namespace

@@ -135,6 +135,16 @@ TEST_F(FormulaFunctions, TotalsDoNotDrift) {
     }
 }
 
+// The squares of such readings have no room for what tells these apart. Their spread was 0.89, and that of
+// 20,000 linked ones 60 times too large.
+TEST_F(FormulaFunctions, ASeriesOfNearlyEqualNumbersHasItsOwnSpread) {
+    for (int32_t row = 1; row <= 2000; ++row) {
+        sheet_.Put({5, row}, VReal(900'000'000'000'000 + row % 2 * 2));
+        sheet_.Set({6, row}, L"=E" + std::to_wstring(row));  // Computed as the total reads it.
+    }
+    ExpectValues({{L"=STDEV(E1:E2000)", "1"}, {L"=VARIANCE(F1:F2000)", "1"}});
+}
+
 // Seven of ten ledgers whose entries cancel each other out did not come to 0.
 TEST_F(FormulaFunctions, ALedgerThatAddsUpToNothingIsZero) {
     for (int32_t row = 1; row <= 200; ++row) {

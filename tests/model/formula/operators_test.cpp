@@ -75,6 +75,7 @@ TEST_F(FormulaOperators, NumbersThatAgreeInFifteenDigitsAreTheSame) {
     ExpectValues({
         {L"=IF(0.1+0.2=0.3;'ok';'differs')", "'ok'"},
         {L"=7.6+7.8+8.4+8.3+7.9<40", "false"},
+        {L"=10000*(1.05^(1/12))^12=10500", "true"},  // A year's interest, by the month.
         {L"=0.3-0.1-0.2", "0"},
         {L"=0.1+0.2+-0.3", "0"},
         {L"=SUM(0.1;0.2;-0.3)", "0"},

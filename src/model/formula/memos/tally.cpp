@@ -7,20 +7,22 @@ using enum tsOperand::Kind;
 double tsTally::Variance() const {
     // Of numbers that are the same, the squares would only show traces.
     if (numbers == 0 || AreSame(least, most)) return 0;
-    const double count = numbers;
-    const double rounded_sum = sum.Unrounded();
-    VSum rest = sum;
-    rest.Add(-rounded_sum);
-    VSum distances;
-    distances.AddProduct(squares, count);
-    distances.AddProduct(sum, -rounded_sum);
-    distances.Add(-rounded_sum * rest.Unrounded());
-    return distances.Unrounded() / (count * count);
+    return squares.Unrounded() / numbers;
 }
 
 void tsTally::Add(const tsTally& other) {
-    sum.Add(other.sum);
     squares.Add(other.squares);
+    if (has_squares && numbers > 0 && other.numbers > 0) {
+        // Measurements of one thing may differ in their last digits only, and their means by less than that.
+        const double count = numbers;
+        const double others = other.numbers;
+        VSum distance;
+        distance.AddProduct(other.sum, count);
+        distance.AddProduct(sum, -others);
+        const double of_means = distance.Unrounded() / count / others;
+        squares.Add(of_means * of_means * (count / (count + others) * others));
+    }
+    sum.Add(other.sum);
     least = std::min(least, other.least);
     most = std::max(most, other.most);
     filled += other.filled;
@@ -44,7 +46,14 @@ void tsTally::AddNumbers(std::span<const double> more) {
         tally.most = std::max(tally.most, number);
     }
     if (has_squares) {
-        for (const double number : more) tally.squares.AddProduct(number, number);
+        const double mean = tally.sum.Unrounded() / count;
+        double rest = 0;  // What the mean has lost in rounding, for each of them.
+        for (const double number : more) {
+            const double distance = number - mean;
+            tally.squares.Add(distance * distance);
+            rest += distance;
+        }
+        tally.squares.Add(-rest * rest / count);
     }
     Add(tally);
 }

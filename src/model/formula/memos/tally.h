@@ -19,7 +19,7 @@ struct tsTally {
     int64_t earliest = std::numeric_limits<int64_t>::max();
     int64_t latest = std::numeric_limits<int64_t>::min();
     VSum sum;                  ///< Of the numbers.
-    VSum squares;              ///< Of the same,
+    VSum squares;              ///< Of their distances from their mean,
     bool has_squares = false;  ///< if this is set.
     double least = std::numeric_limits<double>::infinity();
     double most = -std::numeric_limits<double>::infinity();
