@@ -45,6 +45,21 @@ TEST_F(FormControls, AreWhereTheKeyboardGoesWithAClick) {
     }
 }
 
+// A menu, the wheel or another window has a combo box store what it holds, and the rest of the word replaced
+// that.
+TEST_F(FormControls, GoOnWithAWordThatHasBeenInterrupted) {
+    for (const char* meanwhile : {"SwitchAway", "ScrollArea $area 9 60 2", "Choose 196", "TurnPage"}) {
+        SCOPED_TRACE(meanwhile);
+        Run("woods = [\"Ash\" \"Oak\"]\nSetCellControl $area 2 4 5 \"woods\" \"\" \"\"\nClickCell 2 4\n"
+            "TypeText \"Elm\"\n" +
+            std::string(meanwhile) + "\nTypeText \"wood\\r\"");
+        EXPECT_EQ(Run("print Evaluate \"woods{0}\""), "Elmwood");
+        // Whoever has left it begins anew.
+        Run("PressKey 38\nTypeText \"Fir\\r\"");
+        EXPECT_EQ(Run("print Evaluate \"woods{0}\""), "Fir");
+    }
+}
+
 // The frame shows which line or cell is meant.
 // With Shift or Ctrl, people select cells.
 TEST_F(FormControls, AreNotWorkedByAClickThatSelects) {

@@ -23,6 +23,14 @@ namespace {
 /// What the inner control leaves free for the grid lines.
 constexpr VExtent kMargin = {2, 1};
 
+/// Where somebody types in a drop-down, until they end that or go to another cell.
+struct Typing {
+    VWeakRef<VFrame> list;
+    std::wstring text;
+    TextRange selection;
+};
+Typing gTyping;
+
 /// A drop-down in a cell, which Tab leaves for the next cell.
 class tsTextDropDown final : public VTextDropDown {
 public:
@@ -36,6 +44,7 @@ public:
         SetFocusable(true);
         const VWeakRef<VFrame> self(this);
         VTextDropDown::MouseDown(click);
+        if (self) NoteTyping();
         if (self && !IsEditable()) sheet_.RequestFocus();
         return true;
     }
@@ -44,7 +53,14 @@ public:
         const bool ends = IsOneOf(key.GetKey(), {key::kTab, key::kReturn, key::kEnter, key::kEscape});
         // Nobody would see what became of it where its line has been hidden meanwhile.
         const bool is_hidden = GetParent()->GetBounds().IsEmpty();
-        if (IsOpen() || !(is_hidden || ends)) return VTextDropDown::KeyDown(key);
+        if (IsOpen() || !(is_hidden || ends)) {
+            const VWeakRef<VFrame> self(this);
+            GoOn();
+            const KeyResult result = VTextDropDown::KeyDown(key);
+            if (self) NoteTyping();
+            return result;
+        }
+        gTyping = {};
         tsTessera& sheet = sheet_;
         const bool cancels = key.GetKey() == key::kEscape;
         if (cancels) VTextDropDown::KeyDown(key);
@@ -73,12 +89,28 @@ public:
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument) override {
         if (code == command_id::kUndo || code == command_id::kRedo)
             return HasTypedText() || sheet_.Notify(sender, code);
-        return VTextDropDown::Notify(sender, code, argument);
+        if (!command_id::IsEditCommand(code)) return VTextDropDown::Notify(sender, code, argument);
+        const VWeakRef<VFrame> self(this);
+        GoOn();
+        const bool taken = VTextDropDown::Notify(sender, code, argument);
+        if (self) NoteTyping();
+        return taken;
     }
 
 private:
     /// It means another cell, and what is typed next is meant for that.
     [[nodiscard]] bool PassesPressesOn() const override { return true; }
+
+    void NoteTyping() {
+        if (GetField()) gTyping = {this, GetField()->GetText(), GetField()->GetSelection()};
+    }
+    /// A menu, the wheel or another window has had the text stored, which is selected since. The rest of the
+    /// word must not replace it.
+    void GoOn() {
+        if (gTyping.list == this && GetField() && !GetField()->IsModified() &&
+            GetField()->GetText() == gTyping.text)
+            GetField()->SetSelection(gTyping.selection.start, gTyping.selection.end);
+    }
 
     tsTessera& sheet_;
 };
@@ -243,6 +275,7 @@ bool WorkControl(tsTessera& sheet, VKeySwitch& key) {
 }
 
 void LeaveControl(tsTessera& sheet) {
+    gTyping = {};
     if (FindFocusedList(sheet)) sheet.RequestFocus();
 }
 
