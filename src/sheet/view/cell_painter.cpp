@@ -119,9 +119,11 @@ void tsCellPainter::DrawNeighbours(tsCellPosition cell, const VRect& rect, Axis 
     gap = FindGap(cell, axis);
 
     const VPoint offset = rect.Position() - sheet_.GetCellRect(cell, zoom_).Position();
-    for (const int32_t line : {gap.before, gap.after}) {
+    for (const int32_t line : {gap.after, gap.before}) {
         if (line == 0 || line == kEndOfSheet) continue;
         const auto neighbour = tsCellPosition::Along(axis, line, cell[Across(axis)]);
+        // Others have their turn in their own row, behind what follows them there.
+        if (axis == Axis::kVertical && !sheet_.GetCellStyle(neighbour).placement.IsQuarterTurn()) continue;
         DrawContentOnce(neighbour, sheet_.GetCellRect(neighbour, zoom_).MovedBy(offset));
     }
 }
