@@ -143,7 +143,7 @@ private:
     void Type(SheetWindow& window) {
         const auto field = static_cast<int16_t>(1 + current_.Below(kTypedFields));
         tsTessera& sheet = window.Sheet();
-        const int32_t line = Current();
+        int32_t line = Current();
         if (line == 0) return;
         const Lines before = Read();
         Entry entry{line, field, before.at(line)[field - 1], NewText(field)};
@@ -153,6 +153,9 @@ private:
         while (current_.OneIn(3)) ActAsProgram();
         alerts_.TakeShown();
         const Lines then = Read();
+        // Nobody can tell another of the same content from one that was deleted.
+        if (!then.contains(line) && Current() != 0 && then.at(Current()) == before.at(line))
+            entry.line = line = Current();
         window.PressKey(VK_RETURN);
         TestHost().Get<devhost::Links>().Notify();
         Note("typed " + std::string(entry.entered.begin(), entry.entered.end()) + " over " +
@@ -178,7 +181,7 @@ private:
             return std::ranges::any_of(entries_, [&](const Entry& entry) {
                 // Nobody can tell two of the same content apart, nor one from another that was deleted.
                 const bool is_it =
-                    entry.line == number || entry.left == before.at(number) ||
+                    entry.line == number || entry.left == before.at(number) || entry.left == now.at(number) ||
                     (before.contains(entry.line) && before.at(entry.line) == before.at(number));
                 return is_it && entry.field == field &&
                        ((entry.entered == former && entry.former == present) ||

@@ -120,15 +120,24 @@ TEST_P(TypingGoesOn, AfterWhateverDoesNotMeanItsEnd) {
                                   area.Activate(true);
                               }});
     }
-    for (const auto& [name, act] : happenings) {
-        SCOPED_TRACE(name);
-        Run("EndEditing $area\nSelectRange $area 1 1 9 90 0\nRunAreaCommand $area $ClearAll\nSelectCell "
-            "$area 4 4 0");
-        person_.User().Type(L"12");
-        act();
-        person_.User().Type(L"34\r");
-        EXPECT_EQ(Run("print GetCellReal $area 4 4"), "1234");
-        area.Focus();
+    // In a bound cell, the record is the same though a method works out its stock from what is typed so far.
+    Run("GotoRecord \"Products\" 1\nmethod WorkOut\nstock = Evaluate \"[Products]Price+1\"\n"
+        "SetCellReal $area 9 9 $stock\nend");
+    const std::string clear = "SelectRange $area 1 1 9 90 0\nRunAreaCommand $area $ClearAll\n";
+    const std::string bind =
+        "SetCellField $area 4 4 1 2\nSetCellField $area 9 9 1 3\nSetEventMethod $area 9 \"WorkOut\"\n";
+    for (const std::string& prepare : {clear, bind}) {
+        for (const auto& [name, act] : happenings) {
+            // That is another value of the host's, of which the person is told.
+            if (prepare == bind && name == "a timer that writes here") continue;
+            SCOPED_TRACE(prepare + std::string(name));
+            Run("EndEditing $area\n" + prepare + "SelectCell $area 4 4 0");
+            person_.User().Type(L"12");
+            act();
+            person_.User().Type(L"34\r");
+            EXPECT_EQ(Run("print GetCellReal $area 4 4"), "1234");
+            area.Focus();
+        }
     }
 }
 

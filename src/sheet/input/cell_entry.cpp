@@ -85,7 +85,8 @@ void tsCellEntry::StorePart(tsCellPosition cell, const std::wstring& text) {
     if (!Write(cell, std::make_unique<VText>(text))) return;
     part_ = text;
     // The rest is for the same record, which is known by what it holds now.
-    if (const tsKnownRecord& taker = sheet_.Links().TakerOfEntry(); taker.number != 0) record_ = taker;
+    const tsKnownRecord& taker = sheet_.Links().TakerOfEntry();
+    if (record_ && !taker.state.IsNothing()) record_ = taker;
 }
 
 bool tsCellEntry::Write(tsCellPosition cell, std::unique_ptr<VValue> value) {

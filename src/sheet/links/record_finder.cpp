@@ -363,5 +363,5 @@ VAnswer<bool> IsStillBehind(tsTessera& sheet, tsCellPosition cell, const VAnswer
     const int32_t number = sheet.IsLinkedCell(cell) ? sheet.Links().GetRange()->RecordOfRow(cell.row) : 0;
     if (!found || found->number != number) return false;
     const bool is_variable = number == 0 && !found->state.fields;
-    return is_variable || IsUnchanged((*seen).state, found->state);
+    return is_variable || HasSameValue((*seen).state, found->state);
 }

@@ -31,8 +31,8 @@ struct tsKnownRecord {
 MAY_RUN_HOST [[nodiscard]] tsKnownRecord ReadRecordBehind(tsTessera& sheet, tsCellPosition cell);
 /// The same for what a person sees there, and will go by. Refused when the host does not tell.
 MAY_RUN_HOST [[nodiscard]] VAnswer<tsKnownRecord> GetSeenRecord(tsTessera& sheet, tsCellPosition cell);
-/// Whether that is still behind the cell, and as it was, but for a variable's value. Refused when the host
-/// does not tell, or has not told what was seen.
+/// Whether that is still behind the cell, with the value that was seen unless it is a variable's. Refused
+/// when the host does not tell, or has not told what was seen.
 MAY_RUN_HOST [[nodiscard]] VAnswer<bool> IsStillBehind(tsTessera& sheet, tsCellPosition cell,
                                                        const VAnswer<tsKnownRecord>& seen);
 
