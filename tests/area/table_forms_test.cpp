@@ -307,19 +307,40 @@ TEST_F(TableForms, ARecordUnderANewNameInANewPlaceIsInDoubtAndHasNotGone) {
     record.Goto(3);
 }
 
-// As when a search for doubles has left all of them. That neither record has a sheet yet proves nothing.
-TEST_F(TableForms, AFirstSheetGoesIntoNoRecordThatAProgramFindsBeneathTheForm) {
+// As when a search for doubles has left all of them. That neither record has a sheet yet proves nothing, nor
+// that both have a copy of one.
+TEST_F(TableForms, ASheetGoesIntoNoRecordThatAProgramFindsBeneathTheForm) {
     devhost::Table& products = database_.Products();
-    products.Select([](const devhost::Record& product) { return product[0].AsText() == L"Desk"; });
-    devhost::RecordWindow record(TestHost(), form_);
-    tsSharedState::FindSheet(record.Window().Reference())
-        ->SetCellValue({1, 1}, std::make_unique<VText>(L"typed"));
-    products.SelectAll();
-    TestHost().Get<devhost::Links>().Notify();
-    Expect(L"TSDirtyDocument").Click(L"b2");
-    record.Goto(2);
-    for (const devhost::Record& product : products.Records())
-        EXPECT_TRUE(product[SampleDatabase::kSheet.field - 1].AsBytes().empty());
+    const auto enter = [](devhost::RecordWindow& record, const wchar_t* text) {
+        tsSharedState::FindSheet(record.Window().Reference())
+            ->SetCellValue({1, 1}, std::make_unique<VText>(text));
+    };
+    for (const bool have_copies : {false, true}) {
+        SCOPED_TRACE(have_copies);
+        if (have_copies) {
+            {
+                devhost::RecordWindow record(TestHost(), form_);
+                enter(record, L"copy");
+            }
+            products.Save();
+            const devhost::Value copy = products.Get(SampleDatabase::kSheet.field);
+            for (int32_t position = 1; products.Goto(position); ++position) {
+                products.Set(SampleDatabase::kSheet.field, copy);
+                products.Save();
+            }
+        }
+        products.Select([](const devhost::Record& product) { return product[0].AsText() == L"Desk"; });
+        const std::vector<uint8_t> former = products.Get(SampleDatabase::kSheet.field).AsBytes();
+        EXPECT_EQ(former.empty(), !have_copies);
+        devhost::RecordWindow record(TestHost(), form_);
+        enter(record, L"typed");
+        products.SelectAll();
+        TestHost().Get<devhost::Links>().Notify();
+        Expect(L"TSDirtyDocument").Click(L"b2");
+        record.Goto(2);
+        for (const devhost::Record& product : products.Records())
+            EXPECT_EQ(product[SampleDatabase::kSheet.field - 1].AsBytes(), former);
+    }
 }
 
 // What is still open in an editor has been saved with its record.

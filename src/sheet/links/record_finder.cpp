@@ -55,18 +55,22 @@ tsHostState ReadBound(tsTessera& sheet, tsCellPosition cell, const tsSharedField
     return bound ? bound->GetHostState(sheet, known) : tsHostState();
 }
 
-/// Whether no other record of its table's selection holds the same.
-bool IsOnlyOne(tsTessera& sheet, const tsHostState& record) {
-    const HostField table{record.fields->own.table, 0};
+/// Whether the current record is the only one of its table's selection that holds what was known. Somebody
+/// may be changing it, so what is saved of it counts as well.
+bool IsOnlyOne(tsTessera& sheet, const tsHostState& known, const tsHostState& present) {
+    const HostField table{known.fields->own.table, 0};
     tsLinkedRange selection(1, table.table);
     const int32_t count = selection.CountRecords(sheet).value_or(0);
     if (count > kMostListed) return false;
     const std::vector<tsHostState> all =
         tsLinkedFieldColumn(table.table, 1, table)
             .GetHostStates({sheet, selection}, {1, count}, FieldsOfRecords(table));
-    return !all.empty() && std::ranges::none_of(all, [&](const tsHostState& other) {
-        return other.place != record.place && IsUnchanged(record, other);
-    });
+    const auto is_it = [&](const tsHostState& record) { return IsUnchanged(known, record); };
+    const auto is_another = [&](const tsHostState& record) {
+        return record.place != present.place && is_it(record);
+    };
+    return std::ssize(all) >= present.place && (is_it(present) || is_it(all[present.place - 1])) &&
+           std::ranges::none_of(all, is_another);
 }
 
 /// The same for a table's current record: `present` is that by now.
@@ -75,7 +79,7 @@ bool IsStillCurrent(tsTessera& sheet, const tsKnownRecord& known, const tsHostSt
     // Nobody has found or sorted others. Who has just added one has not been reported yet.
     const bool has_stayed = known.revision == sheet.Links().GetSelectionRevision(present.fields->own.table) &&
                             known.state.place == present.place && known.state.list_size <= present.list_size;
-    return has_stayed || (IsUnchanged(known.state, present) && IsOnlyOne(sheet, present));
+    return has_stayed || IsOnlyOne(sheet, known.state, present);
 }
 
 /// Whether it shows a field of the listed records themselves. What else stands beside them does not move with

@@ -22,12 +22,7 @@ tsRecordMark::tsRecordMark(tsTessera& sheet, HostField field)
     : field_(field), record_(ReadCurrentRecord(sheet, field.table)), content_(HashOfField(field)) {}
 
 bool tsRecordMark::IsOnCurrentRecord(tsTessera& sheet) const {
-    if (IsStillCurrent(sheet, record_)) return true;
-    // A program may have added records while somebody renamed this one. To hold the same proves something
-    // only where there is any, and not in another place: a copy of the record has the same sheet.
-    return content_ != HashOf({}) && !HasNewContent().Or(true) &&
-           gEngine->GetSelectedRecordNumber(field_.table).Or(0) == record_.state.place &&
-           gEngine->CountRecordsInSelection(field_.table).Or(0) >= record_.state.list_size;
+    return IsStillCurrent(sheet, record_);
 }
 
 VAnswer<bool> tsRecordMark::HasNewContent() const {
