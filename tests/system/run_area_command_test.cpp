@@ -58,6 +58,25 @@ TEST_F(HostsMenu, LeavesWhatAClickAsksForAStepBesideTheEntryThatItEnds) {
     }
 }
 
+// The first Undo left the tick, and took away the total that belongs to it.
+TEST_F(HostsMenu, KeepsAControlAndWhatItsMethodWritesOneStep) {
+    const std::string show = "\nprint $paid\nprint GetCellReal $area 1 1\nprint GetCellReal $area 1 2";
+    Run("method Total\nSetCellReal $area 1 2 99\nend\npaid = 0.0\n"
+        "SetCellControl $area 3 9 3 \"paid\" \"Total\" \"\"");
+    EXPECT_EQ(Run("SelectCell $area 1 1 0\nTypeText \"17\"\nClickCell 3 9" + show), "1|17|99");
+    EXPECT_EQ(Run("PressKey 90 256" + show), "0|17|0");
+    EXPECT_EQ(Run("PressKey 90 256" + show), "0|0|0");
+    EXPECT_EQ(Run("PressKey 89 256\nPressKey 89 256" + show), "1|17|99");
+
+    // A button is no part of the text in a combo box that its click has ended.
+    Run("method Clear\nSetCellText $area 1 1 \"\"\nend\nnames = [\"Kim\" \"Lee\"]\n"
+        "SetCellControl $area 3 7 5 \"names\" \"\" \"\"\nSetCellControl $area 3 8 1 \"pressed\" \"Clear\" "
+        "\"\"");
+    EXPECT_EQ(Run("ClickCell 3 7\nTypeText \"Max\"\nClickCell 3 8\nprint Evaluate \"names{0}\"" + show),
+              "Max|1|0|99");
+    EXPECT_EQ(Run("PressKey 90 256\nprint Evaluate \"names{0}\"" + show), "Max|1|17|99");
+}
+
 // A button that saves and closes went on, and the sheet was gone.
 TEST_F(HostsMenu, FailsWhereTheSheetsMenuShowsAnAlert) {
     const ScratchFolder folder;

@@ -25,6 +25,7 @@ public:
     tsControlMethod(tsTessera& sheet, const VStringView& method, std::shared_ptr<tsChoice> choice);
 
     void Run() override;
+    [[nodiscard]] bool AnswersEdit() const override { return choice_ != nullptr; }
 
 private:
     tsTessera& sheet_;
