@@ -90,11 +90,11 @@ private:
     static std::wstring TextOf(const Value& value) {
         return devhost::IsText(value.Kind()) ? value.AsText() : std::to_wstring(value.AsLong());
     }
-    /// With what is not saved yet.
-    [[nodiscard]] Lines Read() const {
+    /// With what is not saved yet, or without it.
+    [[nodiscard]] Lines Read(bool has_unsaved = true) const {
         Lines all;
         for (size_t index = 0; index < numbers_.size(); ++index) {
-            const bool is_current = numbers_[index] == Current();
+            const bool is_current = has_unsaved && numbers_[index] == Current();
             for (int16_t field = kOrder; field <= kTotal; ++field)
                 all[numbers_[index]][field - 1] =
                     TextOf(is_current ? lines_.Get(field) : lines_.Records()[index][field - 1]);
@@ -171,6 +171,7 @@ private:
 
     void TakeBack(SheetWindow& window, UINT key) {
         const Lines before = Read();
+        const Lines saved = Read(false);
         window.PressKey(key, kEventCommandKey);
         TestHost().Get<devhost::Links>().Notify();
         Note(key == 'Z' ? "undone" : "redone");
@@ -182,6 +183,7 @@ private:
                 // Nobody can tell two of the same content apart, nor one from another that was deleted.
                 const bool is_it =
                     entry.line == number || entry.left == before.at(number) || entry.left == now.at(number) ||
+                    entry.left == saved.at(number) ||
                     (before.contains(entry.line) && before.at(entry.line) == before.at(number));
                 return is_it && entry.field == field &&
                        ((entry.entered == former && entry.former == present) ||
