@@ -46,6 +46,10 @@ public:
         if (!text.empty()) entries_.emplace_back(cell, text);
     }
     [[nodiscard]] size_t GetCount() const { return entries_.size(); }
+    [[nodiscard]] bool HasForCells(size_t first) const {
+        return std::any_of(entries_.begin() + std::min(first, entries_.size()), entries_.end(),
+                           [](const auto& entry) { return entry.first.IsCell(); });
+    }
     /// Of those after the first ones, what was for a cell is there after all.
     void Forget(size_t first) {
         const auto begin = entries_.begin() + std::min(first, entries_.size());

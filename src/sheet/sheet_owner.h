@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/framework.h"
+#include "core/may_run_host.h"
 #include "forms/area/plug_in.h"
 #include "host/plugin_strings.h"
 #include "model/cells/range.h"
@@ -32,7 +33,8 @@ public:
     // Area commands.
 
     /// True when a host method or a built-in routine took the command. `sender` may be null.
-    virtual bool ExecuteAreaCommand(VObject* sender, CommandID command, int32_t parameter = 0) = 0;
+    MAY_RUN_HOST virtual bool ExecuteAreaCommand(VObject* sender, CommandID command,
+                                                 int32_t parameter = 0) = 0;
     /// Whether a host method takes the command's place now: never when a program runs the command.
     [[nodiscard]] virtual bool HasCommandCallback(CommandID command) const = 0;
     /// Notes that the commands' states are out of date.
@@ -45,18 +47,18 @@ public:
     // The user.
 
     /// Lets the user choose the parts of the cells to act on. Nothing when the user cancels.
-    [[nodiscard]] virtual std::optional<tsContentFlags> AskContentFlags(tsMessage prompt) = 0;
+    MAY_RUN_HOST [[nodiscard]] virtual std::optional<tsContentFlags> AskContentFlags(tsMessage prompt) = 0;
     /// Lets the user choose one of the host's tables. Nothing when the user cancels.
-    [[nodiscard]] virtual std::optional<int16_t> AskTable(int16_t offered) = 0;
+    MAY_RUN_HOST [[nodiscard]] virtual std::optional<int16_t> AskTable(int16_t offered) = 0;
     /// Lets the user change a floating picture of the sheet, which may be gone afterwards.
-    virtual void EditPicture(tsPicture& picture) = 0;
+    MAY_RUN_HOST virtual void EditPicture(tsPicture& picture) = 0;
 
     // The host.
 
     /// Runs after the present event, or the first later one that finds the area not busy.
     virtual void QueueCallback(std::unique_ptr<tsCallback> callback) = 0;
     /// Runs those that wait now, unless the area is busy.
-    virtual void RunQueuedCallbacks() = 0;
+    MAY_RUN_HOST virtual void RunQueuedCallbacks() = 0;
     /// The host hears of it at idle time, once the button is up. A header has 0 for its other line.
     virtual void NoteContextClick(tsCellPosition cell) = 0;
     virtual void SetHostOptionWord(uint32_t word) = 0;

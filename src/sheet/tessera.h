@@ -5,6 +5,7 @@
 #include <set>
 #include <span>
 
+#include "core/may_run_host.h"
 #include "model/cells/cell_data.h"
 #include "model/cells/range_list.h"
 #include "model/cells/sheet_change.h"
@@ -127,12 +128,12 @@ public:
 
     [[nodiscard]] ValueKind GetValueKindAt(tsCellPosition cell);
     /// Null without a value.
-    [[nodiscard]] std::unique_ptr<VValue> GetCellValueCopy(tsCellPosition cell);
+    MAY_RUN_HOST [[nodiscard]] std::unique_ptr<VValue> GetCellValueCopy(tsCellPosition cell);
     /// What the user would type to get this content: the text of a formula, else the value.
     [[nodiscard]] std::unique_ptr<VValue> GetCellContentValue(tsCellPosition cell);
-    [[nodiscard]] std::optional<double> GetCellNumber(tsCellPosition cell);
+    MAY_RUN_HOST [[nodiscard]] std::optional<double> GetCellNumber(tsCellPosition cell);
     /// The text as it is shown.
-    [[nodiscard]] VText GetCellText(tsCellPosition cell);
+    MAY_RUN_HOST [[nodiscard]] VText GetCellText(tsCellPosition cell);
     [[nodiscard]] VText GetCellTextWithStyle(tsCellPosition cell, const tsCellStyle& style);
     /// The style in force at a cell or a header.
     [[nodiscard]] tsCellStyle GetCellStyle(tsCellPosition cell,
@@ -143,7 +144,8 @@ public:
     /// Enters a value, or none, with undo, host events, auto-fit and recalculation. A position that is bound
     /// to the host passes the value on. False when that is not allowed, or when a person has entered a text
     /// of the wrong kind for it.
-    bool SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value, tsEntry entry = tsEntry::kAsTyped);
+    MAY_RUN_HOST bool SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value,
+                                   tsEntry entry = tsEntry::kAsTyped);
     /// The cell that `SetCellValue` would store; null for no value and for an empty text.
     [[nodiscard]] std::unique_ptr<tsCellData> MakeCellFromValue(tsCellPosition cell,
                                                                 std::unique_ptr<VValue> value,
@@ -329,12 +331,12 @@ public:
     [[nodiscard]] tsTurn& Turn() const { return *turn_; }
     /// Calls the host method registered for the event. True when that says it has handled it.
     /// `detail` is a key's character or a sort's order; `key` is for `tsHostEvent::kKeyDown`.
-    bool CallHostAreaEvent(tsHostEvent event, tsCellPosition cell = kNoCell, uint16_t detail = 0,
-                           KeyCode key = key::kNone);
+    MAY_RUN_HOST bool CallHostAreaEvent(tsHostEvent event, tsCellPosition cell = kNoCell, uint16_t detail = 0,
+                                        KeyCode key = key::kNone);
     /// Notes a change for the host, unless its own program makes it.
     void NoteChangedCell(tsCellPosition cell);
     /// Reports the noted changes, in column, then row order. Whether a method has heard of them.
-    bool SendCellChangedEvents();
+    MAY_RUN_HOST bool SendCellChangedEvents();
 
     /// A command that is not allowed stays disabled. Nothing changes for one that the area does not have.
     void SetAreaCommandAllowed(CommandID command, bool allowed);
@@ -382,7 +384,7 @@ public:
     /// Of the areas in a form, only one has the keyboard.
     [[nodiscard]] bool HasKeyboard() const;
     /// Stores what is being typed: see `tsSheetEditor`, which has other ways to end that.
-    void StoreEntry();
+    MAY_RUN_HOST void StoreEntry();
     /// Lets the entry bar show the current cell.
     void UpdateEntryBar();
 

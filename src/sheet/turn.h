@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <optional>
+#include <utility>
 
 #include "core/framework.h"
 #include "host/engine/incoming_call.h"
@@ -44,6 +45,8 @@ struct tsOrigin {
 ///     by a click, a command or a control                |            |
 ///     A method in answer to an edit                     | no         | a part of that; but what it writes
 ///                                                       |            | over the very entry stands apart
+///     A method that only hears of something, such as    | no         | as of the program by itself
+///     another current cell                              |            |
 ///     The host's program by itself, over their work     | no         | one for persons, with however many
 ///                                                       |            | commands
 ///     The same elsewhere                                | no         | one for the program's own Undo only
@@ -113,11 +116,13 @@ private:
 /// What somebody has typed goes into its cell.
 class StStoringEntry {
 public:
-    explicit StStoringEntry(tsTurn& turn) : turn_(turn) { turn_.entry_call_ = StHostCall::GetCurrent(); }
+    explicit StStoringEntry(tsTurn& turn)
+        : turn_(turn), outer_(std::exchange(turn.entry_call_, StHostCall::GetCurrent())) {}
     StStoringEntry(const StStoringEntry&) = delete;
     StStoringEntry& operator=(const StStoringEntry&) = delete;
-    ~StStoringEntry() { turn_.entry_call_.reset(); }
+    ~StStoringEntry() { turn_.entry_call_ = outer_; }
 
 private:
     tsTurn& turn_;
+    std::optional<uint64_t> outer_;
 };

@@ -34,11 +34,11 @@ enum class tsEditStart : bool { kEmpty, kWithContent };
 /// What becomes of it:
 /// |                 | Who calls                                | The text          | Editor | Keyboard  |
 /// |-----------------|------------------------------------------|-------------------|--------|-----------|
-/// | `FinishEntry`   | who leads on, or takes the keyboard      | is stored         | closes | the sheet |
+/// | `FinishEntry`   | who leads on, or closes the form         | is stored         | closes | the sheet |
 /// | `StoreSoFar`    | who reads the cells between two keys     | is stored so far  | stays  | stays     |
 /// | `StoreEntry`    | a person's edit or command, from any menu| as `FinishEntry`  |        |           |
 /// |                 | a program's                              | as `StoreSoFar`   |        |           |
-/// | `CancelEntry`   | Escape, and a sheet that closes          | is dropped        | closes | the sheet |
+/// | `CancelEntry`   | Escape                                   | is dropped        | closes | the sheet |
 /// | `GiveBackEntry` | who takes away the cell, or its document | is shown, to copy | closes | the sheet |
 ///
 /// What the cell does not take is given back, too.
@@ -79,9 +79,9 @@ public:
     [[nodiscard]] bool CanEditInPane(const VSplittedPane* pane) const;
 
     /// After a person has moved the current cell: loads its record, and opens the editor if arriving does.
-    void CurrentCellMoved();
+    MAY_RUN_HOST void CurrentCellMoved();
     /// Opens an editor, whether the cell may be edited or not.
-    void StartEditingCurrentCell(tsEditStart start);
+    MAY_RUN_HOST void StartEditingCurrentCell(tsEditStart start);
     /// Enter opens the editor with the cell's content; a character replaces that.
     void EditCellWithKey(VKeySwitch& key);
     /// Puts the caret at the click, which is in the sheet's content coordinates.
@@ -96,7 +96,7 @@ public:
     // ---- While it lasts ----
 
     /// Offers a key to the host's method. True when that leaves nothing to do for it.
-    [[nodiscard]] bool OfferKeyToHost(const VKeySwitch& key);
+    MAY_RUN_HOST [[nodiscard]] bool OfferKeyToHost(const VKeySwitch& key);
     /// True when it was for the open editor, or has ended the edit by scrolling.
     [[nodiscard]] bool TypeKey(VKeySwitch& key);
     /// Whether the sheet's settings have this press of Return insert a line break.
@@ -118,13 +118,13 @@ public:
     // ---- Storing and ending: see the table ----
 
     /// What is typed next is another entry. While the spelling is being checked, a person can only cancel it.
-    void FinishEntry() { End(Text::kStored); }
+    MAY_RUN_HOST void FinishEntry() { End(Text::kStored); }
     /// The same before a key or a click leads to another cell, if to any. False if it must not lead there:
     /// see `tsWayFromEntry`.
-    [[nodiscard]] bool FinishEntryBefore(StPlace& next);
+    MAY_RUN_HOST [[nodiscard]] bool FinishEntryBefore(StPlace& next);
     /// Whoever is typing goes on, but a picture's editor closes.
-    void StoreSoFar();
-    void StoreEntry();
+    MAY_RUN_HOST void StoreSoFar();
+    MAY_RUN_HOST void StoreEntry();
     /// Before a person gives cells a style. If that locks or hides them, it means the open entry too, which
     /// could not be stored there any more.
     void StoreEntryBeforeLock(const tsCellStyle& style);

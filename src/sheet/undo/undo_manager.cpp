@@ -95,7 +95,7 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> undo) {
     if (!undo->book_) undo->book_ = lines_;
     undo->is_programs_ = IsChangePrograms();
     if (IsInStep()) return open_.undos.push_back(std::move(undo));
-    tsUndoStep step{.undos = std::exchange(spare_undos_, {}), .origin = sheet_.Turn().GetOrigin()};
+    tsUndoStep step{.origin = sheet_.Turn().GetOrigin()};
     step.undos.push_back(std::move(undo));
     Push(std::move(step));
 }
@@ -155,8 +155,6 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
     }
     steps.push_back(std::move(step));
     if (std::ssize(steps) <= depth_) return;
-    spare_undos_ = std::move(steps.front().undos);
-    spare_undos_.clear();
     steps.pop_front();
 }
 
@@ -339,7 +337,7 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
         // One that finds nothing to put back has gone by now. The one before it was not meant.
         if (has_run || !passes_over) break;
     }
-    const bool are_named = lost.GetCount() > lost_before;
+    const bool are_named = lost.HasForCells(lost_before);
     if (!why_not || !sheet_.Turn().IsPersonTold()) lost.Forget(lost_before);
     // When all is done, as anything may happen to the sheet while the person reads it.
     if (why_not) are_named ? StHostRefusals::Note() : TellWhyNot(sheet_, MessageText(*why_not));

@@ -207,7 +207,6 @@ private:
     Histories done_;
     Histories undone_;
     uint64_t entry_ = 0;  ///< The one of which the next step is a part; 0 for none.
-    Undos spare_undos_;   ///< Empty: its memory serves the next step.
     /// What methods have sorted in answer to the last Undo or Redo. It is taken back while another one runs,
     /// and belongs to the next edit of a person.
     Undos answers_;
