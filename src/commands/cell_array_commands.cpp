@@ -93,8 +93,8 @@ void CellsToArray(tsCommandCall& call) {
         if (!value) continue;
         const bool is_text = value->GetKind() == ValueKind::kString;
         is_stored &= takes_texts && is_text
-                         ? gEngine->SetArrayElementText(array, index,
-                                                        VText(EntryFor(*sheet, cell, TextOf(*value).View())))
+                         ? gEngine->SetArrayElementText(
+                               array, index, VText(TextForPrograms(*sheet, cell, TextOf(*value).View())))
                          : StoreElement(array, index, *value);
     }
     sheet.Require(is_stored && !unread.Any(), kErrorCommandFailed);

@@ -137,7 +137,7 @@ void GetCellText(tsCommandCall& call) {
     const std::unique_ptr<VValue> value = GetPlainValue(*sheet, cell);
     sheet.Require(!unread.Any(), kErrorCommandFailed);
     const bool is_text = KindOf(value) == ValueKind::kString;
-    call.ReturnText(is_text ? VText(EntryFor(*sheet, cell, TextOf(*value).View())) : VText());
+    call.ReturnText(is_text ? VText(TextForPrograms(*sheet, cell, TextOf(*value).View())) : VText());
 }
 
 void GetCellReal(tsCommandCall& call) {

@@ -442,9 +442,9 @@ TEST_F(FormulasOnHostData, ARestrictionTakesBackWhatFormulasHaveRead) {
 // They got what has to be typed for it: =B1 showed '0815.
 TEST_F(FormulasOnHostData, ReadATextAsItsCellShowsIt) {
     Run("SetCellText $s 2 1 \"'0815\"");
-    for (const auto& [formula, shown] : {std::pair("=B1", "'0815"),
+    for (const auto& [formula, shown] : {std::pair("=B1", "0815"),
                                          {"=B1+\\\"-X\\\"", "0815-X"},
-                                         {"=TEXT(LENGTH(B1);\\\"0\\\")", "'4"},
+                                         {"=TEXT(LENGTH(B1);\\\"0\\\")", "4"},
                                          // Written when cells gave it so.
                                          {"=IF(B1=\\\"'0815\\\";\\\"yes\\\";\\\"no\\\")", "yes"}})
         EXPECT_EQ(Run(std::string("SetCellFormula $s 1 1 \"") + formula + "\"\nprint GetCellText $s 1 1"),

@@ -1,5 +1,6 @@
 #include "sheet/content/entered_text.h"
 
+#include "model/cells/cell_value.h"
 #include "model/host_syntax.h"
 #include "sheet/tessera.h"
 #include "values/host_services.h"
@@ -69,4 +70,8 @@ std::wstring EntryOf(std::wstring_view text) {
 
 std::wstring EntryFor(const tsTessera& sheet, tsCellPosition cell, std::wstring_view text) {
     return KeepsEntriesAsText(sheet, cell) ? std::wstring(text) : EntryOf(text);
+}
+
+std::wstring TextForPrograms(const tsTessera& sheet, tsCellPosition cell, std::wstring_view text) {
+    return ConstantIn(sheet.GetContent(cell)) ? EntryFor(sheet, cell, text) : std::wstring(text);
 }

@@ -33,3 +33,8 @@ class tsTessera;
 
 /// The same for this cell, which may keep entries as text.
 [[nodiscard]] std::wstring EntryFor(const tsTessera& sheet, tsCellPosition cell, std::wstring_view text);
+
+/// What programs read of a cell that shows the text: the same, if the cell holds the text itself. What the
+/// host or a formula shows comes as it is, as programs look for it in the host's data, and store it there.
+[[nodiscard]] std::wstring TextForPrograms(const tsTessera& sheet, tsCellPosition cell,
+                                           std::wstring_view text);

@@ -98,18 +98,23 @@ TEST_F(CellCommands, BoundCellsFollowTheHost) {
          {"SetSheetProperty $s $Restricted 1\nSetCellString $s 1 1 \"refused\"", kErrorBadFormula}});
 }
 
-// From a list into a card, the article 007 became the number 7.
-TEST_F(CellCommands, WhateverTextIsReadCanBeEnteredAgain) {
-    Run("codes = [\"007\"]\ncode = \"007\"\nSetCellVariable $s 1 1 \"code\"\nSetCellText $s 1 2 \"'007\"\n"
-        "SetCellFormula $s 1 3 \"=A1\"\nInsertArrayColumns $s 3 5 [\"codes\"]");
-    for (const char* place : {"1 1", "1 2", "1 3", "3 5"}) {
-        EXPECT_EQ(
-            Run(std::string("t = GetCellText $s ") + place +
-                "\nSetCellText $s 5 1 $t\nprint GetCellText $s 5 1\nSetCellText $s 1 1 $t\nprint $code\n"
-                "a = [\"\"]\nCellsToArray $s 1 " +
-                place +
-                " $a 1\nArrayToCells $s 1 5 1 1 $a\nprint GetCellText $s 5 1\nprint GetCellReal $s 5 1"),
-            "'007|007|'007|0")
+TEST_F(CellCommands, TheTextOfACellCanBeEnteredAgain) {
+    Run("SetCellText $s 1 1 \"'007\"");
+    EXPECT_EQ(
+        Run("t = GetCellText $s 1 1\nprint $t\nSetCellText $s 5 1 $t\nprint GetCellText $s 5 1\n"
+            "a = [\"\"]\nCellsToArray $s 1 1 1 $a 1\nArrayToCells $s 1 5 1 1 $a\nprint GetCellText $s 5 1"),
+        "'007|'007|'007");
+}
+
+// With an apostrophe, no record would be found by the article number that its list shows, and what a formula
+// has formatted would be stored with it.
+TEST_F(CellCommands, TextsOfTheHostAndOfFormulasAreReadAsTheyAre) {
+    Run("codes = [\"4711\"]\ncode = \"4711\"\nSetCellVariable $s 1 1 \"code\"\n"
+        "SetCellFormula $s 1 2 \"=A1\"\nInsertArrayColumns $s 3 5 [\"codes\"]");
+    for (const std::string place : {"1 1", "1 2", "3 5"}) {
+        EXPECT_EQ(Run("print GetCellText $s " + place + "\na = [\"\"]\nCellsToArray $s 1 " + place +
+                      " $a 1\nprint $a"),
+                  "4711|4711")
             << place;
     }
 }
