@@ -29,8 +29,9 @@ protected:
     static constexpr int16_t kField = 1;
 
     FieldDocument() {
-        table_.AddRecord({});
-        table_.AddRecord({});
+        // Records that are alike in all fields would be in doubt.
+        for (const int32_t number : {1, 2})
+            table_.AddRecord({devhost::Value::Blob({}), devhost::Value::Long(number)});
         OpenWindow();
     }
     ~FieldDocument() override {
@@ -53,8 +54,8 @@ protected:
     void Enter(std::wstring_view text) const { Sheet().SetCellValue({1, 1}, std::make_unique<VText>(text)); }
     VText Shown() const { return Sheet().GetCellText({1, 1}); }
 
-    devhost::Table& table_ =
-        TestHost().Get<devhost::Database>().AddTable(L"Jobs", {{L"Plan_", HostKind::kBlob}});
+    devhost::Table& table_ = TestHost().Get<devhost::Database>().AddTable(
+        L"Jobs", {{L"Plan_", HostKind::kBlob}, {L"Number", HostKind::kLong}});
     std::optional<devhost::AreaWindow> window_;
 };
 
@@ -339,7 +340,9 @@ TEST_F(FieldDocument, ASheetThatTheRecordDoesNotTakeIsNotGivenUpInSilence) {
         Expect(L"TSDirtyDocument").Click(L"b2");
         Accept();
         TestHost().Services().Refuse(service, 0);
-        EXPECT_NE(tsSharedState::Get().GetLastError().code, kErrorNone);
+        // Without the tables, nobody knows the record. Then the question is all that is said.
+        if (service != Service::kCountTables)
+            EXPECT_NE(tsSharedState::Get().GetLastError().code, kErrorNone);
         // The record is still the same one.
         Accept();
         Show(1);
