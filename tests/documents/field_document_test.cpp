@@ -341,8 +341,7 @@ TEST_F(FieldDocument, ASheetThatTheRecordDoesNotTakeIsNotGivenUpInSilence) {
         Accept();
         TestHost().Services().Refuse(service, 0);
         // Without the tables, nobody knows the record. Then the question is all that is said.
-        if (service != Service::kCountTables)
-            EXPECT_NE(tsSharedState::Get().GetLastError().code, kErrorNone);
+        if (service != Service::kCountTables) EXPECT_NE(tsSharedState::Get().GetLastError().code, kErrorNone);
         // The record is still the same one.
         Accept();
         Show(1);
