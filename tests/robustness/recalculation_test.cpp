@@ -237,8 +237,9 @@ protected:
             const std::wstring text = TextOf(*value).ToWide();
             return {text.begin(), text.end()};
         }
+        // Behind the 15th digit, a spread hangs on the blocks of which it was made.
         char digits[32];
-        std::snprintf(digits, sizeof digits, "%.17g", value->GetReal());
+        std::snprintf(digits, sizeof digits, "%.13g", value->GetReal());
         return digits;
     }
 
