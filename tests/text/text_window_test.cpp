@@ -119,6 +119,11 @@ TEST_F(TextWindowTest, TheMouseSelects) {
     }
     PointerDriver().MoveTo(editor_, at(12) + VPoint{20, 0}).DoubleClick().Run();
     EXPECT_EQ(editor_.GetText(editor_.GetSelection()), L"second");
+
+    // A minus that is put before a number would replace all of it.
+    editor_.SetTextInsets({.left = 4});
+    PointerDriver().MoveTo(editor_, {2, 8}).Click().Run();
+    EXPECT_EQ(editor_.GetSelection(), (TextRange{0, 0}));
 }
 
 TEST_F(TextWindowTest, ShowsItsTextWithoutTheFocusAndAfterMoving) {

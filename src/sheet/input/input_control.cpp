@@ -173,7 +173,7 @@ CursorID tsInputControl::GetCursorAt(const VPoint& point) {
 
 bool tsInputControl::MouseDown(VClic& click) {
     if (!IsOnLowerEdge(click)) {
-        editor_->RequestFocus();
+        if (editor_->RequestFocus() && click.x < kBorder) editor_->SetSelection(0, 0);
     } else if (VDockView* dock = DockOf(*this)) {
         tsInputSizer sizer(*this, *dock, click, line_height_);
         sizer.Track();

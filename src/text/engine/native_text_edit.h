@@ -171,6 +171,8 @@ private:
     [[nodiscard]] bool TouchesHalfCharacter() const;
     /// False when the host is not handling a message of that kind.
     bool PassNativeClick(const VClic& click);
+    /// A press at the point, in `LPARAM`'s form, means this one.
+    [[nodiscard]] LPARAM InText(LPARAM point) const;
     void KeepSelectionInParagraph(int32_t clicked, const MSG& message);
 
     [[nodiscard]] LRESULT OfferReconversion(RECONVERTSTRING* record);

@@ -241,10 +241,16 @@ bool NativeTextEdit::TouchesHalfCharacter() const {
 void NativeTextEdit::Click(const VClic& click) {
     if (PassNativeClick(click)) return;
     const WPARAM keys = (click.IsShiftKeyDown() ? MK_SHIFT : 0) | (click.IsControlKeyDown() ? MK_CONTROL : 0);
-    const LPARAM point = MAKELPARAM(click.x, click.y);
+    const LPARAM point = InText(MAKELPARAM(click.x, click.y));
     const StKeyboardModifiers modifiers(click.GetModifiers());
     if (click.IsMouseDown()) host_.HandleMessage(WM_LBUTTONDOWN, keys, point);
     host_.HandleMessage(WM_LBUTTONUP, keys, point);
+}
+
+// To the left of the text, some text services select its whole line. Who clicks there means the first letter.
+LPARAM NativeTextEdit::InText(LPARAM point) const {
+    const int32_t left = host_.GetFormattingRect().left;
+    return MAKELPARAM(std::max<int32_t>(static_cast<int16_t>(LOWORD(point)), left), HIWORD(point));
 }
 
 bool NativeTextEdit::PassNativeClick(const VClic& click) {
@@ -259,7 +265,7 @@ bool NativeTextEdit::PassNativeClick(const VClic& click) {
     int32_t clicked = GetCharIndexAt({click.x, click.y});
     // What lies right behind a line may count as the start of the next one.
     if (message.message == WM_LBUTTONDBLCLK && GetCharPosition(clicked).y > click.y) --clicked;
-    host_.HandleMessage(message.message, message.wParam, MousePointIn(GetWindow(), message));
+    host_.HandleMessage(message.message, message.wParam, InText(MousePointIn(GetWindow(), message)));
     if (is_down) KeepSelectionInParagraph(clicked, message);
     return true;
 }
