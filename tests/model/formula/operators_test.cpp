@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "model/formula/formula_sheet.h"
+#include "values/date.h"
 #include "values/numbers.h"
 
 namespace {
@@ -184,6 +185,24 @@ TEST_F(FormulaOperators, TextsAndComparisons) {
         {L"=1<>1", "false"},
         {L"=A1:A2=A1:A2", "#wrong-kind"},
         {L"=~0", "#wrong-kind"},
+    });
+}
+
+TEST_F(FormulaOperators, AnyValueMayBeComparedWithTheEmptyText) {
+    sheet_.Set("C1", L"=IF(A9='';'';A9*2)");
+    EXPECT_EQ(sheet_.Values({"C1"}), "''");
+    sheet_.Set("A9", L"=3*2");
+    EXPECT_EQ(sheet_.Values({"C1"}), "12") << "or a list fails in each row that is filled in";
+    sheet_.Put("C2", VDate(DateRecord{}));
+    ExpectValues({
+        {L"=''<>0", "true"},
+        {L"=TRUE=''", "false"},
+        {L"=?0:00?=''", "false"},
+        {L"=!1/1/2000!<>''", "true"},
+        {L"=C2=''", "true"},
+        {L"=1>''", "#wrong-kind"},
+        {L"=1=' '", "#wrong-kind"},
+        {L"=A1:A2=''", "#wrong-kind"},
     });
 }
 

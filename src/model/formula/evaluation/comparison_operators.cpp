@@ -1,5 +1,6 @@
 #include "model/formula/evaluation/operators.h"
 #include "values/rounding.h"
+#include "values/strings/text.h"
 
 namespace {
 
@@ -19,6 +20,11 @@ tsOperand NothingLike(const tsOperand& other) {
 
 bool IsZero(const tsOperand& value) {
     return value.Is(kReal) && value.AsReal() == 0;
+}
+
+/// Whether it is the empty text beside a value of another kind.
+bool IsEmptyTextBeside(const tsOperand& other, const tsOperand& text) {
+    return text.Is(kText) && text.AsText().IsEmpty() && !other.Is(kText) && !other.Is(kCellRange);
 }
 
 }  // namespace
@@ -43,6 +49,14 @@ std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right) {
     if (left_value->GetKind() != right_value->GetKind() && !right.Is(kEmpty)) return std::nullopt;
     const int32_t order = left_value->CompareTo(*right_value);
     return order == kNotComparable ? std::nullopt : std::optional(order);
+}
+
+std::optional<bool> AreEqual(tsOperand& left, tsOperand& right) {
+    // IF(A1="";"";A1*2) asks whether A1 is filled in, and has to compute once it is.
+    if (IsEmptyTextBeside(left, right)) return left.IsNothing();
+    if (IsEmptyTextBeside(right, left)) return right.IsNothing();
+    const std::optional<int32_t> order = CompareOperands(left, right);
+    return order ? std::optional(*order == 0) : std::nullopt;
 }
 
 tsOperand EvalLogicalOr(tsOperand& left, tsOperand& right) {

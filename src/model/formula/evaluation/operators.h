@@ -28,6 +28,8 @@ tsOperand EvalPercent(tsOperand& operand);
 
 /// -1, 0 or 1; none when the two cannot be compared. An empty operand stands for the other's kind of nothing.
 std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right);
+/// The same, but beside the empty text a value of any kind will do.
+std::optional<bool> AreEqual(tsOperand& left, tsOperand& right);
 tsOperand EvalLogicalOr(tsOperand& left, tsOperand& right);
 tsOperand EvalLogicalAnd(tsOperand& left, tsOperand& right);
 tsOperand EvalLogicalNot(tsOperand& operand);

@@ -38,11 +38,17 @@ tsOperand Compare(tsOperand& left, tsOperand& right) {
     return order ? tsOperand::Boolean(Relation()(*order, 0)) : tsFormulaError::kWrongKind;
 }
 
+template <bool kWanted>
+tsOperand CheckEqual(tsOperand& left, tsOperand& right) {
+    const std::optional<bool> are_equal = AreEqual(left, right);
+    return are_equal ? tsOperand::Boolean(*are_equal == kWanted) : tsFormulaError::kWrongKind;
+}
+
 tsRoutine OperatorRoutine(TSFormulaToken code) {
     switch (code) {
         using enum TSFormulaToken;
-        case kEqual: return {Binary<Compare<std::equal_to<>>>, 2, 2};
-        case kNotEqual: return {Binary<Compare<std::not_equal_to<>>>, 2, 2};
+        case kEqual: return {Binary<CheckEqual<true>>, 2, 2};
+        case kNotEqual: return {Binary<CheckEqual<false>>, 2, 2};
         case kGreater: return {Binary<Compare<std::greater<>>>, 2, 2};
         case kLess: return {Binary<Compare<std::less<>>>, 2, 2};
         case kGreaterEqual: return {Binary<Compare<std::greater_equal<>>>, 2, 2};
