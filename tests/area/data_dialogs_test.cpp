@@ -287,6 +287,23 @@ TEST_F(DataDialogs, PreferencesAreHeldToTheirLimitsAndKeepWhatWasNotChosen) {
     Run(L"A1", kAbout);
 }
 
+TEST_F(DataDialogs, UndoTakesBackBothCountsOfThePreferences) {
+    sheet_.CellNames().Add({At(L"C4"), L"Total"});
+    const tsCellPosition former = sheet_.GetGridEnd();
+    const tsCellPosition chosen{former.column + 100, 4};
+    Expect(L"TSPrefs")
+        .Type(L"vRowCount", L"2")
+        .Type(L"vColCount", std::to_wstring(chosen.column))
+        .Then(ShowsValue(L"vRowCount", chosen.row))
+        .Click(L"bOK");
+    Run(L"A1", kPreferences);
+    EXPECT_EQ(sheet_.GetGridEnd(), chosen) << "formulas may read a named cell that is blank";
+    sheet_.UndoMgr().Undo();
+    EXPECT_EQ(sheet_.GetGridEnd(), former);
+    sheet_.UndoMgr().Redo();
+    EXPECT_EQ(sheet_.GetGridEnd(), chosen);
+}
+
 TEST_F(DataDialogs, PreferencesLeaveAloneWhatTheProgramForbids) {
     PerAxis<tsGridLines>& lines = sheet_.Settings().grid_lines;
     for (const Axis axis : kBothAxes) lines[axis].shown = false;

@@ -6,6 +6,7 @@
 #include "files/resources/resource_file.h"
 #include "host/system/system.h"
 #include "sheet/area_command.h"
+#include "sheet/editing/edit_lines.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/gate/edit_gate.h"
@@ -83,10 +84,13 @@ void tsPrefsDialog::ApplyDialog() {
 
 void tsPrefsDialog::ApplyLineCount(Axis axis) {
     const int32_t count = GetLineCount(axis);
-    const int32_t cut = sheet_.Lines(axis).GetCount() - count;
-    // Blank cells that are locked would come back without their lock.
-    if (cut <= 0 || MayEdit(sheet_, tsEditGate(sheet_).WhyNotDelete({axis, count + 1, cut})))
-        sheet_.SetLineCount(axis, count);
+    const int32_t present = sheet_.Lines(axis).GetCount();
+    if (count > present) {
+        // Undo takes them back as well. It would else bring back the lines that go, and leave these.
+        InsertLinesAsEdit(sheet_, {axis, present + 1, count - present}, AdjustSelection::kYes);
+    } else if (count < present) {
+        DeleteLinesAsEdit(sheet_, {axis, count + 1, present - count});
+    }
 }
 
 void tsPrefsDialog::ShowSheet() {

@@ -4,7 +4,8 @@
 
 class tsTessera;
 
-/// The last line with content, hidden or not, with a linked cell, a border or a picture. 0 without any.
+/// The last line with content, hidden or not, with a linked cell, a name, a border or a picture. 0 without
+/// any.
 [[nodiscard]] int32_t GetLastUsedLine(const tsTessera& sheet, Axis axis);
 
 /// Throws `kErrorColumnOutside` or `kErrorRowOutside` unless a sheet may have that cell.
