@@ -274,26 +274,27 @@ TEST_F(Dragging, HeadersTakeOnlyTheirLinesAndReportThem) {
     EXPECT_EQ(dropped.TakeCalls().size(), 1u);
 }
 
+void Write(const DragWindow& window, int32_t column, int32_t row, std::wstring_view characters) {
+    uint32_t area = window.Reference();
+    HostText text = {static_cast<int32_t>(characters.size()), characters.data(), {}};
+    void* arguments[] = {&area, &column, &row, &text};
+    const StHostCall command;
+    DispatchCommand(95, arguments, nullptr);
+}
+
 // The method moves the cell with two commands. After the first Undo both cells held the same text, and what
 // had been written over was still missing.
 TEST_F(Dragging, ADropIsUndoneAtOnce) {
     const DragWindow window;
-    const auto write = [&](int32_t column, int32_t row, std::wstring_view characters) {
-        uint32_t area = window.Reference();
-        HostText text = {static_cast<int32_t>(characters.size()), characters.data(), {}};
-        void* arguments[] = {&area, &column, &row, &text};
-        const StHostCall command;
-        DispatchCommand(95, arguments, nullptr);
-    };
     const auto shown = [&] {
         return window.Sheet().GetCellText({2, 3}).ToWide() + L"|" +
                window.Sheet().GetCellText({2, 2}).ToWide();
     };
-    write(2, 3, L"dragged");
-    write(2, 2, L"typed");
+    Write(window, 2, 3, L"dragged");
+    Write(window, 2, 2, L"typed");
     const RecordingMethod move(L"Move", [&] {
-        write(2, 2, L"dragged");
-        write(2, 3, L"");
+        Write(window, 2, 2, L"dragged");
+        Write(window, 2, 3, L"");
         return Value();
     });
     window.Register(tsHostEvent::kDropped, move);
@@ -304,6 +305,28 @@ TEST_F(Dragging, ADropIsUndoneAtOnce) {
     EXPECT_EQ(shown(), L"|dragged");
     window.Sheet().Notify(nullptr, command_id::kUndo);
     EXPECT_EQ(shown(), L"dragged|typed");
+}
+
+// An Undo reaches its own sheet only. A person who could take back the drop alone would have the text
+// nowhere.
+TEST_F(Dragging, WhatADropMovesToAnotherSheetIsUndoneInEach) {
+    const DragWindow source;
+    const DragWindow target(L"Second", 600);
+    Write(source, 2, 3, L"dragged");
+    const RecordingMethod move(L"Move", [&] {
+        Write(target, 2, 2, L"dragged");
+        Write(source, 2, 3, L"");
+        return Value();
+    });
+    target.Register(tsHostEvent::kDropped, move);
+    {
+        const StHostCall event;
+        ASSERT_TRUE(Drag(source, target.OnScreen({90, 36})));
+    }
+    EXPECT_EQ(source.Sheet().GetCellText({2, 3}).ToWide(), L"");
+    for (const DragWindow* window : {&target, &source}) window->Sheet().Notify(nullptr, command_id::kUndo);
+    EXPECT_EQ(target.Sheet().GetCellText({2, 2}).ToWide(), L"");
+    EXPECT_EQ(source.Sheet().GetCellText({2, 3}).ToWide(), L"dragged");
 }
 
 TEST_F(Dragging, NoMarkStaysBehind) {
