@@ -738,4 +738,24 @@ TEST_F(TableForms, AFormIsPrintedOnAsManyPagesAsItsSheetNeeds) {
     EXPECT_GT(folder.Read(L"80.png").size(), folder.Read(L"0.png").size());
 }
 
+// A blank page would not help a row that no page has room for.
+TEST_F(TableForms, AFormIsPrintedWithoutTheFootOfATooTallRowAndSaysSo) {
+    const PrinterDefaults defaults;
+    const ScratchFolder folder;
+    SaveRows(3);
+    {
+        devhost::RecordWindow record(TestHost(), form_);
+        tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
+        std::wstring clauses;
+        for (int32_t line = 0; line < 150; ++line) clauses += L"clause\r";
+        sheet.SetCellValue({1, 2}, std::make_unique<VText>(clauses));
+        sheet.ResizeLine(Axis::kRows, 2, 2500);
+    }
+    PrintForm(TestHost(), form_, folder.Path(L"form.ps"));
+    EXPECT_NE(folder.Read(L"form.ps").find("%%Pages: 3"), std::string::npos);
+    const std::vector<std::wstring> told = TestHost().Get<devhost::Alerts>().TakeShown();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_TRUE(told[0].starts_with(L"Error: 89"));
+}
+
 }  // namespace

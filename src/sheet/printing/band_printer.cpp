@@ -1,6 +1,7 @@
 #include "sheet/printing/band_printer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "graphics/painter/painter_guards.h"
 #include "model/formula/calc_request.h"
@@ -30,7 +31,7 @@ int32_t tsBandPrinter::GetPrintHeight(bool restart) {
     const StCalcRequest request;
     if (restart) {
         last_printed_row_ = 0;
-        has_waited_ = false;
+        former_room_ = kLargestPosition;
         ComputeFormulas(sheet_, {tsRange::WholeSheet()});
         const tsCellPosition used = sheet_.GetContentExtent().value_or(tsCellPosition{0, 0});
         const tsCellPosition drawn = GetDrawnExtent(sheet_).value_or(used);
@@ -61,14 +62,16 @@ int32_t tsBandPrinter::PrintRows(VPainter& painter, VExtent size) {
         band.top = std::min(sheet_.Rows().SkipHidden(last_printed_row_ + 1, 1), end.row);
         const int32_t room_for_rows = room.vertical - headers.vertical;
         band.bottom = std::min(LastLineWithin(sheet_, Axis::kRows, band.top, room_for_rows), end.row);
-        // A row that does not fit waits for the next band. One that does not fit there either is cut off.
-        has_waited_ = sheet_.GetRowHeight(band.top, Zoom::kUnzoomed) > room_for_rows && !has_waited_;
-        if (has_waited_) band.bottom = band.top - 1;
+        // A row that does not fit waits for the next band. But if the last one had no more room than this,
+        // the next will hardly have more, and the row is cut off.
+        const int32_t former_room = std::exchange(former_room_, room_for_rows);
+        const bool waits =
+            sheet_.GetRowHeight(band.top, Zoom::kUnzoomed) > room_for_rows && room_for_rows < former_room;
+        if (waits) band.bottom = band.top - 1;
         last_printed_row_ = std::max(last_printed_row_, band.bottom);
         // Texts may have come since the first band.
         const tsRange rows = tsRange::OfLines(Axis::kRows, band.top, band.bottom);
-        if (!has_waited_)
-            band.right = std::max(band.right, GetDrawnExtent(sheet_, &rows).value_or(end).column);
+        if (!waits) band.right = std::max(band.right, GetDrawnExtent(sheet_, &rows).value_or(end).column);
     }
 
     const StOrigin origin(painter, kBorderMargin, kBorderMargin);

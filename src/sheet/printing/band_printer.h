@@ -6,6 +6,7 @@
 #include "core/framework.h"
 #include "model/cells/range.h"
 #include "sheet/content/open_document.h"
+#include "views/grid/grid_lines.h"
 
 namespace oldpack {
 class VPainter;
@@ -23,8 +24,8 @@ public:
     /// when no row is left. `restart` goes back to row 1.
     [[nodiscard]] int32_t GetPrintHeight(bool restart);
     /// Draws the next rows that fit into a frame of that size, from (0, 0) on, and answers the last row
-    /// printed so far. A row that does not fit waits for the next band, and is cut off if it does not fit
-    /// there either.
+    /// printed so far. A row that does not fit waits for the next band, unless the last one had no more
+    /// room. Then it is cut off, and `StCutTexts` hears of the texts that it loses.
     int32_t PrintRows(VPainter& painter, VExtent size);
 
 private:
@@ -36,6 +37,6 @@ private:
     /// How far texts run past the used columns and rows.
     PerAxis<int32_t> spill_;
     int32_t last_printed_row_ = 0;
-    bool has_waited_ = false;           ///< The next row, for this band.
-    std::optional<StCellMoves> moves_;  ///< Since the last band.
+    int32_t former_room_ = kLargestPosition;  ///< Of the last band, for rows.
+    std::optional<StCellMoves> moves_;        ///< Since the last band.
 };
