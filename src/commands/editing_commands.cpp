@@ -49,7 +49,7 @@ void SelectFound(const tsAreaLocker& sheet, std::optional<tsCellPosition> cell) 
 template <typename Search>
 void SelectAllFound(const tsAreaLocker& sheet, const Search& search) {
     const StPlace current(*sheet, sheet->GetCurrentCell());
-    const bool was_typing = sheet->IsEditing();
+    const bool was_typing = sheet->IsEditing() || sheet->Turn().IsEntryUnderWay();
     const tsSearchResults found = SearchAll(sheet, search);
     sheet->DeselectAll(kChooseCell, RedrawMode::kInvalidate);
     tsHostHooks& hooks = sheet->HostHooks();

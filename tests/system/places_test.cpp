@@ -21,8 +21,7 @@ protected:
     /// Somebody types beside Elm.
     void Begin() {
         Run("SetEventMethod $area 8 \"\"\nSetEventMethod $area 9 \"\"\nPressKey 27");
-        Run("BlobToDocument $area $start\nClickCell 4 1\nClickCell 4 2\nSelectCell $area 2 4 0\nTypeText "
-            "\"35\"");
+        Run("BlobToDocument $area $start\nClickCell 4 1\nClickCell 2 4\nTypeText \"35\"");
     }
     std::string GetPlace() { return Run("GetCurrentCell $area $column $row\nprint $column\nprint $row"); }
 
@@ -81,6 +80,7 @@ TEST_F(Places, AreWhereAPersonSeesThemWhateverAProgramMoves) {
         return GetPlace() == "2|4";
     });
     EXPECT_GT(acts.size(), 8U);
+    acts.emplace_back("Choose 156");  // Inserts a row in place of theirs.
     for (const std::string& act : acts) {
         SCOPED_TRACE(act);
         Begin();
@@ -96,6 +96,30 @@ TEST_F(Places, AreWhereAPersonSeesThemWhateverAProgramMoves) {
                 Content content = GoOn(when.empty() ? act + '\n' + deed : act);
                 content.erase("Ash");
                 EXPECT_EQ(content, expected) << when;
+            }
+        }
+    }
+}
+
+// Where a program takes away what they have gone to, the cell that they see chosen instead takes what is
+// typed next, and no other one.
+TEST_F(Places, AreTheCellsThatAPersonSeesChosenInstead) {
+    for (const std::string deed : {"SetRowsHeight $area 5 6 0", "SetColumnsWidth $area 3 3 0",
+                                   "DeleteRows $area 4 2", "BlobToDocument $area $start"}) {
+        Run("method Once $sheet $event\nSetEventMethod $sheet $event \"\"\n" + deed + "\nend");
+        for (const std::string act :
+             {"PressKey 13", "PressKey 9", "PressKey 40", "ClickCell 3 5", "ClickCell 2 5 4096"}) {
+            for (const std::string event : {"9", "8"}) {
+                SCOPED_TRACE(deed + '\n' + act + '\n' + event);
+                Begin();
+                Run("SetEventMethod $area " + event + " \"Once\"\n" + act);
+                const Content before = Read();
+                Run("TypeText \"8\"\nGetCurrentCell $area $column $row\nPressKey 13");
+                EXPECT_EQ(Run("print GetCellReal $area $column $row"), "8");
+                EXPECT_NE(Run("print GetColumnWidth $area $column"), "0");
+                EXPECT_NE(Run("print GetRowHeight $area $row"), "0");
+                Run("PressKey 90 256");
+                EXPECT_EQ(Read(), before);
             }
         }
     }
