@@ -9,14 +9,18 @@ namespace oldpack {
 
 namespace {
 
-/// The last power of ten whose inverse is at least 2^-49 of the size.
+constexpr int kMantissaBits = 52;  ///< Of a real, after the first one.
+constexpr int kExponentBias = 1023;
+
+/// The last power of ten whose inverse is at least eight times the last bit of the size.
 double ScaleFor(double size) {
     static constexpr double kPowers[] = {1,    1e1,  1e2,  1e3,  1e4,  1e5,  1e6,  1e7,
                                          1e8,  1e9,  1e10, 1e11, 1e12, 1e13, 1e14, 1e15,
                                          1e16, 1e17, 1e18, 1e19, 1e20, 1e21, 1e22};
     constexpr double kDigitsPerBit = 0.30103;
-    const auto exponent = static_cast<int>(std::bit_cast<uint64_t>(size) >> 52) - 1023;
-    const auto decimals = static_cast<int>((49 - exponent) * kDigitsPerBit);
+    constexpr int kSureBits = kMantissaBits - 3;
+    const auto exponent = static_cast<int>(std::bit_cast<uint64_t>(size) >> kMantissaBits) - kExponentBias;
+    const auto decimals = static_cast<int>((kSureBits - exponent) * kDigitsPerBit);
     return kPowers[std::clamp(decimals, 0, static_cast<int>(std::size(kPowers)) - 1)];
 }
 

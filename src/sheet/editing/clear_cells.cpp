@@ -42,7 +42,11 @@ void ClearStoredCells(StWrittenCells& written, const tsRange& range, const tsCon
         const bool stays = how.bound == tsWhenBound::kEmpty && cell->ShowsHostData();
         if (cell->ShowsHostData() && EmptiesBoundCells(what, how))
             StoreInHost(written, position, nullptr, tsMakeCurrent::kNo);
-        stays ? written.AddStored(position) : void(StoreInSheet(written, position, nullptr));
+        if (stays) {
+            written.AddStored(position);
+        } else {
+            StoreInSheet(written, position, nullptr);
+        }
         if (sheet.GetCellStyle(position).wrap == tsFlag::kOn) wrapped_rows.insert(position.row);
     }
 }

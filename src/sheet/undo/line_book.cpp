@@ -15,7 +15,11 @@ void AddChange(tsSheetChanges& changes, const tsLineSpan& lines, int32_t list_st
     const bool goes_on =
         last && last->lines.axis == lines.axis && last->list_start == list_start &&
         lines.first == last->lines.first + (std::is_same_v<Change, tsInsertion> ? last->lines.count : 0);
-    goes_on ? void(last->lines.count += lines.count) : void(changes.push_back(Change{lines, list_start}));
+    if (goes_on) {
+        last->lines.count += lines.count;
+    } else {
+        changes.push_back(Change{lines, list_start});
+    }
 }
 
 }  // namespace
@@ -76,7 +80,11 @@ void tsLineBook::Join(Runs& runs) {
     }
     auto last = runs.begin();
     for (auto next = std::next(last); next != runs.end(); ++next) {
-        goes_on(*last, *next) ? join(*last, *next) : void(*++last = *next);
+        if (goes_on(*last, *next)) {
+            join(*last, *next);
+        } else {
+            *++last = *next;
+        }
     }
     runs.erase(std::next(last), runs.end());
 }
@@ -166,8 +174,11 @@ std::vector<tsLineSpan> tsLineBook::Find(Axis axis, const std::vector<tsNumbered
     ForEachPart(axis, lines, [&](int32_t place, const Run& run) {
         if (!run.is_here) return;
         const bool goes_on = !found.empty() && found.back().first + found.back().count == place;
-        goes_on ? void(found.back().count += Clipped(run.count))
-                : void(found.push_back({axis, place, Clipped(run.count)}));
+        if (goes_on) {
+            found.back().count += Clipped(run.count);
+        } else {
+            found.push_back({axis, place, Clipped(run.count)});
+        }
     });
     return found;
 }

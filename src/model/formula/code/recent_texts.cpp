@@ -1,6 +1,7 @@
 #include "model/formula/code/recent_texts.h"
 
 #include <algorithm>
+#include <tuple>
 #include <vector>
 
 #include "core/ascii.h"
@@ -66,9 +67,13 @@ void tsRecentTexts::Remember(tsTessera& sheet, std::wstring_view text, tsCellPos
                              const tsEncodedFormula& code) {
     // What looks like a row may be a part of LOG10 or of a text.
     std::vector<int64_t> distances;
-    for (Reader reader(text); !reader.IsAtEnd();)
-        reader.IsAtRow() ? distances.push_back(reader.TakeRow() - position.row)
-                         : void(reader.TakeCharacter());
+    for (Reader reader(text); !reader.IsAtEnd();) {
+        if (reader.IsAtRow()) {
+            distances.push_back(reader.TakeRow() - position.row);
+        } else {
+            std::ignore = reader.TakeCharacter();
+        }
+    }
     std::vector<int64_t> relative_rows;
     for (const tsToken token : code.Tokens()) {
         if (!IsPlain(token)) return;
