@@ -117,15 +117,20 @@ wchar_t FindDecimalMark(std::wstring_view format) {
     const bool is_group = behind.size() == kGroupSize;
     // Of decimals, the last ones are those that may be missing.
     const bool are_thousands = is_group && behind.front() != L'0' && behind.back() == L'0';
-    if (mark != L'.' && mark != L',') return are_thousands ? L'.' : 0;
+    if (mark != L'.' && mark != L',') {
+        // The blank of ### ### may be in a code.
+        const bool starts_with_one = number.front() == L'#' && IsOneOf(number[1], kGroupMarks);
+        return are_thousands || (is_group && starts_with_one) ? L'.' : 0;
+    }
 
     if (const size_t earlier = before.find_last_of(kGroupMarks); earlier != before.npos) {
         // Of two different marks, the last one stands before the decimals.
         if (before[earlier] != mark) return mark;
         return is_group ? OtherMark(mark) : 0;
     }
-    // Nobody groups 0.000.
-    if (!is_group || before.back() == L'0') return mark;
+    // Nobody groups 0.000, nor #.00#.
+    const bool are_decimals = behind.front() == L'0' && behind.back() != L'0';
+    if (!is_group || are_decimals || before.back() == L'0') return mark;
     if (are_thousands) return OtherMark(mark);
     return IsUsersMark(mark) ? 0 : mark;
 }

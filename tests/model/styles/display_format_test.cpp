@@ -74,6 +74,7 @@ TEST(DisplayFormat, AnAmountIsTheSameInEveryCountry) {
             {grouped + decimal + L"00", 6.39},
             {L"0" + decimal + L"00#", 6.39},
             {L"0" + decimal + L"0##", 6.39},
+            {L"#" + decimal + L"0##", 6.39},
             {L"0" + decimal + L"000 kg", 6.39},
             {L"Nr. " + grouped + decimal + L"0", 6.4},
         };
@@ -115,6 +116,8 @@ TEST(DisplayFormat, BuiltInFormatsFollowTheUsersCountry) {
     EXPECT_EQ(Shown(VReal(12.5), L"0.###"), L"12,5") << "not 0.13";
     EXPECT_EQ(Shown(VReal(12.5), L"#'##0.00"), L"12,50") << "from Switzerland";
     EXPECT_EQ(Shown(VReal(6.39), L"# ##0,00"), L"6,39") << "from France, without a stray blank";
+    EXPECT_EQ(Shown(VReal(1234567), L"$#'###"), L"$1.234.567") << "from Switzerland";
+    EXPECT_EQ(Shown(VReal(123456), L"### ###"), L"123 456") << "a code";
     EXPECT_EQ(Shown(VReal(12), L"0,000.00"), L"0.012,00") << "not 12 thousand";
     EXPECT_EQ(Shown(VReal(12), L"00.00"), L"12,00") << "not 0.12";
     EXPECT_EQ(Shown(VReal(120304), L"00.00.00"), L"12.03.04") << "a code";
