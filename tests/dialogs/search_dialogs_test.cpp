@@ -152,20 +152,29 @@ TEST_F(SearchDialogs, ReplaceChangesTheNextCellOrEachOnce) {
     EXPECT_TRUE(changed.TakeCalls().empty());
 }
 
-// The replacement began with black, and made the cells black on black.
-TEST_F(SearchDialogs, AColourThatIsOnlyLookedForStays) {
-    sheet_.ApplyStyle(Block(L"A2:A3"), {.back_color = tsColorPair::Both(MakeRGB(255, 255, 0))});
-    const tsColorPair before = StyleAt(L"A2").back_color;
+// The replacement would be black on black, and plain.
+TEST_F(SearchDialogs, AStyleThatIsOnlyLookedForStays) {
+    tsCellStyle looks{.back_color = tsColorPair::Both(MakeRGB(255, 255, 0)), .formats = {.numeric = 3}};
+    looks.font.face[kFaceBold] = tsFlag::kOn;
+    sheet_.ApplyStyle(Block(L"A2:A3"), looks);
+    const tsCellStyle before = StyleAt(L"A2");
+    Expect(L"TSSearch")
+        .Choose(L"vTab", kColorsPage)
+        .Choose(L"arEvenBackColors", L"Yellow")
+        .Choose(L"vTab", kFontPage)
+        .Click(L"chkBold")
+        .Escape();
+    Run(L"A1", kFind);
     Expect(L"TSReplace")
         .Type(L"vToFind", L"pear")
         .Type(L"vReplaceBy", L"fig")
-        .Choose(L"vTab", kColorsPage)
-        .Choose(L"arSearchEvenBackColors", L"Yellow")
+        .Choose(L"vTab", kFormatsPage)
+        .Choose(L"arSearchNumericFormats", L"0.00")
         .Click(L"bReplaceAll")
         .Escape();
     Run(L"A1", kReplace);
     EXPECT_EQ(TextAt(L"A2"), L"fig");
-    EXPECT_EQ(StyleAt(L"A2").back_color, before);
+    EXPECT_EQ(StyleAt(L"A2"), before);
 }
 
 // Cells that have only the beginning of what is sought were changed, too.

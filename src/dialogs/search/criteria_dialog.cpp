@@ -69,7 +69,11 @@ bool tsCriteriaDialog::InitDialog() {
 
 void tsCriteriaDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
     const auto is_ticked = [&](const CriterionBox& box) { return name == box.name; };
-    if (search_pages_.Edit(name) || std::ranges::any_of(kCriterionBoxes, is_ticked)) return TitlePages();
+    const tsCellStyle before = settings_.style.style;
+    if (search_pages_.Edit(name) || std::ranges::any_of(kCriterionBoxes, is_ticked)) {
+        settings_.FollowSearchedStyle(before);
+        return TitlePages();
+    }
     // In the find dialog too, "bReplace" is the button for the next match.
     const bool next = name == "bReplace";
     const bool all = name == "bSelect" || name == "bReplaceAll";

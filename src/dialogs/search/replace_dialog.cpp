@@ -52,21 +52,9 @@ bool tsReplaceDialog::InitDialog() {
 
 void tsReplaceDialog::HandleObjectEvent(const VObjectName& name, int16_t page) {
     if (replacement_pages_.Edit(name)) return TitlePages();
-    const tsCellStyle before = settings_.style.style;
+    const tsCellStyle before = settings_.replacement.style;
     tsCriteriaDialog::HandleObjectEvent(name, page);
-    FollowSearchedColors(before);
-}
-
-void tsReplaceDialog::FollowSearchedColors(const tsCellStyle& before) {
-    const tsCellStyle& searched = settings_.style.style;
-    tsCellStyle& replacement = settings_.replacement.style;
-    const auto follow = [](tsColorPair& chosen, const tsColorPair& old_pair, const tsColorPair& new_pair) {
-        if (chosen.even == old_pair.even) chosen.even = new_pair.even;
-        if (chosen.odd == old_pair.odd) chosen.odd = new_pair.odd;
-    };
-    follow(replacement.back_color, before.back_color, searched.back_color);
-    follow(replacement.font.text_color, before.font.text_color, searched.font.text_color);
-    if (searched != before) replacement_pages_.ShowStyle();
+    if (settings_.replacement.style != before) replacement_pages_.ShowStyle();
 }
 
 void tsReplaceDialog::ReadSettings() {

@@ -17,8 +17,6 @@ private:
     bool InitDialog() override;
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
     void ReadSettings() override;
-    /// A colour that nobody has chosen for the replacement stays as it is in the cells. It would be black.
-    void FollowSearchedColors(const tsCellStyle& before);
     bool ActOnNext() override { return ReplaceNext(sheet_, settings_); }
     void ActOnAll() override;
     /// From the current cell on, but not in a cell that the same replacement has just changed.

@@ -52,6 +52,13 @@ tsSearchSettings tsSearchSettings::WithListsOf(const tsDocumentStyles& document)
     return moved;
 }
 
+void tsSearchSettings::FollowSearchedStyle(const tsCellStyle& before) {
+    tsCellStyle not_chosen = replacement.style;
+    IntersectCellStyle(not_chosen, before);
+    RemoveCellStyleAttributes(replacement.style, not_chosen);
+    MergeCellStyle(replacement.style, style.style);
+}
+
 bool tsSearchSettings::IsUsable() const {
     return !text.text.IsEmpty() || style.criteria != tsStyleCriteria();
 }

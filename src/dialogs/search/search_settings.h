@@ -17,6 +17,10 @@ struct tsSearchSettings {
     /// The same settings with a document's lists, to which the texts that it lacks are added.
     [[nodiscard]] tsSearchSettings WithListsOf(const tsDocumentStyles& document) const;
 
+    /// After a change of the style to look for. What nobody has chosen for the replacement follows, and so
+    /// stays as it is in the cells.
+    void FollowSearchedStyle(const tsCellStyle& before);
+
     /// Without a text and a criterion, there is nothing to look for.
     [[nodiscard]] bool IsUsable() const;
     [[nodiscard]] tsSearch MakeSearch(const tsDocumentStyles& document) const;
