@@ -436,6 +436,7 @@ tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsRep
     } else if (search.style) {
         const Rows rows = RowsToReplaceIn(search.style->criteria);
         replaced = SearchStyle(sheet, *search.style, rows);
+        if (replaced.cells.empty() && replaced.ranges.empty()) return replaced;
         const std::vector<tsCellPosition> cells = FindStyledCells(sheet, *search.style, rows);
         for (const tsCellPosition cell : cells) ReplaceStyle(sheet, cell, *search.style, replacement.style);
         // Not through the sheet, where the other cells in a range would give up styles of their own.

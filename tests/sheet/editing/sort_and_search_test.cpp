@@ -190,6 +190,15 @@ TEST(Search, AStyleIsFoundInEveryCellThatShowsIt) {
     EXPECT_EQ(Replace(*sheet, search, other, At(L"A9")), At(L"B2"));
     ReplaceAll(*sheet, search, other);
     EXPECT_EQ(FindNext(*sheet, search, At(L"A1"), true), std::nullopt);
+    const auto count_steps = [&] {
+        size_t count = 0;
+        for (; sheet->UndoMgr().CanUndo(); ++count) sheet->UndoMgr().Undo();
+        while (sheet->UndoMgr().CanRedo()) sheet->UndoMgr().Redo();
+        return count;
+    };
+    const size_t steps = count_steps();
+    ReplaceAll(*sheet, search, other);
+    EXPECT_EQ(count_steps(), steps) << "nothing was found any more";
     EXPECT_EQ(sheet->GetCellStyle(At(L"C4")).back_color.even, 2u);
     EXPECT_EQ(sheet->GetCellStyle(At(L"C5")).back_color.even, 3u);
     EXPECT_EQ(sheet->GetCellStyle(At(L"C4")).back_color.even, 2u);
