@@ -66,6 +66,20 @@ TEST_F(SearchDialogs, FindEndsAtAMatchAndCanBeRepeated) {
     EXPECT_FALSE(tsSearchDialog(sheet_).Run());
 }
 
+// The entry bar showed the hidden match, but what was typed then went into the cell beside it.
+TEST_F(SearchDialogs, FindGoesToNoHiddenMatch) {
+    sheet_.ShowLine(Axis::kRows, 2, false);
+    Expect(L"TSSearch").Type(L"vToFind", L"pear").Click(L"bReplace");
+    Run(L"A1", kFind);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"C1"));
+
+    sheet_.ShowLine(Axis::kColumns, 3, false);
+    alerts_.TakeShown();
+    Run(L"A1", kFindAgain);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A1"));
+    EXPECT_EQ(alerts_.TakeShown(), Texts{MessageText(tsMessage::kFoundUnseen) + L"A2"});
+}
+
 TEST_F(SearchDialogs, FontsAndFormatsAreRememberedByTheirTexts) {
     const auto give_style = [](tsTessera& sheet, std::wstring_view cells) {
         tsDocumentStyles& styles = sheet.Styles();

@@ -399,8 +399,9 @@ std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search,
     const tsCellPosition from = MovedCell(after, {0, 1});
     std::optional<tsCellPosition> found;
     const auto take = [&](tsCellPosition cell) {
-        found = cell;
-        return true;
+        const bool ends = !sheet.Turn().DoLocksHold() || FindShownNear(sheet, cell) == cell;
+        if (ends || !found) found = cell;
+        return ends;
     };
     const CellTextSearch text_search(sheet, search);
     // Each round goes over the stored cells and then over the linked ones. Their start again would end the

@@ -72,7 +72,8 @@ struct tsSearchResults {
 /// Stored cells are searched in column, then row order, and then the linked range from its start.
 [[nodiscard]] tsSearchResults Search(tsTessera& sheet, const tsSearch& search);
 
-/// The next match after a cell. With `wrap`, the search goes on from the top of the sheet.
+/// The next match after a cell. With `wrap`, the search goes on from the top of the sheet. A person gets to a
+/// hidden text only if none shows: what they type next goes into a cell that does.
 [[nodiscard]] std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search,
                                                      tsCellPosition after, bool wrap);
 
