@@ -50,7 +50,6 @@ TEST_F(StyleDialogs, EveryPageReachesTheCellsInOneStepThatRepeats) {
         .Screenshot(L"TSStyles2")
         .Click(L"e3")
         .Then(ShowsValue(L"arTextColors", 0))
-        .Click(L"chkTextColor")
         .Choose(L"vTab", kAlignmentPage)
         .Click(L"h4")
         .Click(L"v1")
@@ -124,9 +123,17 @@ TEST_F(StyleDialogs, CellsTakeNothingThatNobodyHasChosen) {
 
     const uint16_t heading = sheet_.GetOrAddStyleSheet(L"Heading");
     styles_.style_sheets.SetStyle(heading, {.font = {.size = 14}});
-    Expect(L"TSStyles").Choose(L"arBaseStyles", L"Heading").Click(L"bOK");
+    const auto shows_14 = ShowsValue(L"arFontSizes", 4);
+    Expect(L"TSStyles").Choose(L"arBaseStyles", L"Heading").Then(shows_14).Click(L"bOK");
     Run(L"B2", kCellStyle);
     EXPECT_EQ(StyleAt(L"B2").font.size, 14);
+    Expect(L"TSStyles")
+        .Choose(L"arFontSizes", L"14")
+        .Choose(L"arBaseStyles", L"None")
+        .Then(shows_14)
+        .Click(L"bOK");
+    Run(L"B2", kCellStyle);
+    EXPECT_EQ(StyleAt(L"B2").font.size, 14) << "somebody has chosen it, though it was there before";
 }
 
 TEST_F(StyleDialogs, WhatTheCellsDifferInStays) {

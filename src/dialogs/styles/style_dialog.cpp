@@ -7,6 +7,42 @@
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
+namespace {
+
+/// What a box marks for applying.
+struct Attribute {
+    VHostForm::Name box;
+    void (*leave_out)(tsCellStyle&);
+};
+
+constexpr Attribute kAttributes[] = {
+    {"chkStyle", [](tsCellStyle& style) { style.style_sheet = kIdNotSet; }},
+    {"chkName", [](tsCellStyle& style) { style.font.id = kIdNotSet; }},
+    {"chkSize", [](tsCellStyle& style) { style.font.size = kFontSizeNotSet; }},
+    {"chkFace", [](tsCellStyle& style) { style.font.face = kFaceNotSet; }},
+    {"chkTextColor", [](tsCellStyle& style) { style.font.text_color = {}; }},
+    {"chkZeroColor", [](tsCellStyle& style) { style.font.zero_color = {}; }},
+    {"chkMinusColor", [](tsCellStyle& style) { style.font.minus_color = {}; }},
+    {"chkBackColor", [](tsCellStyle& style) { style.back_color = {}; }},
+    {"chkHAlign", [](tsCellStyle& style) { style.placement.horizontal = tsHorizontalAlignment::kNotSet; }},
+    {"chkVAlign", [](tsCellStyle& style) { style.placement.vertical = tsVerticalAlignment::kNotSet; }},
+    {"chkRotation", [](tsCellStyle& style) { style.placement.rotation = tsRotation::kNotSet; }},
+    {"chkNumericFormat", [](tsCellStyle& style) { style.formats.numeric = kIdNotSet; }},
+    {"chkStringFormat", [](tsCellStyle& style) { style.formats.string = kIdNotSet; }},
+    {"chkBooleanFormat", [](tsCellStyle& style) { style.formats.boolean = kIdNotSet; }},
+    {"chkDateTimeFormat", [](tsCellStyle& style) { style.formats.date_time = kIdNotSet; }},
+    {"chkPictureFormat", [](tsCellStyle& style) { style.formats.picture = kIdNotSet; }},
+    {"chkInputFilter", [](tsCellStyle& style) { style.input_filter = kIdNotSet; }},
+    {"chkAttributes",
+     [](tsCellStyle& style) { style.hidden = style.locked = style.spell_check = tsFlag::kNotSet; }},
+};
+
+/// What the standard style replaces.
+constexpr VHostForm::Name kStandardBoxes[] = {"chkName",      "chkSize",   "chkFace",   "chkTextColor",
+                                              "chkBackColor", "chkHAlign", "chkVAlign", "chkRotation"};
+
+}  // namespace
+
 tsStyleDialog::tsStyleDialog(tsTessera& sheet)
     : VDialOrbis(nullptr, "TSStyles"),
       sheet_(sheet),
@@ -23,24 +59,26 @@ bool tsStyleDialog::PrepareDialog() {
 
 bool tsStyleDialog::InitDialog() {
     selection_style_ = sheet_.GetSelectionStyle();
-    ShowStyle(selection_style_);
+    ShowSelection();
     return true;
 }
 
 void tsStyleDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
     if (name == "chkForcedText") applies_forced_text_ = true;
+    if (name == "chkReturn") applies_wrapping_ = true;
     if (pages_.Edit(name)) return;
 
     if (name == "arBaseStyles" || name == "chkStyle") {
         if (name == "arBaseStyles") SetObjectValue("chkStyle", 1);
         edited_.style_sheet = style_sheets_.IdAt(GetObjectValue("arBaseStyles")).value_or(kIdNotSet);
-        pages_.DrawPreview();
+        ShowStyleSheet();
     } else if (name == "chkFace") {
         CompleteFace();
     } else if (name == "bRestore") {
-        ShowStyle(selection_style_);
+        ShowSelection();
     } else if (name == "bStandard") {
-        SetObjectValue("chkFace", 1);
+        for (const Name box : kStandardBoxes) SetObjectValue(box, 1);
+        applies_wrapping_ = true;
         ShowStyle(sheet_.Styles().default_cell);
     } else if (name == "bOK") {
         ApplyStyle();
@@ -51,6 +89,24 @@ void tsStyleDialog::ShowStyle(const tsCellStyle& style) {
     edited_ = style;
     SetObjectValue("arBaseStyles", std::max(style_sheets_.ItemOfId(style.style_sheet), 1));
     pages_.ShowStyle();
+}
+
+void tsStyleDialog::ShowSelection() {
+    for (const Attribute& attribute : kAttributes) SetObjectValue(attribute.box, 0);
+    applies_wrapping_ = applies_forced_text_ = false;
+    ShowStyle(selection_style_);
+}
+
+void tsStyleDialog::ShowStyleSheet() {
+    const tsDocumentStyles& styles = sheet_.Styles();
+    tsCellStyle style = GetTickedAttributes();
+    if (style.style_sheet == kIdNotSet) {
+        MergeCellStyle(style, selection_style_);
+    } else {
+        style = styles.ResolveCellStyle(style, styles.default_cell);
+        style.style_sheet = edited_.style_sheet;
+    }
+    ShowStyle(style);
 }
 
 void tsStyleDialog::CompleteFace() {
@@ -69,52 +125,24 @@ void tsStyleDialog::CompleteFace() {
     pages_.DrawPreview();
 }
 
-// What nobody has touched is left out: it would stay with the cells when their style sheet or the default
-// changes.
-tsCellStyle tsStyleDialog::GetChosenAttributes() const {
-    const tsCellStyle nothing;
-    const tsCellStyle& shown = selection_style_;
+tsCellStyle tsStyleDialog::GetTickedAttributes() const {
     tsCellStyle style = edited_;
-    const auto keep_if = [](bool is_chosen, auto& attribute, const auto& not_set) {
-        if (!is_chosen) attribute = not_set;
-    };
-    const auto keep = [&](Name box, auto& attribute, const auto& former, const auto& not_set) {
-        keep_if(GetObjectValue(box) != 0 && attribute != former, attribute, not_set);
-    };
-    keep("chkStyle", style.style_sheet, shown.style_sheet, kIdNotSet);
-    keep("chkSize", style.font.size, shown.font.size, kFontSizeNotSet);
-    keep("chkFace", style.font.face, shown.font.face, kFaceNotSet);
-    keep("chkTextColor", style.font.text_color, shown.font.text_color, tsColorPair());
-    keep("chkZeroColor", style.font.zero_color, shown.font.zero_color, tsColorPair());
-    keep("chkMinusColor", style.font.minus_color, shown.font.minus_color, tsColorPair());
-    keep("chkBackColor", style.back_color, shown.back_color, tsColorPair());
-    keep("chkHAlign", style.placement.horizontal, shown.placement.horizontal, nothing.placement.horizontal);
-    keep("chkVAlign", style.placement.vertical, shown.placement.vertical, nothing.placement.vertical);
-    keep("chkRotation", style.placement.rotation, shown.placement.rotation, nothing.placement.rotation);
-    keep("chkNumericFormat", style.formats.numeric, shown.formats.numeric, kIdNotSet);
-    keep("chkStringFormat", style.formats.string, shown.formats.string, kIdNotSet);
-    keep("chkBooleanFormat", style.formats.boolean, shown.formats.boolean, kIdNotSet);
-    keep("chkDateTimeFormat", style.formats.date_time, shown.formats.date_time, kIdNotSet);
-    keep("chkPictureFormat", style.formats.picture, shown.formats.picture, kIdNotSet);
-    keep("chkInputFilter", style.input_filter, shown.input_filter, kIdNotSet);
-    keep("chkAttributes", style.hidden, shown.hidden, tsFlag::kNotSet);
-    keep("chkAttributes", style.locked, shown.locked, tsFlag::kNotSet);
-    keep("chkAttributes", style.spell_check, shown.spell_check, tsFlag::kNotSet);
-    keep_if(style.wrap != shown.wrap, style.wrap, tsFlag::kNotSet);
-    keep_if(applies_forced_text_, style.formats.forced_text, tsFlag::kNotSet);
+    for (const Attribute& attribute : kAttributes) {
+        if (GetObjectValue(attribute.box) == 0) attribute.leave_out(style);
+    }
+    if (!applies_wrapping_) style.wrap = tsFlag::kNotSet;
+    if (!applies_forced_text_) style.formats.forced_text = tsFlag::kNotSet;
     style.grid_join = style.fifth_flag = tsFlag::kNotSet;
-    style.font.id = kIdNotSet;
     return style;
 }
 
 void tsStyleDialog::ApplyStyle() {
-    tsCellStyle style = GetChosenAttributes();
+    tsCellStyle style = GetTickedAttributes();
     sheet_.Editor().StoreEntryBeforeLock(style);
     const StUndoGroup step(sheet_.UndoMgr());
     const StRecorded<tsUndoStyle> recorded(sheet_.UndoMgr());
-    const bool is_font_chosen = GetObjectValue("chkName") != 0 && edited_.font.id != selection_style_.font.id;
-    if (const VText* font = fonts_.FindById(edited_.font.id); font && is_font_chosen)
-        style.font.id = GetOrAddFont(sheet_, *font);
+    const VText* font = fonts_.FindById(style.font.id);
+    style.font.id = font ? GetOrAddFont(sheet_, *font) : kIdNotSet;
     sheet_.ApplyStyleToSelection(style);
     if (sheet_.LineOptions(Axis::kRows).auto_fit) sheet_.AutoFitSelectedRows();
     sheet_.MarkChanged();
