@@ -118,8 +118,8 @@ wchar_t FindDecimalMark(std::wstring_view format) {
     // Of decimals, the last ones are those that may be missing.
     const bool are_thousands = is_group && behind.front() != L'0' && behind.back() == L'0';
     if (mark != L'.' && mark != L',') {
-        // The blank of ### ### may be in a code.
-        const bool starts_with_one = number.front() == L'#' && IsOneOf(number[1], kGroupMarks);
+        // # ### groups, too, while the blank of ### ### may be in a code.
+        const bool starts_with_one = IsOneOf(number[1], kGroupMarks);
         return are_thousands || (is_group && starts_with_one) ? L'.' : 0;
     }
 

@@ -117,6 +117,7 @@ TEST(DisplayFormat, BuiltInFormatsFollowTheUsersCountry) {
     EXPECT_EQ(Shown(VReal(12.5), L"#'##0.00"), L"12,50") << "from Switzerland";
     EXPECT_EQ(Shown(VReal(6.39), L"# ##0,00"), L"6,39") << "from France, without a stray blank";
     EXPECT_EQ(Shown(VReal(1234567), L"$#'###"), L"$1.234.567") << "from Switzerland";
+    EXPECT_EQ(Shown(VReal(1234567), L"0 000"), L"1.234.567") << "from Finland";
     EXPECT_EQ(Shown(VReal(123456), L"### ###"), L"123 456") << "a code";
     EXPECT_EQ(Shown(VReal(12), L"0,000.00"), L"0.012,00") << "not 12 thousand";
     EXPECT_EQ(Shown(VReal(12), L"00.00"), L"12,00") << "not 0.12";
