@@ -217,7 +217,7 @@ TEST_F(Typing, IsGivenBackWhereAnotherRecordHasComeSinceAProgramStoredIt) {
     is_sorted = false;
     EXPECT_EQ(given_back("SelectCell $area 1 1 0\nTypeText \"Sto\"\nblob = DocumentToBlob $area", L"ol\r"),
               L"Stool");
-    EXPECT_EQ(Run("a = [\"\"]\nCellsToArray $area 1 1 1 $a 5\nprint $a"), "Chair Bed Sto Bulb Shelf");
+    EXPECT_EQ(Run("a = [\"\"]\nCellsToArray $area 1 1 1 $a 5\nprint $a"), "Chair Bed Lamp Bulb Shelf");
 
     EXPECT_EQ(given_back("AddRecord \"Products\" \"Stool\" 19.5 1\nAddRecord \"Products\" \"Stand\" 19.5 7\n"
                          "SetCellField $area 5 1 1 3\nSelectCell $area 5 1 0\nTypeText \"1\"\n"
@@ -450,6 +450,22 @@ TEST_F(Typing, IsGivenUpWithEscapeThoughAProgramHasStoredIt) {
     EXPECT_EQ(Run("SelectCell $area 1 5 0\nTypeText \"12\"\nblob = DocumentToBlob $area\nTypeText \"\\r\"\n"
                   "RunAreaCommand $area 221\nRunAreaCommand $area 222\nprint GetCellReal $area 1 5"),
               "12");
+}
+
+// What a program has stored of it was only lent. The person is told that nothing of it is in the cell.
+TEST_F(Typing, LeavesNoPartBehindWhereItIsNotTaken) {
+    const std::string store_part = "\nTypeText \"12\"\nblob = DocumentToBlob $area\n";
+    const auto end = [&](const std::string& begin, const std::wstring& rest) {
+        Run(begin);
+        person_.Act([&](devhost::AreaUser& person) { person.Type(rest); });
+        return host_.Get<devhost::Alerts>().TakeShown().size();
+    };
+    Run("found = GotoRecord \"Products\" 1\nSetCellField $area 1 1 1 2\nSetCellReal $area 1 2 1250");
+    const std::string price = Run("print Evaluate \"[Products]Price\"");
+    EXPECT_EQ(end("SelectCell $area 1 1 0" + store_part, L" pieces\r"), 1U);
+    EXPECT_EQ(Run("print Evaluate \"[Products]Price\""), price);
+    EXPECT_EQ(end("SelectCell $area 1 2 0" + store_part + "SetCellAttribute $area 1 2 0 1", L"60\r"), 1U);
+    EXPECT_EQ(Run("print GetCellReal $area 1 2"), "1250");
 }
 
 TEST_F(Typing, IsOneUndoAwayWhenItsCellIsClearedByAPerson) {

@@ -75,7 +75,16 @@ void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     const VText entry = text ? TextOf(*text) : VText();
     std::optional<tsMessage> reason = WhyNotStore(cell);
     if (!reason && !Write(cell, std::move(value))) reason = tsMessage::kEntryNotTaken;
-    if (reason) GiveBackEntry(*reason, entry);
+    if (!reason) return;
+    TakeBackPart();
+    GiveBackEntry(*reason, entry);
+}
+
+void tsCellEntry::TakeBackPart() {
+    if (!std::exchange(part_, std::nullopt)) return;
+    // A lock that has come since is meant for what was there before.
+    const StTurn borrowers(*sheet_.GetArea(), tsActor::kProgram);
+    sheet_.UndoMgr().TakeBackEntry(number_);
 }
 
 void tsCellEntry::StorePart(tsCellPosition cell, const std::wstring& text) {

@@ -42,6 +42,9 @@ public:
     /// For a program, while the person is still typing. What cannot be stored so far, such as half a date,
     /// waits for the end.
     void StorePart(tsCellPosition cell, const std::wstring& text);
+    /// The cell is as it was before, for an entry that has come to nothing: what has been stored on the way
+    /// was only lent to a program. Without a history it stays.
+    void TakeBackPart();
     /// Whether the cell has taken this already.
     [[nodiscard]] bool IsStored(std::wstring_view text) const { return text == part_; }
     /// A program has put something else there.

@@ -396,9 +396,9 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
 }
 
 void tsSheetEditor::CancelEntry() {
-    const bool is_begun = IsOpen() && entry_.IsBegun();
+    if (!IsOpen()) return;
     End(Text::kDropped);
-    if (is_begun && !sheet_.IsClosing()) sheet_.UndoMgr().TakeBackEntry(entry_.GetNumber());
+    if (!sheet_.IsClosing()) entry_.TakeBackPart();
 }
 
 void tsSheetEditor::FinishEntryBeforeUndo() {

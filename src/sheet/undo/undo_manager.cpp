@@ -227,7 +227,10 @@ void tsUndoMgr::TakeBackEntry(uint64_t entry) {
     if (IsInStep() || count == 0) return;
     RequireMemoryForSheet();
     Steps dropped;
-    std::ignore = RunStep(persons, count - 1, dropped);
+    tsLostEntries& lost = tsSharedState::Get().LostEntries();
+    const size_t lost_before = lost.GetCount();
+    // What waits is still within reach of an Undo.
+    if (RunStep(persons, count - 1, dropped)) lost.Forget(lost_before);
 }
 
 void tsUndoMgr::SetDepth(int32_t depth) {
