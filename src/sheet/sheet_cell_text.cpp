@@ -84,11 +84,14 @@ bool IsCutOff(const tsCellDrawing& drawing) {
     return !drawing.pane && drawing.part && VRect(drawing.rect).Intersect(*drawing.part) != drawing.rect;
 }
 
-/// The same for what a text takes of it.
+/// The same for what a text takes of it. Beyond its cell, it gives way without a loss.
 bool IsCutOff(const tsCellDrawing& drawing, const tsTextOverflow& overflow) {
+    const Axis axis = overflow.axis;
     const VRect text = overflow.PlaceIn(InteriorOf(drawing.rect), VComputingPainter::GetScreenScale());
-    return StartOf(text, overflow.axis) < StartOf(*drawing.part, overflow.axis) ||
-           EndOf(text, overflow.axis) > EndOf(*drawing.part, overflow.axis);
+    const int32_t start = StartOf(*drawing.part, axis);
+    const int32_t end = EndOf(*drawing.part, axis);
+    return (StartOf(drawing.rect, axis) < start && StartOf(text, axis) < start) ||
+           (EndOf(drawing.rect, axis) > end && EndOf(text, axis) > end);
 }
 
 void DrawPictureValue(const tsCellDrawing& drawing, const VValue& value) {

@@ -4,6 +4,7 @@
 #include "graphics/painter/printer_painter.h"
 #include "graphics/print/print_session.h"
 #include "graphics/print/printer.h"
+#include "model/host_refusals.h"
 #include "sheet/printing/band_printer.h"
 #include "sheet/printing/printed_cells.h"
 #include "sheet/printing/sheet_pages.h"
@@ -214,6 +215,21 @@ TEST(PrintedPart, ShowsANumberWholeOrNotAtAllWhereItsOwnCellIsCut) {
         EXPECT_EQ(drawn[0].text == L"1,234,567.25", is_whole) << static_cast<int>(alignment) << ' ' << width;
         EXPECT_EQ(drawn[0].text.starts_with(L"####"), !is_whole);
     }
+}
+
+// Its lines lack room on the screen as well. Nobody is told of a row that is taller than the page.
+TEST(PrintedPart, LacksNoTextWhereALowCellIsCutAtItsSide) {
+    TestSheet sheet;
+    sheet.Enter(L"A1", L"one\rtwo\rthree");
+    sheet->ResizeLine(Axis::kRows, 1, 18);
+    const StCutTexts cut;
+    std::ignore = LinesDrawn(ScreenDC().Get(), [&](HDC dc) {
+        VPainter painter(dc, true);
+        tsBandPrinter bands(*sheet);
+        std::ignore = bands.GetPrintHeight(true);
+        bands.PrintRows(painter, {50, 100});
+    });
+    EXPECT_FALSE(cut.Any());
 }
 
 // Whoever gets the file could read what is only clipped there, such as the salaries beside a print area.
