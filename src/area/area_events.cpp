@@ -96,7 +96,9 @@ bool tsPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
         // The states of menus and bars may be older than what the host's program forbids.
         if (IsUnavailableCommand(area_command::ChosenOf(code, argument.Number()))) return true;
         // All others reach the executor, which asks for methods itself.
-        if (code == command_id::kToggleExpansion && RunCommandCallback(code)) return true;
+        if (IsOneOf(code, {command_id::kToggleExpansion, command_id::kChooseBars}) &&
+            RunCommandCallback(code))
+            return true;
     }
     return VPlugIn::Notify(sender, code, argument);
 }

@@ -72,6 +72,12 @@ bool tsPlugIn::RunCommandCallback(CommandID command) {
 bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t parameter) {
     tsTessera* sheet = GetSheet();
     if (!sheet) return false;
+    const CommandID chosen = area_command::ChosenOf(command, parameter);
+    // Whatever leads to it, such as a key or another command.
+    if (sheet->Turn().DoLocksHold() && !sheet->IsAreaCommandAllowed(chosen)) {
+        VSystem::Beep();
+        return true;
+    }
     const Use use(*this);
     const ScopeExit done([this] { RequestCommandUpdate(); });
 
@@ -97,7 +103,7 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
         // document for which the command is not meant.
         if (routine && !StoreEntry(*sheet)) return request.taken;
     }
-    if (!RunCommandCallback(area_command::ChosenOf(command, parameter))) {
+    if (!RunCommandCallback(chosen)) {
         if (!routine) return false;
         if (!IsOneOf(command, {CommandID{area_command::kShowColumns}, CommandID{area_command::kShowRows},
                                command_id::kUndo, command_id::kRedo}))

@@ -81,12 +81,13 @@ private:
     }
 
     KeyResult Recalculate() {
-        editor_.StoreSoFar();
-        if (sheet_.IsCommandEnabled(area_command::kRecalculate)) {
-            sheet_.Recalculate(tsRecalculation::kAll);
+        tsSheetOwner* area = sheet_.GetArea();
+        if (area && sheet_.IsCommandEnabled(area_command::kRecalculate)) {
+            area->ExecuteAreaCommand(&sheet_, area_command::kRecalculate);
             sheet_.RequestRedraw();
             return kHandled;
         }
+        editor_.StoreSoFar();
         const bool for_host = gEngine->KeepsKeysOfDisabledCommands() &&
                               !sheet_.IsAreaCommandAllowed(area_command::kRecalculate);
         return for_host ? kNotHandled : kHandled;

@@ -1,4 +1,5 @@
 #include "host/engine/engine_object.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/pictures/picture_list.h"
 #include "support/test_area.h"
 #include "views/input/key_switch.h"
@@ -77,6 +78,23 @@ TEST_F(CommandStates, WithEveryCommandForbiddenAPersonChangesNothing) {
         sheet_.SetModified(false);
     }
     EXPECT_EQ(sheet_.GetSelection(), VCellRangeList{Block(L"A1:B2")});
+}
+
+TEST_F(CommandStates, WithAMethodInPlaceOfEachCommandNoneOfThemRuns) {
+    RecordingMethod method(L"Own");
+    sheet_.SetCellValue(At(L"A1"), std::make_unique<VText>(L"x"));
+    Select(L"A1:B2");
+    sheet_.UndoMgr().Clear();
+    sheet_.SetModified(false);
+    for (CommandID command = command_id::kUndo; command <= kLast; ++command)
+        sheet_.HostHooks().commands.Set(command, method.Name());
+    for (CommandID command = command_id::kUndo; command <= kLast; ++command) {
+        if (!area_->FindCommand(command)) continue;
+        VFrame& taker = command_id::IsEditCommand(command) ? static_cast<VFrame&>(sheet_) : *area_;
+        taker.Notify(nullptr, command, VNoticeArgument(kAlignRight));
+        EXPECT_EQ(method.TakeCalls().size(), 1u) << command;
+        EXPECT_FALSE(sheet_.IsModified() || sheet_.UndoMgr().CanUndo()) << command;
+    }
 }
 
 TEST_F(CommandStates, WhereOneCellCanBeSelectedNobodySelectsAll) {

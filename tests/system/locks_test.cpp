@@ -299,6 +299,48 @@ TEST_F(Locks, OfTheSelectionKeepAPasteOut) {
     }
 }
 
+// The menu always asked. Some keys, dialogs and other commands went past the ban, or past the method.
+TEST_F(Locks, OfACommandHoldForEveryWayToIt) {
+    const ScratchFolder folder;
+    Variable(L"file") = devhost::Value::Text(folder.Path(L"Stock.tes"));
+    const std::string text = "print GetCellText $area 1 1";
+    struct {
+        const char* command;
+        std::string way;
+        std::string look;  ///< Tells whether the command has run.
+    } const ways[] = {
+        {"196", "Choose 196", "print GetCellAttribute $area 1 1 22"},
+        {"196", "ClickAt 368 56", "print GetCellAttribute $area 1 1 22"},
+        {"134", "SelectRange $area 1 1 1 2 0\nPressKey 68 256", "print GetCellText $area 1 2"},
+        {"7", "ClickCell 3 3\nClickAt 30 102", "print IsRowSelected $area 9"},
+        {"156", "SelectRows $area 1 1 0\nChoose 154", text},
+        {"235", "AnswerForm \"TSClipBoard\" \"bOK\"\nChoose 6", text},
+        {"102", "AnswerForm \"TSDirtyDocument\" \"b0\"\nChoose 100", text},
+        {"144", "AnswerForm \"TSPrefs\" \"chkVGrid\" \"bOK\"\nChoose 118", "print GetAreaOption $area 32"},
+    };
+    Run("method Own $area $command $keys\nprint $command\nend");
+    for (const auto& [command, way, look] : ways) {
+        SCOPED_TRACE(way);
+        const std::string number = command;
+        Run("SetCellText $area 1 1 \"typed\"\nSaveDocument $area $file 0 1 0\nSelectCell $area 1 1 0\n"
+            "SetAreaOption $area $AskToSave 1\nSetSheetProperty $area 4 1");
+        const std::string before = Run(look);
+        const auto count_calls = [&] {
+            return std::ranges::count(RunWithAlerts(way + "\nForgetAnswers"), number);
+        };
+        Run("EnableAreaCommand $area " + number + " 0");
+        EXPECT_EQ(count_calls(), 0);
+        EXPECT_EQ(Run(look), before) << "forbidden";
+        Run("EnableAreaCommand $area " + number + " 1\nSelectCell $area 1 1 0\nSetCommandMethod $area " +
+            number + " \"Own\"");
+        EXPECT_EQ(count_calls(), number == "144" ? 0 : 1) << "the box is not offered";
+        EXPECT_EQ(Run(look), before) << "replaced";
+        Run("SetCommandMethod $area " + number + " \"\"\nSelectCell $area 1 1 0");
+        count_calls();
+        EXPECT_NE(Run(look), before);
+    }
+}
+
 // A program may put a method in a command's place after somebody has chosen it.
 TEST_F(Locks, OfACommandHoldWhereItIsRepeated) {
     EXPECT_EQ(Run("method Own $sheet\nprint \"asked\"\nend\n"

@@ -7,7 +7,6 @@
 #include "area/routines/routine.h"
 #include "dialogs/lines/col_row_size_dialog.h"
 #include "dialogs/lines/shift_cells_dialogs.h"
-#include "host/system/system.h"
 #include "model/formula/calc_request.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/open_document.h"
@@ -69,11 +68,7 @@ void InsertCells(Request& request) {
     if (!axis) return ShiftCells(request, tsInsertCellsDialog(), InsertAndShift);
     // This is another command, which the host's program may have forbidden or replaced.
     const CommandID command = *axis == Axis::kColumns ? kInsertColumns : kInsertRows;
-    if (!request.sheet.Turn().DoLocksHold() || request.sheet.IsAreaCommandAllowed(command)) {
-        request.taken = request.area.ExecuteAreaCommand(request.sender, command, 0);
-    } else {
-        VSystem::Beep();
-    }
+    request.taken = request.area.ExecuteAreaCommand(request.sender, command, 0);
 }
 
 void DeleteCells(Request& request) {

@@ -10,6 +10,7 @@
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/gate/edit_gate.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
@@ -42,6 +43,12 @@ constexpr CommandBox kCommandBoxes[] = {{"chkHScroll", area_command::kShowHorizo
                                         {"chkVGrid", area_command::kShowGridLines},
                                         {"chkShowGraphics", area_command::kShowPictures}};
 
+/// Not where the host's program has forbidden the command, or put a method in its place.
+bool IsBoxOffered(const tsTessera& sheet, CommandID command) {
+    const tsSheetOwner* area = sheet.GetArea();
+    return sheet.IsAreaCommandAllowed(command) && !(area && area->HasCommandCallback(command));
+}
+
 }  // namespace
 
 bool tsPrefsDialog::PrepareDialog() {
@@ -49,7 +56,7 @@ bool tsPrefsDialog::PrepareDialog() {
     ShowSheet();
     SetObjectEnabled("bDisplAbout", false);
     for (const auto& [box, command] : kCommandBoxes) {
-        SetObjectEnabled(box, sheet_.IsAreaCommandAllowed(command));
+        SetObjectEnabled(box, IsBoxOffered(sheet_, command));
     }
     return true;
 }
@@ -114,7 +121,7 @@ void tsPrefsDialog::ShowStandard() {
         SetObjectValue(objects.auto_fit, 1);
     }
     for (const auto& [box, command] : kCommandBoxes) {
-        if (sheet_.IsAreaCommandAllowed(command)) SetObjectValue(box, 1);
+        if (IsBoxOffered(sheet_, command)) SetObjectValue(box, 1);
     }
     chosen_color_ = kStandardGridColor;
     ShowGridColor();

@@ -89,9 +89,10 @@ void DoCut(tsTessera& sheet) {
 }
 
 void DoPaste(tsTessera& sheet) {
-    if (VSystem::IsShiftKeyDown() && gClipScrap->HasFlavor(kCellBlockFlavor).Or(false))
-        return PasteSpecial(sheet);
-    Paste(sheet, {});
+    tsSheetOwner* area = sheet.GetArea();
+    if (!area || !VSystem::IsShiftKeyDown() || !gClipScrap->HasFlavor(kCellBlockFlavor).Or(false))
+        return Paste(sheet, {});
+    area->ExecuteAreaCommand(&sheet, area_command::kPasteSpecial);
 }
 
 void PasteSpecial(tsTessera& sheet) {

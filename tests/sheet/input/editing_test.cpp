@@ -300,12 +300,18 @@ TEST_F(Editing, APictureOfARecordHasTheSameEditor) {
     gClipScrap->Clear();
 }
 
-TEST_F(Editing, CtrlWithEqualsRecalculates) {
+TEST_F(Editing, CtrlWithEqualsRecalculatesAsTheMenuWould) {
     Put(L"A1", L"1");
     Put(L"B1", L"=A1*2");
     EXPECT_EQ(Shown(L"B1"), L"2");
     sheet_.SetAutoRecalc(false);
     Type(L"5");
+    RecordingMethod method(L"Calculate");
+    sheet_.HostHooks().commands.Set(area_command::kRecalculate, method.Name());
+    EXPECT_EQ(Send({L'=', key::kNone, kControl}), KeyResult::kHandled);
+    EXPECT_EQ(Shown(L"B1"), L"2");
+    EXPECT_EQ(method.TakeCalls().size(), 1u);
+    sheet_.HostHooks().commands.Set(area_command::kRecalculate, L"");
     EXPECT_EQ(Send({L'=', key::kNone, kControl}), KeyResult::kHandled);
     EXPECT_EQ(Shown(L"B1"), L"10");
 }
