@@ -15,6 +15,7 @@
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/replacing_document.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/content/written_cells.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/kept_settings.h"
@@ -77,22 +78,40 @@ void tsDocMgr::LoadDocument() {
 void tsDocMgr::StoreDocument() {
     if (!area_ || !IsBound() || !area_->GetSheet()) return;
     tsTessera& sheet = *area_->GetSheet();
-    // While it is still the person's turn: a method that hears of the entry, or of what was typed in a
-    // control, fills in the sheet and the record, which the host is about to save. It may also close the
-    // form.
-    sheet.Editor().StoreSoFar();
+    const uint64_t former = sheet.GetChangeCount();
+    {
+        const StTurn busy(*area_, tsActor::kProgram);
+        sheet.StoreEntry();
+    }
+    const bool is_entered = sheet.GetChangeCount() != former;
+    Outcome outcome = TryToStore(sheet);
+
+    // Only now do methods hear of the entry, or of what was typed in a control: they may find other records,
+    // of which the host tells only afterwards. The field shows whether the sheet is still there. They may
+    // also fill in the sheet and the record, which the host is about to save, or close the form.
+    const uint64_t stored = sheet.GetChangeCount();
+    if (is_entered) StWrittenCells(sheet).AddStored(sheet.Editor().GetCell());
     area_->RunQueuedCallbacks();
     if (area_->HasClosed()) return;
-    bool is_stored = false;
+    const bool has_changed = sheet.GetChangeCount() != stored;
+    if (outcome == Outcome::kStored && (is_entered || has_changed) && record_->HasNewContent().Or(false)) {
+        sheet.SetModified();
+        outcome = Outcome::kRefused;
+    } else if (outcome != Outcome::kRefused && has_changed) {
+        outcome = TryToStore(sheet);
+    }
+    if (outcome == Outcome::kRefused) KeepInFile(sheet);
+}
+
+tsDocMgr::Outcome tsDocMgr::TryToStore(tsTessera& sheet) {
     TSLanguageErrorKind failure = kErrorNone;
     {
         const StTurn busy(*area_, tsActor::kProgram);
         sheet.SetError(kErrorNone);
-        sheet.StoreEntry();
         // What another form or a program has stored since is newer than what this one has only shown. A
         // refusal may hide that.
-        if (record_ && !sheet.IsModified() && record_->HasNewContent().Or(true)) return;
-        if (!MustStore(sheet)) return;
+        if (record_ && !sheet.IsModified() && record_->HasNewContent().Or(true)) return Outcome::kNotNeeded;
+        if (!MustStore(sheet)) return Outcome::kNotNeeded;
         try {
             // Also those that nobody has looked at: on paper, the other area is not there.
             if (sheet.Dependencies().ReadsOtherAreas()) ComputeFormulas(sheet, {tsRange::WholeSheet()});
@@ -104,14 +123,14 @@ void tsDocMgr::StoreDocument() {
             const bool is_locked = gEngine->IsTableReadOnly(GetTable()).Or(true);
             if (is_there() && !is_locked && MayOverwrite(sheet) && is_there()) {
                 StoreInRecord(sheet);
-                is_stored = true;
+                return Outcome::kStored;
             }
         } catch (const std::exception& thrown) {
             failure = ErrorOf(thrown);
         }
     }
     if (failure != kErrorNone) Report(failure);
-    if (!is_stored) KeepInFile(sheet);
+    return Outcome::kRefused;
 }
 
 // A record whose field is empty keeps starting with the area's template. But what a sheet has read of other

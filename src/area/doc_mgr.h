@@ -41,9 +41,11 @@ public:
 private:
     /// What the host has told of the field in the current record.
     enum class Content { kUnknown, kUnreadable, kNothing, kSheet, kOlderSheet };
+    enum class Outcome { kStored, kNotNeeded, kRefused };
 
     [[nodiscard]] HostField FieldOfRecord() const { return {GetTable(), GetField()}; }
     [[nodiscard]] bool MustStore(const tsTessera& sheet) const;
+    Outcome TryToStore(tsTessera& sheet);
     void StoreInRecord(tsTessera& sheet);
     /// The other forms whose sheets were read from what the field holds now.
     [[nodiscard]] std::vector<uint32_t> FormsOfSameSheet() const;

@@ -343,6 +343,28 @@ TEST_F(TableForms, ASheetGoesIntoNoRecordThatAProgramFindsBeneathTheForm) {
     }
 }
 
+// The host tells of a search only after the event in which a method has made it.
+TEST_F(TableForms, ASheetGoesIntoNoRecordThatAMethodFindsAsItHearsOfTheEntry) {
+    devhost::Table& products = database_.Products();
+    const auto select = [&](const wchar_t* name) {
+        products.Select([&](const devhost::Record& product) { return product[0].AsText() == name; });
+    };
+    select(L"Desk");
+    devhost::RecordWindow record(TestHost(), form_);
+    tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
+    const RecordingMethod search(L"Search", [&] {
+        select(L"Lamp");
+        return devhost::Value();
+    });
+    sheet.HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCellChanged), VText(search.Name()));
+    sheet.Editor().StartEditingCurrentCell(tsEditStart::kEmpty);
+    sheet.Editor().GetEditBox()->ReplaceText(L"typed", TextScope::kWholeText);
+    Expect(L"TSDirtyDocument").Click(L"b2");
+    record.Goto(1);
+    for (const devhost::Record& product : products.Records())
+        EXPECT_TRUE(product[SampleDatabase::kSheet.field - 1].AsBytes().empty()) << product[0].AsText();
+}
+
 // What is still open in an editor has been saved with its record.
 TEST_F(TableForms, NobodyGetsBackAnEntryThatIsSavedAsTheFormTurns) {
     devhost::RecordWindow record(TestHost(), form_);

@@ -13,6 +13,7 @@
 #include "devhost/table_forms/passive_area.h"
 #include "devhost/table_forms/record_window.h"
 #include "robustness/cases.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/input/edit_box.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/shared_state.h"
@@ -43,6 +44,8 @@ public:
             Enter(Summary(), kNote, L"=Sheet.A1");
             is_changed_ = true;
         }
+        Sheet().HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCellChanged),
+                                       VText(answer_.Name()));
     }
     ~QuotationDesk() {
         Answering([&] { window_.reset(); });
@@ -106,9 +109,11 @@ private:
     void Leave(int32_t position) {
         current_.Note("to record " + std::to_string(table_.Selected(position)[kNumber - 1].AsLong()));
         const bool is_saved = !table_.IsReadOnly() && table_.Position() != 0;
-        const bool may_fail = !is_saved || has_left_beneath_ || has_colleague_typed_;
         const int32_t former = Number();
+        is_turning_ = true;
         const bool is_offered_file = Answering([&] { window_->Goto(position); });
+        is_turning_ = false;
+        const bool may_fail = !is_saved || has_left_beneath_ || has_colleague_typed_;
         if (is_changed_) {
             EXPECT_TRUE(may_fail || !is_offered_file) << "asked in ordinary work";
             EXPECT_TRUE(is_offered_file || (is_saved && !has_left_beneath_)) << "lost without a word";
@@ -237,6 +242,10 @@ private:
     }
     /// As a search for doubles does. Another record is in the first place then.
     void SortBeneath() {
+        Sort();
+        TestHost().Get<devhost::Links>().Notify();
+    }
+    void Sort() {
         if (table_.SelectionSize() < 2 || table_.Position() == 0 || has_left_beneath_) return;
         const int32_t number = Number();
         std::vector<int32_t> order(table_.SelectionSize());
@@ -244,9 +253,17 @@ private:
         std::ranges::rotate(order, order.begin() + 1 + current_.Below(order.size() - 1));
         if (table_.Selected(order.front())[kNumber - 1].AsLong() == number) return;
         table_.Reorder(order);
-        TestHost().Get<devhost::Links>().Notify();
         current_.Note("a program sorts, and goes to " + std::to_string(Number()));
         has_left_beneath_ = true;
+    }
+    /// The host's method, as it hears of what was still open while the form turns.
+    void Answer() {
+        if (!is_turning_) return;
+        current_.Note("the method answers");
+        const size_t act = current_.Below(4);
+        if (act == 0) return Sort();
+        if (act < 3) Rename();
+        if (act == 2) table_.Save();
     }
     void FindAll() {
         const int32_t number = Number();
@@ -275,6 +292,7 @@ private:
                         {.name = L"Name", .indexed = current_.OneIn(2)},
                         {L"Sheet_", HostKind::kBlob},
                         {L"Summary_", HostKind::kBlob}});
+    const RecordingMethod answer_{L"Answer", [this] { return Answer(), Value(); }};
     std::optional<devhost::RecordWindow> window_;
     int32_t last_number_ = 0;
     int note_count_ = 0;
@@ -285,6 +303,7 @@ private:
     std::optional<std::wstring> saved_in_form_;
     std::wstring shown_;
     bool is_changed_ = false;  ///< What shows has not been stored.
+    bool is_turning_ = false;
     bool has_left_beneath_ = false;
     bool has_colleague_typed_ = false;
 };
