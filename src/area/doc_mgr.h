@@ -4,11 +4,11 @@
 #include <optional>
 #include <vector>
 
+#include "area/record_mark.h"
 #include "core/framework.h"
 #include "forms/area/plug_in_doc_mgr.h"
 #include "host/plugin_strings.h"
 #include "model/language_error.h"
-#include "sheet/links/sources/record_mark.h"
 
 class tsPlugIn;
 class tsTessera;

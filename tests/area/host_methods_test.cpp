@@ -14,7 +14,10 @@
 #include "sheet/editing/sort_cells.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/queued_callback.h"
+#include "sheet/input/edit_box.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/shared_state.h"
+#include "support/sample_database.h"
 #include "support/test_area.h"
 #include "support/test_host.h"
 #include "values/arrays/string_array.h"
@@ -643,6 +646,32 @@ TEST(AreaCallbacks, AMethodMayCloseTheFormInTheMiddleOfAnEvent) {
     window.Sheet().HostHooks().commands.Set(area_command::kFillRight, method.Name());
     window.PressKey('R', kEventCommandKey);
     EXPECT_EQ(watched.Get(), nullptr);
+}
+
+// The host tells of a search only after the event. That both products cost the same proves nothing.
+TEST(HostEvents, AnEntryGoesIntoNoRecordThatAMethodFindsAsItHearsOfReturn) {
+    const SampleDatabase database;
+    devhost::Table& products = database.Products();
+    const auto select = [&](const wchar_t* name) {
+        products.Select([&](const devhost::Record& product) { return product[0].AsText() == name; });
+    };
+    for (const wchar_t* name : {L"Desk", L"Lamp"}) {
+        select(name);
+        products.Set(SampleDatabase::kPrice.field, Value::Real(1));
+        products.Save();
+    }
+    const SheetWindow window;
+    tsTessera& sheet = window.Sheet();
+    ASSERT_TRUE(sheet.SetFieldCell({1, 1}, SampleDatabase::kPrice));
+    const RecordingMethod search(L"Search", [&] { return select(L"Desk"), Value(); });
+    Register(sheet, tsHostEvent::kKeyDown, search.Name());
+    sheet.SetCurrentCell({1, 1}, ScrollIntoView::kNo, RedrawMode::kNone);
+    sheet.Editor().StartEditingCurrentCell(tsEditStart::kEmpty);
+    sheet.Editor().GetEditBox()->ReplaceText(L"5", TextScope::kWholeText);
+    window.PressKey(VK_RETURN);
+    EXPECT_EQ(products.Get(SampleDatabase::kPrice.field).AsReal(), 1);
+    EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown().size(), 1u);
+    sheet.SetModified(false);
 }
 
 }  // namespace

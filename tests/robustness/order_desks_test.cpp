@@ -39,6 +39,8 @@ public:
             if (works_out_total_)
                 window.Sheet().HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCellChanged),
                                                       VText(total_.Name()));
+            window.Sheet().HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kKeyDown),
+                                                  VText(key_.Name()));
         }
     }
     ~OrderDesks() {
@@ -83,9 +85,15 @@ private:
                           Value::Long(std::stoi(NewText(kPieces))), Value::Real(1)});
         numbers_.push_back(++last_number_);
     }
-    [[nodiscard]] int32_t Current() const {
-        if (lines_.Position() == 0) return 0;
-        return numbers_[&lines_.Selected(lines_.Position()) - lines_.Records().data()];
+    [[nodiscard]] int32_t NumberAt(int32_t position) const {
+        return numbers_[&lines_.Selected(position) - lines_.Records().data()];
+    }
+    [[nodiscard]] int32_t Current() const { return lines_.Position() == 0 ? 0 : NumberAt(lines_.Position()); }
+    [[nodiscard]] bool IsSelected(int32_t line) const {
+        for (int32_t position = 1; position <= lines_.SelectionSize(); ++position) {
+            if (NumberAt(position) == line) return true;
+        }
+        return false;
     }
     static std::wstring TextOf(const Value& value) {
         return devhost::IsText(value.Kind()) ? value.AsText() : std::to_wstring(value.AsLong());
@@ -102,8 +110,12 @@ private:
         return all;
     }
 
-    /// It saves what it leaves.
     void ActAsProgram() {
+        Act();
+        TestHost().Get<devhost::Links>().Notify();
+    }
+    /// It saves what it leaves.
+    void Act() {
         lines_.Save();
         const size_t act = current_.Below(6);
         if (act == 0) {
@@ -125,7 +137,6 @@ private:
         if (lines_.SelectionSize() == 0) lines_.SelectAll();
         if (act > 3 || current_.OneIn(2))
             lines_.Goto(1 + static_cast<int32_t>(current_.Below(lines_.SelectionSize())));
-        TestHost().Get<devhost::Links>().Notify();
         Note("program " + std::to_string(act));
     }
 
@@ -152,11 +163,16 @@ private:
         sheet.Editor().GetEditBox()->ReplaceText(entry.entered, TextScope::kWholeText);
         while (current_.OneIn(3)) ActAsProgram();
         alerts_.TakeShown();
-        const Lines then = Read();
-        // Nobody can tell another of the same content from one that was deleted.
-        if (!then.contains(line) && Current() != 0 && then.at(Current()) == before.at(line))
-            entry.line = line = Current();
+        Lines then;
+        hears_key_ = [&] {
+            while (current_.OneIn(4)) Act();
+            then = Read();
+            // Nobody can tell another of the same content from one that was deleted, or left out by a search.
+            if (!IsSelected(line) && Current() != 0 && then.at(Current()) == before.at(line))
+                entry.line = line = Current();
+        };
         window.PressKey(VK_RETURN);
+        hears_key_ = nullptr;
         TestHost().Get<devhost::Links>().Notify();
         Note("typed " + std::string(entry.entered.begin(), entry.entered.end()) + " over " +
              std::to_string(field) + " of " + std::to_string(line));
@@ -218,6 +234,12 @@ private:
                                      lines_.Set(kTotal, Value::Real(10 * lines_.Get(kPieces).AsLong()));
                                      return Value();
                                  }};
+    std::function<void()> hears_key_;
+    /// The host tells only afterwards of what it has found and sorted.
+    const RecordingMethod key_{L"Key", [this] {
+                                   if (hears_key_) hears_key_();
+                                   return Value();
+                               }};
     std::array<SheetWindow, 2> windows_;
     std::vector<Entry> entries_;
 };

@@ -242,11 +242,14 @@ void tsSheetEditor::ResumeTyping() {
 // ---- While it lasts
 
 bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
+    if (!FindEventMethod(sheet_, tsHostEvent::kKeyDown)) return false;
     const VWeakRef<VFrame> open_sheet(&sheet_);
     const bool was_typed = GetActiveTextEditor() != nullptr;
     const tsCellPosition former = sheet_.GetCurrentCell();
-    const bool taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, sheet_.GetCurrentCell(),
-                                                key.GetCharCode(), key.GetKey());
+    bool taken = false;
+    sheet_.Links().NoteMovesDuring([&] {
+        taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, former, key.GetCharCode(), key.GetKey());
+    });
     if (!open_sheet || sheet_.IsClosing()) return true;
     // Such as the Return after a barcode, with which the method has stored the entry. One that has also led
     // to another cell means the next entry.

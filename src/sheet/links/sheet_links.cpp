@@ -4,7 +4,9 @@
 
 #include "forms/area/plug_in_doc_mgr.h"
 #include "host/engine/engine.h"
+#include "model/host_refusals.h"
 #include "sheet/content/header.h"
+#include "sheet/content/open_document.h"
 #include "sheet/links/sources/bound_cell.h"
 #include "sheet/links/sources/host_fields.h"
 #include "sheet/sheet_owner.h"
@@ -171,6 +173,26 @@ uint32_t tsSheetLinks::GetSelectionRevision(int16_t table) {
         SelectionReplaced(table);
     }
     return selection.revision;
+}
+
+void tsSheetLinks::NoteMovesDuring(const std::function<void()>& method) {
+    const tsOpenDocument document(sheet_);
+    const StUnreadData unread;
+    std::vector<tsHostState> current;
+    if (range_ && range_->GetTable() != 0) std::ignore = GetSelectionRevision(range_->GetTable());
+    for (const auto& [table, selection] : watched_) current.push_back(StateOfCurrentRecord({table, 0}));
+    method();
+    if (!document.IsStillOpen()) return;
+    for (const tsHostState& former : current) {
+        if (former.IsNothing()) continue;
+        const int16_t table = former.fields->own.table;
+        const tsHostState now = StateOfCurrentRecord({table, 0}, former.fields);
+        const bool has_stayed =
+            now.place == former.place && now.list_size == former.list_size && IsUnchanged(former, now);
+        if (has_stayed) continue;
+        SelectionReplaced(table);
+        if (range_ && range_->GetTable() == table) RecordsReplaced();
+    }
 }
 
 StPrefetchedRows::StPrefetchedRows(tsTessera& sheet, const tsRange& block)

@@ -122,6 +122,9 @@ public:
     /// the first time on.
     [[nodiscard]] uint32_t GetSelectionRevision(int16_t table);
     void SelectionReplaced(int16_t table) { watched_.at(table).revision = ++last_selection_; }
+    /// Runs a method before what a person does takes effect. The host tells only afterwards of what the
+    /// method has found and sorted.
+    MAY_RUN_HOST void NoteMovesDuring(const std::function<void()>& method);
     /// For another document.
     void ForgetSelections() { watched_.clear(); }
     /// Ends a report of changes: refreshes, or leaves that to `RefreshIfDue` while the host is not ready or

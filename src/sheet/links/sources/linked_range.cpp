@@ -368,8 +368,8 @@ std::optional<VHostArraySet> tsLinkedRange::FetchFields(const std::vector<HostFi
 void tsLinkedRange::GoToPosition(int32_t position) const {
     const int16_t table = GetTable();
     if (gEngine->GetSelectedRecordNumber(table).Or(0) == position) return;
-    // A second refusal leaves another record current, of which the fields' links then tell. A form's sheet
-    // knows its record (`tsRecordMark`).
+    // A second refusal leaves another record current, of which the fields' links then tell. A form knows the
+    // record of its sheet.
     if (gEngine->GotoSelectedRecord(table, position) != 0 &&
         gEngine->GotoSelectedRecord(table, position) != 0)
         return;

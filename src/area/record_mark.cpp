@@ -1,4 +1,4 @@
-#include "sheet/links/sources/record_mark.h"
+#include "area/record_mark.h"
 
 #include <functional>
 #include <string_view>
