@@ -78,28 +78,30 @@ void tsDocMgr::LoadDocument() {
 void tsDocMgr::StoreDocument() {
     if (!area_ || !IsBound() || !area_->GetSheet()) return;
     tsTessera& sheet = *area_->GetSheet();
-    const uint64_t former = sheet.GetChangeCount();
+    const std::optional<tsRecordMark> former = record_;
+    const uint64_t former_count = sheet.GetChangeCount();
     {
         const StTurn busy(*area_, tsActor::kProgram);
         sheet.StoreEntry();
     }
-    const bool is_entered = sheet.GetChangeCount() != former;
+    const bool is_entered = sheet.GetChangeCount() != former_count;
     Outcome outcome = TryToStore(sheet);
 
-    // Only now do methods hear of the entry, or of what was typed in a control: they may find other records,
-    // of which the host tells only afterwards. The field shows whether the sheet is still there. They may
-    // also fill in the sheet and the record, which the host is about to save, or close the form.
-    const uint64_t stored = sheet.GetChangeCount();
+    // Only now do methods hear of the entry, or of what was typed in a control. They may fill in the sheet
+    // and the record, which the host is about to save, or close the form.
+    const uint64_t stored_count = sheet.GetChangeCount();
     if (is_entered) StWrittenCells(sheet).AddStored(sheet.Editor().GetCell());
     area_->RunQueuedCallbacks();
     if (area_->HasClosed()) return;
-    const bool has_changed = sheet.GetChangeCount() != stored;
-    if (outcome == Outcome::kStored && (is_entered || has_changed) && record_->HasNewContent().Or(false)) {
+    bool must_store = sheet.GetChangeCount() != stored_count;
+    if (outcome == Outcome::kStored && (is_entered || must_store) && record_->HasNewContent().Or(false)) {
+        // They have found another record, or this one anew. The host tells of that only afterwards.
+        if (former) record_ = former;
+        record_->DoubtPlace();
         sheet.SetModified();
-        outcome = Outcome::kRefused;
-    } else if (outcome != Outcome::kRefused && has_changed) {
-        outcome = TryToStore(sheet);
+        must_store = true;
     }
+    if (must_store && outcome != Outcome::kRefused) outcome = TryToStore(sheet);
     if (outcome == Outcome::kRefused) KeepInFile(sheet);
 }
 

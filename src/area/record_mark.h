@@ -15,6 +15,8 @@ public:
 
     /// False also where that is in doubt.
     [[nodiscard]] bool IsOnCurrentRecord(tsTessera& sheet) const;
+    /// Another record may have come into its place unheard.
+    void DoubtPlace() { record_.revision = 0; }
     /// Whether somebody has written the field since, other than a copy that was noted.
     [[nodiscard]] VAnswer<bool> HasNewContent() const;
     void NoteCopy(std::span<const uint8_t> bytes);

@@ -349,20 +349,20 @@ TEST_F(TableForms, ASheetGoesIntoNoRecordThatAMethodFindsAsItHearsOfTheEntry) {
     const auto select = [&](const wchar_t* name) {
         products.Select([&](const devhost::Record& product) { return product[0].AsText() == name; });
     };
-    select(L"Desk");
-    devhost::RecordWindow record(TestHost(), form_);
-    tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
-    const RecordingMethod search(L"Search", [&] {
-        select(L"Lamp");
-        return devhost::Value();
-    });
-    sheet.HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCellChanged), VText(search.Name()));
-    sheet.Editor().StartEditingCurrentCell(tsEditStart::kEmpty);
-    sheet.Editor().GetEditBox()->ReplaceText(L"typed", TextScope::kWholeText);
-    Expect(L"TSDirtyDocument").Click(L"b2");
-    record.Goto(1);
-    for (const devhost::Record& product : products.Records())
-        EXPECT_TRUE(product[SampleDatabase::kSheet.field - 1].AsBytes().empty()) << product[0].AsText();
+    for (const wchar_t* found : {L"Lamp", L"Desk"}) {
+        SCOPED_TRACE(found);
+        select(L"Desk");
+        devhost::RecordWindow record(TestHost(), form_);
+        tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
+        const RecordingMethod search(L"Search", [&] { return select(found), devhost::Value(); });
+        sheet.HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCellChanged), VText(search.Name()));
+        sheet.Editor().StartEditingCurrentCell(tsEditStart::kEmpty);
+        sheet.Editor().GetEditBox()->ReplaceText(L"typed", TextScope::kWholeText);
+        const bool is_found_again = found == std::wstring(L"Desk");
+        if (!is_found_again) Expect(L"TSDirtyDocument").Click(L"b2");
+        record.Goto(1);
+        EXPECT_EQ(sheet.GetCellText({1, 1}), is_found_again ? L"typed" : L"");
+    }
 }
 
 // What is still open in an editor has been saved with its record.

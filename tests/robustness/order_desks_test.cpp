@@ -195,7 +195,7 @@ private:
         Check(before, now, [&](int32_t number, int16_t field) {
             const std::wstring& former = before.at(number)[field - 1];
             const std::wstring& present = now.at(number)[field - 1];
-            return std::ranges::any_of(entries_, [&](const Entry& entry) {
+            const auto found = std::ranges::find_if(entries_, [&](const Entry& entry) {
                 // Nobody can tell two of the same content apart, nor one from another that was deleted.
                 const bool is_it =
                     entry.line == number || entry.left == before.at(number) || entry.left == now.at(number) ||
@@ -205,6 +205,11 @@ private:
                        ((entry.entered == former && entry.former == present) ||
                         (entry.former == former && entry.entered == present));
             });
+            if (found == entries_.end()) return false;
+            // The entry is that line's from now on.
+            if (found->line != number)
+                entries_.push_back({number, field, found->former, found->entered, now.at(number)});
+            return true;
         });
     }
 
