@@ -13,6 +13,7 @@
 #include "host/plugin_strings.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "sheet/content/compute_formulas.h"
+#include "sheet/content/open_document.h"
 #include "sheet/content/replacing_document.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/content/written_cells.h"
@@ -84,15 +85,17 @@ void tsDocMgr::StoreDocument() {
         const StTurn busy(*area_, tsActor::kProgram);
         sheet.StoreEntry();
     }
+    // What the host's data have taken is no change of the sheet, and methods do not hear of it.
     const bool is_entered = sheet.GetChangeCount() != former_count;
     Outcome outcome = TryToStore(sheet);
 
     // Only now do methods hear of the entry, or of what was typed in a control. They may fill in the sheet
-    // and the record, which the host is about to save, or close the form.
+    // and the record, which the host is about to save, or turn or close the form.
+    const tsOpenDocument document(sheet);
     const uint64_t stored_count = sheet.GetChangeCount();
     if (is_entered) StWrittenCells(sheet).AddStored(sheet.Editor().GetCell());
     area_->RunQueuedCallbacks();
-    if (area_->HasClosed()) return;
+    if (!document.IsStillOpen()) return;
     bool must_store = sheet.GetChangeCount() != stored_count;
     if (outcome == Outcome::kStored && (is_entered || must_store) && record_->HasNewContent().Or(false)) {
         // They have found another record, or this one anew. The host tells of that only afterwards.
