@@ -165,10 +165,13 @@ private:
         alerts_.TakeShown();
         Lines then;
         hears_key_ = [&] {
-            while (current_.OneIn(4)) Act();
+            bool is_unheard = false;
+            for (; current_.OneIn(4); is_unheard = true) Act();
             then = Read();
-            // Nobody can tell another of the same content from one that was deleted, or left out by a search.
-            if (!IsSelected(line) && Current() != 0 && then.at(Current()) == before.at(line))
+            // Nobody can tell another of the same content from one that was deleted or left out by a search,
+            // nor from one with which it has changed places unheard.
+            const bool may_be_another = is_unheard || !IsSelected(line);
+            if (may_be_another && Current() != 0 && then.at(Current()) == before.at(line))
                 entry.line = line = Current();
         };
         window.PressKey(VK_RETURN);
