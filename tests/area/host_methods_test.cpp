@@ -237,6 +237,26 @@ TEST(HostEvents, AMethodMaySortWhatUndoAndRedoLeave) {
     }
 }
 
+// To leave a combo box by a key brings a further event, in which its method runs. Undo took back the choice
+// alone, and left the total that goes with it.
+TEST(HostEvents, AnAnswerWithinAFurtherEventIsAPartOfTheEdit) {
+    const OffScreenArea area;
+    tsTessera& sheet = area.Sheet();
+    {
+        const StHostCall key;
+        sheet.SetCellValue(At(L"A1"), std::make_unique<VText>(L"choice"));
+        const StHostCall loss_of_focus;
+        const StHostMethod method(sheet.Turn(), /*is_asked=*/false);
+        const StHostCall command;
+        const StTurn busy(*area, tsActor::kProgram);
+        sheet.SetCellValue(At(L"B1"), std::make_unique<VText>(L"total"));
+    }
+    sheet.UndoMgr().Undo();
+    EXPECT_EQ(sheet.GetCellText(At(L"A1")).ToWide() + sheet.GetCellText(At(L"B1")).ToWide(), L"");
+    sheet.UndoMgr().Redo();
+    EXPECT_EQ(sheet.GetCellText(At(L"A1")).ToWide() + sheet.GetCellText(At(L"B1")).ToWide(), L"choicetotal");
+}
+
 // Its cut is no new step, which would end what can be redone, and ends no history while Undo is off.
 TEST(HostEvents, AMethodMayFitTheGridToWhatUndoAndRedoLeave) {
     for (const bool is_recorded : {true, false}) {

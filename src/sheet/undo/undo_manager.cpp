@@ -44,8 +44,11 @@ bool tsUndoStep::Answers(const tsUndoStep& edit) const {
     const auto overwrites_entry = [&](const auto& undo) {
         return !undo->MovesCells() && undo->GetNewestReplacedWork() > edit.older_contents;
     };
+    // The method may run in an event within that of the edit, as when a control loses the focus.
+    const bool is_within = StHostCall::IsUnderWay(edit.origin.call);
+    const tsOrigin event{.actor = origin.actor, .call = is_within ? edit.origin.call : origin.call};
     // A program's own command may have ended an entry in its call, and does not answer that.
-    return origin.GoesOnWith(edit.origin) && origin.call != StHostCall::GetCurrent() &&
+    return event.GoesOnWith(edit.origin) && origin.call != StHostCall::GetCurrent() &&
            std::ranges::none_of(undos, overwrites_entry);
 }
 
