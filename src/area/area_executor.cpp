@@ -62,7 +62,7 @@ bool tsPlugIn::HasCommandCallback(CommandID command) const {
 bool tsPlugIn::RunCommandCallback(CommandID command) {
     VEngineCallback* method = FindCommandCallback(command);
     if (!method) return false;
-    const StHostMethod running(*Turn(), true);
+    const StHostMethod running(*Turn(), tsReason::kAsked);
     std::ignore = method->CallFunction(VLong(static_cast<int32_t>(GetAreaReference())), VLong(command),
                                        VLong(CommandModifierFlags()));
     tsLinkedData::ReportChangesOfRelations();

@@ -19,7 +19,8 @@ void tsPlugIn::RunQueuedCallbacks() {
     const ScopeExit done([this] { runs_callbacks_ = false; });
     // A method may add to the queue, or close the area.
     for (size_t i = 0; i < queued_callbacks_.size() && !HasClosed(); ++i) {
-        const StHostMethod running(*Turn(), !queued_callbacks_[i]->AnswersEdit());
+        const StHostMethod running(*Turn(),
+                                   queued_callbacks_[i]->AnswersEdit() ? tsReason::kEdit : tsReason::kAsked);
         queued_callbacks_[i]->Run();
     }
     tsLinkedData::ReportChangesOfRelations();

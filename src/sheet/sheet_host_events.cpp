@@ -81,8 +81,10 @@ bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16
     // Only a click asks a method for something. Whoever moves about, or presses the keys for Undo, does not
     // mean what it writes then.
     using enum tsHostEvent;
-    const bool is_asked = IsOneOf(event, {kClick, kContextClick, kDoubleClick, kDropped});
-    const StHostMethod running(*turn_, is_asked);
+    const tsReason reason = IsOneOf(event, {kClick, kContextClick, kDoubleClick, kDropped}) ? tsReason::kAsked
+                            : event == kCellChanged                                         ? tsReason::kEdit
+                                                                                            : tsReason::kNews;
+    const StHostMethod running(*turn_, reason);
     const std::unique_ptr<VValue> answer = method->CallFunction(
         VLong(static_cast<int32_t>(GetAreaReference())), VLong(static_cast<int32_t>(event)), modifiers,
         VLong(cell.column), VLong(cell.row), VLong(detail));

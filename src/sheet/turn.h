@@ -15,6 +15,13 @@ enum class tsActor : uint8_t {
     kProgram,      ///< The host's program by itself, or a method of it that answers an edit.
 };
 
+/// Why a method of the host runs.
+enum class tsReason : uint8_t {
+    kAsked,  ///< A person has asked it for something.
+    kEdit,   ///< It answers an edit, and whatever it does is a part of that.
+    kNews,   ///< It hears of something, such as a key, which may stand for the area command that it runs.
+};
+
 /// Where a change comes from.
 struct tsOrigin {
     tsActor actor = tsActor::kPerson;  ///< Not `kHostsMenu`, which counts as the person or the method.
@@ -67,7 +74,7 @@ public:
     [[nodiscard]] bool IsHostsMenus() const { return actor_ == tsActor::kHostsMenu; }
     /// The same, unless a method runs the command of which a key or the like has only been told.
     [[nodiscard]] bool IsChosenByHostsMenu() const {
-        return IsHostsMenus() && (!method_ || method_->actor == tsActor::kAskedMethod);
+        return IsHostsMenus() && (!method_ || method_->reason == tsReason::kAsked);
     }
     /// Whether a turn of theirs has not ended. It may wait for that of somebody else.
     [[nodiscard]] bool IsUnderWay(tsActor actor) const { return depths_[static_cast<size_t>(actor)] > 0; }
@@ -91,11 +98,16 @@ private:
     friend class StHostMethod;
     friend class StStoringEntry;
 
+    struct Method {
+        tsReason reason;
+        uint64_t call;  ///< Of the event with which it deals.
+    };
+
     int32_t& DepthOf(tsActor actor) { return depths_[static_cast<size_t>(actor)]; }
 
     tsActor actor_ = tsActor::kPerson;
     std::array<int32_t, 4> depths_ = {};
-    std::optional<tsOrigin> method_;  ///< Of what the method does that runs now.
+    std::optional<Method> method_;  ///< The one that runs now.
     std::optional<uint64_t> entry_call_;
 };
 
@@ -103,14 +115,14 @@ private:
 /// asked for it, it counts as theirs.
 class StHostMethod {
 public:
-    StHostMethod(tsTurn& turn, bool is_asked);
+    StHostMethod(tsTurn& turn, tsReason reason);
     StHostMethod(const StHostMethod&) = delete;
     StHostMethod& operator=(const StHostMethod&) = delete;
     ~StHostMethod() { turn_.method_ = outer_; }
 
 private:
     tsTurn& turn_;
-    std::optional<tsOrigin> outer_;
+    std::optional<tsTurn::Method> outer_;
 };
 
 /// What somebody has typed goes into its cell.

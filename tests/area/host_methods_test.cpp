@@ -246,7 +246,7 @@ TEST(HostEvents, AnAnswerWithinAFurtherEventIsAPartOfTheEdit) {
         const StHostCall key;
         sheet.SetCellValue(At(L"A1"), std::make_unique<VText>(L"choice"));
         const StHostCall loss_of_focus;
-        const StHostMethod method(sheet.Turn(), /*is_asked=*/false);
+        const StHostMethod method(sheet.Turn(), tsReason::kEdit);
         const StHostCall command;
         const StTurn busy(*area, tsActor::kProgram);
         sheet.SetCellValue(At(L"B1"), std::make_unique<VText>(L"total"));

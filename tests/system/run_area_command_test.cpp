@@ -58,10 +58,11 @@ TEST_F(HostsMenu, LeavesWhatAClickAsksForAStepBesideTheEntryThatItEnds) {
     }
 }
 
-// The first Undo left the tick, and took away the total that belongs to it.
-TEST_F(HostsMenu, KeepsAControlAndWhatItsMethodWritesOneStep) {
-    const std::string show = "\nprint $paid\nprint GetCellReal $area 1 1\nprint GetCellReal $area 1 2";
-    Run("method Total\nSetCellReal $area 1 2 99\nend\npaid = 0.0\n"
+// The first Undo left the tick, and took away the total that belongs to it, or the row.
+TEST_F(HostsMenu, KeepsAControlAndWhatItsMethodDoesOneStep) {
+    const std::string show = "\nprint $paid\nprint GetCellReal $area 1 1\nprint GetCellReal $area 1 3";
+    Run("method Total\nSetCellReal $area 1 2 99\nSelectCell $area 1 2 0\nRunAreaCommand $area $InsertRows\n"
+        "end\npaid = 0.0\n"
         "SetCellControl $area 3 9 3 \"paid\" \"Total\" \"\"");
     EXPECT_EQ(Run("SelectCell $area 1 1 0\nTypeText \"17\"\nClickCell 3 9" + show), "1|17|99");
     EXPECT_EQ(Run("PressKey 90 256" + show), "0|17|0");
@@ -75,6 +76,20 @@ TEST_F(HostsMenu, KeepsAControlAndWhatItsMethodWritesOneStep) {
     EXPECT_EQ(Run("ClickCell 3 7\nTypeText \"Max\"\nClickCell 3 8\nprint Evaluate \"names{0}\"" + show),
               "Max|1|0|99");
     EXPECT_EQ(Run("PressKey 90 256\nprint Evaluate \"names{0}\"" + show), "Max|1|17|99");
+}
+
+// Redo put a note beside another name, as the button had sorted the rows since. What a method has undone
+// itself can still be redone.
+TEST_F(HostsMenu, EndsRedoByWhatAClickAsksFor) {
+    const std::string show = "\nprint GetCellText $area 2 1\nprint GetCellText $area 2 2";
+    Run("SetCellText $area 1 1 \"Lee\"\nSetCellText $area 1 2 \"Kim\"\n"
+        "method Sort\nSortByKey $area 1 1 2 2 1 1 0\nend\n"
+        "method UndoIt\nRunAreaCommand $area $Undo\nSetCellText $area 1 5 \"undone\"\nend\n"
+        "SetCellControl $area 3 8 1 \"pressed\" \"Sort\" \"\"\n"
+        "SetCellControl $area 3 9 1 \"pressed\" \"UndoIt\" \"\"");
+    EXPECT_EQ(Run("ClickCell 2 2\nTypeText \"call\\r\"\nClickCell 3 9\nPressKey 89 256" + show), "|call");
+    EXPECT_EQ(Run("PressKey 90 256\nClickCell 3 8\nPressKey 89 256\nprint GetCellText $area 1 1" + show),
+              "Kim||");
 }
 
 // A button that saves and closes went on, and the sheet was gone.

@@ -102,7 +102,7 @@ bool tsCellDragging::StartCellDrag(const VCellScrolledView& view, const VClic& c
     has_begun_ = gEngine->GetHostVersion() < kHostBeginsDrags;
     // If this is dropped on another sheet, its method may clear here what it has moved. That is the person's
     // doing too, and an Undo there does not bring it back.
-    const StHostMethod of_drop(sheet_.Turn(), true);
+    const StHostMethod of_drop(sheet_.Turn(), tsReason::kAsked);
     gEngine->StartAreaDrag({.x = start.x, .y = start.y, .argument = area, .mode = DragOf(kind).action});
     source_.reset();
     return has_begun_;

@@ -149,8 +149,10 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
     }
     // To clear an empty deque takes longer than to see that it is one.
     if (!undone_.programs.empty()) undone_.programs.clear();
-    // A method that refuses an entry may undo it, and then write why. The entry can still be redone.
-    if (step.origin.IsPersons()) undone_.persons.clear();
+    // A method may undo something, such as an entry that it refuses, and then write why. That can still be
+    // redone.
+    const bool is_asked = step.origin.actor == tsActor::kAskedMethod && step.origin.call != last_run_;
+    if (step.origin.IsPersons() || is_asked) undone_.persons.clear();
     if (!steps.empty()) {
         tsUndoStep& former = steps.back();
         if (step.entry != 0 && former.entry == step.entry) return former.Append(std::move(step));
@@ -320,6 +322,7 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
     // A method that hears of a pasted cell would take back what came before the paste.
     if (IsInStep()) return;
     RequireMemoryForSheet();
+    last_run_ = sheet_.Turn().GetOrigin().call;
     // What a method has just done in a person's history for the very key that asks for this goes first.
     Steps& persons = done_.persons;
     if (sheet_.Turn().IsPersons() && !persons.empty() && !persons.back().origin.IsPersons() &&

@@ -218,6 +218,7 @@ private:
     std::vector<std::function<void()>> after_edit_;
     VCellRangeList new_locks_;
     uint64_t new_locks_call_ = 0;  ///< Of the event with which the method deals.
+    uint64_t last_run_ = 0;        ///< The call that asked for the last Undo or Redo.
     uint64_t last_number_ = 0;
     uint32_t last_content_ = 0;  ///< The highest number of a content when the last step was complete.
     int32_t depth_ = kStandardDepth;
