@@ -78,7 +78,7 @@ public:
     tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust)
         : tsUndo(tsUndoAction::kInsert), inserted_(lines), adjust_(adjust), titles_(sheet, lines.axis) {}
     void NoteAfter(tsTessera& sheet) {
-        lines_ = sheet.UndoMgr().GetLines().GetNumbers(inserted_);
+        book_after_ = sheet.UndoMgr().GetLines();
         titles_.NoteAfter(sheet);
     }
     bool MovesCells() const override { return true; }
@@ -86,8 +86,9 @@ public:
     std::optional<tsMessage> Run(tsTessera& sheet) override {
         const bool had_titles = titles_.AreLeft(sheet);
         bool has_deleted = false;
+        const std::vector<tsNumberedLines> numbers = book_after_->GetNumbers(inserted_);
         for (const tsLineSpan& lines :
-             sheet.UndoMgr().GetLines().Find(inserted_.axis, lines_) | std::views::reverse) {
+             sheet.UndoMgr().GetLines()->Find(inserted_.axis, numbers) | std::views::reverse) {
             if (HoldAnything(sheet, lines)) continue;
             sheet.DeleteLines(lines.axis, lines.first, lines.count, adjust_);
             has_deleted = true;
@@ -101,7 +102,7 @@ public:
 private:
     tsLineSpan inserted_;
     AdjustSelection adjust_;
-    std::vector<tsNumberedLines> lines_;
+    VRef<tsLineBook> book_after_;
     tsFormerTitles titles_;
 };
 
@@ -112,10 +113,9 @@ public:
     /// `are_guarded`: a lock keeps persons from what they hold, and from bringing that back.
     tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust, bool are_guarded)
         : tsUndo(tsUndoAction::kNone),
-          axis_(lines.axis),
+          deleted_(lines),
           adjust_(adjust),
           are_guarded_(are_guarded),
-          lines_(sheet.UndoMgr().GetLines().GetNumbers(lines)),
           titles_(sheet, lines.axis),
           printing_(sheet.Printing().Settings()),
           saved_selection_(sheet.SavedSelection()),
@@ -126,10 +126,9 @@ public:
     std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
-    Axis axis_;
+    tsLineSpan deleted_;
     AdjustSelection adjust_;
     bool are_guarded_;
-    std::vector<tsNumberedLines> lines_;
     tsFormerTitles titles_;
     tsPrintSettings printing_;
     tsRangeList saved_selection_;
@@ -148,18 +147,19 @@ std::optional<tsMessage> tsUndoDeleteLines::Run(tsTessera& sheet) {
     FollowLines(selection_left, undo.ChangesSince(*this));
     // Somebody may have chosen only one of them anew.
     const bool had_print_area = printing.print_area == left.print_area;
-    const bool had_page_titles = printing.titles[axis_] == left.titles[axis_];
+    const bool had_page_titles = printing.titles[deleted_.axis] == left.titles[deleted_.axis];
     const bool had_selection = sheet.SavedSelection() == selection_left;
-    undo.BringBack(axis_, lines_, [&](const tsLineSpan& lines) {
-        if (lines.first > sheet.Lines(axis_).GetCount() + 1) sheet.SetLineCount(axis_, lines.first - 1);
+    undo.BringBack(deleted_.axis, GetBook()->GetNumbers(deleted_), [&](const tsLineSpan& lines) {
+        if (lines.first > sheet.Lines(deleted_.axis).GetCount() + 1)
+            sheet.SetLineCount(deleted_.axis, lines.first - 1);
         const StRecorded<tsUndoInsertLines> recorded(undo, lines, adjust_);
-        sheet.InsertLines(axis_, lines.first, lines.count, adjust_);
+        sheet.InsertLines(deleted_.axis, lines.first, lines.count, adjust_);
     });
     if (had_titles) titles_.PutBack(sheet);
     FollowLines(printing_, undo.ChangesSince(*this));
     FollowLines(saved_selection_, undo.ChangesSince(*this));
     if (had_print_area) printing.print_area = printing_.print_area;
-    if (had_page_titles) printing.titles[axis_] = printing_.titles[axis_];
+    if (had_page_titles) printing.titles[deleted_.axis] = printing_.titles[deleted_.axis];
     if (had_selection) sheet.SavedSelection() = saved_selection_;
     // Rows that were the linked range's own have pushed it too far.
     for (const tsSheetChange& change : undo.ChangesSince(*this)) {

@@ -127,7 +127,7 @@ std::optional<tsCellPosition> tsUndoContents::FindCell(tsTessera& sheet, const F
     const std::optional<tsCellPosition> cell = PositionAfter(former.cell, undo.ChangesSince(*this));
     if (cell || !former.content) return cell;
     const int64_t row = GetBook()->GetNumbers({Axis::kRows, former.cell.row, 1}).front().first;
-    const std::optional<tsLineSpan> lost = undo.GetLines().FindLostByList(row);
+    const std::optional<tsLineSpan> lost = undo.GetLines()->FindLostByList(row);
     if (!lost) return std::nullopt;
     sheet.Links().GiveRowsBack(*lost);
     may_be_locked_ = true;
@@ -202,7 +202,9 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
         recorded.emplace(undo);
         make_current = tsMakeCurrent::kNo;  // An Undo leads to what the person has changed.
     }
-    const bool is_recorded = (own == tsOwnUndo::kYes || recorded) && undo.IsRecording();
+    // Whoever clears a blank form has nothing to undo.
+    const bool is_blank = clears && NumberOf(sheet, former) == 0;
+    const bool is_recorded = (own == tsOwnUndo::kYes || recorded) && undo.IsRecording() && !is_blank;
     // It is signed, too.
     if (content && is_new) Sign(*content, sheet, former, is_recorded);
     if (is_recorded) {

@@ -1,6 +1,7 @@
 #include "sheet/undo/line_book.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -22,16 +23,35 @@ void AddChange(tsSheetChanges& changes, const tsLineSpan& lines, int32_t list_st
     }
 }
 
+struct RenumberedLines {
+    int64_t first;
+    int64_t count;
+    int64_t new_first;
+};
+
+int64_t EndOf(const RenumberedLines& lines) {
+    return lines.first + lines.count;
+}
+
+/// Calls `visit(first, count, new_first)` for what those have of these lines. They are in order, and apart.
+template <typename Visitor>
+void ForEachShared(const std::vector<RenumberedLines>& all, int64_t first, int64_t count, Visitor visit) {
+    for (auto part = std::ranges::upper_bound(all, first, {}, EndOf);
+         part != all.end() && part->first < first + count; ++part) {
+        const int64_t start = std::max(first, part->first);
+        visit(start, std::min(first + count, EndOf(*part)) - start, part->new_first + start - part->first);
+    }
+}
+
 }  // namespace
 
 tsLineBook::tsLineBook(const tsLineBook& former)
     : IRefCountable(former),
       runs_(former.runs_),
       next_new_(former.next_new_),
-      state_(former.state_ + 1),
-      kept_(former.kept_),
+      books_(former.books_),
       most_runs_(former.most_runs_) {
-    kept_->insert(former.state_);
+    books_->insert(this);
 }
 
 size_t tsLineBook::SplitBefore(Runs& runs, int64_t line) {
@@ -65,28 +85,73 @@ void tsLineBook::Join(Runs& runs) {
         return run.first + run.count == next.first && run.is_here == next.is_here &&
                run.is_lists == next.is_lists;
     };
-    const auto join = [](Run& run, const Run& next) {
-        run.count += next.count;
-        run.came = std::min(run.came, next.came);
-        run.went = std::max(run.went, next.went);
-    };
-    if (runs.size() > most_runs_) {
-        // A list gets its rows back.
-        std::erase_if(runs, [&](const Run& run) {
-            const auto kept = kept_->lower_bound(run.came);
-            return !run.is_here && !run.is_lists && (kept == kept_->end() || *kept >= run.went);
-        });
-        most_runs_ = std::max(kFewRuns, 2 * runs.size());
-    }
     auto last = runs.begin();
     for (auto next = std::next(last); next != runs.end(); ++next) {
         if (goes_on(*last, *next)) {
-            join(*last, *next);
+            last->count += next->count;
         } else {
             *++last = *next;
         }
     }
     runs.erase(std::next(last), runs.end());
+}
+
+void tsLineBook::RenumberIfScattered(Axis axis) {
+    if (runs_[axis].size() <= most_runs_) return;
+    std::vector<RenumberedLines> kept;
+    for (const tsLineBook* book : *books_) {
+        if (book == this) continue;
+        for (const Run& run : book->runs_[axis]) {
+            if (run.is_here) kept.push_back({run.first, run.count, 0});
+        }
+    }
+    const size_t kept_runs = kept.size();
+    std::ranges::sort(kept, {}, &RenumberedLines::first);
+    size_t count = 0;
+    for (const RenumberedLines& lines : kept) {
+        if (count > 0 && lines.first <= EndOf(kept[count - 1])) {
+            kept[count - 1].count = std::max(EndOf(kept[count - 1]), EndOf(lines)) - kept[count - 1].first;
+        } else {
+            kept[count++] = lines;
+        }
+    }
+    kept.resize(count);
+
+    Runs runs;
+    std::vector<RenumberedLines> renumbered;
+    int64_t next = 1;
+    for (const Run& run : runs_[axis]) {
+        const auto keep = [&](int64_t first, int64_t lines, int64_t) {
+            renumbered.push_back({first, lines, next});
+            runs.push_back({next, lines, run.is_here, run.is_lists});
+            next += lines;
+        };
+        // A list gets its rows back.
+        if (run.is_here || run.is_lists) {
+            keep(run.first, run.count, 0);
+        } else {
+            ForEachShared(kept, run.first, run.count, keep);
+        }
+    }
+    std::ranges::sort(renumbered, {}, &RenumberedLines::first);
+    std::vector<std::pair<tsLineBook*, Runs>> all;
+    for (tsLineBook* book : *books_) {
+        if (book == this) continue;
+        Runs& former = all.emplace_back(book, Runs()).second;
+        for (const Run& run : book->runs_[axis]) {
+            if (!run.is_here) continue;
+            ForEachShared(renumbered, run.first, run.count, [&](int64_t, int64_t lines, int64_t new_first) {
+                former.push_back({new_first, lines});
+            });
+        }
+        Join(former);
+    }
+    Join(runs);
+    all.emplace_back(this, std::move(runs));
+    // All of them or, without memory, none.
+    for (auto& [book, lines] : all) book->runs_[axis] = std::move(lines);
+    // With old books, it takes longer.
+    most_runs_ = std::max({kFewRuns, 2 * runs_[axis].size(), kept_runs / 100});
 }
 
 void tsLineBook::Insert(const tsLineSpan& lines, int32_t list_start) {
@@ -110,10 +175,11 @@ void tsLineBook::Insert(const tsLineSpan& lines, int32_t list_start) {
     }
     if (count > 0) {
         runs.insert(runs.begin() + static_cast<ptrdiff_t>(place),
-                    Run{next_new_, count, true, list_start != 0, state_});
+                    Run{next_new_, count, true, list_start != 0});
         next_new_ += count;
     }
     Join(runs);
+    RenumberIfScattered(lines.axis);
 }
 
 void tsLineBook::Delete(const tsLineSpan& lines, bool are_lists) {
@@ -124,9 +190,9 @@ void tsLineBook::Delete(const tsLineSpan& lines, bool are_lists) {
         if (!runs[index].is_here) continue;
         runs[index].is_here = false;
         runs[index].is_lists = are_lists;
-        runs[index].went = state_;
     }
     Join(runs);
+    RenumberIfScattered(lines.axis);
 }
 
 void tsLineBook::BringBack(Axis axis, const tsNumberedLines& lines) {

@@ -18,14 +18,15 @@ struct tsNumberedLines {
 /// The columns and rows that a sheet has had since its history began, in their order. Each has a lasting
 /// number. One that is deleted keeps its place among the others, and comes back there.
 ///
-/// Whoever keeps the book of a former state can tell what has become of its lines. The book forgets those
-/// that have come and gone between all states that are kept.
+/// Whoever keeps the book of a former state can tell what has become of its lines. When these are scattered,
+/// `Insert` and `Delete` number them anew in all books of the history at once, without those that no book
+/// has any more. So keep a book, and not its numbers.
 class tsLineBook final : public IRefCountable {
 public:
-    tsLineBook() = default;
+    tsLineBook() { books_->insert(this); }
     /// For the next change, as somebody keeps the former state.
     explicit tsLineBook(const tsLineBook& former);
-    ~tsLineBook() override { kept_->erase(state_); }
+    ~tsLineBook() override { books_->erase(this); }
 
     /// Whether no line has come or gone yet.
     [[nodiscard]] bool IsNew() const { return runs_.horizontal.size() + runs_.vertical.size() == 2; }
@@ -61,8 +62,6 @@ private:
         int64_t count;
         bool is_here = true;
         bool is_lists = false;  ///< They have come or gone with the records of a linked list.
-        uint32_t came = 0;      ///< The first state that has them.
-        uint32_t went = 0;      ///< The first one without them, if they have gone.
     };
     using Runs = std::vector<Run>;
 
@@ -72,15 +71,16 @@ private:
     /// Parts the runs so that one begins with this line, and answers its index.
     size_t SplitBefore(Runs& runs, int64_t line);
     void SplitAtNumber(Runs& runs, int64_t number);
-    /// After a change: joins runs, and forgets some if they have become many.
-    void Join(Runs& runs);
+    static void Join(Runs& runs);
+    /// After a change: numbers the lines anew, in their order, if there are many runs.
+    void RenumberIfScattered(Axis axis);
 
     static constexpr size_t kFewRuns = 200;
     static constexpr int64_t kFirstNew = int64_t{1} << 32;  ///< More than any sheet has from the start.
 
     PerAxis<Runs> runs_{Runs{{1, kFirstNew - 1}}, Runs{{1, kFirstNew - 1}}};
     int64_t next_new_ = kFirstNew;
-    uint32_t state_ = 0;
-    std::shared_ptr<std::set<uint32_t>> kept_ = std::make_shared<std::set<uint32_t>>();
+    /// All of this history. This one is the last, or none of its lines comes or goes any more.
+    std::shared_ptr<std::set<tsLineBook*>> books_ = std::make_shared<std::set<tsLineBook*>>();
     size_t most_runs_ = kFewRuns;
 };

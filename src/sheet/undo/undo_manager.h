@@ -126,7 +126,7 @@ public:
     void BringBack(Axis axis, const std::vector<tsNumberedLines>& lines,
                    const std::function<void(const tsLineSpan&)>& insert);
     [[nodiscard]] bool IsBringingBack() const { return returning_.has_value(); }
-    [[nodiscard]] const tsLineBook& GetLines() const { return *lines_; }
+    [[nodiscard]] const VRef<tsLineBook>& GetLines() const { return lines_; }
     /// What has come and gone since that was made.
     [[nodiscard]] const tsSheetChanges& ChangesSince(const tsUndo& undo);
 
