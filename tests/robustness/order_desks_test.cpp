@@ -209,9 +209,8 @@ private:
                         (entry.former == former && entry.entered == present));
             });
             if (found == entries_.end()) return false;
-            // The entry is that line's from now on.
-            if (found->line != number)
-                entries_.push_back({number, field, found->former, found->entered, now.at(number)});
+            // From now on the entry is that line's, as it is now.
+            entries_.push_back({number, field, found->former, found->entered, now.at(number)});
             return true;
         });
     }
