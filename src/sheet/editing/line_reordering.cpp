@@ -140,7 +140,9 @@ public:
         if (!has_all_lines || !AreContentsThere(sheet)) return tsMessage::kHostDataHasChanged;
         if (IsLockedSince(sheet)) return tsMessage::kCellsAreLocked;
         ReorderLines(sheet, axis_, range, Inverse(order_), tsCarryLooks::kNo);
-        sheet.UndoMgr().GetRunningStep()->Select({range}, range.TopLeft());
+        // Where a method has sorted in answer to an entry, that is shown. With the whole list selected, the
+        // next Delete or Paste would take all of it.
+        if (!IsPrograms()) sheet.UndoMgr().GetRunningStep()->Select({range}, range.TopLeft());
         return {};
     }
 
