@@ -196,6 +196,17 @@ TEST_F(Typing, BeginsAnewWhereThePersonHasFinishedWhatAProgramStored) {
               "Elm");
 }
 
+// The method takes the Return after a barcode, and goes to the cell for the next one.
+TEST_F(Typing, BeginsAnewWhereAMethodForTheKeyHasLedOn) {
+    EXPECT_EQ(Run("method Next $sheet $event $keys $column $row $character\nSetEventMethod $sheet 6 \"\"\n"
+                  "SetCurrentCell $sheet 5 4\nreturn Evaluate \"True\"\nend\n"
+                  "method Hear $sheet $event $keys $column $row\nprint GetCellText $sheet $column $row\nend\n"
+                  "SetEventMethod $area 9 \"Hear\"\nSelectCell $area 4 4 0\nTypeText \"Oak\"\n"
+                  "SetEventMethod $area 6 \"Next\"\nTypeText \"\\rElm\\r\"\n"
+                  "print GetCellText $area 4 4\nprint GetCellText $area 5 4"),
+              "Oak|Elm|Oak|Elm");
+}
+
 // The rest would otherwise go into the record that is there now.
 TEST_F(Typing, IsGivenBackWhereAnotherRecordHasComeSinceAProgramStoredIt) {
     auto& alerts = host_.Get<devhost::Alerts>();
