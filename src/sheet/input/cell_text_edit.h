@@ -46,9 +46,10 @@ private:
 
     void HandleKey(VKeySwitch& key);
     void MoveByCharacter(Direction direction, bool extend);
-    void MoveByLine(Direction direction, VKeySwitch& key);
+    /// By a line, or with Ctrl by a word or to an end of the text.
+    void MoveFar(Direction direction, VKeySwitch& key);
     void PasteWithoutLastLineEnd();
-    void ExtendByLine(Direction direction);
+    void ExtendFar(Direction direction, const VKeySwitch& key);
     /// Whether Shift with an arrow moves the selection's start rather than its end.
     [[nodiscard]] bool DoesStartMove() const;
     void Extend(TextRange selection);

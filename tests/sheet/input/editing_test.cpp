@@ -390,6 +390,24 @@ TEST_F(Editing, ArrowsStayInTheBoxWhereTheFrameCannotMoveOrNobodyMeansThat) {
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B1"));
 }
 
+// Whoever jumped over a word was in the cell beside it, and the next letter replaced what stood there.
+TEST_F(Editing, CtrlMovesAndSelectsByWordsWithinTheEntry) {
+    Type(L"one two three");
+    for (const auto& [code, modifiers, wanted] :
+         {std::tuple<KeyCode, KeyModifiers, TextRange>{key::kLeft, kControl, {8, 8}},
+          {key::kLeft, {.control = true, .shift = true}, {4, 8}},
+          {key::kRight, {.control = true, .shift = true}, {8, 8}},
+          {key::kHome, kControl, {0, 0}},
+          {key::kLeft, kControl, {0, 0}},
+          {key::kEnd, {.control = true, .shift = true}, {0, 13}},
+          {key::kEnd, kControl, {13, 13}},
+          {key::kRight, kControl, {13, 13}}}) {
+        Press(code, modifiers);
+        ASSERT_TRUE(sheet_.IsEditing()) << code;
+        EXPECT_EQ(Box().GetSelection(), wanted) << code;
+    }
+}
+
 TEST_F(Editing, TheEntryBarFollowsUndoAndRedo) {
     Type(L"=1+2");
     Press(key::kReturn);
