@@ -60,6 +60,17 @@ TEST_F(Sylk, CellsGoOutRowByRow) {
 }
 
 // To formulas they are seconds, but 28800 is no time to another program.
+// Whoever opens the file would get 0 from the cells that are not in it.
+TEST_F(Sylk, OfAPartOnlyFormulasWithAllTheirCellsGoOut) {
+    sheet_.Enter(L"A1", L"10");
+    sheet_.Enter(L"A2", L"20");
+    sheet_.Enter(L"B1", L"=A1*2");
+    sheet_.Enter(L"B2", L"=SUM(A1:A2)");
+    sheet_.Enter(L"C2", L"=SUM(B1:B5)");
+    sheet_->SavedSelection() = tsRangeList({Block(L"B1:C5")});
+    EXPECT_EQ(Cells(), "C;X2;Y1;K20\r\nC;Y2;K30\r\nC;X3;K50;ESUM(R[-1]C[-1]:R[+3]C[-1])\r\nE\r\n");
+}
+
 TEST_F(Sylk, TimesOfLinkedRecordsGoOutAsTimes) {
     const SampleDatabase database;
     sheet_->Links().AttachColumns(

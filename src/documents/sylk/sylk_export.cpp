@@ -10,6 +10,7 @@
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
+#include "model/sheet_access.h"
 #include "model/sheet_value.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/tessera.h"
@@ -42,6 +43,23 @@ std::vector<tsCellPosition> FilledPositions(const tsTessera& sheet, const tsRang
     return positions;
 }
 
+/// Whether the formula reads no cell of its own sheet beyond the ranges.
+bool ReadsOnly(const std::vector<tsRange>& ranges, tsTessera& sheet, const tsCellFormula& formula,
+               tsCellPosition origin) {
+    const tsSheetExtent extent = sheet_access::GetExtent(sheet);
+    for (const tsToken token : formula.GetCode().Tokens()) {
+        if (token.ReferenceCount() == 0 || IsQualifiedToken(token.Code())) continue;
+        const tsTokenCellRef end = token.Reference(token.ReferenceCount() - 1);
+        const tsCellPosition first = DecodeReference(token.Reference(), origin, extent).cell;
+        const tsCellPosition last = DecodeReference(end, origin, extent).cell;
+        const auto has_both = [&](const tsRange& range) {
+            return range.Contains(first) && range.Contains(last);
+        };
+        if (std::ranges::none_of(ranges, has_both)) return false;
+    }
+    return true;
+}
+
 std::string FractionOfDay(int32_t seconds) {
     VText text;
     text.FromReal(static_cast<double>(seconds) / kSecondsPerDay, NumberFormat::kGeneral, kTimeDigits);
@@ -52,7 +70,9 @@ std::string FractionOfDay(int32_t seconds) {
 
 class Writer {
 public:
-    Writer(tsTessera& sheet, VStream& stream) : sheet_(sheet), stream_(stream) {}
+    /// Of a sheet that is exported in part, `part` has the ranges; else it is empty.
+    Writer(tsTessera& sheet, VStream& stream, std::vector<tsRange> part)
+        : sheet_(sheet), stream_(stream), part_(std::move(part)) {}
 
     void Write(const std::vector<tsRange>& ranges) {
         PutRecord("ID;PTESSERA;N;E");
@@ -108,7 +128,8 @@ private:
         const tsCellFormula* formula = AsFormula(sheet_.GetContent(cell));
         if (!value && !formula) return;
         std::string record = value ? CellRecord(cell, *value) : CellRecord(cell, VEmpty());
-        if (formula) {
+        // Whoever opens a part of a sheet has blank cells for the others, and would get a wrong result.
+        if (formula && (!value || part_.empty() || ReadsOnly(part_, sheet_, *formula, cell))) {
             VText text = formula->GetExportText(sheet_, cell);
             text.RemoveLeadingChar(L'=');
             record.append(";E").append(Escaped(text));
@@ -176,6 +197,7 @@ private:
 
     tsTessera& sheet_;
     VStream& stream_;
+    const std::vector<tsRange> part_;
     tsAnsiText ansi_;
     tsCellPosition named_;
 };
@@ -185,7 +207,10 @@ private:
 
 bool ExportSylk(tsTessera& sheet, VStream& stream, tsExportScope scope) {
     const StCalcRequest request;
-    sylk::Writer writer(sheet, stream);
-    writer.Write(GetExportedRanges(sheet, scope));
+    const std::vector<tsRange> ranges = GetExportedRanges(sheet, scope);
+    const bool may_be_part = scope == tsExportScope::kExportRanges;
+    sylk::Writer writer(sheet, stream,
+                        may_be_part ? sheet.SavedSelection().GetRanges() : std::vector<tsRange>());
+    writer.Write(ranges);
     return !writer.HasLostLetters();
 }
