@@ -671,6 +671,27 @@ TEST_F(UndoBesideAProgram, LeadsBackThroughATableThatAMethodKeepsSorted) {
         EXPECT_EQ(Run("Choose $Redo\n" + show), later);
 }
 
+// If only the entry came back, the method would hear of it, and file the same record twice.
+TEST_F(UndoBesideAProgram, BringsBackARecordThatAMethodHasFiledElsewhere) {
+    const std::string file = "\nInsertRows $sheet 8 1\nSetCellText $sheet 1 8 $name\n";
+    const std::string show = "\nall = [\"\"]\nCellsToArray $area 1 1 1 $all 9\nprint $all";
+    for (const std::string& answer :
+         {file + "DeleteRows $sheet $row 1", "\nDeleteRows $sheet $row 1" + file,
+          file + "DeleteCells $sheet 1 $row 1 3\nDeleteCells $sheet 2 $row 1 3"}) {
+        SCOPED_TRACE(answer);
+        Run("RunAreaCommand $area $NewDocument\nArrayToCells $area 1 1 1 0 [\"a\" \"b\" \"c\"]\n"
+            "acts = [\"Leave\" \"File\"]\nmethod Leave\nend\nmethod File" +
+            answer +
+            "\nend\nmethod Changed $sheet $event $keys $column $row\nname = GetCellText $sheet 1 $row\n"
+            "done = GetCellReal $sheet 2 $row\nact = Evaluate \"acts{done+1}\"\nEvaluate $act\nend\n"
+            "SetEventMethod $area 9 \"Changed\"\nSelectCell $area 2 2 0\nTypeText \"1\\r\"");
+        const std::string filed = Run(show);
+        EXPECT_TRUE(filed.starts_with("a c ") && filed.find('b') != std::string::npos) << filed;
+        EXPECT_EQ(Run("Choose $Undo" + show), "a b c      ");
+        EXPECT_EQ(Run("Choose $Redo" + show), filed);
+    }
+}
+
 // With the whole table selected, the next Delete or Paste would take all of it.
 TEST_F(UndoBesideAProgram, SelectsTheEntryAndNotTheTableThatAMethodHasSortedForIt) {
     Run("ArrayToCells $area 1 1 1 0 [\"b\" \"d\" \"f\"]\n"

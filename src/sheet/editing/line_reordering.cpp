@@ -140,9 +140,7 @@ public:
         if (!has_all_lines || !AreContentsThere(sheet)) return tsMessage::kHostDataHasChanged;
         if (IsLockedSince(sheet)) return tsMessage::kCellsAreLocked;
         ReorderLines(sheet, axis_, range, Inverse(order_), tsCarryLooks::kNo);
-        // Where a method has sorted in answer to an entry, that is shown. With the whole list selected, the
-        // next Delete or Paste would take all of it.
-        if (!IsPrograms()) sheet.UndoMgr().GetRunningStep()->Select({range}, range.TopLeft());
+        sheet.UndoMgr().GetRunningStep()->Select({range}, range.TopLeft());
         return {};
     }
 

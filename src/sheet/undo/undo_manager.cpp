@@ -40,16 +40,15 @@ bool tsUndoStep::IsWorthAStep() const {
 }
 
 bool tsUndoStep::Answers(const tsUndoStep& edit) const {
-    // What a method writes over the very entry stands apart, so that one Undo brings that back.
-    const auto overwrites_entry = [&](const auto& undo) {
-        return !undo->MovesCells() && undo->GetNewestReplacedWork() > edit.older_contents;
-    };
+    // What a method writes over the very entry stands apart, so that one Undo brings that back. But a method
+    // that deletes its row may have put the record elsewhere: it would hear of the entry, and do so again.
+    const bool moves_cells = std::ranges::any_of(undos, [](const auto& undo) { return undo->MovesCells(); });
+    const bool overwrites_entry = !moves_cells && GetNewestReplacedWork() > edit.older_contents;
     // The method may run in an event within that of the edit, as when a control loses the focus.
     const bool is_within = StHostCall::IsUnderWay(edit.origin.call);
     const tsOrigin event{.actor = origin.actor, .call = is_within ? edit.origin.call : origin.call};
     // A program's own command may have ended an entry in its call, and does not answer that.
-    return event.GoesOnWith(edit.origin) && origin.call != StHostCall::GetCurrent() &&
-           std::ranges::none_of(undos, overwrites_entry);
+    return event.GoesOnWith(edit.origin) && origin.call != StHostCall::GetCurrent() && !overwrites_entry;
 }
 
 void tsUndoStep::Append(tsUndoStep next) {
