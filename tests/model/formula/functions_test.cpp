@@ -246,6 +246,13 @@ TEST_F(FormulaFunctions, References) {
     sheet_.Set("D3", L"'30");
     sheet_.Set("D4", L"word");
     sheet_.Set("AB7", L"=COLUMN+ROW");
+    // In the order of a sort. The first row was the answer for every word.
+    sheet_.Set("F1", L"100");
+    sheet_.Set("F2", L"=TRUE");
+    sheet_.Set("F3", L"=!1/3/2000!");
+    sheet_.Set("F4", L"A-17");
+    sheet_.Set("F5", L"apple");
+    sheet_.Set("G1", L"apple");
     ExpectValues({
         {L"=AB7", "'AB7'"},
         {L"=COLUMN(C5:C9)+ROW(A4:C4)", "'C4'"},
@@ -258,7 +265,9 @@ TEST_F(FormulaFunctions, References) {
         {L"=SUM(RANGE('A1';'**'))", "#wrong-kind"},
         {L"=LOOKUP(D1;A1:A4;B1:B4)", "'c'"},
         {L"=LOOKUP(B2;B1:B4;A1:A4)", "20"},
-        {L"=LOOKUP(D4;A1:A4;B1:B4)", "'a'"},
+        {L"=LOOKUP(D4;A1:A4;B1:B4)", "#out-of-domain"},
+        {L"=LOOKUP(F4;F1:F5;F1:F5)+LOOKUP(G1;F1:F5;F1:F5)", "'A-17apple'"},
+        {L"=LOOKUP(D3;A1:A4;A1:A4)", "30"},
         {L"=LOOKUP(D1;A2:A3;C1:C2)", "#division-by-zero"},
         {L"=LOOKUP(D2;A1:A4;B1:B4)", "#out-of-domain"},
         {L"=LOOKUP(D1;A1:A4;B1:B3)", "#out-of-domain"},

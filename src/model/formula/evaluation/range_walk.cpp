@@ -94,7 +94,7 @@ bool tsRangeWalk::Count(tsTally& tally) {
 tsRangeWalk::Skip tsRangeWalk::SkipValuesBelow(const VValue& key) {
     if (pieces_[piece_].section == Section::kLinked) {
         const int32_t last_row =
-            tsFetchedColumns::LastRowBelow(*sheet_, {passed_.column, current_row_}, key.GetReal());
+            tsFetchedColumns::LastRowBelow(*sheet_, {passed_.column, current_row_}, GetNumberSought(key));
         if (last_row < current_row_) return {};
         current_row_ = std::min(last_row, pieces_[piece_].cells.bottom);
         return {true};

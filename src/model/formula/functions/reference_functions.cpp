@@ -3,6 +3,7 @@
 #include "model/formula/evaluation/range_walk.h"
 #include "model/formula/formula_cell.h"
 #include "model/formula/functions/functions.h"
+#include "model/formula/memos/column_peaks.h"
 #include "model/formula/syntax/reference_scanner.h"
 #include "model/sheet_access.h"
 #include "values/rounding.h"
@@ -38,8 +39,8 @@ tsOperand ReadStop(tsCall& call, const tsRangeWalk::Stop& stop) {
 }
 
 bool IsNotBelow(tsOperand& value, const VValue& key) {
-    if (value.Is(kReal)) return CompareNumbers(value.AsReal(), key.GetReal()) >= 0;
-    return value.TakeValue()->CompareTo(key) >= 0;
+    if (value.Is(kReal)) return CompareNumbers(value.AsReal(), GetNumberSought(key)) >= 0;
+    return !IsBelowKey(*value.TakeValue(), key);
 }
 
 /// The column or row of the only argument, or of the formula itself.

@@ -1,6 +1,7 @@
 #include "model/formula/memos/column_peaks.h"
 
 #include <cmath>
+#include <limits>
 
 #include "model/cells/cell_value.h"
 #include "model/formula/formula_cell.h"
@@ -11,23 +12,29 @@ namespace {
 
 constexpr size_t kCellsAtOnce = 32;
 
+bool IsText(const VValue& value) {
+    return value.GetKind() == ValueKind::kString;
+}
+
+bool IsWord(const VValue& value) {
+    if (!IsText(value)) return false;
+    const auto& text = static_cast<const VString&>(value);
+    return !text.IsEmpty() && !text.GuessValue();
+}
+
 /// A NaN is below everything, itself included.
 bool IsBelow(const tsHeldValue& real, double key) {
     return CompareNumbers(*real.GetReal(), key) < 0;
 }
 
 bool IsBelow(const tsHeldValue& value, const VValue& key) {
-    if (value.GetKind() == ValueKind::kReal) return IsBelow(value, key.GetReal());
-    return value.GetView()->CompareTo(key) < 0;
+    if (value.GetKind() == ValueKind::kReal) return IsBelow(value, GetNumberSought(key));
+    return IsBelowKey(*value.GetView(), key);
 }
 
 template <typename Peaks, typename Key>
 auto FirstNotBelow(const Peaks& peaks, const Key& key) {
     return std::ranges::partition_point(peaks, [&](const auto& peak) { return IsBelow(peak.value, key); });
-}
-
-bool IsText(const VValue& value) {
-    return value.GetKind() == ValueKind::kString;
 }
 
 bool HasWildcard(const VValue& value) {
@@ -36,6 +43,14 @@ bool HasWildcard(const VValue& value) {
 }
 
 }  // namespace
+
+double GetNumberSought(const VValue& key) {
+    return IsWord(key) ? std::numeric_limits<double>::infinity() : key.GetReal();
+}
+
+bool IsBelowKey(const VValue& value, const VValue& key) {
+    return (!IsText(value) && IsWord(key)) || value.CompareTo(key) < 0;
+}
 
 void tsColumnPeaks::Run::Forget(int32_t row) {
     last_row = std::min(last_row, row - 1);
@@ -95,7 +110,7 @@ std::optional<tsColumnPeaks::Below> tsColumnPeaks::Search(const Run& run, const 
     const ValueKind kind = peaks.empty() ? ValueKind::kEmpty : peaks.front().value.GetKind();
     if (kind == ValueKind::kString && !IsText(key)) return std::nullopt;
     const auto match =
-        kind == ValueKind::kReal ? FirstNotBelow(peaks, key.GetReal()) : FirstNotBelow(peaks, key);
+        kind == ValueKind::kReal ? FirstNotBelow(peaks, GetNumberSought(key)) : FirstNotBelow(peaks, key);
     if (match != peaks.end() && match->row < cells.top) return std::nullopt;
     if (match != peaks.end() && match->row <= cells.bottom) return Below{match->row - 1, true};
     const int32_t last_row = std::min(run.last_row, cells.bottom);

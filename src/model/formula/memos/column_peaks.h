@@ -7,6 +7,14 @@
 #include "model/formula/memos/column_runs.h"
 #include "model/sheet_access.h"
 
+// A word comes after all that is no text, as in a sort. Else the article A-17 would have the price of 100,
+// the first one of the list. Texts such as 007 count as numbers among numbers.
+
+/// What a number has to reach so as not to be below the key.
+[[nodiscard]] double GetNumberSought(const VValue& key);
+/// The same for any other value.
+[[nodiscard]] bool IsBelowKey(const VValue& value, const VValue& key);
+
 /// Remembers the peaks of a column from some row down: the values that are above all those before them. The
 /// first value that is not below a key is always one of them, whether the column is sorted or not.
 ///
