@@ -71,6 +71,21 @@ TEST_F(Sylk, OfAPartOnlyFormulasWithAllTheirCellsGoOut) {
     EXPECT_EQ(Cells(), "C;X2;Y1;K20\r\nC;Y2;K30\r\nC;X3;K50;ESUM(R[-1]C[-1]:R[+3]C[-1])\r\nE\r\n");
 }
 
+// Without their names, the formulas fail, and a total passes them over.
+TEST_F(Sylk, NamesGoOutWithTheirCells) {
+    sheet_.Enter(L"A1", L"80");
+    sheet_.Enter(L"A3", L"5");
+    sheet_->AddCellName(At(L"A1"), L"Guests");
+    sheet_.Enter(L"B3", L"=A3*Guests");
+    const std::string all = Exported(*sheet_, kSylk, tsExportScope::kExportRanges);
+    sheet_->SavedSelection() = tsRangeList({Block(L"A3:B3")});
+    EXPECT_EQ(Cells(), "C;X1;Y3;K5\r\nC;X2;K400\r\nE\r\n");
+    ASSERT_EQ(Import(*sheet_, kSylk, all), kErrorNone);
+    sheet_.Enter(L"A1", L"90");
+    ExpectTyped({{L"B3", L"=A3*Guests"}});
+    EXPECT_EQ(sheet_.Shown(L"B3"), L"450");
+}
+
 TEST_F(Sylk, TimesOfLinkedRecordsGoOutAsTimes) {
     const SampleDatabase database;
     sheet_->Links().AttachColumns(

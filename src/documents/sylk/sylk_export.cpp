@@ -7,6 +7,7 @@
 #include "documents/sylk/sylk_records.h"
 #include "files/resources/resource_file.h"
 #include "host/plugin_strings.h"
+#include "model/cells/cell_names.h"
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
@@ -43,23 +44,6 @@ std::vector<tsCellPosition> FilledPositions(const tsTessera& sheet, const tsRang
     return positions;
 }
 
-/// Whether the formula reads no cell of its own sheet beyond the ranges.
-bool ReadsOnly(const std::vector<tsRange>& ranges, tsTessera& sheet, const tsCellFormula& formula,
-               tsCellPosition origin) {
-    const tsSheetExtent extent = sheet_access::GetExtent(sheet);
-    for (const tsToken token : formula.GetCode().Tokens()) {
-        if (token.ReferenceCount() == 0 || IsQualifiedToken(token.Code())) continue;
-        const tsTokenCellRef end = token.Reference(token.ReferenceCount() - 1);
-        const tsCellPosition first = DecodeReference(token.Reference(), origin, extent).cell;
-        const tsCellPosition last = DecodeReference(end, origin, extent).cell;
-        const auto has_both = [&](const tsRange& range) {
-            return range.Contains(first) && range.Contains(last);
-        };
-        if (std::ranges::none_of(ranges, has_both)) return false;
-    }
-    return true;
-}
-
 std::string FractionOfDay(int32_t seconds) {
     VText text;
     text.FromReal(static_cast<double>(seconds) / kSecondsPerDay, NumberFormat::kGeneral, kTimeDigits);
@@ -70,7 +54,7 @@ std::string FractionOfDay(int32_t seconds) {
 
 class Writer {
 public:
-    /// Of a sheet that is exported in part, `part` has the ranges; else it is empty.
+    /// `part` is what the file has of the sheet, with all that is blank; empty for the whole sheet.
     Writer(tsTessera& sheet, VStream& stream, std::vector<tsRange> part)
         : sheet_(sheet), stream_(stream), part_(std::move(part)) {}
 
@@ -78,6 +62,12 @@ public:
         PutRecord("ID;PTESSERA;N;E");
         WritePictures();
         for (const auto& [id, name] : sheet_.Styles().fonts.GetEntries()) PutRecord("P;F" + Escaped(name));
+        for (const auto& [cell, name] : sheet_.CellNames().GetNames()) {
+            if (Has(tsRange::OfCell(cell))) {
+                PutRecord("NN;N" + Escaped(name) + ";ER" + std::to_string(cell.row) + 'C' +
+                          std::to_string(cell.column));
+            }
+        }
         for (const tsRange& range : ranges) {
             for (const tsCellPosition cell : FilledPositions(sheet_, range)) {
                 if (stream_.Ok()) WriteCell(cell);
@@ -95,6 +85,28 @@ private:
         std::wstring quoted;
         for (const wchar_t unit : VStringView(format)) unit == L';' ? quoted += L"\";\"" : quoted += unit;
         return Quoted(VText(quoted));
+    }
+
+    [[nodiscard]] bool Has(const tsRange& block) const {
+        return part_.empty() ||
+               std::ranges::any_of(part_, [&](const tsRange& range) { return range.ContainsRange(block); });
+    }
+
+    /// Whether the file has all cells of the sheet that the formula reads.
+    [[nodiscard]] bool HasInputsOf(const tsCellFormula& formula, tsCellPosition origin) const {
+        const tsSheetExtent extent = sheet_access::GetExtent(sheet_);
+        for (const tsToken token : formula.GetCode().Tokens()) {
+            if (token.Code() == TSFormulaToken::kCellName) {
+                const auto named = sheet_.CellNames().FindCellByName(token.Text());
+                if (named && !Has(tsRange::OfCell(*named))) return false;
+            } else if (token.ReferenceCount() > 0 && !IsQualifiedToken(token.Code())) {
+                const tsTokenCellRef end = token.Reference(token.ReferenceCount() - 1);
+                if (!Has(tsRange::Between(DecodeReference(token.Reference(), origin, extent).cell,
+                                          DecodeReference(end, origin, extent).cell)))
+                    return false;
+            }
+        }
+        return true;
     }
 
     void PutRecord(std::string_view record) {
@@ -129,7 +141,7 @@ private:
         if (!value && !formula) return;
         std::string record = value ? CellRecord(cell, *value) : CellRecord(cell, VEmpty());
         // Whoever opens a part of a sheet has blank cells for the others, and would get a wrong result.
-        if (formula && (!value || part_.empty() || ReadsOnly(part_, sheet_, *formula, cell))) {
+        if (formula && (!value || HasInputsOf(*formula, cell))) {
             VText text = formula->GetExportText(sheet_, cell);
             text.RemoveLeadingChar(L'=');
             record.append(";E").append(Escaped(text));
