@@ -735,6 +735,17 @@ TEST_F(UndoBesideAProgram, LeadsBackBeyondTheSortWithWhichAMethodAnswersIt) {
     EXPECT_EQ(Run(show).find("pear"), std::string::npos);
 }
 
+// The method's order was put back after the person's own sort, and so left the lines in none at all.
+TEST_F(UndoBesideAProgram, TakesBackAPersonsSortBehindTheOneWithWhichAMethodAnswers) {
+    Run("ArrayToCells $area 1 1 1 0 [\"a\" \"b\" \"c\" \"d\"]\n"
+        "ArrayToCells $area 1 2 1 1 [\"=LENGTH(A1)\" \"=LENGTH(A2)\" \"=LENGTH(A3)\" \"=LENGTH(A4)\"]\n"
+        "method Sort\nSortByKey $area 1 1 3 9 1 1 0\nend\nSetEventMethod $area 9 \"Sort\"\n"
+        "SelectRange $area 1 2 3 4 0\nChoose 133\nSelectCell $area 3 2 0\nTypeText \"note\\r\"");
+    const std::string show = "\nall = [\"\"]\nCellsToArray $area 1 1 1 $all 4\nprint $all";
+    for (int times = 0; times < 2; ++times) EXPECT_EQ(Run("Choose $Undo" + show), "a b c d");
+    EXPECT_EQ(Run("Choose $Redo" + show), "a d c b");
+}
+
 // It hears of each cell, and sorts by one key after the other. That many steps would drive out the older
 // ones.
 TEST_F(UndoBesideAProgram, KeepsOlderStepsThoughAMethodAnswersAnUndoWithManySorts) {

@@ -363,10 +363,13 @@ std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& t
     running_ = &running;
     const ScopeExit ended([this] { running_ = nullptr; });
     std::optional<tsMessage> why_not;
+    bool has_moved_cells = false;
     {
         const ScopeExit kept([&] {
             tsUndoStep again = std::exchange(open_, {});
             if (is_forgotten_) return;
+            has_moved_cells =
+                std::ranges::any_of(again.undos, [](const auto& undo) { return undo->MovesCells(); });
             again.number = ++last_number_;
             if (again.IsWorthAStep()) to.push_back(std::move(again));
             step.waited_in_call = StHostCall::GetCurrent();
@@ -378,7 +381,8 @@ std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& t
     }
     running.End();
     if (after_edit_.empty()) {
-        if (!is_forgotten_) answers_ = Reverse(std::move(answers));
+        // After a sort that a person has undone, these would put the lines into no order at all.
+        if (!is_forgotten_ && !has_moved_cells) answers_ = Reverse(std::move(answers));
         return why_not;
     }
     const StUndoRecording recorded(*this);
