@@ -118,8 +118,7 @@ tsDocMgr::Outcome tsDocMgr::TryToStore(tsTessera& sheet) {
         if (record_ && !sheet.IsModified() && record_->HasNewContent().Or(true)) return Outcome::kNotNeeded;
         if (!MustStore(sheet)) return Outcome::kNotNeeded;
         try {
-            // Also those that nobody has looked at: on paper, the other area is not there.
-            if (sheet.Dependencies().ReadsOtherAreas()) ComputeFormulas(sheet, {tsRange::WholeSheet()});
+            ComputeReadersOfOtherAreas(sheet);
             // A program can make another record current beneath the form, whose sheet this would replace. It
             // may do so while the person is asked.
             const auto is_there = [&] { return !record_ || record_->IsOnCurrentRecord(sheet); };

@@ -11,6 +11,7 @@
 #include "forms/area/plug_in_doc_mgr.h"
 #include "host/engine/engine.h"
 #include "host/system/system.h"
+#include "sheet/content/compute_formulas.h"
 #include "sheet/content/sheet_document.h"
 #include "values/streams/stream.h"
 
@@ -57,6 +58,7 @@ void ReadBlob(tsCommandCall& call) {
 void DocumentToBlob(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     sheet->StoreEntry();
+    ComputeReadersOfOtherAreas(*sheet);
     const VOwnedHandle copy = ReturnWrittenBlob(call, sheet, [&](VStream& stream) {
         stream.OpenWriting();
         WriteDocument(*sheet, stream);

@@ -2,6 +2,8 @@
 
 #include "files/fs/file_replacement.h"
 #include "files/fs/file_stream.h"
+#include "sheet/content/compute_formulas.h"
+#include "sheet/content/open_document.h"
 #include "sheet/content/replacing_document.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/input/sheet_editor.h"
@@ -72,6 +74,10 @@ bool OpenDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file, OSType kind
 
 void WriteDocumentFile(tsTessera& sheet, VFile& file, OSType kind, tsExportScope scope) {
     sheet.Editor().StoreSoFar();
+    const tsOpenDocument document(sheet);
+    ComputeReadersOfOtherAreas(sheet);
+    // A formula's method has opened another one, which does not belong into this file.
+    RequireDirectly(document.IsStillInSheet(), kErrorFileAccess);
 
     const StFileReleased released(sheet);
     bool has_all_letters = true;

@@ -11,6 +11,7 @@
 #include "devhost/services/variables.h"
 #include "devhost/window/area_window.h"
 #include "devhost/window/form_area.h"
+#include "documents/document_file.h"
 #include "documents/native/native_document.h"
 #include "host/scrap/clip_scrap.h"
 #include "sheet/editing/clipboard.h"
@@ -21,6 +22,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/shared_state.h"
 #include "support/sample_database.h"
+#include "support/scratch_folder.h"
 #include "support/test_area.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
@@ -164,6 +166,25 @@ TEST(FormulasAcrossAreas, ATotalIsRightWhenTheAreaThatWasClosedAtSavingIsOpen) {
     stream.OpenReading();
     ReadDocument(totals.Sheet(), stream);
     EXPECT_EQ(totals.Shown(L"A2"), L"20");
+}
+
+// A program prints the file while the other area is not there.
+TEST(FormulasAcrossAreas, AreSavedWithTheResultsThatNobodyHasLookedAt) {
+    const ScratchFolder folder;
+    const std::wstring path = folder.Path(L"Report.TES");
+    {
+        NamedArea prices(L"Prices"), report(L"Report");
+        prices.Enter(L"A1", L"2");
+        report.Enter(L"A1", L"=Prices.A1");
+        EXPECT_EQ(report.Shown(L"A1"), L"2");
+        prices.Enter(L"A1", L"3");
+        VFile file(path);
+        WriteDocumentFile(report.Sheet(), file, document_kind::kDocument);
+    }
+    OffScreenArea printed;
+    OpenDocumentFile(printed.Sheet(), std::make_unique<VFile>(path), document_kind::kDocument,
+                     tsOpenAs::kDocument);
+    EXPECT_EQ(printed.Sheet().GetCellText({1, 1}), L"3");
 }
 
 // Else the total in one record's form would be made of the prices in another record's.

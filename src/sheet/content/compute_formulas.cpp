@@ -22,3 +22,7 @@ VCellRangeList ComputeFormulas(tsTessera& sheet, VCellRangeList ranges) {
     }
     return ranges;
 }
+
+void ComputeReadersOfOtherAreas(tsTessera& sheet) {
+    if (sheet.Dependencies().ReadsOtherAreas()) ComputeFormulas(sheet, {tsRange::WholeSheet()});
+}

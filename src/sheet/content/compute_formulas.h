@@ -8,3 +8,8 @@ class tsTessera;
 /// their cells: a formula's method may have lines come or go. So whoever reads many cells by their positions
 /// asks here first, within the `StCalcRequest` in which they are read.
 VCellRangeList ComputeFormulas(tsTessera& sheet, VCellRangeList ranges);
+
+/// For a document that is about to be stored: computes what it reads of other areas, also where nobody has
+/// looked. On paper and off the screen those areas are not there, and a formula keeps the result that it
+/// comes with.
+void ComputeReadersOfOtherAreas(tsTessera& sheet);
