@@ -67,8 +67,9 @@ TEST_F(Sylk, OfAPartOnlyFormulasWithAllTheirCellsGoOut) {
     sheet_.Enter(L"B1", L"=A1*2");
     sheet_.Enter(L"B2", L"=SUM(A1:A2)");
     sheet_.Enter(L"C2", L"=SUM(B1:B5)");
+    sheet_.Enter(L"C3", L"=IF(1=1;7;Prices.A1)");
     sheet_->SavedSelection() = tsRangeList({Block(L"B1:C5")});
-    EXPECT_EQ(Cells(), "C;X2;Y1;K20\r\nC;Y2;K30\r\nC;X3;K50;ESUM(R[-1]C[-1]:R[+3]C[-1])\r\nE\r\n");
+    EXPECT_EQ(Cells(), "C;X2;Y1;K20\r\nC;Y2;K30\r\nC;X3;K50;ESUM(R[-1]C[-1]:R[+3]C[-1])\r\nC;Y3;K7\r\nE\r\n");
 }
 
 // Without their names, the formulas fail, and a total passes them over.

@@ -92,14 +92,17 @@ private:
                std::ranges::any_of(part_, [&](const tsRange& range) { return range.ContainsRange(block); });
     }
 
-    /// Whether the file has all cells of the sheet that the formula reads.
+    /// Whether the file has all cells that the formula reads. A whole sheet keeps every formula, as it may be
+    /// opened beside the other areas again.
     [[nodiscard]] bool HasInputsOf(const tsCellFormula& formula, tsCellPosition origin) const {
+        if (part_.empty()) return true;
         const tsSheetExtent extent = sheet_access::GetExtent(sheet_);
         for (const tsToken token : formula.GetCode().Tokens()) {
+            if (IsQualifiedToken(token.Code())) return false;
             if (token.Code() == TSFormulaToken::kCellName) {
                 const auto named = sheet_.CellNames().FindCellByName(token.Text());
                 if (named && !Has(tsRange::OfCell(*named))) return false;
-            } else if (token.ReferenceCount() > 0 && !IsQualifiedToken(token.Code())) {
+            } else if (token.ReferenceCount() > 0) {
                 const tsTokenCellRef end = token.Reference(token.ReferenceCount() - 1);
                 if (!Has(tsRange::Between(DecodeReference(token.Reference(), origin, extent).cell,
                                           DecodeReference(end, origin, extent).cell)))
