@@ -135,6 +135,7 @@ void tsTessera::DrawCellText(const tsCellDrawing& drawing, const VValue& value) 
     tsTextRoom room(InteriorOf(drawing.rect));
     if (factor != 1.0)
         room = {room.rect, InteriorOf(GetCellRect(drawing.position, Zoom::kUnzoomed)).Size(), factor};
+    text = WithoutEndlessMiddle(std::move(text), room.unzoomed);
     const bool is_figure = !as_entered && ShowsFigure(value.GetKind(), style.formats);
     const double screen = VComputingPainter::GetScreenScale();
     const auto widen = [&](const VRect& cell, tsTextOverflow overflow, Zoom zoom) {

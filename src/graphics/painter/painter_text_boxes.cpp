@@ -149,6 +149,12 @@ void DrawRotated(HDC dc, const DeviceBlock& block, float angle) {
                                 block.Down(block.text.line_height),
                                 block.Down(block.text.line_height - block.text.ascent)};
     for (int32_t index = 0; index < lines.line_count; ++index) {
+        // It lies beside where it starts, on the one side or the other.
+        const VPoint start = lines.PlaceLine(index, 0).Position();
+        const VRect edge = sideways ? VRect(start.x, block.box.top, 0, block.box.height)
+                                    : VRect(block.box.left, start.y, block.box.width, 0);
+        const int32_t reach = 2 * lines.line_height;
+        if (edge.InsetBy(-reach, -reach).Intersect(block.box).IsEmpty()) continue;
         const TextBlock::Line& line = block.text.lines[index];
         const int32_t room = block.RoomFor(line, sideways ? block.box.height : block.box.width);
         const VRect place = lines.PlaceLine(index, std::min(MeasureText(dc, line.text), room));

@@ -13,6 +13,9 @@
 namespace oldpack {
 namespace {
 
+/// So many are shaped at a time where a long text is broken into lines.
+constexpr size_t kMostShapedAtOnce = 512;
+
 constexpr float kUpward = 90;
 constexpr float kDownward = -90;
 constexpr float kUpsideDown = 180;
@@ -108,12 +111,18 @@ bool NeedsShaping(HDC dc, std::wstring_view text) {
 
 /// How far each unit of a line reaches from the line's start.
 std::vector<int> MeasureReaches(HDC dc, std::wstring_view text) {
+    std::vector<int> reaches;
     if (NeedsShaping(dc, text)) {
-        std::vector<int> reaches = ShapedLine(dc, text).UnitWidths();
+        while (!text.empty()) {
+            const size_t length = kMostShapedAtOnce - IsInsideCharacter(text, kMostShapedAtOnce);
+            const std::vector<int> widths = ShapedLine(dc, text.substr(0, length)).UnitWidths();
+            reaches.insert(reaches.end(), widths.begin(), widths.end());
+            text.remove_prefix(widths.size());
+        }
         std::partial_sum(reaches.begin(), reaches.end(), reaches.begin());
         return reaches;
     }
-    std::vector<int> reaches(text.size());
+    reaches.resize(text.size());
     SIZE extent = {};
     ::GetTextExtentExPointW(dc, text.data(), static_cast<int>(text.size()), 0, nullptr, reaches.data(),
                             &extent);
@@ -192,8 +201,16 @@ size_t FirstLineLength(std::wstring_view text, size_t fitting) {
 
 }  // namespace
 
+std::wstring EndsOf(std::wstring_view text, size_t most) {
+    if (text.size() <= most) return std::wstring(text);
+    const size_t first = most / 2 - IsInsideCharacter(text, most / 2);
+    const size_t rest = text.size() - most / 2;
+    return std::wstring(text.substr(0, first)).append(text.substr(rest + IsInsideCharacter(text, rest)));
+}
+
 void DrawLineOfText(HDC dc, std::wstring_view text, POINT place, int32_t most, const RECT* clip) {
     if (text.empty()) return;
+    if (text.size() > kMostInLine) return DrawLineOfText(dc, EndsOf(text, kMostInLine), place, most, clip);
     if (most != kAnyWidth && MeasureText(dc, text) > most) {
         DrawCloser(dc, text, place, std::max(most, 0), clip);
     } else if (NeedsShaping(dc, text)) {
@@ -234,6 +251,7 @@ std::vector<TextLine> BreakIntoLines(HDC dc, std::wstring_view text, int32_t wid
 }
 
 int32_t MeasureText(HDC dc, std::wstring_view text) {
+    if (text.size() > kMostInLine) return MeasureText(dc, EndsOf(text, kMostInLine));
     if (NeedsShaping(dc, text)) return ShapedLine(dc, text).Width();
     SIZE extent = {};
     ::GetTextExtentPoint32W(dc, text.data(), static_cast<int>(text.size()), &extent);

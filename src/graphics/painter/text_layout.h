@@ -12,6 +12,13 @@ namespace oldpack {
 
 inline constexpr int32_t kAnyWidth = INT32_MAX;
 
+/// The beginning and the end of a text that is longer than `most`, for what is too long to be seen whole: the
+/// system may take the square of a text's length to lay it out.
+std::wstring EndsOf(std::wstring_view text, size_t most);
+
+/// Half of these letters fill the widest screen. A longer line is measured and drawn by its ends.
+inline constexpr size_t kMostInLine = 2048;
+
 int32_t MeasureText(HDC dc, std::wstring_view text);
 
 /// Draws a line at the device's current position, which moves on. One that is wider than `most` is set

@@ -211,6 +211,14 @@ VRect tsTextOverflow::PlaceIn(const VRect& interior, double scale) const {
     return WithSpan(interior, axis, start, end - start);
 }
 
+VText WithoutEndlessMiddle(VText text, VExtent cell) {
+    // Where the last lines break depends on all before them, so a small cell has more than it can show, too.
+    constexpr size_t kLeast = 4096;
+    constexpr int64_t kSmallestLetter = 8;
+    const size_t most = std::max<size_t>(kLeast, int64_t{cell.width} * cell.height / kSmallestLetter);
+    return text.View().size() > most ? VText(EndsOf(text, most)) : text;
+}
+
 VRect DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,
                      const tsTextRoom& room, VPainter& painter, const tsOverflowWidener& widen,
                      const tsTextShortener& shorten) {

@@ -77,6 +77,10 @@ using tsOverflowWidener = std::function<VRect(const VRect& cell, const tsTextOve
 /// Gives what to show in place of a text that is longer than `room` pixels of the ruler.
 using tsTextShortener = std::function<VText(int32_t room, VPainter& ruler)>;
 
+/// The text less a middle that no cell of that unzoomed size shows. A formula can make one of a million
+/// letters, over which the system would take minutes.
+[[nodiscard]] VText WithoutEndlessMiddle(VText text, VExtent cell);
+
 /// Draws the text in the cell with the painter's font and colour. `kind` is that of the value shown. Without
 /// `widen`, the text keeps to the cell; without `shorten`, what does not fit is clipped. Answers the cell
 /// with what the text takes beyond it.

@@ -71,7 +71,7 @@ tsRange GetDrawnRange(tsTessera& sheet, tsCellPosition position) {
     // A formula may have had the host replace this very cell.
     cell = sheet.GetContent(position);
     if (!cell) return alone;
-    const VText text = cell->GetDisplayText(sheet, position, style);
+    const VText text = WithoutEndlessMiddle(cell->GetDisplayText(sheet, position, style), size);
     // Spaces at its end need no paper.
     const std::wstring_view visible = text.View().substr(0, text.View().find_last_not_of(L' ') + 1);
     VPainter& painter = VComputingPainter::Shared();

@@ -5,6 +5,7 @@
 #include "sheet/input/sheet_editor.h"
 #include "sheet/printing/range_picture.h"
 #include "sheet/view/widgets.h"
+#include "support/processor_time.h"
 #include "support/shown_sheet.h"
 #include "support/test_host.h"
 
@@ -65,6 +66,32 @@ TEST_F(SheetDrawing, BackColorsComeFromTheCellThenTheRangeThenTheStyleSheetThenT
         {L"A1", kYellow},   {L"A2", kWhiteRGB}, {L"A3", kWhiteRGB}, {L"B1", kRedRGB},
         {L"B2", kGreenRGB}, {L"B3", kWhiteRGB}, {L"C5", kGreenRGB}, {L"D5", kBlueRGB}};
     for (const auto& [cell, color] : expected) EXPECT_EQ(BackOf(cell), color) << cell;
+}
+
+// A formula can make a text of a million letters, over which the system would take minutes.
+TEST_F(SheetDrawing, AnEndlessTextLooksLikeALongOneAndTakesNoLonger) {
+    const auto draw = [&](std::wstring_view part, int32_t count) {
+        std::wstring text;
+        for (int32_t i = 0; i < count; ++i) text += part;
+        sheet_->SetCellValue(At(L"B2"), std::make_unique<VText>(text), tsEntry::kRaw);
+        return Drawn().Rows();
+    };
+    sheet_->ResizeLine(Axis::kRows, 2, 100);
+    const tsCellStyle styles[] = {
+        {.placement = {.horizontal = tsHorizontalAlignment::kLeft}},
+        {.placement = {.horizontal = tsHorizontalAlignment::kRight}},
+        {.wrap = tsFlag::kOn, .placement = {.vertical = tsVerticalAlignment::kTop}},
+        {.placement = {.vertical = tsVerticalAlignment::kTop, .rotation = tsRotation::kUpwards}}};
+    for (const wchar_t* part : {L"ab-", L"\u05D0 1", L"\U0001F600", L"a\r"}) {
+        for (const tsCellStyle& style : styles) {
+            SCOPED_TRACE(testing::Message() << part << ' ' << &style - styles);
+            sheet_->ApplyStyle(Block(L"B2"), style);
+            const Drawing expected = draw(part, 600);
+            const double start = ProcessorSeconds();
+            EXPECT_EQ(draw(part, 200'000), expected);
+            EXPECT_LT(ProcessorSeconds() - start, 3);
+        }
+    }
 }
 
 TEST_F(SheetDrawing, TextsLieLeftNumbersRightAndHiddenCellsShowNothing) {
