@@ -107,6 +107,7 @@ class StyleTranslator {
 public:
     StyleTranslator(tsTessera& sheet, const Content& content) : styles_(sheet.Styles()), content_(content) {
         style_sheet_ids_.resize(content.style_sheets.size());
+        number_formats_.resize(content.style_sheets.size());
         for (size_t i = style_sheet_ids_.size(); i-- > 0;) {
             const auto& [name, style] = content.style_sheets[i];
             const tsCellStyle translated = WithOwnFontAndFormats(style, /*formats=*/true);
@@ -114,6 +115,7 @@ public:
             style_sheet_ids_[i] = sheet.GetOrAddStyleSheet(name);
             if (styles_.style_sheets.GetCount() > known_count)
                 styles_.style_sheets.SetStyle(style_sheet_ids_[i], translated);
+            number_formats_[i] = translated.formats.numeric;
         }
     }
 
@@ -121,6 +123,10 @@ public:
         tsCellStyle style = WithOwnFontAndFormats(stored, formats);
         const size_t index = stored.style_sheet - size_t{1};
         style.style_sheet = index < style_sheet_ids_.size() ? style_sheet_ids_[index] : kIdNotSet;
+        // Where the document has a style sheet of that name, an amount would take its currency.
+        if (formats && style.style_sheet != kIdNotSet && style.formats.numeric == kIdNotSet &&
+            styles_.style_sheets.GetStyle(style.style_sheet)->formats.numeric != number_formats_[index])
+            style.formats.numeric = number_formats_[index];
         return style;
     }
 
@@ -142,6 +148,7 @@ private:
     tsDocumentStyles& styles_;
     const Content& content_;
     std::vector<uint16_t> style_sheet_ids_;
+    std::vector<uint16_t> number_formats_;  // Of the block's style sheets.
 };
 
 /// Gives the contents that a block has for the cells of a sheet.

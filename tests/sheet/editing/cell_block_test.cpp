@@ -95,6 +95,22 @@ TEST(CellBlock, CarriesCellsAndTheirLookIntoAnotherDocument) {
     EXPECT_TRUE(sheet->SaveCellStyles().empty());
 }
 
+// The branches of a company may all have a style sheet for amounts, each in its own currency.
+TEST(CellBlock, AnAmountKeepsItsCurrencyWhereTheStyleSheetOfThatNameHasAnother) {
+    const TestSheet francs, euros;
+    for (const auto& [sheet, format] : {std::pair{&francs, L"0 CHF"}, {&euros, L"0 EUR"}}) {
+        tsDocumentStyles& styles = (*sheet)->Styles();
+        const uint16_t amount = (*sheet)->GetOrAddStyleSheet(L"Amount");
+        styles.style_sheets.SetStyle(amount,
+                                     {.formats = {.numeric = styles.custom_formats.GetOrAdd(format)}});
+        sheet->Enter(L"A1", L"5");
+        (*sheet)->ApplyStyle(Block(L"A1"), {.style_sheet = amount});
+    }
+    PasteAt(euros, L"A2", BlockOf(francs, {Block(L"A1")}));
+    EXPECT_EQ(euros.Shown(L"A1"), L"5 EUR");
+    EXPECT_EQ(euros.Shown(L"A2"), L"5 CHF");
+}
+
 TEST(CellBlock, ValuesAloneTurnFormulasIntoTheirResults) {
     const TestSheet sheet;
     PasteAt(sheet, L"A1", SampleBlock(), {true, false, false, false});
