@@ -769,6 +769,15 @@ TEST_F(UndoBesideAProgram, LeavesPastedRowsWholeThoughAMethodSortsAndUndoes) {
     EXPECT_EQ(Run("all = [\"\"]\nCellsToArray $area 1 2 1 $all 3\nprint $all"), "pa py pz");
 }
 
+TEST_F(UndoBesideAProgram, BringsBackWhatAButtonHasFilledWithABlankThoughAnotherOneWritesThere) {
+    Run("SelectCell $area 2 1 0\nTypeText \"typed\\r\"\n"
+        "method Fill $sheet\nSelectRange $sheet 1 1 2 1 0\nRunAreaCommand $sheet 135\nend\n"
+        "method Write $sheet\nSetCellText $sheet 2 1 \"written\"\nend\n"
+        "SetCellControl $area 6 6 1 \"\" \"Fill\" \"Go\"\nSetCellControl $area 6 7 1 \"\" \"Write\" \"Go\"\n"
+        "ClickCell 6 6\nClickCell 6 7");
+    for (const char* text : {"", "typed"}) EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 2 1"), text);
+}
+
 // The next cells of a paste go along, and replace what they would have replaced.
 TEST_F(UndoBesideAProgram, OutlivesAMethodThatAnswersAPasteByMovingCells) {
     const char* const answers[] = {"InsertRows $area 1 1", "InsertRows $area 3 1", "InsertRows $area 9 1",

@@ -195,8 +195,8 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
         return StoreInHost(written, cell, ValueShownIn(*content, sheet, cell), make_current, finder);
     const bool replaces_work =
         former && former->GetAuthor() != tsAuthor::kOther && sheet.Turn().IsProgramAtWork();
-    const bool clears = !content;
-    if (clears && (replaces_work || OwnStyleOf(former))) content = std::make_unique<tsCellEmpty>();
+    const bool clears = !content || !content->IsFilled(sheet);
+    if (!content && (replaces_work || OwnStyleOf(former))) content = std::make_unique<tsCellEmpty>();
     std::optional<StUndoRecording> recorded;
     if (undo.IsAnsweringEdit()) {
         recorded.emplace(undo);
