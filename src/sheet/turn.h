@@ -56,6 +56,8 @@ struct tsOrigin {
 ///     another current cell                              |            |
 ///     The host's program by itself, over their work     | no         | one for persons, with however many
 ///                                                       |            | commands
+///     The same, as it sorts or moves cells of their     | no         | it goes back with the one before it,
+///     steps                                             |            | and ends Redo
 ///     The same elsewhere                                | no         | one for the program's own Undo only
 ///     The entry that a program's command has ended,     | yes, for   | that of whoever has typed it
 ///     while it is stored                                | the entry  |

@@ -769,6 +769,30 @@ TEST_F(UndoBesideAProgram, LeavesPastedRowsWholeThoughAMethodSortsAndUndoes) {
     EXPECT_EQ(Run("all = [\"\"]\nCellsToArray $area 1 2 1 $all 3\nprint $all"), "pa py pz");
 }
 
+// An emptied cell looks like any other, and only the sort tells where it has gone. So that goes back too, and
+// ends Redo.
+TEST_F(UndoBesideAProgram, PutsANoteBesideNoOtherNameThoughThatSortsTheList) {
+    const std::string sort = "\nSortByKey $area 1 1 2 3 1 1 0\n";
+    const std::string show =
+        "\nall = [\"\"]\nCellsToArray $area 1 1 1 $all 3\nprint $all\n"
+        "CellsToArray $area 1 2 1 $all 3\nprint $all";
+    Run("ArrayToCells $area 1 1 1 0 [\"c\" \"a\" \"b\"]\nSelectCell $area 2 1 0\nTypeText \"of c\\r\"\n"
+        "SelectCell $area 2 1 0\nPressKey 46" +
+        sort);
+    EXPECT_EQ(Run("Choose $Undo" + show), "c a b|of c  ");
+    EXPECT_EQ(Run("Choose $Undo" + sort + "Choose $Redo" + show), "a b c|  ");
+}
+
+// Whoever typed there could take back nothing: each Undo met a sort, which the program then made again.
+TEST_F(UndoBesideAProgram, LeadsBackThroughAListThatATimerKeepsSorted) {
+    const std::string tick = "\nSortByKey $area 1 1 1 3 1 1 0\n";
+    const std::string show = "all = [\"\"]\nCellsToArray $area 1 1 1 $all 3\nprint $all";
+    Run("TypeText \"b\\rc\\ra\\r\"");
+    for (int count = 0; count < 40; ++count) Run(tick);
+    for (const char* typed : {"b c ", "b  ", "  "}) EXPECT_EQ(Run("Choose $Undo" + tick + show), typed);
+    EXPECT_EQ(Run("Choose $Redo\nChoose $Redo\nChoose $Redo\n" + show), "a b c");
+}
+
 TEST_F(UndoBesideAProgram, BringsBackWhatAButtonHasFilledWithABlankThoughAnotherOneWritesThere) {
     Run("SelectCell $area 2 1 0\nTypeText \"typed\\r\"\n"
         "method Fill $sheet\nSelectRange $sheet 1 1 2 1 0\nRunAreaCommand $sheet 135\nend\n"

@@ -1,5 +1,6 @@
 #include "sheet/editing/line_reordering.h"
 
+#include <algorithm>
 #include <memory>
 #include <set>
 #include <utility>
@@ -126,11 +127,18 @@ tsReordering WithBlankCells(const tsTessera& sheet, tsReordering sort) {
 /// A sort that has been made.
 class tsUndoModifyRange final : public tsUndoMove {
 public:
-    tsUndoModifyRange(tsTessera& sheet, Axis axis, const tsRange& range, std::vector<int32_t> order)
+    /// `moved` includes the blank cells beside the range.
+    tsUndoModifyRange(tsTessera& sheet, Axis axis, const tsRange& range, const tsRange& moved,
+                      std::vector<int32_t> order)
         : tsUndoMove(sheet, tsUndoAction::kCellValue, {range}),
           axis_(axis),
           range_(range),
+          moved_(moved),
           order_(std::move(order)) {}
+
+    VCellRangeList GetCells() const override {
+        return std::ranges::is_sorted(order_) ? VCellRangeList() : VCellRangeList{moved_};
+    }
 
     std::optional<tsMessage> Run(tsTessera& sheet) override {
         tsRange range = range_;
@@ -147,6 +155,7 @@ public:
 private:
     Axis axis_;
     tsRange range_;
+    tsRange moved_;
     std::vector<int32_t> order_;
 };
 
@@ -157,8 +166,9 @@ void ReorderLines(tsTessera& sheet, Axis axis, const tsRange& range, std::vector
     const tsReordering sort{axis, range, std::make_shared<const std::vector<int32_t>>(Inverse(order))};
     if (looks == tsCarryLooks::kYes) CarryLooks(sheet, sort);
     MoveCells(sheet, sort);
-    sheet.UndoMgr().Add<tsUndoModifyRange>(axis, range, std::move(order));
-    sheet.CellsHaveMoved(WithBlankCells(sheet, sort));
+    const tsReordering moved = WithBlankCells(sheet, sort);
+    sheet.UndoMgr().Add<tsUndoModifyRange>(axis, range, moved.range, std::move(order));
+    sheet.CellsHaveMoved(moved);
     // What has fitted its row fits any other of the same height.
     if (axis == Axis::kColumns || !AreEquallyTall(sheet, range.top, range.bottom))
         GrowRowsToFit(sheet, {range});

@@ -71,6 +71,7 @@ public:
         others_.push_back(std::move(former));
     }
     uint32_t GetNewestReplacedWork() const override { return newest_work_; }
+    VCellRangeList GetCells() const override { return {extent_}; }
     size_t GetSize() const override { return 1 + others_.size(); }
 
     /// One Undo gives a person back what a program has written over with many commands.

@@ -48,9 +48,11 @@ public:
     /// back now waits in it, and the answer tells why. Without an answer it is done with.
     [[nodiscard]] virtual std::optional<tsMessage> Run(tsTessera& sheet) = 0;
 
-    /// The content number of the newest one that it has replaced or moved among those that a person had
-    /// entered; 0 for none. With one, a program's step is for persons too.
+    /// The content number of the newest one that it has replaced among those that a person had entered; 0 for
+    /// none. With one, a program's step is for persons too.
     [[nodiscard]] virtual uint32_t GetNewestReplacedWork() const { return 0; }
+    /// The cells whose contents it puts back, or gives their former places, as the lines were then.
+    [[nodiscard]] virtual VCellRangeList GetCells() const { return {}; }
     /// How many cells it may change.
     [[nodiscard]] virtual size_t GetSize() const { return 1; }
     /// Whether those before it in its step go by the places that cells had before it.

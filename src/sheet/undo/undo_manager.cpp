@@ -39,6 +39,11 @@ bool tsUndoStep::IsWorthAStep() const {
     return std::ranges::any_of(undos, [](const auto& undo) { return undo->IsWorthAStep(); });
 }
 
+bool tsUndoStep::IsProgramsMove() const {
+    return origin.actor == tsActor::kProgram &&
+           std::ranges::all_of(undos, [](const auto& undo) { return undo->MovesCells(); });
+}
+
 bool tsUndoStep::Answers(const tsUndoStep& edit) const {
     // What a method writes over the very entry stands apart, so that one Undo brings that back. But a method
     // that deletes its row may have put the record elsewhere: it would hear of the entry, and do so again.
@@ -132,11 +137,32 @@ bool tsUndoMgr::IsChangePrograms() const {
     return undo ? undo->IsPrograms() : sheet_.Turn().IsProgramAtWork();
 }
 
+bool tsUndoMgr::MovesPersonsCells(const tsUndoStep& step) {
+    const auto cells_of = [&](const tsUndo& undo) {
+        return RangesAfter(undo.GetCells(), ChangesSince(undo));
+    };
+    VCellRangeList moved;
+    for (const auto& undo : step.undos) {
+        if (undo->MovesCells()) std::ranges::copy(cells_of(*undo), std::back_inserter(moved));
+    }
+    const auto is_moved = [&](const tsRange& cells) {
+        return std::ranges::any_of(moved, [&](const tsRange& range) { return range.Intersects(cells); });
+    };
+    const auto meets = [&](const tsUndoStep& other) {
+        return std::ranges::any_of(
+            other.undos, [&](const auto& undo) { return std::ranges::any_of(cells_of(*undo), is_moved); });
+    };
+    return !moved.empty() &&
+           (std::ranges::any_of(done_.persons, meets) || std::ranges::any_of(undone_.persons, meets));
+}
+
 void tsUndoMgr::Push(tsUndoStep&& step) {
     step.number = ++last_number_;
     step.entry = std::exchange(entry_, 0);
     step.older_contents = std::exchange(last_content_, tsCellData::GetLastContentNumber());
-    const bool is_for_persons = step.origin.actor != tsActor::kProgram || step.GetNewestReplacedWork() > 0;
+    const bool moves_cells = MovesPersonsCells(step);
+    const bool is_for_persons =
+        step.origin.actor != tsActor::kProgram || step.GetNewestReplacedWork() > 0 || moves_cells;
     Steps& steps = is_for_persons ? done_.persons : done_.programs;
     for (Steps* edits : {&done_.persons, &steps}) {
         if (!edits->empty() && step.Answers(edits->back())) return edits->back().Append(std::move(step));
@@ -150,8 +176,8 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
     if (!undone_.programs.empty()) undone_.programs.clear();
     // A method may undo something, such as an entry that it refuses, and then write why. That can still be
     // redone.
-    const bool is_asked = step.origin.actor == tsActor::kAskedMethod && step.origin.call != last_run_;
-    if (step.origin.IsPersons() || is_asked) undone_.persons.clear();
+    const bool ends_redo = step.origin.actor == tsActor::kAskedMethod || moves_cells;
+    if (step.origin.IsPersons() || (ends_redo && step.origin.call != last_run_)) undone_.persons.clear();
     if (!steps.empty()) {
         tsUndoStep& former = steps.back();
         if (step.entry != 0 && former.entry == step.entry) return former.Append(std::move(step));
@@ -337,13 +363,18 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
     std::optional<tsMessage> why_not;
     for (size_t index = steps.size(); index-- > 0;) {
         const size_t count = (to.*kind).size();
+        // A program that keeps a list sorted would do so again after each Undo. So its sort goes back with
+        // the step before it, and comes again with that.
+        const size_t later = &from == &done_ ? index : index - 1;
+        const bool goes_on =
+            sheet_.Turn().IsPersons() && later < steps.size() && steps[later].IsProgramsMove();
         const std::optional<tsMessage> waits_for = RunStep(steps, index, to.*kind);
         if (is_forgotten_) return;
         const bool has_run = (to.*kind).size() > count;
         if (waits_for || !has_run) why_not = waits_for.value_or(tsMessage::kHostDataHasChanged);
         if (has_run && passes_over) why_not.reset();
         // One that finds nothing to put back has gone by now. The one before it was not meant.
-        if (has_run || !passes_over) break;
+        if (has_run ? !goes_on : !passes_over) break;
     }
     const bool are_named = lost.HasForCells(lost_before);
     if (!why_not || !sheet_.Turn().IsPersonTold()) lost.Forget(lost_before);

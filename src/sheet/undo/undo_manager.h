@@ -22,6 +22,8 @@ struct tsUndoStep {
     /// See `tsUndo::GetNewestReplacedWork`.
     [[nodiscard]] uint32_t GetNewestReplacedWork() const;
     [[nodiscard]] bool IsWorthAStep() const;
+    /// Whether it only gives cells other places, and a program has made it by itself.
+    [[nodiscard]] bool IsProgramsMove() const;
     /// Whether it is what a method does in answer to that edit, and so a part of it.
     [[nodiscard]] bool Answers(const tsUndoStep& edit) const;
     /// Takes in the next step, as one that goes on with this one.
@@ -48,8 +50,10 @@ struct tsUndoStep {
 /// - What cannot run now waits in its place. If that is the newest step, the person is told why. Whoever asks
 ///   again gets to the newest step that can run.
 ///
-/// A person takes back what persons have done, and what a program has put in the place of their work. What
-/// else a program does by itself has a list of its own, which only a program's Undo looks at.
+/// A person takes back what persons have done, and what a program has put in the place of their work. A sort
+/// of the program's among the cells of their steps goes back with the step before it, so that each content
+/// comes back into its own row. What else a program does by itself has a list of its own, which only a
+/// program's Undo looks at.
 ///
 ///     State     | What becomes of a change          | What leads to the next state
 ///     ----------|-----------------------------------|---------------------------------------------------
@@ -176,6 +180,8 @@ private:
 
     /// `RequireMemory`, for as much as a change of all filled cells takes.
     void RequireMemoryForSheet() const;
+    /// Whether it moves cells into which the steps of persons would put something.
+    [[nodiscard]] bool MovesPersonsCells(const tsUndoStep& step);
     /// Puts a step where it belongs by its origin.
     void Push(tsUndoStep&& step);
     void MakeLateChanges() noexcept;

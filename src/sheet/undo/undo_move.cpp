@@ -7,21 +7,19 @@
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
-tsUndoMove::tsUndoMove(const tsTessera& sheet, tsUndoAction action, const VCellRangeList& cells)
-    : tsUndo(action) {
+tsUndoMove::tsUndoMove(const tsTessera& sheet, tsUndoAction action, VCellRangeList cells)
+    : tsUndo(action), cells_(std::move(cells)) {
     constexpr size_t kEnough = 32;
-    for (const tsRange& range : cells) {
+    for (const tsRange& range : cells_) {
         for (const auto [position, cell] : sheet.CellsIn(range)) {
             if (contents_.size() == kEnough) break;
             if (cell->IsEmpty()) continue;
             contents_.push_back({position, cell->GetContentNumber()});
-            if (cell->GetAuthor() == tsAuthor::kPerson)
-                newest_work_ = std::max(newest_work_, cell->GetContentNumber());
         }
     }
     const tsUndoMgr& undo = sheet.UndoMgr();
     const tsLocks locks(sheet, undo.GoesPastLocks() ? tsActor::kPerson : tsActor::kProgram);
-    for (const tsRange& range : cells) {
+    for (const tsRange& range : cells_) {
         for (const tsRange& open : locks.FindOpen(range)) open_.Add(open);
         for (const tsRange& locked : undo.GetNewLocks()) {
             if (const tsRange part = locked.Intersection(range); !part.IsEmpty()) open_.Add(part);

@@ -11,11 +11,11 @@
 class tsUndoMove : public tsUndo {
 public:
     bool MovesCells() const final { return true; }
-    uint32_t GetNewestReplacedWork() const final { return newest_work_; }
+    VCellRangeList GetCells() const override { return cells_; }
 
 protected:
     /// The move is complete. These are all the cells that it may have changed.
-    tsUndoMove(const tsTessera& sheet, tsUndoAction action, const VCellRangeList& cells);
+    tsUndoMove(const tsTessera& sheet, tsUndoAction action, VCellRangeList cells);
 
     /// Whether most contents are still where the move has put them. If a program has moved the same cells
     /// since, to move them back would only mix them up.
@@ -26,6 +26,6 @@ protected:
 
 private:
     std::vector<std::pair<tsCellPosition, uint32_t>> contents_;  ///< Some of them, with their numbers.
+    VCellRangeList cells_;
     tsRangeList open_;
-    uint32_t newest_work_ = 0;
 };
