@@ -253,6 +253,15 @@ TEST_F(FormulaFunctions, References) {
     sheet_.Set("F4", L"A-17");
     sheet_.Set("F5", L"apple");
     sheet_.Set("G1", L"apple");
+    // Articles with leading zeros are texts, which stand behind the numbers. 012 got the price of 100.
+    sheet_.Set("H1", L"7");
+    sheet_.Set("H2", L"100");
+    sheet_.Set("H3", L"'012");
+    sheet_.Set("H4", L"'019");
+    sheet_.Set("G2", L"'012");
+    sheet_.Set("G3", L"'007");
+    sheet_.Set("G4", L"'100");
+    sheet_.Set("G5", L"'050");
     ExpectValues({
         {L"=AB7", "'AB7'"},
         {L"=COLUMN(C5:C9)+ROW(A4:C4)", "'C4'"},
@@ -268,6 +277,8 @@ TEST_F(FormulaFunctions, References) {
         {L"=LOOKUP(D4;A1:A4;B1:B4)", "#out-of-domain"},
         {L"=LOOKUP(F4;F1:F5;F1:F5)+LOOKUP(G1;F1:F5;F1:F5)", "'A-17apple'"},
         {L"=LOOKUP(D3;A1:A4;A1:A4)", "30"},
+        {L"=LOOKUP(G2;H1:H4;H1:H4)", "'012'"},
+        {L"=LOOKUP(G3;H1:H4;H1:H4)+LOOKUP(G4;H1:H4;H1:H4)+LOOKUP(G5;H1:H4;H1:H4)", "207"},
         {L"=LOOKUP(D1;A2:A3;C1:C2)", "#division-by-zero"},
         {L"=LOOKUP(D2;A1:A4;B1:B4)", "#out-of-domain"},
         {L"=LOOKUP(D1;A1:A4;B1:B3)", "#out-of-domain"},

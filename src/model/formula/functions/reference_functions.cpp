@@ -17,9 +17,10 @@ using enum tsOperand::Kind;
 constexpr tsFormulaError kNoMatch = tsFormulaError::kOutOfDomain;
 
 struct Lookup : tsProgress {
-    std::unique_ptr<VValue> key;
+    std::optional<tsLookupKey> key;
     std::optional<tsRangeWalk> walk;
     std::optional<tsCellPosition> found;
+    std::optional<tsCellPosition> next_number;  ///< The first above the one that a text spells.
 };
 
 struct TextSearch : tsProgress {
@@ -38,9 +39,9 @@ tsOperand ReadStop(tsCall& call, const tsRangeWalk::Stop& stop) {
     return number ? tsOperand::Real(*number) : tsOperand::Adopt(stop.linked_value->GetCopy());
 }
 
-bool IsNotBelow(tsOperand& value, const VValue& key) {
-    if (value.Is(kReal)) return CompareNumbers(value.AsReal(), GetNumberSought(key)) >= 0;
-    return !IsBelowKey(*value.TakeValue(), key);
+bool IsNotBelow(tsOperand& value, const tsLookupKey& key) {
+    if (value.Is(kReal)) return CompareNumbers(value.AsReal(), key.GetNumber()) >= 0;
+    return !key.IsAbove(*value.TakeValue());
 }
 
 /// The column or row of the only argument, or of the formula itself.
@@ -82,6 +83,10 @@ tsOperand EvalLookup(tsCall& call) {
     }
     const tsCellRange searched = call[1].AsCellRange();
     const tsCellRange answers = call[2].AsCellRange();
+    const auto answer_at = [&](tsCellPosition place) -> tsCellPosition {
+        return {answers.bounds.left + (place.column - searched.bounds.left),
+                answers.bounds.top + (place.row - searched.bounds.top)};
+    };
 
     Lookup& lookup = call.Progress<Lookup>();
     if (!lookup.key) {
@@ -89,12 +94,15 @@ tsOperand EvalLookup(tsCall& call) {
         if (key.Is(kInterruption)) return key;
         if (key.Is(kFailure) || key.Is(kEmpty) || !HasSameShape(searched.bounds, answers.bounds))
             return kNoMatch;
-        lookup.key = key.TakeValue();
+        lookup.key.emplace(key.TakeValue());
         lookup.walk.emplace(searched, tsRangeWalk::Linked::kEachCell);
     }
     for (; !lookup.found; lookup.walk->Advance()) {
         const std::optional<tsRangeWalk::Stop> stop = lookup.walk->Current();
-        if (!stop) return kNoMatch;
+        if (!stop) {
+            if (!lookup.next_number) return kNoMatch;
+            return call.Read({answers.sheet, answer_at(*lookup.next_number)});
+        }
         if (stop->section == tsRangeWalk::Section::kLinked) call.NoteUntrackedInput();
         const auto [skipped, match] = lookup.walk->SkipValuesBelow(*lookup.key);
         if (skipped) continue;
@@ -103,14 +111,23 @@ tsOperand EvalLookup(tsCall& call) {
             if (value.Is(kInterruption)) return value;
             if (!IsNotBelow(value, *lookup.key)) continue;
         }
-        lookup.found = match.value_or(stop->reference.position);
+        const tsCellPosition place = match.value_or(stop->reference.position);
+        if (lookup.key->SpellsValue()) {
+            tsOperand value = call.Read({searched.sheet, place});
+            if (value.Is(kInterruption)) return value;
+            // The article 007 may stand among the texts, behind the number 100.
+            if (!value.Is(kText) && value.TakeValue()->CompareTo(*lookup.key->value) != 0) {
+                lookup.next_number = place;
+                lookup.key->is_word = true;
+                continue;
+            }
+        }
+        lookup.found = place;
     }
-    const auto [column, row] = *lookup.found;
-    const tsCellPosition answer{answers.bounds.left + (column - searched.bounds.left),
-                                answers.bounds.top + (row - searched.bounds.top)};
+    const tsCellPosition answer = answer_at(*lookup.found);
     tsOperand value = call.Read({answers.sheet, answer});
     if (!value.Is(kInterruption) && searched.bounds.left == searched.bounds.right)
-        call.NoteLastRowRead(2, std::max(row, answer.row));
+        call.NoteLastRowRead(2, std::max(lookup.found->row, answer.row));
     return value;
 }
 

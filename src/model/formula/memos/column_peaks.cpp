@@ -16,7 +16,7 @@ bool IsText(const VValue& value) {
     return value.GetKind() == ValueKind::kString;
 }
 
-bool IsWord(const VValue& value) {
+bool SpellsNoValue(const VValue& value) {
     if (!IsText(value)) return false;
     const auto& text = static_cast<const VString&>(value);
     return !text.IsEmpty() && !text.GuessValue();
@@ -27,9 +27,15 @@ bool IsBelow(const tsHeldValue& real, double key) {
     return CompareNumbers(*real.GetReal(), key) < 0;
 }
 
-bool IsBelow(const tsHeldValue& value, const VValue& key) {
-    if (value.GetKind() == ValueKind::kReal) return IsBelow(value, GetNumberSought(key));
-    return IsBelowKey(*value.GetView(), key);
+/// Of values of one kind.
+bool IsBelow(const tsHeldValue& value, const VValue& other) {
+    if (value.GetKind() == ValueKind::kReal) return IsBelow(value, other.GetReal());
+    return value.GetView()->CompareTo(other) < 0;
+}
+
+bool IsBelow(const tsHeldValue& value, const tsLookupKey& key) {
+    if (value.GetKind() == ValueKind::kReal) return IsBelow(value, key.GetNumber());
+    return key.IsAbove(*value.GetView());
 }
 
 template <typename Peaks, typename Key>
@@ -44,12 +50,19 @@ bool HasWildcard(const VValue& value) {
 
 }  // namespace
 
-double GetNumberSought(const VValue& key) {
-    return IsWord(key) ? std::numeric_limits<double>::infinity() : key.GetReal();
+tsLookupKey::tsLookupKey(std::unique_ptr<VValue> sought)
+    : value(std::move(sought)), is_word(SpellsNoValue(*value)) {}
+
+double tsLookupKey::GetNumber() const {
+    return is_word ? std::numeric_limits<double>::infinity() : value->GetReal();
 }
 
-bool IsBelowKey(const VValue& value, const VValue& key) {
-    return (!IsText(value) && IsWord(key)) || value.CompareTo(key) < 0;
+bool tsLookupKey::IsAbove(const VValue& other) const {
+    return (is_word && !IsText(other)) || other.CompareTo(*value) < 0;
+}
+
+bool tsLookupKey::SpellsValue() const {
+    return IsText(*value) && !is_word;
 }
 
 void tsColumnPeaks::Run::Forget(int32_t row) {
@@ -81,7 +94,7 @@ bool tsColumnPeaks::Run::Add(std::unique_ptr<VValue> value, int32_t row) {
     return true;
 }
 
-tsColumnPeaks::Below tsColumnPeaks::FindBelow(const tsRange& cells, const VValue& key) {
+tsColumnPeaks::Below tsColumnPeaks::FindBelow(const tsRange& cells, const tsLookupKey& key) {
     const Below unknown{cells.top - 1};
     std::optional<Below> below;
     bool has_own_run = false;
@@ -105,19 +118,19 @@ tsColumnPeaks::Below tsColumnPeaks::FindBelow(const tsRange& cells, const VValue
 }
 
 std::optional<tsColumnPeaks::Below> tsColumnPeaks::Search(const Run& run, const tsRange& cells,
-                                                          const VValue& key) {
+                                                          const tsLookupKey& key) {
     const std::deque<Peak>& peaks = run.peaks;
     const ValueKind kind = peaks.empty() ? ValueKind::kEmpty : peaks.front().value.GetKind();
-    if (kind == ValueKind::kString && !IsText(key)) return std::nullopt;
+    if (kind == ValueKind::kString && !IsText(*key.value)) return std::nullopt;
     const auto match =
-        kind == ValueKind::kReal ? FirstNotBelow(peaks, GetNumberSought(key)) : FirstNotBelow(peaks, key);
+        kind == ValueKind::kReal ? FirstNotBelow(peaks, key.GetNumber()) : FirstNotBelow(peaks, key);
     if (match != peaks.end() && match->row < cells.top) return std::nullopt;
     if (match != peaks.end() && match->row <= cells.bottom) return Below{match->row - 1, true};
     const int32_t last_row = std::min(run.last_row, cells.bottom);
     return last_row >= cells.top ? std::optional(Below{last_row}) : std::nullopt;
 }
 
-void tsColumnPeaks::Extend(Run& run, const tsRange& cells, const VValue& key) const {
+void tsColumnPeaks::Extend(Run& run, const tsRange& cells, const tsLookupKey& key) const {
     while (run.last_row < cells.bottom && (run.peaks.empty() || IsBelow(run.peaks.back().value, key))) {
         sheet_access::StoredCell room[kCellsAtOnce];
         const auto next = sheet_access::FirstCellsIn(
