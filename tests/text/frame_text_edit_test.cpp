@@ -222,6 +222,15 @@ TEST_F(TextEditTest, TheEditingKeysKeepACharacterOfTwoUnitsWhole) {
     }
 }
 
+TEST_F(TextEditTest, JumpsBeyondTheLastWordEndBehindIt) {
+    editor_.SetText(L"Huber, David");
+    for (int jump = 0; jump < 5; ++jump) Press(0, key::kRight, {.control = true});
+    Press(L'x');
+    Press(0, key::kBackspace);
+    Press(0, key::kBackspace);
+    EXPECT_EQ(editor_.GetText(), L"Huber, Davi");
+}
+
 TEST_F(TextEditTest, OneFontNumberMasksTheText) {
     constexpr int16_t kPasswordFont = 102;
     editor_.SetFontById(kPasswordFont);

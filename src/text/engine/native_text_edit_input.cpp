@@ -230,6 +230,12 @@ void NativeTextEdit::PressEditingKey(const VKeySwitch& key, uint8_t code) {
                             GetSelection() == selection;
     if (is_ignored || (was_whole && TouchesHalfCharacter()))
         host_.HandleMessage(WM_KEYDOWN, key_down.wParam, key_down.lParam);
+    // A jump beyond the last word leaves the caret of some where the next Backspace does nothing, and another
+    // jump ends the process.
+    const TextRange reached = GetSelection();
+    if (virtual_key == VK_RIGHT && reached.end == GetTextLength() &&
+        (reached.IsEmpty() || reached.end != selection.end))
+        host_.Send(EM_SETSEL, reached.start, LPARAM{reached.end});
 }
 
 bool NativeTextEdit::TouchesHalfCharacter() const {
