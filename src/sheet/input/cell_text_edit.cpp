@@ -131,8 +131,10 @@ void tsFrameTextEdit::MoveByCharacter(Direction direction, bool extend) {
         return Extend({start, end});
     }
     start_moves_ = false;
-    if (direction == Direction::kBackward && start == 0) return;
-    const int32_t caret = StepFrom(direction == Direction::kBackward ? start : end, direction);
+    // A selection ends at its side, as in any other field, or the next letter would replace it or break up a
+    // word.
+    const int32_t side = direction == Direction::kBackward ? start : end;
+    const int32_t caret = start == end ? StepFrom(side, direction) : side;
     SetSelection(caret, caret);
 }
 

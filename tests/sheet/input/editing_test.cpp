@@ -361,6 +361,20 @@ TEST_F(Editing, ShiftExtendsFromTheEndThatMovedFirst) {
     EXPECT_EQ(Box().GetSelection(), (TextRange{0, 7}));
 }
 
+// Left kept what was selected from the text's start, and the next letter replaced it. Else that went beside
+// its place.
+TEST_F(Editing, AnArrowEndsASelectionOnItsSide) {
+    Type(L"12 Mill Lane");
+    for (const auto& [selected, code, caret] :
+         {std::tuple<TextRange, KeyCode, int32_t>{{0, 3}, key::kLeft, 0},
+          {{3, 7}, key::kLeft, 3},
+          {{3, 7}, key::kRight, 7}}) {
+        Box().SetSelection(selected.start, selected.end);
+        Press(code);
+        EXPECT_EQ(Box().GetSelection(), (TextRange{caret, caret}));
+    }
+}
+
 TEST_F(Editing, ArrowsLeaveTheBoxAtItsEndsUnlessTheModeKeepsThem) {
     sheet_.Settings().arrow_key_mode = 1;
     Type(L"a");
