@@ -164,4 +164,16 @@ TEST_F(Places, AreNeitherInTitlesNorInRecordsAfterTheLastCell) {
               Run("print GetCellText $area 1 1") + "|3");
 }
 
+// What had been counted beside one list stood beside other articles once somebody had sorted another one.
+TEST_F(Places, BesideRecordsAreKeptFromASortInAnotherWindow) {
+    const devhost::AreaWindow other(host_, L"Other");
+    Variable(L"other") = devhost::Value::Long(static_cast<int32_t>(other.Reference()));
+    Run("InsertFieldColumns $other 1 1 1 [1] [1] 0\nSetAreaOption $other 20 1\n"
+        "InsertFieldColumns $area 3 2 1 [1] [1] 0\nSetCellFormula $area 1 2 \"=C2\"");
+    EXPECT_EQ(RunWithAlerts("SortByColumn $other 1 2\nprint GetCellText $area 1 2"), Lines{"Bulb"});
+    EXPECT_EQ(
+        RunWithAlerts("SetCellReal $area 2 2 139\nSortByColumn $other 1 3\nprint GetCellText $area 1 2"),
+        (Lines{"The columns or rows touch the linked range.", "Bulb"}));
+}
+
 }  // namespace

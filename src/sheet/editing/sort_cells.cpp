@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "host/package/package.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/open_document.h"
 #include "sheet/content/work_limit.h"
@@ -13,7 +14,10 @@
 #include "sheet/events/language_errors.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/locks.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/links/sort_records.h"
+#include "sheet/links/sources/linked_range.h"
+#include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 #include "views/grid/cell_scrolled_view.h"
@@ -112,6 +116,23 @@ tsRange WithoutTitles(const tsTessera& sheet, Axis axis, const tsRange& block) {
     return cells;
 }
 
+/// The table's lists in other windows follow when one sorts its records, and the notes beside them do not.
+/// Formulas go by their rows.
+tsObstacle WhyNotSortOtherLists(const tsTessera& sheet) {
+    const auto table_of = [](const tsTessera& list) {
+        const std::shared_ptr<tsLinkedRange>& range = list.Links().GetRange();
+        return range ? range->GetTable() : int16_t{0};
+    };
+    const auto would_part = [&](uint32_t reference) {
+        const tsTessera* other = tsSharedState::FindSheet(reference);
+        return other && other != &sheet && table_of(*other) == table_of(sheet) &&
+               tsEditGate(*other, tsActor::kProgram).WhyNotSortRecords() != tsObstacle::kNone;
+    };
+    const bool parts_any =
+        table_of(sheet) != 0 && std::ranges::any_of(gPackage->ReferencesOf(AreaRole::kForm), would_part);
+    return parts_any ? tsObstacle::kLinkedRows : tsObstacle::kNone;
+}
+
 }  // namespace
 
 // Without an `StEdit`, as a sort may have to wait for the end of the edit in which a method asks for it.
@@ -137,7 +158,9 @@ bool SortByColumn(tsTessera& sheet, int32_t column, bool ascending) {
     if (column >= 1 && column >= linked.left && column <= linked.right) {
         const tsLinkedSortMode mode = sheet.Settings().sort_by_title_click;
         const bool moves_records = mode != tsLinkedSortMode::kNever && mode != tsLinkedSortMode::kReportOnly;
-        if (moves_records && !MayEdit(sheet, tsEditGate(sheet).WhyNotSortRecords())) return false;
+        if (moves_records && (!MayEdit(sheet, tsEditGate(sheet).WhyNotSortRecords()) ||
+                              !MayEdit(sheet, WhyNotSortOtherLists(sheet))))
+            return false;
         if (!SortRecords(sheet, column, ascending, mode)) return false;
     } else {
         const VCellColumn* stored = sheet.GetColumnRecord(column);
