@@ -70,11 +70,10 @@ TEST_F(SheetDrawing, BackColorsComeFromTheCellThenTheRangeThenTheStyleSheetThenT
 
 // A formula can make a text of a million letters, over which the system would take minutes.
 TEST_F(SheetDrawing, AnEndlessTextLooksLikeALongOneAndTakesNoLonger) {
-    const auto draw = [&](std::wstring_view part, int32_t count) {
+    const auto enter = [&](std::wstring_view part, int32_t count) {
         std::wstring text;
         for (int32_t i = 0; i < count; ++i) text += part;
         sheet_->SetCellValue(At(L"B2"), std::make_unique<VText>(text), tsEntry::kRaw);
-        return Drawn().Rows();
     };
     sheet_->ResizeLine(Axis::kRows, 2, 100);
     const tsCellStyle styles[] = {
@@ -86,9 +85,11 @@ TEST_F(SheetDrawing, AnEndlessTextLooksLikeALongOneAndTakesNoLonger) {
         for (const tsCellStyle& style : styles) {
             SCOPED_TRACE(testing::Message() << part << ' ' << &style - styles);
             sheet_->ApplyStyle(Block(L"B2"), style);
-            const Drawing expected = draw(part, 600);
+            enter(part, 600);
+            const Drawing expected = Drawn().Rows();
+            enter(part, 200'000);
             const double start = ProcessorSeconds();
-            EXPECT_EQ(draw(part, 200'000), expected);
+            EXPECT_EQ(Drawn().Rows(), expected);
             EXPECT_LT(ProcessorSeconds() - start, 3);
         }
     }
