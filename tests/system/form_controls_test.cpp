@@ -133,6 +133,19 @@ TEST_F(FormControls, AreUndoneWithWhatTheirMethodsHaveMadeOfOthers) {
     }
 }
 
+// The line stayed with its check box and without its formula, and what was typed there next was missing in
+// the total.
+TEST_F(FormControls, GoWithTheLineThatAButtonHasAdded) {
+    Run("done = 0.0\nmethod AddLine $sheet\nInsertRows $sheet 5 1\nSetCellFormula $sheet 3 5 \"=A5*2\"\n"
+        "SetCellControl $sheet 2 5 3 \"done\" \"\" \"Done\"\nend\nSetCellText $area 1 5 \"below\"\n"
+        "SetCellControl $area 1 1 1 \"\" \"AddLine\" \"Add\"\nClickCell 1 1");
+    const std::string shown =
+        "\nGetCellControl $area 2 5 $kind $variable $method $title\nprint GetCellText $area 1 5\n"
+        "print GetCellFormula $area 3 5\nprint $kind";
+    EXPECT_EQ(Run("PressKey 90 256" + shown), "below||0");
+    EXPECT_EQ(Run("PressKey 89 256" + shown), "|=A5*2|3");
+}
+
 TEST_F(FormControls, MayBeUndoneByTheirMethods) {
     Run("gift = 0.0\nmethod Refuse $sheet\nRunAreaCommand $sheet $Undo\nend\n"
         "SetCellControl $area 2 1 3 \"gift\" \"Refuse\" \"Gift\"\nClickCell 2 1");

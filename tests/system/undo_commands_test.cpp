@@ -316,6 +316,21 @@ TEST_F(UndoBesideAProgram, TakesBackAtOnceWhatAMethodDoesForAClickAKeyOrACommand
     }
 }
 
+// "Copy last job" wrote over what somebody had typed, with commands that leave no record for a program by
+// itself.
+TEST_F(UndoBesideAProgram, BringsBackWhatAButtonHasReplacedWithWhateverCommand) {
+    for (const char* command : {"ArrayToCells $area 1 1 1 0 $parts", "FieldToCells $area 1 1 1 1 1 1 1",
+                                "SetCellControl $area 1 1 3 \"done\" \"\" \"\""}) {
+        SCOPED_TRACE(command);
+        Run("parts = [\"disc\" \"pads\"]\ndone = 0.0\nmethod Copy\n" + std::string(command) +
+            "\nend\nSetCellText $area 1 1 \"\"\nSetCellControl $area 6 6 1 \"\" \"Copy\" \"Copy\"\n"
+            "SelectCell $area 1 1 0\nTypeText \"typed\\r\"\nClickCell 6 6");
+        const std::string shown = "\nprint GetCellText $area 1 1";
+        EXPECT_NE(Run(shown), "typed");
+        EXPECT_EQ(Run("PressKey 90 256" + shown), "typed");
+    }
+}
+
 // What it wrote for the key was the last step, and none of a person's. What came next was added to that, and
 // so was out of their reach.
 TEST_F(UndoBesideAProgram, BringsBackWhatIsReplacedForAKeyAfterAMethodHasWrittenForIt) {

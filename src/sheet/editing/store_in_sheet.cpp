@@ -7,6 +7,7 @@
 
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_value.h"
+#include "model/formula/own_changes.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/gate/edit_gate.h"
@@ -205,7 +206,12 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
     }
     // Whoever clears a blank form has nothing to undo.
     const bool is_blank = clears && NumberOf(sheet, former) == 0;
-    const bool is_recorded = (own == tsOwnUndo::kYes || recorded) && undo.IsRecording() && !is_blank;
+    // What somebody has asked a method for is theirs as a whole, whichever commands it uses. The methods of
+    // formulas that it has computed are no part of that.
+    const bool is_asked_for =
+        sheet.Turn().GetOrigin().actor == tsActor::kAskedMethod && !StOwnChanges::AreUnderWay();
+    const bool is_recorded =
+        (own == tsOwnUndo::kYes || recorded || is_asked_for) && undo.IsRecording() && !is_blank;
     // It is signed, too.
     if (content && is_new) Sign(*content, sheet, former, is_recorded);
     if (is_recorded) {
