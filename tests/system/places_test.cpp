@@ -174,6 +174,12 @@ TEST_F(Places, BesideRecordsAreKeptFromASortInAnotherWindow) {
     EXPECT_EQ(
         RunWithAlerts("SetCellReal $area 2 2 139\nSortByColumn $other 1 3\nprint GetCellText $area 1 2"),
         (Lines{"The columns or rows touch the linked range.", "Bulb"}));
+
+    // Each process of the host has an order of its own.
+    const ServiceSpy elsewhere(Service::kGetCurrentProcess, [](ServiceRecord& record) { record.param1 = 2; });
+    EXPECT_EQ(RunWithAlerts("RemoveLinkedColumns $other 1 1\nInsertFieldColumns $other 1 1 1 [1] [1] 0\n"
+                            "SortByColumn $other 1 3\nprint GetCellText $other 1 1"),
+              Lines{"Shelf"});
 }
 
 }  // namespace

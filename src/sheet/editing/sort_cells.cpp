@@ -116,20 +116,19 @@ tsRange WithoutTitles(const tsTessera& sheet, Axis axis, const tsRange& block) {
     return cells;
 }
 
-/// The table's lists in other windows follow when one sorts its records, and the notes beside them do not.
-/// Formulas go by their rows.
+/// The lists of the same selection in other windows follow when one sorts its records, and the notes beside
+/// them do not. Formulas go by their rows.
 tsObstacle WhyNotSortOtherLists(const tsTessera& sheet) {
-    const auto table_of = [](const tsTessera& list) {
-        const std::shared_ptr<tsLinkedRange>& range = list.Links().GetRange();
-        return range ? range->GetTable() : int16_t{0};
-    };
+    const std::shared_ptr<tsLinkedRange> sorted = sheet.Links().GetRange();
     const auto would_part = [&](uint32_t reference) {
         const tsTessera* other = tsSharedState::FindSheet(reference);
-        return other && other != &sheet && table_of(*other) == table_of(sheet) &&
+        const std::shared_ptr<tsLinkedRange> list = other ? other->Links().GetRange() : nullptr;
+        return list && list != sorted && list->GetTable() == sorted->GetTable() &&
+               list->GetProcess() == sorted->GetProcess() &&
                tsEditGate(*other, tsActor::kProgram).WhyNotSortRecords() != tsObstacle::kNone;
     };
-    const bool parts_any =
-        table_of(sheet) != 0 && std::ranges::any_of(gPackage->ReferencesOf(AreaRole::kForm), would_part);
+    const bool parts_any = sorted && sorted->GetTable() != 0 &&
+                           std::ranges::any_of(gPackage->ReferencesOf(AreaRole::kForm), would_part);
     return parts_any ? tsObstacle::kLinkedRows : tsObstacle::kNone;
 }
 
