@@ -166,8 +166,7 @@ void tsFrameTextEdit::ExtendFar(Direction direction, const VKeySwitch& key) {
     const int32_t moving = start_moves_ ? selection.start : selection.end;
 
     SetSelection(moving, moving);
-    const KeyCode by_line = direction == Direction::kBackward ? key::kUp : key::kDown;
-    VKeySwitch move(0, key.IsControlKeyDown() ? key.GetKey() : by_line, {.control = key.IsControlKeyDown()});
+    VKeySwitch move(0, key.GetKey(), {.control = key.IsControlKeyDown()});
     MoveFar(direction, move);
     const int32_t reached = GetSelection().end;
     start_moves_ = reached < fixed;

@@ -361,6 +361,18 @@ TEST_F(Editing, ShiftExtendsFromTheEndThatMovedFirst) {
     EXPECT_EQ(Box().GetSelection(), (TextRange{0, 7}));
 }
 
+// In the second line of an address, Shift+Home took in the line break, or a part of the street above.
+TEST_F(Editing, ShiftWithHomeOrEndStaysInItsLine) {
+    Type(L"12 Mill Lane");
+    Press(key::kReturn, kControl);
+    Type(L"54321 Ashford");
+    Press(key::kHome, kShift);
+    EXPECT_EQ(Box().GetSelection(), (TextRange{13, 26}));
+    Box().SetSelection(3, 3);
+    Press(key::kEnd, kShift);
+    EXPECT_EQ(Box().GetSelection(), (TextRange{3, 12}));
+}
+
 // Left kept what was selected from the text's start, and the next letter replaced it. Else that went beside
 // its place.
 TEST_F(Editing, AnArrowEndsASelectionOnItsSide) {
