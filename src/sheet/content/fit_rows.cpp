@@ -7,6 +7,14 @@
 #include "sheet/content/resize_lines.h"
 #include "sheet/tessera.h"
 
+bool AreEquallyTall(const tsTessera& sheet, int32_t first_row, int32_t last_row) {
+    const int32_t height = sheet.GetRowHeight(0, Zoom::kUnzoomed);
+    for (const auto [row, stored] : sheet.Rows().GetStoredLines().Between(first_row, last_row)) {
+        if (sheet.GetRowHeight(row, Zoom::kUnzoomed) != height) return false;
+    }
+    return true;
+}
+
 void GrowRowsToFit(tsTessera& sheet, VCellRangeList cells) {
     if (!sheet.LineOptions(Axis::kRows).auto_fit) return;
     // To measure a formula is to compute it.

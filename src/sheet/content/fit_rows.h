@@ -7,3 +7,6 @@ class tsTessera;
 /// While the sheet fits its rows to their contents: makes those with content in these cells as tall as that
 /// needs, but never lower. Without undo, as heights only follow the contents.
 void GrowRowsToFit(tsTessera& sheet, VCellRangeList cells);
+
+/// Whether all these rows have the default height: what has fitted its row then fits any other.
+[[nodiscard]] bool AreEquallyTall(const tsTessera& sheet, int32_t first_row, int32_t last_row);

@@ -106,14 +106,6 @@ void CarryLooks(tsTessera& sheet, const tsReordering& sort) {
     for (auto& [cell, style] : carried) sheet.SetCellStyleObject(cell, std::move(style));
 }
 
-bool AreEquallyTall(const tsTessera& sheet, int32_t first_row, int32_t last_row) {
-    const int32_t height = sheet.GetRowHeight(0, Zoom::kUnzoomed);
-    for (const auto [row, stored] : sheet.Rows().GetStoredLines().Between(first_row, last_row)) {
-        if (sheet.GetRowHeight(row, Zoom::kUnzoomed) != height) return false;
-    }
-    return true;
-}
-
 /// With the blank cells beside the lines, in which somebody may be about to go on.
 tsReordering WithBlankCells(const tsTessera& sheet, tsReordering sort) {
     int32_t& last = sort.range.Last(Across(sort.axis));
