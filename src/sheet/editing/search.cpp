@@ -118,7 +118,10 @@ public:
     [[nodiscard]] std::optional<VText> TextOfCell(tsCellPosition cell, tsCellData& data) const {
         if (request_.in_formulas) return data.IsFormula() ? data.GetEditText(sheet_, cell) : std::nullopt;
         const std::unique_ptr<VValue> value = GetPlainValue(sheet_, cell);
-        return value ? std::optional(TextToEdit(*value)) : std::nullopt;
+        if (value) return TextToEdit(*value);
+        // Totals pass over a formula that fails, so whoever checks one has to find its message.
+        if (!data.IsFormula()) return {};
+        return data.GetDisplayText(sheet_, cell, sheet_.GetCellStyle(cell));
     }
 
 private:

@@ -124,6 +124,13 @@ TEST(Search, FindsValuesOrFormulasInColumnOrder) {
 }
 
 // Random numbers are new after every change, and a sheet may have very many of them.
+TEST(Search, FindsWhatATotalPassesOver) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"5\r=3x2\r=ROUND(A2;2)\r=SUM(A1:A3)");
+    EXPECT_EQ(Search(*sheet, {tsSearchText{L"Error", false, true}}).cells,
+              std::vector({At(L"A2"), At(L"A3")}));
+}
+
 TEST(Search, ComputesNoFormulaBehindTheNextMatch) {
     const TestSheet sheet;
     PasteText(*sheet, L"bolt\rnut\r=RANDOM\rnut");
