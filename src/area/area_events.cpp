@@ -75,6 +75,8 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
 
     if (is_return) tsLinkedData::ReportChangesOfRelations();
     HearReports(code);
+    // A list waits for the form that has its record. The program goes on at once, and may read a total.
+    if (is_return && GetSheet()) GetSheet()->Links().RefreshIfDue();
     if (HasClosed()) return;
     const StHostRefusals refusals;
     // A program has taken the cell away in the midst of a word, whose rest must not go into another one.

@@ -760,6 +760,24 @@ TEST_F(TableForms, AFormIsPrintedOnAsManyPagesAsItsSheetNeeds) {
     EXPECT_GT(folder.Read(L"80.png").size(), folder.Read(L"0.png").size());
 }
 
+// Letters that nobody had looked at went out without their first lines.
+TEST_F(TableForms, APrintedRowHasRoomForAllThatTheRecordHolds) {
+    {
+        devhost::RecordWindow record(TestHost(), form_);
+        tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
+        sheet.SetCellValue({1, 1}, std::make_unique<VText>(L"=[Products]Name"));
+        sheet.ApplyStyle(tsRange::OfCell({1, 1}), {.wrap = tsFlag::kOn});
+    }
+    const auto height = [&] {
+        PassiveArea area = Open(Use::kPrinting);
+        area.Send(AreaEvent::kPrintStart);
+        return int64_t{area.Send(AreaEvent::kPrintHeight).message};
+    };
+    const int64_t before = height();
+    ASSERT_TRUE(database_.Products().Set(1, devhost::Value::Text(L"a name that needs several lines here")));
+    EXPECT_GT(height(), before + 20);
+}
+
 // A blank page would not help a row that no page has room for.
 TEST_F(TableForms, AFormIsPrintedWithoutTheFootOfATooTallRowAndSaysSo) {
     const PrinterDefaults defaults;

@@ -201,6 +201,14 @@ TEST_F(PersonScript, TurnsTheFormOfARecord) {
     });
 }
 
+// The program went on with the total from before.
+TEST_F(PersonScript, TotalsAListAnewOnceTheFormOfARecordIsClosed) {
+    Run("InsertFieldColumns $area 1 4 1 [1] [2] 0\nSetCellFormula $area 2 1 \"=SUM(A4:A8)\"\n"
+        "GotoRecord \"Products\" 2\nform = OpenForm\nSetCellField $form 1 1 1 2");
+    ExpectOutputs({{"TypeText \"80\\r\"\nprint GetCellReal $area 2 1", "324.5"},
+                   {"CloseForm\nprint GetCellReal $area 2 1", "224.5"}});
+}
+
 TEST_F(PersonScript, StoresWhatIsBeingTypedAsTheFormTurns) {
     EXPECT_EQ(RunWithAlerts("GotoRecord \"Products\" 1\nform = OpenForm\nTypeText \"note\"\nTurnForm 2\n"
                             "TurnForm 1\nprint GetCellText $form 1 1"),

@@ -34,3 +34,13 @@ void GrowRowsToFit(tsTessera& sheet, VCellRangeList cells) {
         for (const int32_t row : rows) sheet.GrowRowToFit(row, range.left, range.right);
     }
 }
+
+void GrowRowsToWrappedResults(tsTessera& sheet) {
+    VCellRangeList results;
+    for (const auto [position, cell] : sheet.AllCells()) {
+        const bool is_result = cell->IsFormula() || cell->ShowsHostData();
+        if (is_result && sheet.GetCellStyle(position).wrap == tsFlag::kOn)
+            results.push_back(tsRange::OfCell(position));
+    }
+    GrowRowsToFit(sheet, std::move(results));
+}
