@@ -40,8 +40,9 @@ bool tsUndoStep::IsWorthAStep() const {
 }
 
 bool tsUndoStep::IsProgramsMove() const {
-    return origin.actor == tsActor::kProgram &&
-           std::ranges::all_of(undos, [](const auto& undo) { return undo->MovesCells(); });
+    // The looks that go along with the cells may be among its changes.
+    return origin.actor == tsActor::kProgram && GetNewestReplacedWork() == 0 &&
+           std::ranges::any_of(undos, [](const auto& undo) { return undo->MovesCells(); });
 }
 
 bool tsUndoStep::Answers(const tsUndoStep& edit) const {
@@ -178,14 +179,21 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
     // redone.
     const bool ends_redo = step.origin.actor == tsActor::kAskedMethod || moves_cells;
     if (step.origin.IsPersons() || (ends_redo && step.origin.call != last_run_)) undone_.persons.clear();
-    if (!steps.empty()) {
-        tsUndoStep& former = steps.back();
-        if (step.entry != 0 && former.entry == step.entry) return former.Append(std::move(step));
-        if (former.TakeOver(step)) return;
-    }
+    if (tsUndoStep* former = FindEntry(step.entry)) return former->Append(std::move(step));
+    if (!steps.empty() && steps.back().TakeOver(step)) return;
     steps.push_back(std::move(step));
     if (std::ssize(steps) <= depth_) return;
     steps.pop_front();
+}
+
+tsUndoStep* tsUndoMgr::FindEntry(uint64_t entry) {
+    Steps& steps = done_.persons;
+    const auto last = std::ranges::find_if_not(steps | std::views::reverse, &tsUndoStep::IsProgramsMove);
+    if (entry == 0 || last == steps.rend() || last->entry != entry) return nullptr;
+    const auto sorts = last.base();
+    for (auto sort = sorts; sort != steps.end(); ++sort) last->Append(std::move(*sort));
+    steps.erase(sorts, steps.end());
+    return &steps.back();
 }
 
 bool tsUndoMgr::IsAnsweringUndo() const {
@@ -251,6 +259,7 @@ void tsUndoMgr::RecordEntry(uint64_t entry, const std::function<void()>& store) 
 }
 
 void tsUndoMgr::TakeBackEntry(uint64_t entry) {
+    std::ignore = FindEntry(entry);
     Steps& persons = done_.persons;
     size_t count = persons.size();
     while (count > 0 && persons[count - 1].entry != entry) --count;

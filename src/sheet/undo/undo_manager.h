@@ -22,7 +22,7 @@ struct tsUndoStep {
     /// See `tsUndo::GetNewestReplacedWork`.
     [[nodiscard]] uint32_t GetNewestReplacedWork() const;
     [[nodiscard]] bool IsWorthAStep() const;
-    /// Whether it only gives cells other places, and a program has made it by itself.
+    /// Whether it gives cells other places and replaces nobody's work, and a program has made it by itself.
     [[nodiscard]] bool IsProgramsMove() const;
     /// Whether it is what a method does in answer to that edit, and so a part of it.
     [[nodiscard]] bool Answers(const tsUndoStep& edit) const;
@@ -182,6 +182,9 @@ private:
     void RequireMemoryForSheet() const;
     /// Whether it moves cells into which the steps of persons would put something.
     [[nodiscard]] bool MovesPersonsCells(const tsUndoStep& step);
+    /// What has been stored of it so far. Null if anything but a program's sort has come since. Such sorts
+    /// join it, or an Undo would put the first half of the entry there, which nobody has meant.
+    tsUndoStep* FindEntry(uint64_t entry);
     /// Puts a step where it belongs by its origin.
     void Push(tsUndoStep&& step);
     void MakeLateChanges() noexcept;
