@@ -218,6 +218,17 @@ TEST_F(PrintCommands, TheLineOfAHeaderIsNotBehindTheFirstGridLine) {
     EXPECT_EQ(std::ranges::count(lines, lines.front()), 1);
 }
 
+// Letters lost their first lines once a name was longer than that of the letter before.
+TEST_F(PrintCommands, AProgramPrintsAllLinesThatAFormulaHasByNow) {
+    Run("SetCellText $s 2 1 \"Ann\" \n SetCellFormula $s 1 1 \"=B1\" \n SetCellAttribute $s 1 1 33 1");
+    PrintTo(L"page.ps");
+    const std::string height = Run("print GetRowHeight $s 1");
+    Run("SetCellText $s 2 1 \"a name that takes several lines in a column\"");
+    EXPECT_EQ(Run("print GetRowHeight $s 1"), height);
+    Run("PrintSheet $s");
+    EXPECT_GT(std::stoi(Run("print GetRowHeight $s 1")), 2 * std::stoi(height));
+}
+
 TEST_F(PrintCommands, TheUserPrintsSingleJobsToFiles) {
     Run("SetCellFormula $s 1 1 \"=1\" \n SetPrintOption $s $Destination 4 \"\"");
     const std::wstring sheet = folder_.Path(L"sheet.PRN");
