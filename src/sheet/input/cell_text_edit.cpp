@@ -140,6 +140,8 @@ void tsFrameTextEdit::MoveByCharacter(Direction direction, bool extend) {
 
 void tsFrameTextEdit::MoveFar(Direction direction, VKeySwitch& key) {
     if (key.IsShiftKeyDown()) return ExtendFar(direction, key);
+    // The text services always go on from the selection's end.
+    if (DoesStartMove()) SetSelection(GetSelection().start, GetSelection().start);
     start_moves_ = false;
     const int32_t limit = direction == Direction::kBackward ? 0 : GetCharCount();
     if (!key.IsControlKeyDown() && GetCharPosition(GetSelection().end).y == GetCharPosition(limit).y) {

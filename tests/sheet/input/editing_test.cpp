@@ -423,6 +423,8 @@ TEST_F(Editing, CtrlMovesAndSelectsByWordsWithinTheEntry) {
          {std::tuple<KeyCode, KeyModifiers, TextRange>{key::kLeft, kControl, {8, 8}},
           {key::kLeft, {.control = true, .shift = true}, {4, 8}},
           {key::kRight, {.control = true, .shift = true}, {8, 8}},
+          {key::kLeft, {.control = true, .shift = true}, {4, 8}},
+          {key::kLeft, kControl, {0, 0}},
           {key::kHome, kControl, {0, 0}},
           {key::kLeft, kControl, {0, 0}},
           {key::kEnd, {.control = true, .shift = true}, {0, 13}},
