@@ -67,7 +67,9 @@ void tsDocMgr::LoadDocument() {
     if (content_ != Content::kUnknown) record_.emplace(sheet, FieldOfRecord());
     // A new record's area starts with its template, also on paper, where an area without a name holds it.
     const std::wstring prefix = area_->IsOffScreen() ? GetFieldName() : area_->GetTemplatePrefix();
-    const bool lacks_template = !is_loaded && !LoadAreaTemplate(sheet, prefix);
+    // On paper, the template in place of a sheet that the host withholds would pass for that.
+    const bool stays_blank = area_->IsOffScreen() && content_ == Content::kUnreadable;
+    const bool lacks_template = !is_loaded && !stays_blank && !LoadAreaTemplate(sheet, prefix);
     if (lacks_template && failure == kErrorNone) failure = kErrorFileAccess;
     sheet.SetModified(false);
     loaded_count_ = sheet.GetChangeCount();

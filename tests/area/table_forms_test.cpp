@@ -726,6 +726,14 @@ TEST_F(TableForms, ARecordWithoutASheetIsPrintedWithTheFormsTemplate) {
         PassiveArea area = Open(Use::kPrinting);
         EXPECT_EQ(tsSharedState::FindSheet(area.Reference())->GetCellText({1, 1}), L"Sheet_") << table;
     }
+
+    // It would pass for a sheet that the host withholds: a letter asked for what had been paid.
+    form_.table = 1;
+    SaveRows(1);
+    TestHost().Services().Refuse(Service::kGetFieldValue, 1);
+    PassiveArea area = Open(Use::kPrinting);
+    EXPECT_EQ(tsSharedState::FindSheet(area.Reference())->GetCellText({1, 1}), L"");
+    EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown().size(), 1u);
 }
 
 TEST_F(TableForms, TheHeadersOfAPrintedAreaKeepTheirSizeAtAnyZoom) {
