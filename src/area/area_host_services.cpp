@@ -6,7 +6,7 @@
 #include "model/host_refusals.h"
 #include "sheet/events/queued_callback.h"
 #include "sheet/links/sources/linked_data.h"
-#include "sheet/undo/undo_manager.h"
+#include "sheet/turn.h"
 
 void tsPlugIn::QueueCallback(std::unique_ptr<tsCallback> callback) {
     queued_callbacks_.push_back(std::move(callback));

@@ -78,7 +78,7 @@ public:
                 return Resize(axis, *resize);
         }
         sheet_.StoreEntry();
-        if (!hits_line || !view_) return;
+        if (!hits_line || !view_ || !meant_.Now().IsCell()) return;
 
         if (OfferToHost(GetTitle(axis)) || !meant_.Now().IsCell()) return;
         NoteClicked(GetTitle(axis));
@@ -173,7 +173,7 @@ private:
         sheet_.RequestFocus();
         const bool selectable = GetMode() != SelectionKind::kNothing &&
                                 (settings_.allowed_actions != 0 || sheet_.IsCellSelected(meant_.Now()));
-        if (!selectable || !editor_.CanEditCell(meant_.Now())) return;
+        if (!selectable || !editor_.CanEditCell(meant_.Now()) || !meant_.Now().IsCell()) return;
         sheet_.SetCurrentCell(meant_.Now(), ScrollIntoView::kNo, RedrawMode::kNow);
         editor_.EditCellAtClick(click_);
     }
@@ -181,7 +181,8 @@ private:
     /// False when it was only a click.
     bool Drag() {
         sheet_.RequestFocus();
-        return !view_ || sheet_.Dragging().StartCellDrag(*view_, click_, meant_.Now());
+        return !view_ || !meant_.Now().IsCell() ||
+               sheet_.Dragging().StartCellDrag(*view_, click_, meant_.Now());
     }
 
     void Select() {

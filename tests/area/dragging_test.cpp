@@ -77,6 +77,15 @@ public:
         return tsSharedState::Get().GetLastError().code;
     }
 
+    /// Runs command 95, as a program that enters a text.
+    void Write(int32_t column, int32_t row, std::wstring_view characters) const {
+        uint32_t area = Reference();
+        HostText text = {static_cast<int32_t>(characters.size()), characters.data(), {}};
+        void* arguments[] = {&area, &column, &row, &text};
+        const StHostCall command;
+        DispatchCommand(95, arguments, nullptr);
+    }
+
     void Register(tsHostEvent event, const RecordingMethod& method) const {
         Sheet().HostHooks().events.Set(static_cast<int32_t>(event), method.Name());
     }
@@ -107,6 +116,18 @@ protected:
         drags_.hand = [&](POINT) { return welcome = MoveTo(screen_point); };
         source.Press({kWidth + 7, 2 * kHeight + 9});
         return welcome;
+    }
+
+    /// Drags B3 to B2 of the target, whose method moves the text "dragged" there.
+    bool DragText(const DragWindow& source, const DragWindow& target) {
+        const RecordingMethod move(L"Move", [&] {
+            target.Write(2, 2, L"dragged");
+            source.Write(2, 3, L"");
+            return Value();
+        });
+        target.Register(tsHostEvent::kDropped, move);
+        const StHostCall event;
+        return Drag(source, target.OnScreen({90, 36}));
     }
 
     devhost::Drags& drags_ = TestHost().Get<devhost::Drags>();
@@ -274,14 +295,6 @@ TEST_F(Dragging, HeadersTakeOnlyTheirLinesAndReportThem) {
     EXPECT_EQ(dropped.TakeCalls().size(), 1u);
 }
 
-void Write(const DragWindow& window, int32_t column, int32_t row, std::wstring_view characters) {
-    uint32_t area = window.Reference();
-    HostText text = {static_cast<int32_t>(characters.size()), characters.data(), {}};
-    void* arguments[] = {&area, &column, &row, &text};
-    const StHostCall command;
-    DispatchCommand(95, arguments, nullptr);
-}
-
 // The method moves the cell with two commands. After the first Undo both cells held the same text, and what
 // had been written over was still missing.
 TEST_F(Dragging, ADropIsUndoneAtOnce) {
@@ -290,18 +303,9 @@ TEST_F(Dragging, ADropIsUndoneAtOnce) {
         return window.Sheet().GetCellText({2, 3}).ToWide() + L"|" +
                window.Sheet().GetCellText({2, 2}).ToWide();
     };
-    Write(window, 2, 3, L"dragged");
-    Write(window, 2, 2, L"typed");
-    const RecordingMethod move(L"Move", [&] {
-        Write(window, 2, 2, L"dragged");
-        Write(window, 2, 3, L"");
-        return Value();
-    });
-    window.Register(tsHostEvent::kDropped, move);
-    {
-        const StHostCall event;
-        ASSERT_TRUE(Drag(window, window.OnScreen({90, 36})));
-    }
+    window.Write(2, 3, L"dragged");
+    window.Write(2, 2, L"typed");
+    ASSERT_TRUE(DragText(window, window));
     EXPECT_EQ(shown(), L"|dragged");
     window.Sheet().Notify(nullptr, command_id::kUndo);
     EXPECT_EQ(shown(), L"dragged|typed");
@@ -312,17 +316,8 @@ TEST_F(Dragging, ADropIsUndoneAtOnce) {
 TEST_F(Dragging, WhatADropMovesToAnotherSheetIsUndoneInEach) {
     const DragWindow source;
     const DragWindow target(L"Second", 600);
-    Write(source, 2, 3, L"dragged");
-    const RecordingMethod move(L"Move", [&] {
-        Write(target, 2, 2, L"dragged");
-        Write(source, 2, 3, L"");
-        return Value();
-    });
-    target.Register(tsHostEvent::kDropped, move);
-    {
-        const StHostCall event;
-        ASSERT_TRUE(Drag(source, target.OnScreen({90, 36})));
-    }
+    source.Write(2, 3, L"dragged");
+    ASSERT_TRUE(DragText(source, target));
     EXPECT_EQ(source.Sheet().GetCellText({2, 3}).ToWide(), L"");
     for (const DragWindow* window : {&target, &source}) window->Sheet().Notify(nullptr, command_id::kUndo);
     EXPECT_EQ(target.Sheet().GetCellText({2, 2}).ToWide(), L"");

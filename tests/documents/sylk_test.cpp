@@ -59,7 +59,6 @@ TEST_F(Sylk, CellsGoOutRowByRow) {
     EXPECT_EQ(Cells(), "C;X2;Y3;K\"007\"\r\nC;X1;Y1;K100000\r\nE\r\n");
 }
 
-// To formulas they are seconds, but 28800 is no time to another program.
 // Whoever opens the file would get 0 from the cells that are not in it.
 TEST_F(Sylk, OfAPartOnlyFormulasWithAllTheirCellsGoOut) {
     sheet_.Enter(L"A1", L"10");
@@ -87,6 +86,7 @@ TEST_F(Sylk, NamesGoOutWithTheirCells) {
     EXPECT_EQ(sheet_.Shown(L"B3"), L"450");
 }
 
+// To formulas they are seconds, but 28800 is no time to another program.
 TEST_F(Sylk, TimesOfLinkedRecordsGoOutAsTimes) {
     const SampleDatabase database;
     sheet_->Links().AttachColumns(

@@ -60,7 +60,6 @@ TEST_F(FormControls, GoOnWithAWordThatHasBeenInterrupted) {
     }
 }
 
-// The frame shows which line or cell is meant.
 // With Shift or Ctrl, people select cells.
 TEST_F(FormControls, AreNotWorkedByAClickThatSelects) {
     EXPECT_EQ(Run("paid = 1.0\nSetCellControl $area 2 2 3 \"paid\" \"\" \"Paid\"\nSelectCell $area 1 1 0\n"
@@ -69,6 +68,7 @@ TEST_F(FormControls, AreNotWorkedByAClickThatSelects) {
               "1|1|1|1");
 }
 
+// The frame shows which line or cell is meant.
 TEST_F(FormControls, LeaveTheFrameWhereAButtonNeedsIt) {
     Run("method DeleteLine $sheet\nGetCurrentCell $sheet $column $row\nDeleteRows $sheet $row 1\nend\n"
         "SetCellControl $area 5 1 1 \"\" \"DeleteLine\" \"Delete\"\nSetCellText $area 1 2 \"one\"\n"

@@ -102,7 +102,7 @@ void VPackage::SendToPlugIn(IAreaObject& area, AreaParameters& parameters) {
 // wheel over another area or a window that comes to the front, must not take it from somebody who is typing.
 void VPackage::PassFocusTo(IAreaObject& area, const AreaParameters& parameters) {
     const AreaEvent code = AreaEventOf(*parameters.event);
-    const bool is_told = code == AreaEvent::kTakeFocus && parameters.event->message != kWindowFocusChange;
+    const bool is_told = code == AreaEvent::kTakeFocus && parameters.event->when != kWindowFocusChange;
     const bool is_input = IsOneOf(code, {AreaEvent::kMouseDown, AreaEvent::kKeyDown, AreaEvent::kAutoKey});
     if ((!is_told && !is_input) || area.HasFocus()) return;
 

@@ -26,7 +26,7 @@
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/undo_manager.h"
+#include "sheet/turn.h"
 #include "views/grid/cell_scrolled_view.h"
 #include "views/input/click.h"
 #include "views/input/key_switch.h"

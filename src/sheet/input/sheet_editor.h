@@ -97,7 +97,7 @@ public:
 
     /// Offers a key to the host's method. True when that leaves nothing to do for it.
     MAY_RUN_HOST [[nodiscard]] bool OfferKeyToHost(const VKeySwitch& key);
-    /// True when it was for the open editor, or has ended the edit by scrolling.
+    /// True when it was for the open editor, or a method that heard of the scrolling has ended the edit.
     [[nodiscard]] bool TypeKey(VKeySwitch& key);
     /// Whether the sheet's settings have this press of Return insert a line break.
     [[nodiscard]] bool BreaksLine(const VKeySwitch& return_key) const;

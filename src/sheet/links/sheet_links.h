@@ -121,7 +121,11 @@ public:
     /// While it is the same, each record of the table is in its place in the selection. That is watched from
     /// the first time on.
     [[nodiscard]] uint32_t GetSelectionRevision(int16_t table);
-    void SelectionReplaced(int16_t table) { watched_.at(table).revision = ++last_selection_; }
+    /// A list that has no columns just now may report one that nobody watches.
+    void SelectionReplaced(int16_t table) {
+        if (const auto watched = watched_.find(table); watched != watched_.end())
+            watched->second.revision = ++last_selection_;
+    }
     /// Runs a method before what a person does takes effect. The host tells only afterwards of what the
     /// method has found and sorted.
     MAY_RUN_HOST void NoteMovesDuring(const std::function<void()>& method);

@@ -151,7 +151,8 @@ void tsLineBook::RenumberIfScattered(Axis axis) {
     // All of them or, without memory, none.
     for (auto& [book, lines] : all) book->runs_[axis] = std::move(lines);
     // With old books, it takes longer.
-    most_runs_ = std::max({kFewRuns, 2 * runs_[axis].size(), kept_runs / 100});
+    constexpr size_t kKeptForEachRun = 100;
+    most_runs_ = std::max({kFewRuns, 2 * runs_[axis].size(), kept_runs / kKeptForEachRun});
 }
 
 void tsLineBook::Insert(const tsLineSpan& lines, int32_t list_start) {

@@ -78,7 +78,7 @@ void VPopupInput::NoteChoice(const VClic& press) {
 
 bool VPopupInput::IsSecondPress(VPoint on_screen, uint32_t ticks) {
     const std::optional<VClic> first = std::exchange(gChoosingPress, std::nullopt);
-    return first && ticks - first->GetTime() < gSystem->GetDoubleClickTime() &&
+    return first && ticks - first->GetTime() < VSystem::GetDoubleClickTime() &&
            std::abs(on_screen.x - first->x) < ::GetSystemMetrics(SM_CXDOUBLECLK) &&
            std::abs(on_screen.y - first->y) < ::GetSystemMetrics(SM_CYDOUBLECLK);
 }

@@ -123,7 +123,6 @@ TEST(Search, FindsValuesOrFormulasInColumnOrder) {
     EXPECT_EQ(FindNext(*sheet, twelve, At(L"B2"), true), At(L"A1"));
 }
 
-// Random numbers are new after every change, and a sheet may have very many of them.
 TEST(Search, FindsWhatATotalPassesOver) {
     const TestSheet sheet;
     PasteText(*sheet, L"5\r=3x2\r=ROUND(A2;2)\r=SUM(A1:A3)");
@@ -131,6 +130,7 @@ TEST(Search, FindsWhatATotalPassesOver) {
               std::vector({At(L"A2"), At(L"A3")}));
 }
 
+// Random numbers are new after every change, and a sheet may have very many of them.
 TEST(Search, ComputesNoFormulaBehindTheNextMatch) {
     const TestSheet sheet;
     PasteText(*sheet, L"bolt\rnut\r=RANDOM\rnut");

@@ -5,7 +5,17 @@
 
 namespace {
 
-using Navigation = InputTest;
+class Navigation : public InputTest {
+protected:
+    void ShowScrolledBelowTitles() {
+        window_.Show();
+        window_.Settle();
+        sheet_.CreateSplit(Axis::kRows, 1, 60);
+        sheet_.FreezePanes(false);
+        sheet_.SetCurrentPane(*sheet_.GetLastPane());
+        Press(key::kPageDown);
+    }
+};
 
 // A program hides a column by giving it no width. What is typed there would never be seen again.
 TEST_F(Navigation, KeysPassHiddenLinesAndStopAtTheEdge) {
@@ -195,12 +205,7 @@ TEST_F(Navigation, PointingBelowThePaneScrollsToFurtherRows) {
 
 // It took the cells that follow the titles, out of sight above those under the pointer.
 TEST_F(Navigation, ADragOutOfTheFrozenTitlesEndsAtTheCellThatShowsThere) {
-    window_.Show();
-    window_.Settle();
-    sheet_.CreateSplit(Axis::kRows, 1, 60);
-    sheet_.FreezePanes(false);
-    sheet_.SetCurrentPane(*sheet_.GetLastPane());
-    Press(key::kPageDown);
+    ShowScrolledBelowTitles();
     const VCellScrolledView& titles = *VCellView::GetPartView(sheet_.FindPane({1, 1}));
     const VCellScrolledView& below = *VCellView::GetPartView(sheet_.GetLastPane());
     const tsCellPosition shown{1, below.GetVisibleRange().top + 2};
@@ -221,12 +226,7 @@ TEST_F(Navigation, ADragOutOfTheFrozenTitlesEndsAtTheCellThatShowsThere) {
 
 // Delete would empty cells out of sight.
 TEST_F(Navigation, ADragPastTheEdgeOfAPaneEndsAtTheLastLineThatShows) {
-    window_.Show();
-    window_.Settle();
-    sheet_.CreateSplit(Axis::kRows, 1, 60);
-    sheet_.FreezePanes(false);
-    sheet_.SetCurrentPane(*sheet_.GetLastPane());
-    Press(key::kPageDown);
+    ShowScrolledBelowTitles();
     const VCellScrolledView& cells = Part();
     PointerDriver().Drag(cells, {5, 50}, {5, -9}).Run();
     window_.Pump();
