@@ -45,7 +45,7 @@ public:
     /// Answers the area's reference as the host would keep it.
     uint32_t Send(AreaEvent code, uint32_t reference = 0, int64_t message = 0, uint16_t modifiers = 0) {
         EventRecord event = MakeAreaEvent(code);
-        event.message = message;
+        event.message = event.when = message;
         event.modifiers = modifiers;
         AreaParameters parameters = {&event, nullptr, nullptr, &reference};
         DispatchCall(kAreaKind, &parameters, nullptr);
