@@ -150,8 +150,6 @@ void tsPlugIn::Deactivated() {
 void tsPlugIn::FollowExpansion(bool expanded) {
     SetCommandTitle(command_id::kToggleExpansion,
                     PlugInString(kExpansionTitleList, expanded ? kCollapseTitle : kExpandTitle));
-    CommitEdit();
-    if (tsTessera* sheet = GetSheet()) sheet->Editor().RebuildEntryEditor();
     SetCommandEnabled(area_command::kShowMenuBar, !expanded);
 }
 

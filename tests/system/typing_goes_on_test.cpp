@@ -94,6 +94,14 @@ TEST_P(TypingGoesOn, AfterWhateverDoesNotMeanItsEnd) {
              resize(30, 40);
              resize(bounds.bottom, bounds.right);
          }},
+        {"a window of its own",
+         [&] {
+             for (int shown = 0; shown < 2; ++shown) {
+                 Run("Choose 20");
+                 window_.Pump();
+             }
+             resize(bounds.bottom, bounds.right);
+         }},
         {"zoom", [&] { Run("SetAreaOption $area 36 150"); }},
         {"no zoom", [&] { Run("SetAreaOption $area 36 100"); }},
         {"redraw", [&] { Run("RefreshArea $area"); }},

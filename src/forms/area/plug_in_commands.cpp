@@ -165,7 +165,6 @@ bool VPlugIn::RunCommand(VObject* sender, CommandID command, VNoticeArgument arg
         } else {
             RequestCollapse();
         }
-        LoseFocus(nullptr);
         return true;
     }
     if (command == command_id::kChooseBars) return VDockView::Notify(sender, command, argument);

@@ -71,7 +71,12 @@ tsInputControl::tsInputControl(VView* bar, VPainter& painter, CommandID command,
     font_name_ = painter.GetFontName();
     line_height_ = std::max(painter.GetLineHeight(), 1);
     SetSize(GetWidth(), GetWantedHeight(), RedrawMode::kNone);
-    RebuildEditor();
+    editor_ = &MakeSubFrame<tsInputEditor>(sheet_);
+    const double pixels = ::MulDiv(kFontPoints, GetScreenResolution(), kPointsPerInch);
+    editor_->SetTextStyle({.font_name = font_name_, .size = pixels, .color = kBlackRGB},
+                          TextScope::kWholeText);
+    PlaceEditor();
+    editor_->SetHidden(!IsVisible());
 }
 
 VFrame* tsInputControl::Clone(VView* parent) const {
@@ -96,16 +101,6 @@ void tsInputControl::AttachSheet() {
 void tsInputControl::SetHidden(bool hidden) {
     VControl::SetHidden(hidden);
     if (!hidden && editor_) AttachSheet();
-}
-
-void tsInputControl::RebuildEditor() {
-    DeleteFrame(editor_);
-    editor_ = &MakeSubFrame<tsInputEditor>(sheet_);
-    const double pixels = ::MulDiv(kFontPoints, GetScreenResolution(), kPointsPerInch);
-    editor_->SetTextStyle({.font_name = font_name_, .size = pixels, .color = kBlackRGB},
-                          TextScope::kWholeText);
-    PlaceEditor();
-    editor_->SetHidden(!IsVisible());
 }
 
 OSType tsInputControl::GetKind() const {

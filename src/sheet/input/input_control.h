@@ -20,8 +20,6 @@ public:
     /// Makes this bar's editor the sheet's entry editor. A copy does so too, and so does a bar that is shown
     /// again when its copy has gone.
     void AttachSheet();
-    /// An editor's window stays in the native window in which it was made.
-    void RebuildEditor();
 
     [[nodiscard]] int32_t GetLineCount() const { return line_count_; }
     /// Lays the bars out again.

@@ -15,7 +15,6 @@
 #include "sheet/gate/user_messages.h"
 #include "sheet/input/edit_box.h"
 #include "sheet/input/edit_text.h"
-#include "sheet/input/input_control.h"
 #include "sheet/input/input_editor.h"
 #include "sheet/input/key_scrolling.h"
 #include "sheet/input/pict_box.h"
@@ -94,12 +93,6 @@ bool tsSheetEditor::IsEditingCell(tsCellPosition cell) const {
 
 void tsSheetEditor::SetEntryEditor(tsInputEditor& editor) {
     entry_editor_ = &editor;
-}
-
-void tsSheetEditor::RebuildEntryEditor() {
-    FinishEntry();
-    if (entry_editor_) static_cast<tsInputControl*>(entry_editor_->GetParent())->RebuildEditor();
-    UpdateEntryBar();
 }
 
 // ---- Starting

@@ -67,8 +67,6 @@ public:
     [[nodiscard]] tsCellPosition GetCell() const { return cell_; }
 
     void SetEntryEditor(tsInputEditor& editor);
-    /// Gives the entry bar a new editor, for an area that has moved to another window.
-    void RebuildEntryEditor();
 
     // ---- Starting ----
 
