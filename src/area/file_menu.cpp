@@ -144,15 +144,15 @@ bool DoNew(tsTessera& sheet) {
     return true;
 }
 
-bool DoOpen(tsTessera& sheet) {
+void DoOpen(tsTessera& sheet) {
     auto [file, kind] = VSystem::GetFile(*gEngine->GetResFile(), kOpenTypeList);
     if (!sheet.Turn().IsPersonTold()) ReportChosenFile(file.get());
-    if (!file || !MayReplaceDocument(sheet)) return false;
+    if (!file || !MayReplaceDocument(sheet)) return;
 
     const std::wstring name = file->GetName();
     const StReplacingDocument replacing(sheet);
     try {
-        if (!OpenDocumentFile(sheet, std::move(file), kind, tsOpenAs::kDocument)) return false;
+        if (!OpenDocumentFile(sheet, std::move(file), kind, tsOpenAs::kDocument)) return;
         SetAreaTitle(sheet, name);
     } catch (const std::exception& failure) {
         const TSLanguageErrorKind error = ErrorOf(failure);
@@ -160,7 +160,6 @@ bool DoOpen(tsTessera& sheet) {
                       MessageText(error == kErrorFileAccess ? tsMessage::kCannotOpenFile
                                                             : tsMessage::kCannotReadDocument));
     }
-    return true;
 }
 
 bool DoSave(tsTessera& sheet) {

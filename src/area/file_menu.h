@@ -15,9 +15,9 @@ inline constexpr int16_t kOpenTypeList = 12256;
 
 enum class tsSaveAs { kDocument, kTemplate, kExport };
 
-/// Each answers false when the user cancels, or when saving fails.
+void DoOpen(tsTessera& sheet);
+/// The others answer false when the user cancels, or when saving fails.
 bool DoNew(tsTessera& sheet);
-bool DoOpen(tsTessera& sheet);
 bool DoSave(tsTessera& sheet);
 bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as);
 

@@ -32,9 +32,9 @@ protected:
     static Texts TakeAlerts() { return TestHost().Get<devhost::Alerts>().TakeShown(); }
     void Type(std::wstring_view text) { sheet_.SetCellValue({1, 1}, std::make_unique<VText>(text)); }
     VText Shown() { return sheet_.GetCellText({1, 1}); }
-    bool Open() {
+    void Open() {
         const DialogUser user = {Enter(path_.c_str())};
-        return DoOpen(sheet_);
+        DoOpen(sheet_);
     }
     void SaveAsOwnFile() {
         auto file = std::make_unique<VFile>(path_);
@@ -67,7 +67,7 @@ TEST_F(FileMenu, SavingAsksForAFileOnceAndLeavesNoOldTail) {
     EXPECT_EQ(Shown(), L"");
     EXPECT_EQ(folder_.Read(L"Plan.TES").find(std::string("x\0x\0", 4)), std::string::npos);
 
-    ASSERT_TRUE(Open());
+    Open();
     EXPECT_EQ(Shown(), L"short");
     EXPECT_FALSE(sheet_.IsModified());
     EXPECT_EQ(TakeAlerts(), Texts());
@@ -137,7 +137,7 @@ TEST_F(FileMenu, ANewSheetKeepsWhatAPersonMayNotChangeInTheView) {
     ASSERT_TRUE(DoNew(sheet_));
     EXPECT_EQ(shown(), 0);
     EXPECT_FALSE(sheet_.IsModified());
-    ASSERT_TRUE(Open());
+    Open();
     EXPECT_EQ(shown(), 2) << "a document has a view of its own";
 }
 
@@ -146,7 +146,7 @@ TEST_F(FileMenu, ATextThatHasBeenOpenedCountsAsModified) {
     constexpr int kTextEntry = 4;
     const std::wstring text = folder_.Write(L"list.txt", "a\tb");
     const DialogUser user = {Pick(kTextEntry), Enter(text.c_str())};
-    ASSERT_TRUE(DoOpen(sheet_));
+    DoOpen(sheet_);
     EXPECT_EQ(Shown(), L"a");
     EXPECT_TRUE(sheet_.IsModified());
 }
@@ -263,7 +263,7 @@ TEST_F(FileMenu, AFormThatClosesWhileAPersonNamesItsFileIsSavedThere) {
         EXPECT_TRUE(SaveWithDialog(sheet, tsSaveAs::kDocument));
     }
     EXPECT_EQ(TakeAlerts(), Texts());
-    EXPECT_TRUE(Open());
+    Open();
     EXPECT_EQ(Shown(), L"typed");
 }
 

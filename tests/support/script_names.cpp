@@ -43,7 +43,8 @@ constexpr auto kAreaCommands = [] {
         NAMED(kCellNames),     NAMED(kGoToName),
         NAMED(kLinkCells),     NAMED(kLinkArrays),
         NAMED(kDefaultStyles), NAMED(kSetPrintArea),
-        NAMED(kImportFields),
+        NAMED(kImportFields),  NAMED(kClear),
+        NAMED(kPreferences),
     };
 }();
 

@@ -3,6 +3,7 @@
 #include "devhost/services/alerts.h"
 #include "devhost/services/printing.h"
 #include "graphics/print/printer.h"
+#include "sheet/area_command.h"
 #include "support/dialog_user.h"
 #include "support/scratch_folder.h"
 #include "system/person_fixture.h"
@@ -301,27 +302,29 @@ TEST_F(Locks, OfTheSelectionKeepAPasteOut) {
 
 // The menu always asked. Some keys, dialogs and other commands went past the ban, or past the method.
 TEST_F(Locks, OfACommandHoldForEveryWayToIt) {
+    using namespace area_command;
     const ScratchFolder folder;
     Variable(L"file") = devhost::Value::Text(folder.Path(L"Stock.tes"));
     const std::string text = "print GetCellText $area 1 1";
     struct {
-        const char* command;
+        CommandID command;
         std::string way;
         std::string look;  ///< Tells whether the command has run.
     } const ways[] = {
-        {"196", "Choose 196", "print GetCellAttribute $area 1 1 22"},
-        {"196", "ClickAt 368 56", "print GetCellAttribute $area 1 1 22"},
-        {"134", "SelectRange $area 1 1 1 2 0\nPressKey 68 256", "print GetCellText $area 1 2"},
-        {"7", "ClickCell 3 3\nClickAt 30 102", "print IsRowSelected $area 9"},
-        {"156", "SelectRows $area 1 1 0\nChoose 154", text},
-        {"235", "AnswerForm \"TSClipBoard\" \"bOK\"\nChoose 6", text},
-        {"102", "AnswerForm \"TSDirtyDocument\" \"b0\"\nChoose 100", text},
-        {"144", "AnswerForm \"TSPrefs\" \"chkVGrid\" \"bOK\"\nChoose 118", "print GetAreaOption $area 32"},
+        {kBold, "Choose $Bold", "print GetCellAttribute $area 1 1 22"},
+        {kBold, "ClickAt 368 56", "print GetCellAttribute $area 1 1 22"},
+        {kFillDown, "SelectRange $area 1 1 1 2 0\nPressKey 68 256", "print GetCellText $area 1 2"},
+        {command_id::kSelectAll, "ClickCell 3 3\nClickAt 30 102", "print IsRowSelected $area 9"},
+        {kInsertRows, "SelectRows $area 1 1 0\nChoose $InsertCells", text},
+        {kClearSpecial, "AnswerForm \"TSClipBoard\" \"bOK\"\nChoose $Clear", text},
+        {kSave, "AnswerForm \"TSDirtyDocument\" \"b0\"\nChoose $NewDocument", text},
+        {kShowGridLines, "AnswerForm \"TSPrefs\" \"chkVGrid\" \"bOK\"\nChoose $Preferences",
+         "print GetAreaOption $area 32"},
     };
     Run("method Own $area $command $keys\nprint $command\nend");
     for (const auto& [command, way, look] : ways) {
         SCOPED_TRACE(way);
-        const std::string number = command;
+        const std::string number = std::to_string(command);
         Run("SetCellText $area 1 1 \"typed\"\nSaveDocument $area $file 0 1 0\nSelectCell $area 1 1 0\n"
             "SetAreaOption $area $AskToSave 1\nSetSheetProperty $area 4 1");
         const std::string before = Run(look);
@@ -333,7 +336,7 @@ TEST_F(Locks, OfACommandHoldForEveryWayToIt) {
         EXPECT_EQ(Run(look), before) << "forbidden";
         Run("EnableAreaCommand $area " + number + " 1\nSelectCell $area 1 1 0\nSetCommandMethod $area " +
             number + " \"Own\"");
-        EXPECT_EQ(count_calls(), number == "144" ? 0 : 1) << "the box is not offered";
+        EXPECT_EQ(count_calls(), command == kShowGridLines ? 0 : 1) << "the box is not offered";
         EXPECT_EQ(Run(look), before) << "replaced";
         Run("SetCommandMethod $area " + number + " \"\"\nSelectCell $area 1 1 0");
         count_calls();

@@ -78,9 +78,8 @@ void VPopupInput::NoteChoice(const VClic& press) {
 
 bool VPopupInput::IsSecondPress(VPoint on_screen, uint32_t ticks) {
     const std::optional<VClic> first = std::exchange(gChoosingPress, std::nullopt);
-    return first && ticks - first->GetTime() < VSystem::GetDoubleClickTime() &&
-           std::abs(on_screen.x - first->x) < ::GetSystemMetrics(SM_CXDOUBLECLK) &&
-           std::abs(on_screen.y - first->y) < ::GetSystemMetrics(SM_CYDOUBLECLK);
+    return first &&
+           VSystem::AreOneSeries({first->x, first->y}, first->GetTime(), {on_screen.x, on_screen.y}, ticks);
 }
 
 std::optional<VPopupInput::Event> VPopupInput::TakeEvent() {

@@ -414,6 +414,7 @@ TEST_F(CellControls, AComboBoxShowsItsValueOnPaperWhereverTheKeyboardIs) {
         return canvas.Count(kBlackRGB);
     };
     const auto ink = count_ink();
+    ASSERT_GT(ink, 0);
     Select(L"B4");
     Type(L"K");
     EXPECT_EQ(count_ink(), ink);
