@@ -102,6 +102,7 @@ void DrawWrapped(const TextBox& box) {
 struct DeviceBlock {
     const TextBlock& text;
     VRect box;
+    VRect shown;  ///< The part of the box that the device shows.
     HorizontalAlign horizontal;
     VerticalAlign vertical;
     ScaleFactors scale;  ///< From the block's units.
@@ -120,7 +121,7 @@ void DrawUpright(HDC dc, const DeviceBlock& block) {
     const int32_t shift = block.vertical == VerticalAlign::kCenter   ? spare / 2
                           : block.vertical == VerticalAlign::kBottom ? spare
                                                                      : 0;
-    const RECT clip = block.box.ToRECT();
+    const RECT clip = block.shown.ToRECT();
     double baseline = block.text.ascent;
     for (const TextBlock::Line& line : block.text.lines) {
         const int32_t y = AddPixels(AddPixels(block.box.top, shift), block.Down(baseline));
@@ -154,7 +155,7 @@ void DrawRotated(HDC dc, const DeviceBlock& block, float angle) {
         const VRect edge = sideways ? VRect(start.x, block.box.top, 0, block.box.height)
                                     : VRect(block.box.left, start.y, block.box.width, 0);
         const int32_t reach = 2 * lines.line_height;
-        if (edge.InsetBy(-reach, -reach).Intersect(block.box).IsEmpty()) continue;
+        if (edge.InsetBy(-reach, -reach).Intersect(block.shown).IsEmpty()) continue;
         const TextBlock::Line& line = block.text.lines[index];
         const int32_t room = block.RoomFor(line, sideways ? block.box.height : block.box.width);
         const VRect place = lines.PlaceLine(index, std::min(MeasureText(dc, line.text), room));
@@ -224,7 +225,8 @@ void VPainter::DrawTextBlock(const TextBlock& block, HorizontalAlign horizontal,
                                    ScaleUp(inner.width, factors.x), ScaleUp(inner.height, factors.y))
                                  .MovedBy(transform_.Origin());
     const ScaleFactors scale = {transform_.Scale().x * magnification, transform_.Scale().y * magnification};
-    const DeviceBlock device_block = {block, device_box, horizontal, vertical, scale};
+    const DeviceBlock device_block = {block,      device_box, GetDeviceClipBounds().Intersect(device_box),
+                                      horizontal, vertical,   scale};
     SelectTextState();
     if (font_.angle == 0) return DrawUpright(dc_, device_block);
     if (!block.wrapped) {

@@ -232,6 +232,26 @@ TEST(PrintedPart, LacksNoTextWhereALowCellIsCutAtItsSide) {
     EXPECT_FALSE(cut.Any());
 }
 
+// A formula can make thousands of lines, and each page of a tall row would have all of them.
+TEST(PrintedPart, HasOnlyTheLinesOfATallCellThatShowThere) {
+    TestSheet sheet;
+    std::wstring text;
+    for (int line = 1; line <= 100; ++line) text += std::to_wstring(line) + L'\r';
+    sheet.Enter(L"A1", text);
+    sheet->ResizeLine(Axis::kRows, 1, 3000);
+    sheet->ApplyStyle(Block(L"A1"), {.placement = {.vertical = tsVerticalAlignment::kTop}});
+    const std::vector<DrawnLine> drawn = LinesDrawn(ScreenDC().Get(), [&](HDC dc) {
+        VPainter painter(dc, true);
+        tsBandPrinter bands(*sheet);
+        std::ignore = bands.GetPrintHeight(true);
+        // It waits for a larger band first.
+        for (int band = 0; band < 2; ++band) bands.PrintRows(painter, {200, 100});
+    });
+    ASSERT_GT(drawn.size(), 4u);
+    EXPECT_EQ(drawn[0].text, L"1");
+    EXPECT_LT(drawn.size(), 10u);
+}
+
 // Whoever gets the file could read what is only clipped there, such as the salaries beside a print area.
 TEST(PrintedPart, HasNoTextOfCellsBesideItButWhatRunsIntoIt) {
     TestSheet sheet;
