@@ -48,7 +48,8 @@ TEST_F(FormControls, AreWhereTheKeyboardGoesWithAClick) {
 // A menu, the wheel or another window has a combo box store what it holds, and the rest of the word replaced
 // that.
 TEST_F(FormControls, GoOnWithAWordThatHasBeenInterrupted) {
-    for (const char* meanwhile : {"SwitchAway", "ScrollArea $area 9 60 2", "Choose 196", "TurnPage"}) {
+    for (const char* meanwhile :
+         {"SwitchAway", "ScrollArea $area 9 60 2", "Choose 196", "TurnPage", "form = OpenForm\nCloseForm"}) {
         SCOPED_TRACE(meanwhile);
         Run("woods = [\"Ash\" \"Oak\"]\nSetCellControl $area 2 4 5 \"woods\" \"\" \"\"\nClickCell 2 4\n"
             "TypeText \"Elm\"\n" +

@@ -39,6 +39,8 @@ public:
         SetEditable(editable);
     }
 
+    [[nodiscard]] bool IsIn(const tsTessera& sheet) const { return &sheet_ == &sheet; }
+
     bool MouseDown(VClic& click) override {
         // Not before now, or Tab would walk through every drop-down of the sheet.
         SetFocusable(true);
@@ -275,7 +277,8 @@ bool WorkControl(tsTessera& sheet, VKeySwitch& key) {
 }
 
 void LeaveControl(tsTessera& sheet) {
-    gTyping = {};
+    const auto* list = dynamic_cast<const tsTextDropDown*>(gTyping.list.Get());
+    if (list && list->IsIn(sheet)) gTyping = {};
     if (FindFocusedList(sheet)) sheet.RequestFocus();
 }
 
