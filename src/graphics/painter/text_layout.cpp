@@ -82,8 +82,10 @@ public:
         return size ? size->cx : 0;
     }
     [[nodiscard]] std::vector<int> UnitWidths() const {
-        std::vector<int> widths(length_);
+        // Where leftward letters have marks, Wine writes up to twice as many.
+        std::vector<int> widths(2 * length_);
         if (analysis_) ::ScriptStringGetLogicalWidths(analysis_, widths.data());
+        widths.resize(length_);
         return widths;
     }
     void Draw(POINT position, const RECT* clip) const {
