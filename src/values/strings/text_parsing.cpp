@@ -363,7 +363,10 @@ NumberForm GetNumberForm(std::wstring_view text, const LocaleSettings& locale) {
         return NumberForm::kNone;
 
     const bool has_exponent = mantissa.size() < text.size();
-    const bool is_whole = integer.size() == decimal.size() && !has_exponent;
+    const bool has_fraction = integer.size() < decimal.size();
+    // The point of 1.234E-02 is one before decimals, also where others part thousands.
+    if (has_exponent && !has_fraction && !AreDigits(digits)) return NumberForm::kNone;
+    const bool is_whole = !has_fraction && !has_exponent;
     if (has_exponent && !IsSoundExponent(WithoutBlanksBehind(text.substr(mantissa.size() + 1)), text, locale))
         return NumberForm::kNone;
     // The readers cut a long text. That may cost a number some of its decimals, but nothing else.

@@ -206,7 +206,7 @@ TEST(StringToValue, GuessesTheKind) {
     for (const wchar_t* other :
          {L"0.125", L"31.12.2026", L"1.2345", L"12.34,5", L".234", L"1,234.5", L"10.0.0.1",
           // From where the point is before decimals.
-          L"1 234.567", L"1.234 567", L"12\u00A0345.678"}) {
+          L"1 234.567", L"1.234 567", L"12\u00A0345.678", L"1.234E-02"}) {
         EXPECT_EQ(GetNumberForm(other, kGerman), NumberForm::kNone) << other;
     }
     // What was typed could not be had again from 301234 or 1250.
