@@ -8,6 +8,7 @@
 #include "sheet/editing/clear_cells.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/user_actions.h"
+#include "sheet/gate/user_messages.h"
 #include "sheet/input/cell_text_edit.h"
 #include "sheet/input/key_scrolling.h"
 #include "sheet/input/sheet_editor.h"
@@ -222,6 +223,10 @@ private:
         if (!editor_.FinishEntryBefore(ahead)) return Arrive();
         if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
         if (key_.GetKey() == key::kReturn) sheet_.HostHooks().entry_refused = false;
+        // A method has sorted the line into a hidden one. What is typed next would go into another unnoticed.
+        const tsCellPosition meant = ahead.NowOrNext();
+        if (meant.IsCell() && meant != next && FindShownNear(sheet_, meant) != meant)
+            AlertUser(sheet_, tsMessage::kRecordsHaveMoved);
         GoTo(next.IsCell() ? FindShownNear(sheet_, ahead.NowOrNext()) : kNoCell);
         return sheet_.GetCurrentCell() == before.Now() ? kHandled : Arrive();
     }

@@ -164,6 +164,29 @@ TEST_F(Places, AreNeitherInTitlesNorInRecordsAfterTheLastCell) {
               Run("print GetCellText $area 1 1") + "|3");
 }
 
+// Delete emptied the line that a timer had just sorted into the selected row.
+TEST_F(Places, StaySelectedWhereAProgramSortsThem) {
+    Run("PressKey 27\nBlobToDocument $area $start\nClickCell 1 4\nClickCell 4 4 512");
+    Content expected = Read();
+    expected.erase("Elm");
+    Run("SortByKey $area 1 2 4 7 1 2 1\nPressKey 46");
+    EXPECT_EQ(Read(), expected);
+}
+
+// Hidden rows stay in their places, and hide another line then. Who types on without a look would replace an
+// amount of a third one. A form that hides what does not apply leads on without a word.
+TEST_F(Places, ThatAMethodHasSortedIntoAHiddenRowAreMissedAloud) {
+    const auto enter = [&](const std::string& answer) {
+        Run("PressKey 27\nSetEventMethod $area 9 \"\"\nBlobToDocument $area $start\n"
+            "SetRowsHeight $area 3 3 0\nClickCell 2 2\nmethod Answer $sheet\n" +
+            answer + "\nend\nSetEventMethod $area 9 \"Answer\"");
+        return RunWithAlerts("TypeText \"35\\r\"").size();
+    };
+    EXPECT_EQ(enter("SortByKey $sheet 1 2 4 7 1 2 0"), 1U);
+    EXPECT_EQ(enter("SetRowsHeight $sheet 4 4 0"), 0U);
+    EXPECT_EQ(GetPlace(), "2|5");
+}
+
 // What had been counted beside one list stood beside other articles once somebody had sorted another one.
 TEST_F(Places, BesideRecordsAreKeptFromASortInAnotherWindow) {
     const devhost::AreaWindow other(host_, L"Other");

@@ -29,6 +29,7 @@
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 #include "sheet/undo/undo_selection.h"
+#include "views/grid/range_joining.h"
 
 namespace {
 
@@ -409,15 +410,16 @@ void tsTessera::CellsHaveMoved(const tsSheetChange& change) {
 
     const bool is_typed_in = editor_->IsEditingCell(GetCurrentCell());
     editor_->Follow(change);
-    // What a person types next is for the cell that they have chosen, wherever a program has put that.
-    const bool is_theirs = !is_typed_in && host_hooks_->is_current_cell_persons && !LinesOf(change) &&
-                           ClassifySelection() == SelectionKind::kOneCell &&
-                           (std::holds_alternative<tsReordering>(change) || turn_->IsProgramAtWork());
+    // What a person does next is for the cells that they have chosen, wherever a program has put those.
+    const bool is_theirs = !is_typed_in && host_hooks_->is_selection_persons && !LinesOf(change) &&
+                           (turn_->IsProgramAtWork() || (std::holds_alternative<tsReordering>(change) &&
+                                                         ClassifySelection() == SelectionKind::kOneCell));
     if (!is_theirs && !(is_typed_in && editor_->IsOpen())) return;
     const tsCellPosition cell =
         is_typed_in ? editor_->GetCell() : PositionAfter(GetCurrentCell(), change).value_or(GetCurrentCell());
     // Here, too, the current cell goes along without a word to the host, as it does when lines come or go.
     VCellView::StoreCurrentCell(cell);
+    if (is_theirs) selection_ = JoinRanges(RangesAfter(selection_, change));
     if (!IsCellSelected(cell))
         VCellView::SetSelection(tsRange::OfCell(cell), SelectionChange::kReplace, cell,
                                 RedrawMode::kInvalidate);
