@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "host/engine/engine.h"
 #include "host/package/package.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/open_document.h"
@@ -116,22 +117,6 @@ tsRange WithoutTitles(const tsTessera& sheet, Axis axis, const tsRange& block) {
     return cells;
 }
 
-/// The lists of the same selection in other windows follow when one sorts its records, and the notes beside
-/// them do not. Formulas go by their rows.
-tsObstacle WhyNotSortOtherLists(const tsTessera& sheet) {
-    const std::shared_ptr<tsLinkedRange> sorted = sheet.Links().GetRange();
-    const auto would_part = [&](uint32_t reference) {
-        const tsTessera* other = tsSharedState::FindSheet(reference);
-        const std::shared_ptr<tsLinkedRange> list = other ? other->Links().GetRange() : nullptr;
-        return list && list != sorted && list->GetTable() == sorted->GetTable() &&
-               list->GetProcess() == sorted->GetProcess() &&
-               tsEditGate(*other, tsActor::kProgram).WhyNotSortRecords() != tsObstacle::kNone;
-    };
-    const bool parts_any = sorted && sorted->GetTable() != 0 &&
-                           std::ranges::any_of(gPackage->ReferencesOf(AreaRole::kForm), would_part);
-    return parts_any ? tsObstacle::kLinkedRows : tsObstacle::kNone;
-}
-
 }  // namespace
 
 // Without an `StEdit`, as a sort may have to wait for the end of the edit in which a method asks for it.
@@ -152,14 +137,30 @@ bool SortLines(tsTessera& sheet, Axis axis, const tsRange& chosen, std::span<con
     return true;
 }
 
+tsObstacle WhyNotSortSelection(const tsTessera& sheet, int16_t table) {
+    const auto has_list = [table](const tsTessera& any) {
+        return any.Links().GetRange() && any.Links().GetRange()->GetTable() == table;
+    };
+    const tsObstacle own = has_list(sheet) ? tsEditGate(sheet).WhyNotSortRecords() : tsObstacle::kNone;
+    if (own != tsObstacle::kNone || table == 0) return own;
+    // Formulas go by their rows.
+    const auto would_part = [&, process = gEngine->GetCurrentProcess()](uint32_t reference) {
+        const tsTessera* other = tsSharedState::FindSheet(reference);
+        return other && other != &sheet && has_list(*other) &&
+               other->Links().GetRange()->GetProcess() == process &&
+               tsEditGate(*other, tsActor::kProgram).WhyNotSortRecords() != tsObstacle::kNone;
+    };
+    return std::ranges::any_of(gPackage->ReferencesOf(AreaRole::kForm), would_part) ? tsObstacle::kLinkedRows
+                                                                                    : tsObstacle::kNone;
+}
+
 bool SortByColumn(tsTessera& sheet, int32_t column, bool ascending) {
     const tsRange linked = sheet.GetLinkedExtent();
     if (column >= 1 && column >= linked.left && column <= linked.right) {
         const tsLinkedSortMode mode = sheet.Settings().sort_by_title_click;
         const bool moves_records = mode != tsLinkedSortMode::kNever && mode != tsLinkedSortMode::kReportOnly;
-        if (moves_records && (!MayEdit(sheet, tsEditGate(sheet).WhyNotSortRecords()) ||
-                              !MayEdit(sheet, WhyNotSortOtherLists(sheet))))
-            return false;
+        const int16_t table = sheet.Links().GetRange()->GetTable();
+        if (moves_records && !MayEdit(sheet, WhyNotSortSelection(sheet, table))) return false;
         if (!SortRecords(sheet, column, ascending, mode)) return false;
     } else {
         const VCellColumn* stored = sheet.GetColumnRecord(column);
