@@ -8,6 +8,7 @@
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"
+#include "sheet/links/sources/host_fields.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
@@ -58,6 +59,8 @@ bool tsCellEntry::IsUnchanged(tsCellPosition cell, std::wstring_view text) const
 }
 
 std::optional<tsMessage> tsCellEntry::WhyNotStore(tsCellPosition cell) const {
+    // What has been entered elsewhere is saved first, which may sort the list.
+    if (record_ && sheet_.IsLinkedCell(cell)) SaveEntries();
     // It is a person's entry even when a language command ends the edit.
     const VAnswer<bool> is_same =
         record_ ? IsStillBehind(sheet_, cell, *record_) : !sheet_.ShowsHostData(cell);

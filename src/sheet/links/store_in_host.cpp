@@ -129,6 +129,8 @@ tsUndoHostValue::Found tsUndoHostValue::Find(tsTessera& sheet, tsCellPosition pl
 }
 
 std::optional<tsMessage> tsUndoHostValue::Run(tsTessera& sheet) {
+    // Before it looks for the record, as to save them may sort the list.
+    if (record_.number > 0) SaveEntries();
     const tsCellPosition place = PositionAfter(cell_, sheet.UndoMgr().ChangesSince(*this)).value_or(kNoCell);
     Found found = Find(sheet, place);
     const bool is_locked =

@@ -22,6 +22,7 @@
 #include "support/canvas.h"
 #include "support/pointer_driver.h"
 #include "support/sample_database.h"
+#include "support/test_area.h"
 #include "values/date.h"
 #include "values/hour.h"
 #include "views/windows/native_window.h"
@@ -1075,6 +1076,32 @@ TEST_F(Editing, AClickLeadsToItsRecordThoughAnEntryInABoundCellSortsTheList) {
     Type(L"7");
     Press(key::kEnter);
     EXPECT_EQ(Shown(L"A4") + L" " + Shown(L"B4") + L" " + Shown(L"A5"), clicked + L" 7 Stool");
+    StartNewDocument(sheet_);
+}
+
+// Somebody may have gone on in another window meanwhile, in a field of another table.
+TEST_F(Editing, AnEntryGoesIntoNoOtherRecordThoughTheSheetFirstSavesOneThatSortsTheList) {
+    const SampleDatabase database;
+    devhost::Table& products = database.Products();
+    devhost::Table& suppliers = *database->FindTable(SampleDatabase::kSuppliers);
+    sheet_.Links().AttachColumns(
+        1, 1, MakeRecordColumns(1, 1, std::array{tsRecordSource{SampleDatabase::kName, {}}}));
+    const OffScreenArea other;
+    suppliers.Goto(1);
+    ASSERT_TRUE(other.Sheet().SetFieldCell(At(L"A1"), SampleDatabase::kSupplierName));
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        products.Save();
+        if (suppliers.Selected(1)[1].AsText() == L"Elder") return;
+        suppliers.Save();
+        products.Reorder({5, 4, 3, 2, 1});
+    });
+    const std::wstring last = products.Records()[4][0].AsText();
+    Select(L"A1");
+    Type(L"Stool");
+    ASSERT_TRUE(other.Sheet().SetCellValue(At(L"A1"), std::make_unique<VText>(L"Elder")));
+    Press(key::kEnter);
+    EXPECT_EQ(suppliers.Selected(1)[1].AsText(), L"Elder");
+    EXPECT_EQ(products.Records()[4][0].AsText(), last);
     StartNewDocument(sheet_);
 }
 

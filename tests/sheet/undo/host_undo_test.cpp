@@ -1066,6 +1066,29 @@ TEST_F(HostUndo, AStampedRecordOfALongListIsNotTakenForOneThatHoldsWhatWasEntere
     EXPECT_EQ(notes.Selected(kCount)[1].AsLong(), kCount);
 }
 
+// What somebody has entered into a field of another table is saved before the list, and its method may sort
+// that.
+TEST_F(HostUndo, AStepFindsItsRecordThoughTheSheetFirstSavesAnEntryThatSortsTheList) {
+    AddItems(3);
+    LinkRecords();
+    sheet_.Enter(L"G1", L"lamp");
+    sheet_.Enter(L"G2", L"desk");
+    CopyOver(L"G1:G2", L"A1");
+    devhost::Table& rates = database_.AddTable(L"Rates", {{L"Rate", HostKind::kReal}});
+    rates.AddRecord({Value::Real(1)});
+    rates.Goto(1);
+    ASSERT_TRUE(sheet_->SetFieldCell(At(L"E9"), {2, 1}));
+    sheet_.Enter(L"E9", L"2");
+    bool has_sorted = false;
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        items_.Save();
+        if (!std::exchange(has_sorted, true)) items_.Reorder({2, 3, 1});
+    });
+    while (sheet_->UndoMgr().CanUndo()) EXPECT_FALSE(Undo());
+    EXPECT_TRUE(has_sorted);
+    EXPECT_EQ(ListItems(), L"item 1 10 60|item 2 20 120|item 3 30 180|");
+}
+
 // It also leaves its place.
 TEST_F(HostUndo, ABlockLeavesARecordAloneThatHoldsWhatWasEnteredInAStampedOneOfALongList) {
     devhost::Table& notes = database_.AddTable(L"Notes", {{L"Text", HostKind::kText},
