@@ -124,6 +124,10 @@ TEST_F(Locks, KeepWhatAProgramPutsBehindThem) {
              {"SetRangeAttribute $area 1 1 1 2 0 1\nSortByKey $area 1 1 1 2 1 1 0", "20|5000"},
              {"SetRangeAttribute $area 1 1 1 2 0 1\nReplaceAll $area \"5000\" \"3000\" 1 0", "3000|20"},
              {"SetRangeAttribute $area 1 1 1 2 0 1\nDeleteRows $area 1 1", "20|0"},
+             {"SetCellReal $area 3 1 3000\nSetCellAttribute $area 3 1 0 1\nSelectCell $area 3 1 0\n"
+              "approved = SelectionToBlob $area\nSelectCell $area 1 1 0\n"
+              "BlobToSelection $area $approved 1 1 1 0",
+              "3000|20"},
              {"method Approve\nSetRangeAttribute $area 1 1 1 2 0 1\nSetCellReal $area 1 1 3000\nend\n"
               "SetCommandMethod $area $Bold \"Approve\"\nChoose $Bold\nSetCommandMethod $area $Bold \"\"",
               "3000|20"},

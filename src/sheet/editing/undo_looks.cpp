@@ -8,6 +8,7 @@
 #include "sheet/area_command.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/editing/line_looks.h"
+#include "sheet/gate/locks.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -104,7 +105,8 @@ tsUndoStyle::tsUndoStyle(tsTessera& sheet, VCellRangeList ranges, tsStyling why)
       ranges_(std::move(ranges)),
       why_(why),
       former_(sheet.Styles().range_styles),
-      former_own_(OwnStylesIn(sheet, ranges_, why)) {
+      former_own_(OwnStylesIn(sheet, ranges_, why)),
+      is_programs_own_(sheet.Turn().IsProgramByItself() && !sheet.UndoMgr().IsRunning()) {
     for (const Lock& lock : kLocks)
         guards_[&lock - kLocks] = (why == tsStyling::kChosen && !sheet.Turn().DoLocksHold()) ||
                                   sheet.IsAreaCommandAllowed(lock.opener);
@@ -179,6 +181,12 @@ std::optional<tsMessage> tsUndoStyle::Run(tsTessera& sheet) {
     tsRangeStyleList& present = sheet.Styles().range_styles;
     VCellRangeList changed = present.FindDifferences(left_);
     std::ranges::move(FindChangedOwnStyles(sheet), std::back_inserter(changed));
+    // A lock that came with a block which a program has pasted holds like one that it sets.
+    if (is_programs_own_) {
+        for (const tsRange& range : ranges_)
+            std::ranges::move(Difference({range}, tsLocks(sheet).FindOpen(range)),
+                              std::back_inserter(changed));
+    }
     const VCellRangeList ranges = PartsLeft(ranges_, changed);
     if (ranges.empty()) return {};
     const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), ranges_, why_);

@@ -49,6 +49,7 @@ private:
     tsRangeStyleList left_;
     std::vector<tsStyleCell> former_own_;
     std::vector<tsStyleCell> left_own_;
+    bool is_programs_own_;                 ///< Nobody has asked the program for it.
     std::array<bool, 2> guards_;           ///< Whether who made the change could also have opened the cells.
     std::array<bool, 2> changed_locks_{};  ///< As of the change itself.
 };
