@@ -99,6 +99,7 @@ TEST_F(FormulaFunctions, ExtremesOfDatesAndTimesAreDatesAndTimes) {
         {L"=MAX(I1:I100)-!3/28/2024!", "time 83"},
         {L"=MAX(G1:I1;5)", "5"},
         {L"=MAX(G1:H1)", "#wrong-kind"},
+        {L"=STDEV(H1:H100)", "#wrong-kind"},  // 0 would say that they are all alike.
     });
 }
 

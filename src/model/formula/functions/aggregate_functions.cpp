@@ -166,8 +166,11 @@ tsOperand EvalAverage(tsCall& call) {
 }
 
 tsOperand EvalVariance(tsCall& call) {
-    return Evaluate(call, LinkedAggregate::kVariance,
-                    [](const tsTally& tally, const tsTally&) { return tsOperand::Real(tally.Variance()); });
+    return Evaluate(call, LinkedAggregate::kVariance, [](const tsTally& tally, const tsTally&) -> tsOperand {
+        // For some times, 0 would say that they are all alike.
+        if (tally.numbers == 0 && tally.CountSummed() > 0) return tsFormulaError::kWrongKind;
+        return tsOperand::Real(tally.Variance());
+    });
 }
 
 tsOperand EvalStandardDeviation(tsCall& call) {
