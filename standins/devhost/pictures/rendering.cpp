@@ -98,8 +98,10 @@ void Rendering::RecordBitmap(std::span<const uint8_t> file) {
     const auto info = RecordAt<Info>(file, sizeof(BITMAPFILEHEADER));
     const LONG width = info.header.biWidth;
     const int64_t height = std::abs(int64_t{info.header.biHeight});
-    if (info.header.biSize != sizeof info.header || info.header.biCompression != BI_RGB || width <= 0 ||
-        width > kLargestSide || height > kLargestSide) {
+    // The masks of bit fields stand in place of colors.
+    const bool is_packed = info.header.biCompression != BI_RGB && info.header.biCompression != BI_BITFIELDS;
+    if (info.header.biSize != sizeof info.header || is_packed || width <= 0 || width > kLargestSide ||
+        height > kLargestSide) {
         return;
     }
     const size_t start = RecordAt<BITMAPFILEHEADER>(file).bfOffBits;
