@@ -228,6 +228,18 @@ void tsSheetEditor::BeginEntryBarEdit() {
     entry_.Begin(cell, std::move(record), sheet_.GetCellContentValue(cell).get());
 }
 
+void tsSheetEditor::GoOnInCell() {
+    VCellScrolledView* const view = VCellView::GetPartView(sheet_.GetCurrentPane());
+    if (box_ || !view) return;
+    box_ = OpenEditBox(*view, nullptr);
+    sheet_.WatchFocusChanges(true);
+    tsEditBox& box = *GetEditBox();
+    const TextRange selection = entry_editor_->GetSelection();
+    box.SetText(entry_editor_->GetText());
+    box.SetSelection(selection.start, selection.end);
+    box.GrowWithText();
+}
+
 void tsSheetEditor::ResumeTyping() {
     if (box_ && !box_->HasFocus()) box_->RequestFocus();
 }

@@ -88,6 +88,9 @@ public:
     void EditCellErased();
     /// The entry bar is about to take the focus.
     void BeginEntryBarEdit();
+    /// The entry bar is about to give the focus to another bar. After a choice there, typing goes on in the
+    /// cell.
+    void GoOnInCell();
     /// When the focus returns to the sheet while an editor is open in a cell, as after a choice in a bar.
     void ResumeTyping();
 
