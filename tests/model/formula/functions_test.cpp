@@ -36,7 +36,8 @@ TEST_F(FormulaFunctions, Logic) {
         {L"=AND(TRUE)", "#too-few-values"},
         {L"=OR(E1;E2)&~AND(E1;E2;C2)", "true"},
         {L"=AND(E1;C2)", "#division-by-zero"},
-        {L"=OR(E1;C9)", "#wrong-kind"},
+        {L"=OR(E1;C9)&NOT(C9)", "true"},
+        {L"=IF(C9;1;2)", "2"},
         {L"=NOW(1)", "#too-many-values"},
         {L"=ISEMPTY(C9)&~ISEMPTY('')", "true"},
         {L"=ISEMPTY(C2)", "#division-by-zero"},
@@ -171,9 +172,10 @@ TEST_F(FormulaFunctions, Numbers) {
     ExpectValues({
         {L"=ABS(-3)", "3"},
         {L"=ABS(C9)", "empty"},
-        {L"=COS(C9)", "empty"},
+        {L"=COS(C9)", "1"},
         {L"=SQRT(C1+C1)", "4.24264068712"},
-        {L"=SQRT(C9)", "#wrong-kind"},
+        {L"=SQRT(C9)", "empty"},
+        {L"=LN(C9)", "#out-of-domain"},
         {L"=ROUND(SIN(C1);2)", "0.41"},
         {L"=ROUND(C1;0)", "9"},
         {L"=SUBSTRING('abcdef';'abcdef'\\'d')", "'def'"},
@@ -193,7 +195,9 @@ TEST_F(FormulaFunctions, Numbers) {
         {L"=ROUND(-124.99999999999999;-1)", "-130"},  // It shows as 125.
         {L"=ROUND(1250;-2)", "1300"},
         {L"=ROUND(1.5;400)", "1.5"},
-        {L"=ROUND(C2;0)", "#wrong-kind"},
+        {L"=ROUND(C2;0)", "#division-by-zero"},
+        {L"=ROUND(C9*C9;2)", "empty"},  // An average does not count the row.
+        {L"=ROUND(2.5;C9)", "3"},
         {L"=(RANDOM>=0)&(RANDOM<1)", "true"},
     });
 }
@@ -220,6 +224,7 @@ TEST_F(FormulaFunctions, TextsAndDates) {
     ExpectValues({
         {L"=LENGTH('abc')", "3"},
         {L"=LENGTH(3)", "#wrong-kind"},
+        {L"=LENGTH(C9)", "0"},
         {L"=SUBSTRING('abcdef';3.9;2)+SUBSTRING('abcdef';5)+SUBSTRING('abcdef';0;1)", "'cdefa'"},
         {L"=SUBSTRING('abcdef';3;9999999999)", "'cdef'"},
         {L"=SUBSTRING('abc';7)+SUBSTRING('abc';9999999999)", "''"},
@@ -238,6 +243,8 @@ TEST_F(FormulaFunctions, TextsAndDates) {
         {L"=ADDTODATE(!1/1/2001!;-40000)=!1/1/2001!-40000", "true"},
         {L"=ADDTODATE(!1/1/2001!+?12:00?;1)-!1/2/2001!", "time 43200"},
         {L"=ADDTODATE(!1/1/2001!;'1')", "#wrong-kind"},
+        {L"=ADDTODATE(!1/1/2001!;C9)", "2001-1-1"},
+        {L"=ADDTODATE(C9;30)", "empty"},
     });
 }
 

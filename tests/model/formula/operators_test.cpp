@@ -119,10 +119,10 @@ TEST_F(FormulaOperators, EmptyCells) {
         {L"=A9*A9", "empty"},
         {L"=A1*A9", "0"},
         {L"=5/A9", "0"},
-        {L"=A9/A9", "#wrong-kind"},
+        {L"=A9/A9", "empty"},
         {L"=5^A9", "0"},
         {L"=-A9", "empty"},
-        {L"=A9%", "#wrong-kind"},
+        {L"=A9%", "empty"},
         {L"=A9+'a'", "'a'"},
         {L"=A9-'a'", "#wrong-kind"},
         {L"=A9=0", "true"},
@@ -131,7 +131,7 @@ TEST_F(FormulaOperators, EmptyCells) {
         {L"=A9=!!", "true"},
         {L"=A9=A9", "true"},
         {L"=A9<?0:00?", "true"},
-        {L"=TRUE|A9", "#wrong-kind"},
+        {L"=TRUE|A9", "true"},
     });
 }
 

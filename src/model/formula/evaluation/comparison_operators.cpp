@@ -27,6 +27,11 @@ bool IsEmptyTextBeside(const tsOperand& other, const tsOperand& text) {
     return text.Is(kText) && text.AsText().IsEmpty() && !other.Is(kText) && !other.Is(kCellRange);
 }
 
+/// A box that nobody has ticked yet may be blank.
+bool IsCondition(const tsOperand& operand) {
+    return operand.Is(kBoolean) || operand.Is(kEmpty);
+}
+
 }  // namespace
 
 std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right) {
@@ -60,15 +65,15 @@ std::optional<bool> AreEqual(tsOperand& left, tsOperand& right) {
 }
 
 tsOperand EvalLogicalOr(tsOperand& left, tsOperand& right) {
-    if (!left.Is(kBoolean) || !right.Is(kBoolean)) return tsFormulaError::kWrongKind;
+    if (!IsCondition(left) || !IsCondition(right)) return tsFormulaError::kWrongKind;
     return tsOperand::Boolean(left.AsBoolean() || right.AsBoolean());
 }
 
 tsOperand EvalLogicalAnd(tsOperand& left, tsOperand& right) {
-    if (!left.Is(kBoolean) || !right.Is(kBoolean)) return tsFormulaError::kWrongKind;
+    if (!IsCondition(left) || !IsCondition(right)) return tsFormulaError::kWrongKind;
     return tsOperand::Boolean(left.AsBoolean() && right.AsBoolean());
 }
 
 tsOperand EvalLogicalNot(tsOperand& operand) {
-    return operand.Is(kBoolean) ? tsOperand::Boolean(!operand.AsBoolean()) : operand.Refusal();
+    return IsCondition(operand) ? tsOperand::Boolean(!operand.AsBoolean()) : operand.Refusal();
 }

@@ -13,14 +13,14 @@ bool IsNumberOrTime(const tsOperand& operand) {
     return operand.Is(kReal) || operand.Is(kTime);
 }
 
-/// The common ground of the operators on two numbers: an empty operand beside a number gives 0, and
-/// anything else but a number is refused.
+/// The common ground of the operators on two numbers: an empty operand beside a number gives 0, two empty
+/// ones stay empty, and anything else but a number is refused.
 template <typename Operation>
 tsOperand OnNumbers(const tsOperand& left, const tsOperand& right, Operation operation) {
     if (left.Is(kReal) && right.Is(kReal)) return operation();
     if ((left.Is(kReal) && right.Is(kEmpty)) || (left.Is(kEmpty) && right.Is(kReal)))
         return tsOperand::Real(0);
-    return tsFormulaError::kWrongKind;
+    return left.Is(kEmpty) && right.Is(kEmpty) ? tsOperand() : tsFormulaError::kWrongKind;
 }
 
 tsOperand Divided(const tsOperand& left, const tsOperand& right) {
@@ -69,5 +69,5 @@ tsOperand EvalPower(tsOperand& left, tsOperand& right) {
 
 tsOperand EvalPercent(tsOperand& operand) {
     constexpr double kHundred = 100;
-    return operand.Is(kReal) ? tsOperand::Real(operand.AsReal() / kHundred) : operand.Refusal();
+    return operand.Is(kReal) ? tsOperand::Real(operand.AsReal() / kHundred) : EvalUnaryPlus(operand);
 }

@@ -97,7 +97,7 @@ tsRoutine FunctionRoutine(tsFunction function) {
         case kStandardDeviation: return {EvalStandardDeviation, 1, kMaxArguments};
         case kRandom: return {EvalRandom};
         case kAbs: return {EvalAbs, 1, 1};
-        case kRound: return {EvalRound, 2, 2, kValuesOrEmpty};
+        case kRound: return {EvalRound, 2, 2};
         case kSqrt: return {EvalSqrt, 1, 1};
         case kLn: return {EvalLn, 1, 1};
         case kExp: return {EvalExp, 1, 1};

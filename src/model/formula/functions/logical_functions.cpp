@@ -19,7 +19,8 @@ const wchar_t* KindLetter(const tsOperand& value) {
     }
 }
 
-/// The argument as a boolean, or else what the function has to answer. A cell is read only now.
+/// The argument as a boolean, which is false for a blank, or else what the function has to answer. A cell is
+/// read only now.
 tsOperand ReadCondition(tsCall& call, int32_t index) {
     tsOperand& argument = call[index];
     if (argument.Is(kCellRef)) {
@@ -27,13 +28,14 @@ tsOperand ReadCondition(tsCall& call, int32_t index) {
         if (value.Is(kInterruption)) return value;
         argument = std::move(value);
     }
-    return argument.Is(kBoolean) ? tsOperand::Boolean(argument.AsBoolean()) : argument.Refusal();
+    const bool is_condition = argument.Is(kBoolean) || argument.Is(kEmpty);
+    return is_condition ? tsOperand::Boolean(argument.AsBoolean()) : argument.Refusal();
 }
 
 }  // namespace
 
 tsOperand EvalIf(tsCall& call) {
-    return call[0].Is(kBoolean) ? std::move(call[0]) : call[0].Refusal();
+    return ReadCondition(call, 0);
 }
 
 tsOperand EvalAnd(tsCall& call) {

@@ -27,18 +27,14 @@ bool WithinOne(double x) {
     return !(std::fabs(x) > 1);
 }
 
-tsOperand Apply(const tsOperand& argument, bool accepted, RealFunction function, DomainTest in_domain) {
-    if (!accepted) return argument.Refusal();
-    if (!in_domain(argument.AsReal())) return tsFormulaError::kOutOfDomain;
-    return argument.InOwnKind(function(argument.AsReal()));
-}
-
+/// A blank counts as 0. What is 0 for that stays blank, or an average would count rows that are not filled
+/// in.
 tsOperand OfNumber(tsCall& call, RealFunction function, DomainTest in_domain = Anywhere) {
-    return Apply(call[0], call[0].Is(kReal), function, in_domain);
-}
-
-tsOperand Trigonometric(tsCall& call, RealFunction function, DomainTest in_domain = Anywhere) {
-    return Apply(call[0], call[0].Is(kReal) || call[0].Is(kEmpty), function, in_domain);
+    const tsOperand& argument = call[0];
+    if (!argument.Is(kReal) && !argument.Is(kEmpty)) return argument.Refusal();
+    if (!in_domain(argument.AsReal())) return tsFormulaError::kOutOfDomain;
+    const double result = function(argument.AsReal());
+    return argument.Is(kEmpty) && result == 0 ? tsOperand() : tsOperand::Real(result);
 }
 
 }  // namespace
@@ -53,12 +49,15 @@ tsOperand EvalPi(tsCall&) {
 }
 
 tsOperand EvalRound(tsCall& call) {
-    if (!call[0].Is(kReal) || !call[1].Is(kReal)) return tsFormulaError::kWrongKind;
+    for (const int32_t index : {0, 1}) {
+        if (!call[index].Is(kReal) && !call[index].Is(kEmpty)) return call[index].Refusal();
+    }
+    if (call[0].Is(kEmpty)) return {};
     return tsOperand::Real(RoundToDecimals(call[0].AsReal(), static_cast<int16_t>(call[1].AsLong())));
 }
 
 tsOperand EvalAbs(tsCall& call) {
-    return call[0].Is(kEmpty) ? tsOperand() : OfNumber(call, std::fabs);
+    return OfNumber(call, std::fabs);
 }
 
 tsOperand EvalSqrt(tsCall& call) {
@@ -74,25 +73,25 @@ tsOperand EvalExp(tsCall& call) {
 }
 
 tsOperand EvalSin(tsCall& call) {
-    return Trigonometric(call, std::sin);
+    return OfNumber(call, std::sin);
 }
 
 tsOperand EvalCos(tsCall& call) {
-    return Trigonometric(call, std::cos);
+    return OfNumber(call, std::cos);
 }
 
 tsOperand EvalTan(tsCall& call) {
-    return Trigonometric(call, std::tan);
+    return OfNumber(call, std::tan);
 }
 
 tsOperand EvalAsin(tsCall& call) {
-    return Trigonometric(call, std::asin, WithinOne);
+    return OfNumber(call, std::asin, WithinOne);
 }
 
 tsOperand EvalAcos(tsCall& call) {
-    return Trigonometric(call, std::acos, WithinOne);
+    return OfNumber(call, std::acos, WithinOne);
 }
 
 tsOperand EvalAtan(tsCall& call) {
-    return Trigonometric(call, std::atan);
+    return OfNumber(call, std::atan);
 }
