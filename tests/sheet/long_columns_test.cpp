@@ -260,7 +260,7 @@ TEST_F(LongColumns, SumDatesTimesAndSpreadsAsReadingEachCellWould) {
         sheet_->SetCellValue({1, row}, std::make_unique<VDate>(DateRecord{day, 5, 2026}));
         sheet_->SetCellValue({2, row}, std::make_unique<VHour>(day));
         sheet_->SetCellValue({3, row}, std::make_unique<VReal>(numbers.back()));
-        Enter(*sheet_, {4, row}, row % 9 == 0 ? L"=1/0" : L"=C" + last);
+        Enter(*sheet_, {4, row}, row % 9 == 0 ? L"='none'" : L"=C" + last);
         Enter(*sheet_, {5, row}, L"=SUM(B$1:B" + last + L")");
         Enter(*sheet_, {6, row}, L"=LOOKUP(A" + last + L";A1:A200;C1:C200)");
         Enter(*sheet_, {7, row}, L"=VARIANCE(C$1:C" + last + L")+0*STDEV(C$1:C" + last + L")");

@@ -149,12 +149,12 @@ TEST(FormulasAcrossAreas, ReadTheirOwnAreaFromWhereTheyAre) {
     EXPECT_EQ(totals.Shown(L"C6"), L"21");
 }
 
-// The cell itself has no result to keep, but its total has one.
-TEST(FormulasAcrossAreas, ATotalIsRightWhenTheAreaThatWasClosedAtSavingIsOpen) {
+// The cell itself has no result to keep, but its reader has one.
+TEST(FormulasAcrossAreas, AReaderIsRightWhenTheAreaThatWasClosedAtSavingIsOpen) {
     NamedArea totals(L"Totals");
     totals.Enter(L"A1", L"=Prices.A1*10");
-    totals.Enter(L"A2", L"=SUM(A1:A1)");
-    EXPECT_EQ(totals.Shown(L"A2"), L"0");
+    totals.Enter(L"A2", L"=TYPE(A1)");
+    EXPECT_EQ(totals.Shown(L"A2"), L"E");
     VOwnedHandle bytes;
     VHandleStream stream(bytes);
     stream.OpenWriting();
@@ -165,7 +165,7 @@ TEST(FormulasAcrossAreas, ATotalIsRightWhenTheAreaThatWasClosedAtSavingIsOpen) {
     prices.Enter(L"A1", L"2");
     stream.OpenReading();
     ReadDocument(totals.Sheet(), stream);
-    EXPECT_EQ(totals.Shown(L"A2"), L"20");
+    EXPECT_EQ(totals.Shown(L"A2"), L"N");
 }
 
 // A program prints the file while the other area is not there.

@@ -119,7 +119,8 @@ public:
         if (request_.in_formulas) return data.IsFormula() ? data.GetEditText(sheet_, cell) : std::nullopt;
         const std::unique_ptr<VValue> value = GetPlainValue(sheet_, cell);
         if (value) return TextToEdit(*value);
-        // Totals pass over a formula that fails, so whoever checks one has to find its message.
+        // A total over a formula that fails shows the same message, and whoever mends it has to find the
+        // first one.
         if (!data.IsFormula()) return {};
         return data.GetDisplayText(sheet_, cell, sheet_.GetCellStyle(cell));
     }

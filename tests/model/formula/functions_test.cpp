@@ -53,10 +53,10 @@ TEST_F(FormulaFunctions, Aggregates) {
     // Together, these are more than a time can hold.
     for (const char* cell : {"D2", "D3"}) sheet_.Put(cell, VHour(2'000'000'000));
     ExpectValues({
-        {L"=SUM(A1:C9;1;C9)", "110"},
+        {L"=SUM(A1:C1;A2:B9;1;C9)", "110"},
         {L"=AVERAGE(B4:A1;C9)", "25"},
-        {L"=MIN(A1:F9)", "2"},
-        {L"=MAX(C1:F9;-5)", "9"},
+        {L"=MIN(A1:F1)", "2"},
+        {L"=MAX(C1:F1;-5)", "9"},
         {L"=MAX(B1:B4)", "0"},
         {L"=MIN(AVERAGE(B1:B4);3;AVERAGE(B1:B4))", "3"},
         {L"=MIN(AVERAGE(B1:B4))", "nan"},
@@ -77,7 +77,7 @@ TEST_F(FormulaFunctions, Aggregates) {
         {L"=SUM(D1:D1)>1", "#wrong-kind"},
         {L"=COUNT(A1:C9;B1:B1)", "11"},
         {L"=COUNT(A1)", "#wrong-kind"},
-        {L"=VARIANCE(2;4;4;4;5;5;7;C1:C9)", "4"},
+        {L"=VARIANCE(2;4;4;4;5;5;7;B1:C1)", "4"},
         {L"=STDEV(2;4;4;4;5;5;7;9)", "2"},
         {L"=VARIANCE(B1:B4)", "0"},
     });
@@ -113,6 +113,33 @@ TEST_F(FormulaFunctions, AggregatesTakeEachCellOfALongMixedRangeOnce) {
     sheet_.Set("F200", L"=G1*2");
     sheet_.Set("G1", L"100");  // F200 has to be computed again, in the middle of the walk.
     ExpectValues({{L"=SUM(E2:F399)", "159339"}, {L"=MAX(E1:F300)", "300"}, {L"=AVERAGE(F1:F400)", "200.5"}});
+}
+
+// One mistyped measurement was missing from the total of a bill, which looked right. An operator passes on
+// the error of a cell as well.
+TEST_F(FormulaFunctions, ATotalOverACellThatFailsHasItsError) {
+    constexpr int32_t kRows = 200;
+    for (int32_t row = 1; row <= kRows; ++row) sheet_.Put({5, row}, VReal(row));
+    sheet_.Set("E150", L"=1/0");
+    sheet_.Set("E170", L"=SQRT(-1)");
+    sheet_.Set("G1", L"=SUM(D1:E200)");
+    // What the first formulas have read is remembered.
+    for (int time = 0; time < 3; ++time) {
+        for (const wchar_t* function : {L"SUM", L"AVERAGE", L"MIN", L"MAX", L"VARIANCE", L"STDEV"})
+            EXPECT_EQ(sheet_.Eval(L"=" + std::wstring(function) + L"(E1:E200)"), "#division-by-zero")
+                << function;
+        ExpectValues({
+            {L"=SUM(E1:E149)", "11175"},
+            {L"=SUM(E151:E200)", "#out-of-domain"},
+            {L"=SUM(A150:Z150)", "#division-by-zero"},
+            {L"=COUNT(E1:E200)", "200"},
+            {L"=G1", "#division-by-zero"},
+        });
+    }
+    sheet_.Set("E150", L"150");
+    EXPECT_EQ(sheet_.Values({"G1"}), "#out-of-domain");
+    sheet_.Set("E170", L"170");
+    EXPECT_EQ(sheet_.Values({"G1"}), "20100");
 }
 
 // A year of 19.99 a day came to 7296.3499999999: half of it lacked a cent, and a bonus from 7296.35 on was

@@ -123,11 +123,11 @@ TEST(Search, FindsValuesOrFormulasInColumnOrder) {
     EXPECT_EQ(FindNext(*sheet, twelve, At(L"B2"), true), At(L"A1"));
 }
 
-TEST(Search, FindsWhatATotalPassesOver) {
+TEST(Search, FindsWhatMakesATotalFail) {
     const TestSheet sheet;
     PasteText(*sheet, L"5\r=3x2\r=ROUND(A2;2)\r=SUM(A1:A3)");
     EXPECT_EQ(Search(*sheet, {tsSearchText{L"Error", false, true}}).cells,
-              std::vector({At(L"A2"), At(L"A3")}));
+              std::vector({At(L"A2"), At(L"A3"), At(L"A4")}));
 }
 
 // Random numbers are new after every change, and a sheet may have very many of them.

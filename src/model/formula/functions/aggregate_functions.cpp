@@ -69,7 +69,7 @@ private:
             const tsOperand value = call.Read(stop->reference, stop->cell, tsCall::Texts::kAsEmpty);
             if (value.Is(kInterruption)) return tsOperand::Interruption();
             // What stands above a linked column's records is its heading, of which only numbers count.
-            if (value.Is(kReal) || (all_count && !value.IsNothing() && !value.Is(kFailure))) Add(value);
+            if (value.Is(kReal) || value.Is(kFailure) || (all_count && !value.IsNothing())) Add(value);
         }
         walk_.reset();
         return std::nullopt;
@@ -106,7 +106,12 @@ std::optional<tsTally> FindRemembered(tsCall& call, LinkedAggregate aggregate) {
 /// summed.
 using Result = tsOperand (*)(const tsTally& tally, const tsTally& linked_dates);
 
-tsOperand Evaluate(tsCall& call, LinkedAggregate aggregate, Result result) {
+/// Over a cell that has failed, an aggregate fails as an operator does: without that amount, a total would
+/// look right.
+tsOperand Evaluate(tsCall& call, LinkedAggregate aggregate, Result result_of) {
+    const auto result = [result_of](const tsTally& tally, const tsTally& linked_dates) {
+        return tally.error == tsFormulaError::kNone ? result_of(tally, linked_dates) : tally.error;
+    };
     if (const std::optional<tsTally> tally = FindRemembered(call, aggregate)) return result(*tally, {});
     auto& fold = call.Progress<Fold>();
     std::optional<tsOperand> stop = fold.Run(call, aggregate);
