@@ -44,7 +44,10 @@ constexpr auto kAreaCommands = [] {
         NAMED(kLinkCells),     NAMED(kLinkArrays),
         NAMED(kDefaultStyles), NAMED(kSetPrintArea),
         NAMED(kImportFields),  NAMED(kClear),
-        NAMED(kPreferences),
+        NAMED(kPreferences),   NAMED(kReplace),
+        NAMED(kClearStyles),   NAMED(kUnlockCells),
+        NAMED(kShowContents),  NAMED(kHideContents),
+        NAMED(kCellStyle),     NAMED(kUnfreezePanes),
     };
 }();
 
