@@ -264,6 +264,9 @@ tsSignClass tsValueFormatter::FormatDate(DateRecord date, VString& out) const {
 }
 
 tsSignClass tsValueFormatter::FormatTimestamp(int64_t seconds, VString& out) const {
+    // From one date with a time to another it is no date in the year 0, but some hours.
+    constexpr int64_t kFirstYear = int64_t{366} * kSecondsPerDay;
+    if (std::abs(seconds) < kFirstYear) return FormatTime(static_cast<int32_t>(seconds), out);
     const auto time = static_cast<int32_t>(seconds % kSecondsPerDay);
     VDate date;
     date.SetFromSeconds(seconds - time);

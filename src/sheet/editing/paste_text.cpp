@@ -82,7 +82,7 @@ void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell, tsMak
                     tsHostEntry::kTyped);
         return;
     }
-    StoreInSheet(written, cell, sheet.MakeCellFromValue(cell, ReadEditedText(sheet, cell, std::move(text))),
+    StoreInSheet(written, cell, sheet.MakeCellFromValue(cell, ReadPastedText(sheet, cell, std::move(text))),
                  make_current);
 }
 

@@ -45,11 +45,22 @@ std::unique_ptr<VValue> ReadEditedText(tsTessera& sheet, tsCellPosition cell, st
     const tsCellData* edited = sheet.GetContent(cell);
     if (!entry || (edited && edited->ShowsHostData()) || KeepsEntriesAsText(sheet, cell)) return text;
     const ValueKind kind = edited && edited->IsValue() ? sheet.GetValueKindAt(cell) : ValueKind::kEmpty;
-    if ((kind == ValueKind::kHour || IsTimeFormat(sheet.GetCellStyle(cell).formats.date_time)) &&
-        SpellsValueOfKind(*entry, ValueKind::kHour))
-        return std::make_unique<VHour>(entry->GetHour());
-    std::unique_ptr<VValue> timestamp = ReadTimestamp(VStringView(*entry).View());
-    return timestamp ? std::move(timestamp) : std::move(text);
+    std::unique_ptr<VValue> read;
+    if (kind == ValueKind::kLong8) {
+        read = ReadTimestamp(VStringView(*entry));
+    } else if ((kind == ValueKind::kHour || IsTimeFormat(sheet.GetCellStyle(cell).formats.date_time)) &&
+               SpellsValueOfKind(*entry, ValueKind::kHour)) {
+        read = std::make_unique<VHour>(entry->GetHour());
+    }
+    return read ? std::move(read) : std::move(text);
+}
+
+std::unique_ptr<VValue> ReadPastedText(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> text) {
+    std::unique_ptr<VValue> read = ReadEditedText(sheet, cell, std::move(text));
+    const auto* unread = dynamic_cast<const VString*>(read.get());
+    if (!unread || KeepsEntriesAsText(sheet, cell)) return read;
+    std::unique_ptr<VValue> timestamp = ReadTimestamp(VStringView(*unread).View());
+    return timestamp ? std::move(timestamp) : std::move(read);
 }
 
 std::wstring GetFunctionUsage(int16_t item) {

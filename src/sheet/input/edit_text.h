@@ -13,9 +13,14 @@ class tsTessera;
 /// gives the same content.
 [[nodiscard]] VText GetEditingText(tsTessera& sheet, tsCellPosition cell, const VValue& content);
 
-/// What a text is entered as that a person types or pastes. One that looks like a date with a time is one,
-/// whereas a program's stays a text. A time remains one where 10.11.12 could be a date too.
+/// What an edited text is entered as. A date with a time remains one, whereas such a text is a text
+/// elsewhere. So does a time where 10.11.12 could be a date too.
 [[nodiscard]] std::unique_ptr<VValue> ReadEditedText(tsTessera& sheet, tsCellPosition cell,
+                                                     std::unique_ptr<VValue> text);
+
+/// The same for a text of the clipboard, which is a date with a time in any cell if it looks like one. So
+/// what has been copied from here comes back.
+[[nodiscard]] std::unique_ptr<VValue> ReadPastedText(tsTessera& sheet, tsCellPosition cell,
                                                      std::unique_ptr<VValue> text);
 
 /// What the editors insert for a built-in function, counted from 1: its name and its parentheses.

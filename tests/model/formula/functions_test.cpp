@@ -97,7 +97,7 @@ TEST_F(FormulaFunctions, ExtremesOfDatesAndTimesAreDatesAndTimes) {
         {L"=AVERAGE(G9:G11)", "2024-3-11"},
         {L"=MIN(H2:H100;?0:01?)", "time 60"},
         {L"=MAX(H1:H100)", "time 6000"},
-        {L"=MAX(I1:I100)-!3/28/2024!", "time 83"},
+        {L"=MAX(I1:I100)-!3/28/2024!", "long8 83"},
         {L"=MAX(G1:I1;5)", "5"},
         {L"=MAX(G1:H1)", "#wrong-kind"},
         {L"=STDEV(H1:H100)", "#wrong-kind"},  // 0 would say that they are all alike.
@@ -268,7 +268,7 @@ TEST_F(FormulaFunctions, TextsAndDates) {
         {L"=ADDTODATE(!1/31/2001!;0;1)", "2001-3-3"},
         {L"=ADDTODATE(!1/15/2001!;-15;-2;C1)", "2009-10-31"},
         {L"=ADDTODATE(!1/1/2001!;-40000)=!1/1/2001!-40000", "true"},
-        {L"=ADDTODATE(!1/1/2001!+?12:00?;1)-!1/2/2001!", "time 43200"},
+        {L"=ADDTODATE(!1/1/2001!+?12:00?;1)-!1/2/2001!", "long8 43200"},
         {L"=ADDTODATE(!1/1/2001!;'1')", "#wrong-kind"},
         {L"=ADDTODATE(!1/1/2001!;C9)", "2001-1-1"},
         {L"=ADDTODATE(C9;30)", "empty"},

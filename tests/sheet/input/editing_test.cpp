@@ -69,12 +69,6 @@ TEST_F(Editing, AnEditedNumberOrTimestampKeepsItsDigitsAndItsKind) {
     }
     EXPECT_EQ(sheet_.GetCellNumber(At(L"A1")), 356938035643801);
     EXPECT_EQ(sheet_.GetCellValueCopy(At(L"A2"))->GetLong8(), noon + 1);
-
-    // A run that is typed below those of an instrument has to sort and count with them.
-    Select(L"A3");
-    Type(L"6/1/2020 12:00");
-    Press(key::kEnter);
-    EXPECT_EQ(sheet_.GetCellValueCopy(At(L"A3"))->GetLong8(), noon);
 }
 
 // In Finland, 10.11.12 is a date as well as a time. Whoever corrected the seconds got the date.

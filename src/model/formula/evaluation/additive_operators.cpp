@@ -98,12 +98,11 @@ tsOperand EvalSubtract(tsOperand& left, tsOperand& right) {
         case Pair(kDateTime, kReal):
             return tsOperand::DateTime(WrappingSubtract(left.AsLong8(), SecondsOfDays(right)));
         case Pair(kDate, kTime):
-        case Pair(kDateTime, kTime):
-            return tsOperand::DateTime(WrappingSubtract(left.AsLong8(), right.AsLong8()));
         case Pair(kDate, kDateTime):
+        case Pair(kDateTime, kTime):
         case Pair(kDateTime, kDate):
         case Pair(kDateTime, kDateTime):
-            return tsOperand::Time(WrappingSubtract(left.AsLong8(), right.AsLong8()));
+            return tsOperand::DateTime(WrappingSubtract(left.AsLong8(), right.AsLong8()));
         default: return tsFormulaError::kWrongKind;
     }
 }
