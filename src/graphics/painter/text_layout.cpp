@@ -81,11 +81,11 @@ public:
         const SIZE* size = analysis_ ? ::ScriptString_pSize(analysis_) : nullptr;
         return size ? size->cx : 0;
     }
+    /// Not of a text that runs leftwards: where its characters have several units, Wine writes beyond the
+    /// end.
     [[nodiscard]] std::vector<int> UnitWidths() const {
-        // Where leftward letters have marks, Wine writes up to twice as many.
-        std::vector<int> widths(2 * length_);
+        std::vector<int> widths(length_);
         if (analysis_) ::ScriptStringGetLogicalWidths(analysis_, widths.data());
-        widths.resize(length_);
         return widths;
     }
     void Draw(POINT position, const RECT* clip) const {
@@ -111,10 +111,20 @@ bool NeedsShaping(HDC dc, std::wstring_view text) {
            !IsFontTurned(dc);
 }
 
+/// Whether any of it is Hebrew, Arabic or the like, or has a mark that turns other characters leftwards.
+bool RunsLeftwards(std::wstring_view text) {
+    return std::ranges::any_of(text, [](wchar_t unit) {
+        return IsBetween(unit, L'\u0590', L'\u08FF') || IsBetween(unit, L'\uFB1D', L'\uFDFF') ||
+               IsBetween(unit, L'\uFE70', L'\uFEFF') || unit == L'\u200F' ||
+               IsBetween(unit, L'\u202A', L'\u202E') || IsBetween(unit, L'\u2066', L'\u2069') ||
+               IsBetween(unit, L'\xD802', L'\xD803') || IsBetween(unit, L'\xD83A', L'\xD83B');
+    });
+}
+
 /// How far each unit of a line reaches from the line's start.
 std::vector<int> MeasureReaches(HDC dc, std::wstring_view text) {
     std::vector<int> reaches;
-    if (NeedsShaping(dc, text)) {
+    if (NeedsShaping(dc, text) && !RunsLeftwards(text)) {
         while (!text.empty()) {
             const size_t length = kMostShapedAtOnce - IsInsideCharacter(text, kMostShapedAtOnce);
             const std::vector<int> widths = ShapedLine(dc, text.substr(0, length)).UnitWidths();
@@ -129,14 +139,6 @@ std::vector<int> MeasureReaches(HDC dc, std::wstring_view text) {
     ::GetTextExtentExPointW(dc, text.data(), static_cast<int>(text.size()), 0, nullptr, reaches.data(),
                             &extent);
     return reaches;
-}
-
-/// Whether any of it is Hebrew, Arabic or the like.
-bool RunsLeftwards(std::wstring_view text) {
-    return std::ranges::any_of(text, [](wchar_t unit) {
-        return IsBetween(unit, L'\u0590', L'\u08FF') || IsBetween(unit, L'\uFB1D', L'\uFDFF') ||
-               IsBetween(unit, L'\uFE70', L'\uFEFF');
-    });
 }
 
 /// Draws a line closer together than it would be, so that it takes `width`.

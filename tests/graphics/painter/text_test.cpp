@@ -192,12 +192,15 @@ TEST_F(PainterText, ATextWithCharactersOfTwoUnitsWrapsLikeAnyOther) {
     EXPECT_LE(InkOfCell(word + word + word + word, H::kRight, V::kTop, true).Right(), kBox.Right());
 }
 
-// Wine gives such a text more widths than it has characters. The heap is checked as they are freed.
+// Wine would write more widths than there are characters. The heap is checked as they are freed.
 TEST_F(PainterText, MarksOnLeftwardLettersBesideAnEmojiOverrunNothing) {
-    std::wstring text = L"\U0001F600";
-    for (int word = 0; word < 8; ++word) {
-        text += L" \u05E9\u05C1\u05B8\u05DC\uFDFA\u0301";
-        EXPECT_GT(canvas.GetTextSize(text, 2000).height, 0);
+    for (const wchar_t* word :
+         {L" \u05E9\u05C1\u05B8\u05DC\uFDFA\u0301", L"\u202E\u0915\u094D\u0937", L"\u200F\U0001F600"}) {
+        std::wstring text = L"\U0001F600";
+        for (int count = 0; count < 20; ++count) {
+            text += word;
+            EXPECT_GT(canvas.GetTextSize(text, 2000).height, 0);
+        }
     }
 }
 
