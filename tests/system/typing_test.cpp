@@ -196,8 +196,9 @@ TEST_F(Typing, BeginsAnewWhereThePersonHasFinishedWhatAProgramStored) {
               "Elm");
 }
 
-// The method takes the Return after a barcode, and goes to the cell for the next one.
-TEST_F(Typing, BeginsAnewWhereAMethodForTheKeyHasLedOn) {
+// The method takes the Return after a barcode, and goes to the cell for the next one. Or it is that of a
+// menu's command, for the next line.
+TEST_F(Typing, BeginsAnewWhereAMethodForAKeyOrACommandHasLedOn) {
     EXPECT_EQ(Run("method Next $sheet $event $keys $column $row $character\nSetEventMethod $sheet 6 \"\"\n"
                   "SetCurrentCell $sheet 5 4\nreturn Evaluate \"True\"\nend\n"
                   "method Hear $sheet $event $keys $column $row\nprint GetCellText $sheet $column $row\nend\n"
@@ -205,6 +206,10 @@ TEST_F(Typing, BeginsAnewWhereAMethodForTheKeyHasLedOn) {
                   "SetEventMethod $area 6 \"Next\"\nTypeText \"\\rElm\\r\"\n"
                   "print GetCellText $area 4 4\nprint GetCellText $area 5 4"),
               "Oak|Elm|Oak|Elm");
+    EXPECT_EQ(Run("SetEventMethod $area 9 \"\"\nSetCommandMethod $area 144 \"Next\"\nSelectCell $area 4 4 0\n"
+                  "TypeText \"Ash\"\nChoose 144\nTypeText \"Fir\\r\"\n"
+                  "print GetCellText $area 4 4\nprint GetCellText $area 5 4"),
+              "Ash|Fir");
 }
 
 // The rest would otherwise go into the record that is there now.

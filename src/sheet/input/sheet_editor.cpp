@@ -256,13 +256,16 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
         taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, former, key.GetCharCode(), key.GetKey());
     });
     if (!open_sheet || sheet_.IsClosing()) return true;
-    // Such as the Return after a barcode, with which the method has stored the entry. One that has led to
-    // another cell means the next entry.
-    const bool leads_on = former == cell_ && sheet_.GetCurrentCell() != cell_;
-    if (leads_on || (entry_.IsBegun() && taken && FinishesEntry(key))) FinishEntry();
+    MethodHasRun(former);
+    // Such as the Return after a barcode, with which the method has stored the entry.
+    if (entry_.IsBegun() && taken && FinishesEntry(key)) FinishEntry();
     // Where the method has ended this entry, a character begins the next one, and Return still leads on.
     const bool is_late = was_typed && !GetActiveTextEditor() && !FinishesEntry(key) && !TypesCharacter(key);
     return taken || is_late;
+}
+
+void tsSheetEditor::MethodHasRun(tsCellPosition former) {
+    if (former == cell_ && sheet_.GetCurrentCell() != cell_) FinishEntry();
 }
 
 bool tsSheetEditor::TypeKey(VKeySwitch& key) {
