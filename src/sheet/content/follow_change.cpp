@@ -15,6 +15,9 @@ void AddReordered(const tsRange& range, const tsReordering& change, VCellRangeLi
     const auto& [axis, reordered, places] = change;
     const tsRange inside = range.Intersection(reordered);
     if (inside.IsEmpty()) return;
+    const bool has_all_lines =
+        inside.First(axis) == reordered.First(axis) && inside.Last(axis) == reordered.Last(axis);
+    if (has_all_lines) return parts.push_back(inside);
     std::vector<int32_t> lines;
     for (int32_t line = inside.First(axis); line <= inside.Last(axis); ++line)
         lines.push_back(reordered.First(axis) + (*places)[line - reordered.First(axis)]);
