@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <cmath>
+#include <cstring>
 #include <string>
 #include <vector>
 
@@ -43,7 +44,7 @@ struct LastLineHeight {
 
     [[nodiscard]] bool IsOf(const tsStyleFont& font, const tsFontNameList& fonts) const {
         return fonts_revision == fonts.GetRevision() && font_id == font.id && size == font.size &&
-               face == font.face;
+               std::memcmp(&face, &font.face, sizeof(face)) == 0;
     }
 };
 

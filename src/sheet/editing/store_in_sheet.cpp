@@ -192,8 +192,8 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
     const tsCellData* const former = sheet.GetCellData(cell);
     // What a step puts back is as it was, and takes the place of what an edit has bound since.
     const bool is_new = !undo.IsRunning() || undo.IsAnsweringUndo();
-    const bool is_value = content && (content->IsValue() || content->IsFormula());
-    if (is_new && is_value && ((former && former->ShowsHostData()) || sheet.IsLinkedCell(cell)))
+    const bool shows_host_data = (former && former->ShowsHostData()) || sheet.IsLinkedCell(cell);
+    if (shows_host_data && is_new && content && (content->IsValue() || content->IsFormula()))
         return StoreInHost(written, cell, ValueShownIn(*content, sheet, cell), make_current, finder);
     const bool replaces_work =
         former && former->GetAuthor() != tsAuthor::kOther && sheet.Turn().IsProgramAtWork();
@@ -208,10 +208,10 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
     const bool is_blank = clears && NumberOf(sheet, former) == 0;
     // What somebody has asked a method for is theirs as a whole, whichever commands it uses. The methods of
     // formulas that it has computed are no part of that.
-    const bool is_asked_for =
-        sheet.Turn().GetOrigin().actor == tsActor::kAskedMethod && !StOwnChanges::AreUnderWay();
-    const bool is_recorded =
-        (own == tsOwnUndo::kYes || recorded || is_asked_for) && undo.IsRecording() && !is_blank;
+    const bool is_undone =
+        own == tsOwnUndo::kYes || recorded ||
+        (sheet.Turn().GetOrigin().actor == tsActor::kAskedMethod && !StOwnChanges::AreUnderWay());
+    const bool is_recorded = is_undone && undo.IsRecording() && !is_blank;
     // It is signed, too.
     if (content && is_new) Sign(*content, sheet, former, is_recorded);
     if (is_recorded) {

@@ -39,22 +39,25 @@ bool tsUndoStep::IsWorthAStep() const {
     return std::ranges::any_of(undos, [](const auto& undo) { return undo->IsWorthAStep(); });
 }
 
-bool tsUndoStep::IsProgramsMove() const {
+bool tsUndoStep::MovesCells() const {
     // The looks that go along with the cells may be among its changes.
-    return origin.actor == tsActor::kProgram && GetNewestReplacedWork() == 0 &&
-           std::ranges::any_of(undos, [](const auto& undo) { return undo->MovesCells(); });
+    return std::ranges::any_of(undos, [](const auto& undo) { return undo->MovesCells(); });
+}
+
+bool tsUndoStep::IsProgramsMove() const {
+    return origin.actor == tsActor::kProgram && GetNewestReplacedWork() == 0 && MovesCells();
 }
 
 bool tsUndoStep::Answers(const tsUndoStep& edit) const {
-    // What a method writes over the very entry stands apart, so that one Undo brings that back. But a method
-    // that deletes its row may have put the record elsewhere: it would hear of the entry, and do so again.
-    const bool moves_cells = std::ranges::any_of(undos, [](const auto& undo) { return undo->MovesCells(); });
-    const bool overwrites_entry = !moves_cells && GetNewestReplacedWork() > edit.older_contents;
+    // A program's own command may have ended an entry in its call, and does not answer that.
+    if (origin.call == StHostCall::GetCurrent()) return false;
     // The method may run in an event within that of the edit, as when a control loses the focus.
     const bool is_within = StHostCall::IsUnderWay(edit.origin.call);
     const tsOrigin event{.actor = origin.actor, .call = is_within ? edit.origin.call : origin.call};
-    // A program's own command may have ended an entry in its call, and does not answer that.
-    return event.GoesOnWith(edit.origin) && origin.call != StHostCall::GetCurrent() && !overwrites_entry;
+    if (!event.GoesOnWith(edit.origin)) return false;
+    // What a method writes over the very entry stands apart, so that one Undo brings that back. But a method
+    // that deletes its row may have put the record elsewhere: it would hear of the entry, and do so again.
+    return GetNewestReplacedWork() <= edit.older_contents || MovesCells();
 }
 
 void tsUndoStep::Append(tsUndoStep next) {
@@ -103,7 +106,7 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> undo) {
     if (!undo->book_) undo->book_ = lines_;
     undo->is_programs_ = IsChangePrograms();
     if (IsInStep()) return open_.undos.push_back(std::move(undo));
-    tsUndoStep step{.origin = sheet_.Turn().GetOrigin()};
+    tsUndoStep step{.undos = std::exchange(open_.undos, {}), .origin = sheet_.Turn().GetOrigin()};
     step.undos.push_back(std::move(undo));
     Push(std::move(step));
 }
@@ -153,15 +156,14 @@ bool tsUndoMgr::MovesPersonsCells(const tsUndoStep& step) {
         return std::ranges::any_of(
             other.undos, [&](const auto& undo) { return std::ranges::any_of(cells_of(*undo), is_moved); });
     };
-    return !moved.empty() &&
-           (std::ranges::any_of(done_.persons, meets) || std::ranges::any_of(undone_.persons, meets));
+    return std::ranges::any_of(done_.persons, meets) || std::ranges::any_of(undone_.persons, meets);
 }
 
 void tsUndoMgr::Push(tsUndoStep&& step) {
     step.number = ++last_number_;
     step.entry = std::exchange(entry_, 0);
     step.older_contents = std::exchange(last_content_, tsCellData::GetLastContentNumber());
-    const bool moves_cells = MovesPersonsCells(step);
+    const bool moves_cells = step.MovesCells() && MovesPersonsCells(step);
     const bool is_for_persons =
         step.origin.actor != tsActor::kProgram || step.GetNewestReplacedWork() > 0 || moves_cells;
     Steps& steps = is_for_persons ? done_.persons : done_.programs;
@@ -179,17 +181,21 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
     // redone.
     const bool ends_redo = step.origin.actor == tsActor::kAskedMethod || moves_cells;
     if (step.origin.IsPersons() || (ends_redo && step.origin.call != last_run_)) undone_.persons.clear();
-    if (tsUndoStep* former = FindEntry(step.entry)) return former->Append(std::move(step));
+    if (tsUndoStep* former = step.entry != 0 ? FindEntry(step.entry) : nullptr)
+        return former->Append(std::move(step));
     if (!steps.empty() && steps.back().TakeOver(step)) return;
     steps.push_back(std::move(step));
     if (std::ssize(steps) <= depth_) return;
+    // The next step has its memory. A program that fills a sheet adds one with each command.
+    open_.undos = std::move(steps.front().undos);
+    open_.undos.clear();
     steps.pop_front();
 }
 
 tsUndoStep* tsUndoMgr::FindEntry(uint64_t entry) {
     Steps& steps = done_.persons;
     const auto last = std::ranges::find_if_not(steps | std::views::reverse, &tsUndoStep::IsProgramsMove);
-    if (entry == 0 || last == steps.rend() || last->entry != entry) return nullptr;
+    if (last == steps.rend() || last->entry != entry) return nullptr;
     const auto sorts = last.base();
     for (auto sort = sorts; sort != steps.end(); ++sort) last->Append(std::move(*sort));
     steps.erase(sorts, steps.end());
@@ -408,8 +414,7 @@ std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& t
         const ScopeExit kept([&] {
             tsUndoStep again = std::exchange(open_, {});
             if (is_forgotten_) return;
-            has_moved_cells =
-                std::ranges::any_of(again.undos, [](const auto& undo) { return undo->MovesCells(); });
+            has_moved_cells = again.MovesCells();
             again.number = ++last_number_;
             if (again.IsWorthAStep()) to.push_back(std::move(again));
             step.waited_in_call = StHostCall::GetCurrent();

@@ -22,6 +22,8 @@ struct tsUndoStep {
     /// See `tsUndo::GetNewestReplacedWork`.
     [[nodiscard]] uint32_t GetNewestReplacedWork() const;
     [[nodiscard]] bool IsWorthAStep() const;
+    /// Whether it gives any cells other places.
+    [[nodiscard]] bool MovesCells() const;
     /// Whether it gives cells other places and replaces nobody's work, and a program has made it by itself.
     [[nodiscard]] bool IsProgramsMove() const;
     /// Whether it is what a method does in answer to that edit, and so a part of it.

@@ -327,6 +327,7 @@ bool tsDependencyManager::RecalcVolatileCells(tsCalcStamp stamp) {
 }
 
 void tsDependencyManager::RefreshVolatileCells(tsCalcStamp stamp) {
+    if (volatile_cells_.due.empty()) return;
     // What a formula's own method changes is no reason to compute that formula again, unless it reads it.
     if (StCalcRequest::Current() != 0) {
         std::erase_if(volatile_cells_.due, [&](tsCellPosition position) {
