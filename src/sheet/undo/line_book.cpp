@@ -1,6 +1,7 @@
 #include "sheet/undo/line_book.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 namespace {
@@ -20,26 +21,6 @@ void AddChange(tsSheetChanges& changes, const tsLineSpan& lines, int32_t list_st
         last->lines.count += lines.count;
     } else {
         changes.push_back(Change{lines, list_start});
-    }
-}
-
-struct RenumberedLines {
-    int64_t first;
-    int64_t count;
-    int64_t new_first;
-};
-
-int64_t EndOf(const RenumberedLines& lines) {
-    return lines.first + lines.count;
-}
-
-/// Calls `visit(first, count, new_first)` for what those have of these lines. They are in order, and apart.
-template <typename Visitor>
-void ForEachShared(const std::vector<RenumberedLines>& all, int64_t first, int64_t count, Visitor visit) {
-    for (auto part = std::ranges::upper_bound(all, first, {}, EndOf);
-         part != all.end() && part->first < first + count; ++part) {
-        const int64_t start = std::max(first, part->first);
-        visit(start, std::min(first + count, EndOf(*part)) - start, part->new_first + start - part->first);
     }
 }
 
@@ -96,63 +77,58 @@ void tsLineBook::Join(Runs& runs) {
     runs.erase(std::next(last), runs.end());
 }
 
+// Each scattered change adds runs, and the next book copies them all. But only the order of the numbers
+// counts, and which of them are neighbours. So the lines that some book still has are counted through: runs
+// that no other line keeps apart any more become one.
 void tsLineBook::RenumberIfScattered(Axis axis) {
     if (runs_[axis].size() <= most_runs_) return;
-    std::vector<RenumberedLines> kept;
-    for (const tsLineBook* book : *books_) {
-        if (book == this) continue;
-        for (const Run& run : book->runs_[axis]) {
-            if (run.is_here) kept.push_back({run.first, run.count, 0});
+    struct Part {
+        int64_t first;
+        bool is_kept;
+        int64_t new_first;
+    };
+    // This book's runs by their last numbers. Whatever line a former book has is in one of them.
+    std::map<int64_t, Part> parts;
+    const auto for_each_former = [&](auto visit) {
+        for (tsLineBook* book : *books_) {
+            for (const Run& run : book->runs_[axis]) {
+                if (book == this || !run.is_here) continue;
+                const int64_t last = run.first + run.count - 1;
+                for (auto part = parts.lower_bound(run.first);
+                     part != parts.end() && part->second.first <= last; ++part) {
+                    const int64_t first = std::max(run.first, part->second.first);
+                    visit(book, part->second, first, std::min(last, part->first) - first + 1);
+                }
+            }
         }
-    }
-    const size_t kept_runs = kept.size();
-    std::ranges::sort(kept, {}, &RenumberedLines::first);
-    size_t count = 0;
-    for (const RenumberedLines& lines : kept) {
-        if (count > 0 && lines.first <= EndOf(kept[count - 1])) {
-            kept[count - 1].count = std::max(EndOf(kept[count - 1]), EndOf(lines)) - kept[count - 1].first;
-        } else {
-            kept[count++] = lines;
-        }
-    }
-    kept.resize(count);
+    };
+    // A list gets its rows back. Other lines that have gone are kept as long as a former book has them.
+    for (const Run& run : runs_[axis])
+        parts[run.first + run.count - 1] = {run.first, run.is_here || run.is_lists, 0};
+    for_each_former([](tsLineBook*, Part& part, int64_t, int64_t) { part.is_kept = true; });
 
-    Runs runs;
-    std::vector<RenumberedLines> renumbered;
+    std::map<tsLineBook*, Runs> renumbered;
     int64_t next = 1;
     for (const Run& run : runs_[axis]) {
-        const auto keep = [&](int64_t first, int64_t lines, int64_t) {
-            renumbered.push_back({first, lines, next});
-            runs.push_back({next, lines, run.is_here, run.is_lists});
-            next += lines;
-        };
-        // A list gets its rows back.
-        if (run.is_here || run.is_lists) {
-            keep(run.first, run.count, 0);
-        } else {
-            ForEachShared(kept, run.first, run.count, keep);
-        }
+        Part& part = parts[run.first + run.count - 1];
+        if (!part.is_kept) continue;
+        part.new_first = next;
+        renumbered[this].push_back({next, run.count, run.is_here, run.is_lists});
+        next += run.count;
     }
-    std::ranges::sort(renumbered, {}, &RenumberedLines::first);
-    std::vector<std::pair<tsLineBook*, Runs>> all;
-    for (tsLineBook* book : *books_) {
-        if (book == this) continue;
-        Runs& former = all.emplace_back(book, Runs()).second;
-        for (const Run& run : book->runs_[axis]) {
-            if (!run.is_here) continue;
-            ForEachShared(renumbered, run.first, run.count, [&](int64_t, int64_t lines, int64_t new_first) {
-                former.push_back({new_first, lines});
-            });
-        }
-        Join(former);
-    }
-    Join(runs);
-    all.emplace_back(this, std::move(runs));
+    for_each_former([&](tsLineBook* book, const Part& part, int64_t first, int64_t count) {
+        renumbered[book].push_back({part.new_first + first - part.first, count});
+    });
     // All of them or, without memory, none.
-    for (auto& [book, lines] : all) book->runs_[axis] = std::move(lines);
-    // With old books, it takes longer.
-    constexpr size_t kKeptForEachRun = 100;
-    most_runs_ = std::max({kFewRuns, 2 * runs_[axis].size(), kept_runs / kKeptForEachRun});
+    size_t all_runs = 0;
+    for (auto& [book, runs] : renumbered) {
+        Join(runs);
+        all_runs += runs.size();
+        book->runs_[axis] = std::move(runs);
+    }
+    // With many old books, it takes longer.
+    constexpr size_t kRunsForEachNew = 100;
+    most_runs_ = std::max({kFewRuns, 2 * runs_[axis].size(), all_runs / kRunsForEachNew});
 }
 
 void tsLineBook::Insert(const tsLineSpan& lines, int32_t list_start) {
