@@ -226,7 +226,7 @@ TEST_F(LongColumns, FindTextsWhereReadingEachCellWould) {
     for (int32_t row = 1; row <= kRows; ++row) {
         // First letters of the system's, which have a place among the others. An underscore comes behind
         // those by its code, but before them for the system.
-        characters = row <= kRows / 2 ? L"abBz -\u00E9\u00C9\u010D" : L"abBz_\u00E9\u00C9\uFF22@";
+        characters = row <= kRows / 2 ? L"abBz1 -\u00E9\u00C9\u010D" : L"abBz1_\u00E9\u00C9\uFF22@";
         texts.push_back(any_text());
         const VText key = any_text();
         const std::wstring key_cell = L"C" + std::to_wstring(row);
@@ -235,10 +235,14 @@ TEST_F(LongColumns, FindTextsWhereReadingEachCellWould) {
         sheet_->SetCellValue({3, row}, std::make_unique<VText>(key), tsEntry::kRaw);
         Enter(*sheet_, {4, row}, L"=LOOKUP(" + key_cell + L";A1:A200;B1:B200)");
         Enter(*sheet_, {5, row}, L"=ROW(FIND(" + key_cell + L";A1:A200))");
+        Enter(*sheet_, {6, row}, L"=LOOKUP(B" + std::to_wstring(row) + L";A1:A200;B1:B200)");
 
         const double match = first_row([&](const VText& text) { return text.CompareText(key) == 0; });
         ASSERT_EQ(sheet_->GetCellNumber({4, row}).value_or(0),
                   first_row([&](const VText& text) { return text.CompareText(key) >= 0; }))
+            << row;
+        ASSERT_EQ(sheet_->GetCellNumber({6, row}).value_or(0),
+                  first_row([&](const VText& text) { return text.CompareTo(VReal(row)) >= 0; }))
             << row;
         ASSERT_EQ(sheet_->GetCellText({5, row}).ToWide() == std::to_wstring(static_cast<int>(match)),
                   match > 0)

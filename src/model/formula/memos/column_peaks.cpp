@@ -121,7 +121,6 @@ std::optional<tsColumnPeaks::Below> tsColumnPeaks::Search(const Run& run, const 
                                                           const tsLookupKey& key) {
     const std::deque<Peak>& peaks = run.peaks;
     const ValueKind kind = peaks.empty() ? ValueKind::kEmpty : peaks.front().value.GetKind();
-    if (kind == ValueKind::kString && !IsText(*key.value)) return std::nullopt;
     const auto match =
         kind == ValueKind::kReal ? FirstNotBelow(peaks, key.GetNumber()) : FirstNotBelow(peaks, key);
     if (match != peaks.end() && match->row < cells.top) return std::nullopt;
