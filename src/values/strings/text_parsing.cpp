@@ -78,13 +78,13 @@ std::wstring_view WithoutBlanksAround(std::wstring_view text) {
 }
 
 /// Takes away the sign behind a number: banks write a debit as 125.00-, and a credit as 125.00+. 0 for none,
-/// as in -5-, which is a page.
-wchar_t TakeSignBehind(std::wstring_view& number) {
+/// as in -5-, which is a page. The dash of 125.- stands for no cents, and goes without being a sign.
+wchar_t TakeSignBehind(std::wstring_view& number, const LocaleSettings& locale) {
     number = WithoutBlanksAround(number);
     if (number.empty() || !IsSign(number.back()) || IsSign(number.front())) return 0;
     const wchar_t sign = number.back();
     number.remove_suffix(1);
-    return sign;
+    return number.ends_with(locale.decimal_separator) ? 0 : sign;
 }
 
 /// The digits of a text as a number that goes no higher than `limit`.
@@ -267,14 +267,14 @@ bool FitsReal(std::wstring_view whole_number) {
 
 int32_t ParseLong(std::wstring_view text, const LocaleSettings& locale) {
     std::wstring_view number = text;
-    const wchar_t sign_behind = TakeSignBehind(number);
+    const wchar_t sign_behind = TakeSignBehind(number, locale);
     const NumberParts parts = SplitNumber(number, locale);
     if (parts.exponent != 0) return Truncate<int32_t>(ParseReal(text, locale));
     return WrappedInteger<uint32_t>(parts.integer, sign_behind).Value();
 }
 
 int64_t ParseLong8(std::wstring_view text, const LocaleSettings& locale) {
-    const wchar_t sign_behind = TakeSignBehind(text);
+    const wchar_t sign_behind = TakeSignBehind(text, locale);
     return WrappedInteger<uint64_t>(Before(NumberText(text), locale.decimal_separator), sign_behind).Value();
 }
 
@@ -289,7 +289,7 @@ int32_t ParseSize(std::wstring_view text) {
 }
 
 double ParseReal(std::wstring_view text, const LocaleSettings& locale) {
-    const wchar_t sign_behind = TakeSignBehind(text);
+    const wchar_t sign_behind = TakeSignBehind(text, locale);
     const NumberParts parts = SplitNumber(text, locale);
     const double beyond_range = parts.exponent > 0 ? std::numeric_limits<double>::infinity() : 0;
     const double magnitude = ParseMagnitude(parts).value_or(beyond_range);
@@ -353,7 +353,7 @@ std::optional<int32_t> ParseTime(std::wstring_view text, const LocaleSettings& l
 }
 
 NumberForm GetNumberForm(std::wstring_view text, const LocaleSettings& locale) {
-    const wchar_t sign_behind = TakeSignBehind(text);
+    const wchar_t sign_behind = TakeSignBehind(text, locale);
     const std::wstring_view mantissa = BeforeExponent(text);
     const std::wstring_view decimal = WithoutBlanksBehind(mantissa);
     const std::wstring_view integer = Before(decimal, locale.decimal_separator);

@@ -233,6 +233,7 @@ TEST(StringToValue, GuessesTheKind) {
     for (const auto& [text, number] : {std::pair{L"125.00-", -125},
                                        {L"1,250-", -1250},
                                        {L"125.00+", 125},
+                                       {L"1,250.-", 1250},  // As prices without cents are written.
                                        {L"\u2212125", -125},
                                        {L"   125.0", 125},
                                        {L"\u00A0\u00A0-125", -125}}) {
