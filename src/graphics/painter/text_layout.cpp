@@ -81,8 +81,6 @@ public:
         const SIZE* size = analysis_ ? ::ScriptString_pSize(analysis_) : nullptr;
         return size ? size->cx : 0;
     }
-    /// Not of a text that runs leftwards: where its characters have several units, Wine writes beyond the
-    /// end.
     [[nodiscard]] std::vector<int> UnitWidths() const {
         std::vector<int> widths(length_);
         if (analysis_) ::ScriptStringGetLogicalWidths(analysis_, widths.data());
@@ -104,13 +102,6 @@ bool IsFontTurned(HDC dc) {
     return font.lfEscapement != 0;
 }
 
-/// By itself, GDI draws each half of a character beyond the basic plane on some systems.
-bool NeedsShaping(HDC dc, std::wstring_view text) {
-    // The engine lays lines out horizontally only.
-    return std::ranges::any_of(text, [](wchar_t unit) { return IS_HIGH_SURROGATE(unit); }) &&
-           !IsFontTurned(dc);
-}
-
 /// Whether any of it is Hebrew, Arabic or the like, or has a mark that turns other characters leftwards.
 bool RunsLeftwards(std::wstring_view text) {
     return std::ranges::any_of(text, [](wchar_t unit) {
@@ -121,10 +112,18 @@ bool RunsLeftwards(std::wstring_view text) {
     });
 }
 
+/// By itself, GDI draws each half of a character beyond the basic plane on some systems. But where a text
+/// runs leftwards, Wine's engine writes beyond what it has allocated, and the host would crash.
+bool NeedsShaping(HDC dc, std::wstring_view text) {
+    // The engine lays lines out horizontally only.
+    return std::ranges::any_of(text, [](wchar_t unit) { return IS_HIGH_SURROGATE(unit); }) &&
+           !IsFontTurned(dc) && !RunsLeftwards(text);
+}
+
 /// How far each unit of a line reaches from the line's start.
 std::vector<int> MeasureReaches(HDC dc, std::wstring_view text) {
     std::vector<int> reaches;
-    if (NeedsShaping(dc, text) && !RunsLeftwards(text)) {
+    if (NeedsShaping(dc, text)) {
         while (!text.empty()) {
             const size_t length = kMostShapedAtOnce - IsInsideCharacter(text, kMostShapedAtOnce);
             const std::vector<int> widths = ShapedLine(dc, text.substr(0, length)).UnitWidths();
