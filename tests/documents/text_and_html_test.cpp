@@ -83,6 +83,8 @@ TEST(PlainText, OnlyACarriageReturnEndsALine) {
         EXPECT_EQ(Exported(*sheet, kText).substr(std::min<size_t>(length, sheet.Shown(L"A1").size())),
                   "\t\t\r\n\t\t\r\nb\nc\t=1\t\r\n");
         EXPECT_EQ(sheet.Typed(L"A1").size(), length);
+        EXPECT_GT(sheet->GetRowHeight(3, Zoom::kUnzoomed), sheet->GetRowHeight(2, Zoom::kUnzoomed))
+            << "only c would show";
     }
     ASSERT_EQ(Import(*sheet, FourCC("MTXT"), "caf\x8E"s), kErrorNone);
     EXPECT_EQ(sheet.Shown(L"A1"), L"café");

@@ -103,6 +103,8 @@ void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
         text.FromBytes(bytes, is_utf8 && IsSoundUtf8(bytes) ? CharSet::kUtf8 : char_set);
         std::unique_ptr<VValue> value = IsCode(text.View()) ? text.Clone() : text.NewValueFromText();
         sheet.SetCell(cell, std::make_unique<tsCellValue>(ConvertToSheetValue(std::move(value))));
+        // Or only the last line would show.
+        if (bytes.find('\n') != bytes.npos) sheet.GrowRowToFit(cell.row, cell.column, cell.column);
     });
     sheet.MarkChanged();
 }
