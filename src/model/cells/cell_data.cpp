@@ -14,6 +14,8 @@ constexpr int32_t kPadding = 3;
 constexpr int32_t kPaddingOfTurnedLine = 5;
 /// A column is fitted to no more than this many characters.
 constexpr int32_t kLongestMeasuredLine = 255;
+/// And a row to this many, which mostly make the tallest one.
+constexpr int32_t kLongestMeasuredText = 65536;
 
 int32_t PictureSize(Axis axis, const VValue* value) {
     const auto* picture = dynamic_cast<const VImageData*>(value);
@@ -54,8 +56,8 @@ int32_t tsCellData::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition p
     if (axis != writing && kind == ValueKind::kReal && ShowsPlainNumbers(style.formats)) return one_line();
 
     VText text = content->GetDisplayText(sheet, position, style);
-    if (axis == Axis::kHorizontal && text.GetLength() > kLongestMeasuredLine)
-        text.SetLength(kLongestMeasuredLine);
+    const int32_t measured = axis == Axis::kHorizontal ? kLongestMeasuredLine : kLongestMeasuredText;
+    if (text.GetLength() > measured) text.SetLength(measured);
     // Wrapping breaks a figure at its spaces only.
     const bool may_break =
         wrap && (!ShowsFigure(kind, style.formats) || text.View().find(L' ') != std::wstring_view::npos);
