@@ -16,7 +16,6 @@
 #include "sheet/content/open_document.h"
 #include "sheet/content/replacing_document.h"
 #include "sheet/content/sheet_document.h"
-#include "sheet/content/written_cells.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/kept_settings.h"
@@ -95,7 +94,7 @@ void tsDocMgr::StoreDocument() {
     // and the record, which the host is about to save, or turn or close the form.
     const tsOpenDocument document(sheet);
     const uint64_t stored_count = sheet.GetChangeCount();
-    if (is_entered) StWrittenCells(sheet).AddStored(sheet.Editor().GetCell());
+    if (is_entered) sheet.Editor().ReportStoredEntry();
     area_->RunQueuedCallbacks();
     if (!document.IsStillOpen()) return;
     bool must_store = sheet.GetChangeCount() != stored_count;

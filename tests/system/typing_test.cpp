@@ -468,6 +468,23 @@ TEST_F(Typing, IsGivenUpWithEscapeThoughAProgramHasStoredIt) {
               "12");
 }
 
+// The method took the same out of a stock again at the Return, and a record kept what it had refused. Where
+// it had filed the line elsewhere, the entry was said to be lost.
+TEST_F(Typing, IsHeardOfOnceThoughSomebodyLooksElsewhere) {
+    Run("method Refuse $sheet\nstock = Evaluate \"stock-1\"\nSetCellReal $sheet 1 2 0\nend\n"
+        "method File $sheet\nstock = Evaluate \"stock-1\"\nDeleteRows $sheet 2 1\nend\nform = OpenForm");
+    for (const auto& [method, cell] : {std::pair{"Refuse", "0"}, {"File", "5"}}) {
+        for (const char* leave : {"SwitchAway\nTypeText \"\\r\"", "TurnForm 2\nTurnForm 1"}) {
+            SCOPED_TRACE(std::string(method) + ", " + leave);
+            const Lines shown =
+                RunWithAlerts("stock = 9.0\nSetCellReal $form 1 3 5\nSetEventMethod $form 9 \"" +
+                              std::string(method) + "\"\nSelectCell $form 1 2 0\nTypeText \"12\"\n" + leave +
+                              "\nprint $stock\nprint GetCellReal $form 1 2");
+            EXPECT_EQ(shown, Lines({"8", cell}));
+        }
+    }
+}
+
 // What a program has stored of it was only lent. The person is told that nothing of it is in the cell.
 TEST_F(Typing, LeavesNoPartBehindWhereItIsNotTaken) {
     const std::string store_part = "\nTypeText \"12\"\nblob = DocumentToBlob $area\n";

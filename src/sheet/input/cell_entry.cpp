@@ -96,6 +96,7 @@ void tsCellEntry::StorePart(tsCellPosition cell, const std::wstring& text) {
         return;
     if (!Write(cell, std::make_unique<VText>(text))) return;
     part_ = text;
+    is_heard_ = sheet_.Turn().AreMethodsCalled();
     // The rest is for the same record, which is known by what it holds now.
     const tsKnownRecord& taker = sheet_.Links().TakerOfEntry();
     if (record_ && !taker.state.IsNothing()) record_ = taker;

@@ -47,6 +47,12 @@ public:
     void TakeBackPart();
     /// Whether the cell has taken this already.
     [[nodiscard]] bool IsStored(std::wstring_view text) const { return text == part_; }
+    /// Methods have heard of what is stored, and may have put something else in its place.
+    void NoteHeard() { is_heard_ = true; }
+    /// Whether the end of the entry has nothing to add: a method must not take the same out of a stock twice.
+    [[nodiscard]] bool IsHeard(std::wstring_view text) const {
+        return is_heard_ && !IsForHost() && IsStored(text);
+    }
     /// A program has put something else there.
     void PartIsReplaced() { part_.reset(); }
     /// See `tsUndoMgr::RecordEntry`.
@@ -71,6 +77,7 @@ private:
     std::optional<std::wstring> offered_text_;
     bool is_recorded_ = true;           ///< Unless a program had suspended the undo history by then.
     std::optional<std::wstring> part_;  ///< What a program has stored of it.
+    bool is_heard_ = false;             ///< Whether methods know of that part.
     std::optional<std::wstring> saved_part_;
     bool was_locked_ = false;  ///< When the last event began.
 };

@@ -10,6 +10,7 @@
 #include "sheet/area_command.h"
 #include "sheet/content/entered_text.h"
 #include "sheet/content/follow_change.h"
+#include "sheet/content/written_cells.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
@@ -359,6 +360,12 @@ void tsSheetEditor::StoreEntry() {
     FinishEntry();
 }
 
+void tsSheetEditor::ReportStoredEntry() {
+    const StStoringEntry storing(sheet_.Turn());
+    entry_.NoteHeard();
+    StWrittenCells(sheet_).AddStored(cell_);
+}
+
 void tsSheetEditor::StoreEntryBeforeLock(const tsCellStyle& style) {
     // One that names a style sheet takes the place of all that the cells were given.
     const tsDocumentStyles& styles = sheet_.Styles();
@@ -388,13 +395,15 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
     }
     const bool in_cell = box_ != nullptr;
     const tsCellPosition cell = cell_;
-    std::unique_ptr<VValue> value = text == Text::kStored ? GetEnteredValue() : nullptr;
+    const tsFrameTextEdit* editor = text == Text::kStored ? GetChangedTextEditor() : nullptr;
+    const bool is_heard = editor && entry_.IsHeard(editor->GetText());
+    std::unique_ptr<VValue> value = text == Text::kStored && !is_heard ? GetEnteredValue() : nullptr;
 
     // Closed first: storing calls the host, which finds the sheet at rest.
     CloseEditors();
     if (value && cell.IsCell()) {
         entry_.Store(cell, std::move(value));
-    } else if (entry_.IsBegun()) {
+    } else if (entry_.IsBegun() && !is_heard) {
         // What a program has stored of it stays, and methods have yet to hear.
         sheet_.NoteChangedCell(cell);
     }
@@ -420,11 +429,11 @@ void tsSheetEditor::FinishEntryBeforeUndo() {
 void tsSheetEditor::GiveBackEntry(const tsRange& cells) {
     if (!IsOpen() || !cells.Contains(cell_)) return;
     const tsFrameTextEdit* editor = GetChangedTextEditor();
-    // A record's form saves it, and then turns to another record. What the host has taken is no part of the
-    // sheet.
+    // A method may file the entry elsewhere, and delete its line. A record's form saves it, and then turns to
+    // another record. What the host has taken is no part of the sheet.
     const std::wstring text = editor ? editor->GetText() : std::wstring();
-    const bool is_saved =
-        entry_.IsSaved(text) || (entry_.IsStored(text) && (entry_.IsForHost() || !sheet_.IsModified()));
+    const bool is_saved = sheet_.Turn().IsEntryUnderWay() || entry_.IsSaved(text) ||
+                          (entry_.IsStored(text) && (entry_.IsForHost() || !sheet_.IsModified()));
     if (editor && !is_saved) tsSharedState::Get().LostEntries().Note(text);
     End(Text::kDropped);
 }
@@ -459,7 +468,8 @@ void tsSheetEditor::FinishElsewhere() {
 }
 
 void tsSheetEditor::CellIsReplaced(tsCellPosition cell) {
-    if (IsEditingCell(cell) && !sheet_.Turn().IsStoringEntry()) entry_.PartIsReplaced();
+    // What a method puts there in answer to the entry is not for the entry to replace.
+    if (IsEditingCell(cell) && !sheet_.Turn().IsEntryUnderWay()) entry_.PartIsReplaced();
 }
 
 void tsSheetEditor::EventBegins() {

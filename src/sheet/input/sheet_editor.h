@@ -129,6 +129,8 @@ public:
     /// Whoever is typing goes on, but a picture's editor closes.
     MAY_RUN_HOST void StoreSoFar();
     MAY_RUN_HOST void StoreEntry();
+    /// Methods hear of what a program's `StoreEntry` has stored.
+    MAY_RUN_HOST void ReportStoredEntry();
     /// Before a person gives cells a style. If that locks or hides them, it means the open entry too, which
     /// could not be stored there any more.
     void StoreEntryBeforeLock(const tsCellStyle& style);
