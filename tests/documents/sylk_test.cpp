@@ -287,8 +287,9 @@ TEST_F(Sylk, FormatRecordsShapeTheSheet) {
     const int32_t narrow = sheet_->GetColumnWidth(5, Zoom::kUnzoomed);
     EXPECT_FALSE(sheet_->Settings().grid_lines.vertical.shown || sheet_->IsAutoRecalc());
 
-    ASSERT_EQ(Read("F;P26;X1;Y1\rC;K0.5", "WXL"), kErrorNone);
+    ASSERT_EQ(Read("F;P26;X1;Y1\rC;K0.5\rF;P14;F%2G;X2\rC;K0.19\rF;P13;X3\rC;K0.19", "WXL"), kErrorNone);
     EXPECT_EQ(sheet_.Shown(L"A1"), L"12:00:00");
+    for (const wchar_t* rate : {L"B1", L"C1"}) EXPECT_EQ(sheet_.Shown(rate), L"0.19") << "0% would show";
     EXPECT_EQ(sylk::FindNearestPaletteIndex(0x008400), 18);
 
     ASSERT_EQ(Read("F;DG0R20;X1;Y1\rC;K1"), kErrorNone);

@@ -103,6 +103,9 @@ void StyleReader::ReadFormatField(Field field, Format& format) {
     switch (field.Letter()) {
         case 'F':
             format.Style().formats.numeric = TakeNumberFormat(field);
+            // Elsewhere 0.19 shows as 19%, and here as 0%.
+            if (numbering_ == PictureNumbering::kCommon && format.Style().formats.numeric == kPercentFormat)
+                format.Style().formats.numeric = kNoFormat;
             format.Style().placement.horizontal =
                 AlignmentOf(field.TakeChar(), tsHorizontalAlignment::kByKind);
             break;
