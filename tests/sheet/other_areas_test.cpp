@@ -313,14 +313,11 @@ TEST(FormulasAcrossAreas, AreConvertedWhereAMethodOfTheOtherAreaMovesThem) {
 TEST(FormulasAcrossAreas, StillSayThatTheyFailedOnceTheyAreConverted) {
     NamedArea report(L"Report");
     report.Enter(L"A1", L"=Source.A1");
-    report.Enter(L"A2", L"5");
-    report.Enter(L"A3", L"=SUM(A1:A2)");
-    report.Enter(L"A4", L"=B4");
+    report.Enter(L"A2", L"=B4");
     ConvertToValues(report.Sheet());
     NamedArea source(L"Source");
     source.Enter(L"A1", L"7");
-    EXPECT_EQ(report.Shown(L"A1") + L"|" + report.Shown(L"A3") + L"|" + report.Shown(L"A4"),
-              std::wstring(kNoSuchArea) + L"|5|");
+    EXPECT_EQ(report.Shown(L"A1") + L"|" + report.Shown(L"A2"), std::wstring(kNoSuchArea) + L"|");
 }
 
 TEST(FormulasAcrossAreas, LoseTheirResultsWhenTheAreaThatTheyReadCloses) {

@@ -49,7 +49,7 @@ bool IsEmptyValue(const VValue& value) {
            (picture && picture->GetSize() == VExtent() && !picture->Clone());
 }
 
-/// A formula that fails has no value. A blank in its place would hide that a total has passed over it.
+/// A formula that fails has no value. A blank in its place would look like a line that was never filled in.
 std::unique_ptr<VValue> ValueToKeep(tsTessera& sheet, tsCellPosition cell) {
     std::unique_ptr<VValue> value = GetPlainValue(sheet, cell);
     if (value) return value;
