@@ -77,10 +77,22 @@ std::wstring_view WithoutBlanksAround(std::wstring_view text) {
     return WithoutBlanksBehind(text);
 }
 
+/// Whether it is an amount with cents in the brackets that stand for a minus, also in our formats. Others are
+/// a note's, as in (12).
+bool IsAmountInBrackets(std::wstring_view text, const LocaleSettings& locale) {
+    constexpr size_t kLengthOfEnd = sizeof ".00)" - 1;
+    return text.size() > kLengthOfEnd && text.front() == L'(' && !IsSign(text[1]) && text.back() == L')' &&
+           text[text.size() - kLengthOfEnd] == locale.decimal_separator;
+}
+
 /// Takes away the sign behind a number: banks write a debit as 125.00-, and a credit as 125.00+. 0 for none,
 /// as in -5-, which is a page. The dash of 125.- stands for no cents, and goes without being a sign.
 wchar_t TakeSignBehind(std::wstring_view& number, const LocaleSettings& locale) {
     number = WithoutBlanksAround(number);
+    if (IsAmountInBrackets(number, locale)) {
+        number = number.substr(1, number.size() - 2);
+        return L'-';
+    }
     if (number.empty() || !IsSign(number.back()) || IsSign(number.front())) return 0;
     const wchar_t sign = number.back();
     number.remove_suffix(1);
