@@ -141,14 +141,15 @@ tsObstacle WhyNotSortSelection(const tsTessera& sheet, int16_t table) {
     const auto has_list = [table](const tsTessera& any) {
         return any.Links().GetRange() && any.Links().GetRange()->GetTable() == table;
     };
-    const tsObstacle own = has_list(sheet) ? tsEditGate(sheet).WhyNotSortRecords() : tsObstacle::kNone;
+    const tsObstacle own =
+        has_list(sheet) ? tsEditGate(sheet).WhyNotSortRecords(table == 0) : tsObstacle::kNone;
     if (own != tsObstacle::kNone || table == 0) return own;
     // Formulas go by their rows.
     const auto would_part = [&, process = gEngine->GetCurrentProcess()](uint32_t reference) {
         const tsTessera* other = tsSharedState::FindSheet(reference);
         return other && other != &sheet && has_list(*other) &&
                other->Links().GetRange()->GetProcess() == process &&
-               tsEditGate(*other, tsActor::kProgram).WhyNotSortRecords() != tsObstacle::kNone;
+               tsEditGate(*other, tsActor::kProgram).WhyNotSortRecords(false) != tsObstacle::kNone;
     };
     return std::ranges::any_of(gPackage->ReferencesOf(AreaRole::kForm), would_part) ? tsObstacle::kLinkedRows
                                                                                     : tsObstacle::kNone;

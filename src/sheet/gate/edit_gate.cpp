@@ -101,7 +101,7 @@ tsObstacle tsEditGate::WhyNotSort(const tsRange& cells) const {
                       tsObstacle::kLinkedRows);
 }
 
-tsObstacle tsEditGate::WhyNotSortRecords() const {
+tsObstacle tsEditGate::WhyNotSortRecords(bool are_elements) const {
     const tsRange linked = sheet_.GetLinkedExtent();
     if (linked.IsEmpty()) return tsObstacle::kNone;
     // A program may have put formulas beside its records, which go by their rows.
@@ -110,10 +110,19 @@ tsObstacle tsEditGate::WhyNotSortRecords() const {
     };
     if (HasShownContent(tsRange::OfLines(Axis::kRows, linked.top, linked.bottom), counts))
         return tsObstacle::kLinkedRows;
-    return ObstacleIf(is_person_ && HasLockedRows(linked), tsObstacle::kLockedCells);
+    const bool would_part = are_elements ? HasLockedElements(linked) : HasLockedRecords(linked);
+    return ObstacleIf(is_person_ && would_part, tsObstacle::kLockedCells);
 }
 
-bool tsEditGate::HasLockedRows(const tsRange& list) const {
+bool tsEditGate::HasLockedRecords(const tsRange& list) const {
+    for (int32_t column = list.left; column <= list.right; ++column) {
+        const tsCellStyle common = sheet_.GetCommonStyle({list.WithSpan(Axis::kColumns, column, column)});
+        if (common.locked == tsFlag::kNotSet || common.hidden == tsFlag::kNotSet) return true;
+    }
+    return false;
+}
+
+bool tsEditGate::HasLockedElements(const tsRange& list) const {
     const tsDocumentStyles& styles = sheet_.Styles();
     std::vector<tsRange> parts;
     styles.range_styles.ForEachPart(list, [&](const tsRange& part, const tsCellStyle* style) {

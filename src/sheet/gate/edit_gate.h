@@ -44,8 +44,9 @@ public:
     [[nodiscard]] tsObstacle WhyNotGrowTo(tsCellPosition cell) const;
     /// The rows (`Axis::kRows`) or the columns of a block change places.
     [[nodiscard]] tsObstacle WhyNotSort(const tsRange& cells) const;
-    /// The records of the linked range change places, and what stands beside them does not.
-    [[nodiscard]] tsObstacle WhyNotSortRecords() const;
+    /// The records of the linked range, or the elements of its arrays, change places, and what stands beside
+    /// them does not.
+    [[nodiscard]] tsObstacle WhyNotSortRecords(bool are_elements) const;
     [[nodiscard]] tsObstacle WhyNotMove(const tsBlockMove& move) const;
     [[nodiscard]] tsObstacle WhyNotInsert(const tsLineSpan& lines) const;
     [[nodiscard]] tsObstacle WhyNotDelete(const tsLineSpan& lines) const;
@@ -61,9 +62,11 @@ private:
     /// Whether a cell that counts has contents of its own, and shows them.
     [[nodiscard]] bool HasShownContent(const tsRange& cells,
                                        const std::function<bool(tsCellPosition)>& counts = nullptr) const;
-    /// Whether range styles lock some records of a list and not others. A cell's own lock goes with its
-    /// record when they change places; these stay, and would guard another one.
-    [[nodiscard]] bool HasLockedRows(const tsRange& list) const;
+    /// Whether some records of a list are locked and others are not. The locks stay in their rows when the
+    /// host sorts the records, and would guard others.
+    [[nodiscard]] bool HasLockedRecords(const tsRange& list) const;
+    /// The same for elements of arrays. These take cells' own styles along, but no range styles.
+    [[nodiscard]] bool HasLockedElements(const tsRange& list) const;
 };
 
 /// True for no obstacle. Else a person is told of it, and a program's command fails with its error.

@@ -17,6 +17,7 @@
 #include "sheet/editing/fill_selection.h"
 #include "sheet/editing/paste_text.h"
 #include "sheet/editing/search.h"
+#include "sheet/editing/sort_cells.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/host_data_fixture.h"
@@ -544,6 +545,25 @@ TEST_F(LinkedRange, AnEditSavesItsOwnUndoOrNothing) {
     EXPECT_EQ(Column(1, 3), L"30|25|20");
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(Column(1, 3), L"30|10|20");
+}
+
+// The host does not tell where they have gone, so a lock would stay behind and guard another one.
+TEST_F(LinkedRange, APersonSortsNoRecordsOfWhichSomeAreLockedOrHidden) {
+    AddItems(3);
+    LinkFields(1);
+    sheet_->Settings().sort_by_title_click = tsLinkedSortMode::kSort;
+    const std::pair<const wchar_t*, tsCellStyle> steps[] = {{L"B1", {.locked = tsFlag::kOn}},
+                                                            {L"B1:B3", {.locked = tsFlag::kOn}},
+                                                            {L"B2", {.locked = tsFlag::kOff}},
+                                                            {L"B2", {.locked = tsFlag::kOn}},
+                                                            {L"C3", {.hidden = tsFlag::kOn}}};
+    bool is_allowed = false;
+    for (const auto& [cells, style] : steps) {
+        sheet_->ApplyStyle(Block(cells), style);
+        EXPECT_EQ(SortByColumn(*sheet_, 2, false), is_allowed) << cells;
+        is_allowed = !is_allowed;
+    }
+    EXPECT_EQ(Column(2, 3), L"30|20|10");
 }
 
 // A total reads the records anew, and has to agree with what the rows show.
