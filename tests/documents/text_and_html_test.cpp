@@ -9,17 +9,17 @@ TEST(PlainText, RowsGoOutAsShownAndComeBackAsConstants) {
     const TestSheet sheet;
     EXPECT_EQ(Exported(*sheet, kText), "");
     sheet.Enter(L"A1", L"1");
-    sheet.Enter(L"B1", L"café");
+    sheet.Enter(L"B1", L"café\rau lait");
     sheet.Enter(L"B2", L"=A1*2");
     const std::string text = Exported(*sheet, kText);
-    EXPECT_EQ(text, "1\tcaf\xE9\t\r\n\t2\t\r\n");
+    EXPECT_EQ(text, "1\tcaf\xE9\nau lait\t\r\n\t2\t\r\n");
     sheet->SavedSelection() = tsRangeList({Block(L"B2"), Block(L"A1")});
     EXPECT_EQ(Exported(*sheet, kText, tsExportScope::kExportRanges), "2\t\r\n1\t\r\n");
 
     sheet.Enter(L"A2", L"old");
     ASSERT_EQ(Import(*sheet, kText, text), kErrorNone);
     EXPECT_EQ(sheet->GetCellNumber(At(L"B2")), 2);
-    EXPECT_EQ(sheet.Typed(L"B1"), L"café");
+    EXPECT_EQ(sheet.Typed(L"B1"), L"café\rau lait");
     EXPECT_EQ(sheet->GetCellData(At(L"A2")), nullptr);
 }
 

@@ -72,6 +72,8 @@ bool ExportText(tsTessera& sheet, VStream& stream, tsExportScope scope) {
                 if (style.hidden != tsFlag::kOn) line += ansi.Encode(sheet.GetCellTextWithStyle(cell, style));
                 line += kFieldEnd;
             }
+            // Only a carriage return would end the line, and put what follows into the next row.
+            std::ranges::replace(line, '\r', '\n');
             stream.PutCString(line += "\r\n");
         }
     }
@@ -98,13 +100,16 @@ void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
 
     const StReplacingDocument replacing = StartImportedDocument(sheet, last);
     ForEachField(lines, [&](tsCellPosition cell, std::string_view bytes) {
+        // As lines are broken when they are typed, or equal texts would differ.
+        std::string field(bytes);
+        std::ranges::replace(field, '\n', '\r');
         VText text;
         // Some programs put the mark before texts in other letters, which would be lost.
-        text.FromBytes(bytes, is_utf8 && IsSoundUtf8(bytes) ? CharSet::kUtf8 : char_set);
+        text.FromBytes(field, is_utf8 && IsSoundUtf8(field) ? CharSet::kUtf8 : char_set);
         std::unique_ptr<VValue> value = IsCode(text.View()) ? text.Clone() : text.NewValueFromText();
         sheet.SetCell(cell, std::make_unique<tsCellValue>(ConvertToSheetValue(std::move(value))));
         // Or only the last line would show.
-        if (bytes.find('\n') != bytes.npos) sheet.GrowRowToFit(cell.row, cell.column, cell.column);
+        if (field.find('\r') != field.npos) sheet.GrowRowToFit(cell.row, cell.column, cell.column);
     });
     sheet.MarkChanged();
 }
