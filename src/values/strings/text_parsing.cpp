@@ -347,9 +347,9 @@ std::optional<int32_t> ParseTime(std::wstring_view text, const LocaleSettings& l
     const bool morning = RemoveDesignator(text, locale.morning_designator, locale.time_separator);
     const bool evening = !morning && RemoveDesignator(text, locale.evening_designator, locale.time_separator);
     if (text.empty() || text.starts_with(locale.time_separator)) return std::nullopt;
-    const bool negative = text.starts_with(L'-');
+    const bool negative = IsMinus(text.front());
 
-    const std::optional<Fields> fields = SplitFields(text.substr(negative ? 1 : 0), locale.time_separator);
+    const std::optional<Fields> fields = SplitFields(WithoutSign(text), locale.time_separator);
     if (!fields || (fields->count == 1 && !morning && !evening)) return std::nullopt;
     int64_t hours = fields->values[0].value_or(0);
     const int64_t minutes = fields->values[1].value_or(0);
