@@ -163,24 +163,16 @@ TEST(StringToTime, MayBeginWithTheWordForMorningOrEvening) {
 }
 
 TEST(StringToTime, ReadsBothClocks) {
+    // Overtime is written with its plus, and a total would pass over a text.
     const std::pair<const wchar_t*, int32_t> cases[] = {
-        {L"10:30 PM", 81000},
-        {L"12:30 PM", 45000},
-        {L"12:15  am", 900},
-        {L"7 PM", 68400},
-        {L"-1:00:05", -3605},
-        {L"30:", 108000},
-        {L"7", kNoTime},
-        {L"10:75", kNoTime},
-        {L":30", kNoTime},
-        {L"1:2:3:", kNoTime},
-        {L" PM", kNoTime},
-        {L"99999999999:00", kNoTime},
-        {L"14:00 PM", kNoTime},
-        // Overtime is written with its sign, and a total would pass over a text.
-        {L"+1:30", 5400},
-        {L"\u22120:45", -2700},
-        {L"+-1:30", kNoTime},
+        {L"10:30 PM", 81000},   {L"12:30 PM", 45000},
+        {L"12:15  am", 900},    {L"7 PM", 68400},
+        {L"-1:00:05", -3605},   {L"+1:30", 5400},
+        {L"\u22120:45", -2700}, {L"30:", 108000},
+        {L"7", kNoTime},        {L"10:75", kNoTime},
+        {L":30", kNoTime},      {L"1:2:3:", kNoTime},
+        {L" PM", kNoTime},      {L"99999999999:00", kNoTime},
+        {L"14:00 PM", kNoTime}, {L"+-1:30", kNoTime},
     };
     for (const auto& [text, seconds] : cases) EXPECT_EQ(VText(text).GetHour(), seconds) << text;
 }
