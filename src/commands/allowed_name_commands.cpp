@@ -8,7 +8,7 @@
 #include "commands/command_groups.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
-#include "sheet/links/sheet_links.h"
+#include "sheet/controls/cell_control.h"
 
 namespace {
 
@@ -42,7 +42,7 @@ void SetAllowedVariables(tsCommandCall& call) {
                              [](const VText& a, const VText& b) { return a.CompareTextNoWildcard(b) < 0; });
     sheet->AllowedNames().variables = std::move(names);
     // A linked array that was refused until now may have more elements than the sheet has rows for.
-    sheet->Links().Refetch();
+    FollowAllowedNames(*sheet);
 }
 
 void GetAllowedVariables(tsCommandCall& call) {
@@ -55,7 +55,7 @@ void SetAllowedMethods(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     const HostValue& names = CheckTextArray(*sheet, call.Array(2));
     sheet->AllowedNames().methods = Sorted(NumbersOfNames(names, &VEngine::FindMethodByName));
-    sheet->Links().Refetch();
+    FollowAllowedNames(*sheet);
 }
 
 void GetAllowedMethods(tsCommandCall& call) {
@@ -75,7 +75,7 @@ void SetAllowedCommands(tsCommandCall& call) {
         sheet.Require(VEngine::IsTextArrayKind(array), kErrorBadArrayKind);
         sheet->AllowedNames().commands = Sorted(NumbersOfNames(array, &VEngine::FindCommandByName));
     }
-    sheet->Links().Refetch();
+    FollowAllowedNames(*sheet);
 }
 
 void GetAllowedCommands(tsCommandCall& call) {

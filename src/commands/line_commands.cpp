@@ -6,9 +6,9 @@
 #include "commands/sheet_property.h"
 #include "model/allowed_names.h"
 #include "sheet/content/work_limit.h"
+#include "sheet/controls/cell_control.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/move_cells.h"
-#include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/undo/undo_manager.h"
 
@@ -41,7 +41,7 @@ void SetSheetProperty(tsCommandCall& call) {
         case tsSheetProperty::kPictureCount: sheet->RaiseError(kErrorReadOnlyOption);
         case tsSheetProperty::kRestricted:
             sheet->AllowedNames().SetRestriction(value != 0);
-            sheet->Links().Refetch();
+            FollowAllowedNames(*sheet);
             return sheet->SetModified();
         case tsSheetProperty::kModified: return sheet->SetModified(call.Byte(3) != 0);
     }

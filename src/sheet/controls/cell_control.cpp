@@ -8,6 +8,7 @@
 #include "sheet/gate/user_actions.h"
 #include "sheet/input/cell_text_edit.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "text/controls/text_drop_down.h"
@@ -260,6 +261,11 @@ std::vector<std::shared_ptr<tsControlBinding>> FindControls(const tsTessera& she
             controls.push_back(control->GetBinding());
     }
     return controls;
+}
+
+void FollowAllowedNames(tsTessera& sheet) {
+    for (const auto& control : FindControls(sheet)) control->ReportChange();
+    sheet.Links().Refetch();
 }
 
 bool WorkControl(tsTessera& sheet, VKeySwitch& key) {

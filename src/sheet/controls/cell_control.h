@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/may_run_host.h"
 #include "sheet/controls/control_binding.h"
 #include "views/controls/control.h"
 
@@ -42,6 +43,9 @@ private:
 
 /// Those of all the sheet's cells.
 [[nodiscard]] std::vector<std::shared_ptr<tsControlBinding>> FindControls(const tsTessera& sheet);
+
+/// For when the sheet may use other names of the host: takes up what they give, also in its controls.
+MAY_RUN_HOST void FollowAllowedNames(tsTessera& sheet);
 
 /// Somebody types or erases in the current cell: a text goes into its combo box, and Space and Enter work any
 /// other control. False if there is none that takes the key.

@@ -605,6 +605,12 @@ TEST_F(CellControls, ARestrictedSheetNeitherReadsNorWritesNorCalls) {
     Use(L"A1", L"0");
     EXPECT_EQ(variables_.At(L"secret").AsLong(), 1);
     EXPECT_TRUE(method.TakeCalls().empty());
+
+    // A program may list the names once the document is open.
+    sheet_.AllowedNames().variables = {VText(L"secret")};
+    FollowAllowedNames(sheet_);
+    window_.Send(AreaEvent::kIdle);
+    EXPECT_EQ(Command(L"A1").GetValueLong(), 1);
 }
 
 TEST_F(CellControls, AFormulaFollowsTheVariableThatAControlChanges) {
