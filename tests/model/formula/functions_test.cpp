@@ -99,6 +99,8 @@ TEST_F(FormulaFunctions, ExtremesOfDatesAndTimesAreDatesAndTimes) {
         {L"=MAX(H1:H100)", "time 6000"},
         {L"=MAX(I1:I100)-!3/28/2024!", "long8 83"},
         {L"=MAX(G1:I1;5)", "5"},
+        {L"=MAX(0;H1-H2)", "time 0"},  // Overtime, when there is none.
+        {L"=MAX(0;H1:H100)", "time 6000"},
         {L"=MAX(G1:H1)", "#wrong-kind"},
         {L"=STDEV(H1:H100)", "#wrong-kind"},  // 0 would say that they are all alike.
     });

@@ -118,10 +118,14 @@ tsOperand Evaluate(tsCall& call, LinkedAggregate aggregate, Result result_of) {
     return stop ? std::move(*stop) : result(fold.Tally(), fold.LinkedDates());
 }
 
-/// Beside numbers, times and dates do not count.
+/// Beside numbers, times and dates do not count. But among times, 0 stands for no hours.
 tsOperand Extreme(tsTally tally, const tsTally& linked_dates, double tsTally::*number,
                   int64_t tsTally::*second) {
     tally.Add(linked_dates);
+    if (tally.times > 0 && tally.dates == 0 && tally.least == 0 && tally.most == 0) {
+        tally.AddOther(tsOperand::Time(0));
+        tally.numbers = 0;
+    }
     if (tally.numbers > 0) {
         // Only where there is nothing else, a NaN counts.
         return tsOperand::Real(tally.least <= tally.most ? tally.*number : tally.sum.Total());
