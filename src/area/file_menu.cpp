@@ -102,6 +102,12 @@ bool WriteOrAlert(tsTessera& sheet, VFile& file, OSType kind) {
     return is_written;
 }
 
+/// Whether a method that stands in for Save has done what the person was asked. It may have saved the record,
+/// which is about to get the other document.
+bool HasMethodSaved(const tsTessera& sheet, tsMessage question) {
+    return !sheet.IsModified() && (question != tsMessage::kReplaceRecordsSheet || sheet.Document().file);
+}
+
 /// False when the person wants to keep the document, or it could not be saved. Where that cannot stop what
 /// comes next, the question comes again: only a person gives a document up.
 bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = tsMessage::kSaveChanges) {
@@ -112,7 +118,7 @@ bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = ts
         const tsSaveChoice choice = dialog.GetAnswer();
         if (choice == tsSaveChoice::kDiscard) return true;
         if (choice == tsSaveChoice::kSave &&
-            (IsTakenFromDialog(sheet, area_command::kSave) ? !sheet.IsModified() : DoSave(sheet)))
+            (IsTakenFromDialog(sheet, area_command::kSave) ? HasMethodSaved(sheet, question) : DoSave(sheet)))
             return true;
         if (allow_cancel || !dialog.IsAnswered()) return false;
     }

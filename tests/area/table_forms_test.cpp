@@ -551,6 +551,19 @@ TEST_F(TableForms, ASheetInALockedRecordIsNotTakenForSaved) {
     EXPECT_EQ(sheet.GetCellText({1, 1}), L"typed");
 }
 
+// The person has answered that it shall be saved in a file. A method for that may save the record instead,
+// and the record then got the new sheet.
+TEST_F(TableForms, ARecordsSheetIsReplacedOnlyOnceItIsInAFile) {
+    devhost::RecordWindow record(TestHost(), form_);
+    tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
+    sheet.SetCellValue({1, 1}, std::make_unique<VText>(L"typed"));
+    sheet.SetModified(false);
+    sheet.SetAreaCommandAllowed(area_command::kSave, false);
+    Expect(L"TSDirtyDocument").Click(L"b0");
+    sheet.GetArea()->ExecuteAreaCommand(nullptr, area_command::kNewDocument);
+    EXPECT_EQ(sheet.GetCellText({1, 1}), L"typed");
+}
+
 // Else the area's template would serve only those that nobody has leafed through.
 TEST_F(TableForms, ARecordThatSomebodyHasOnlyLookedAtGetsNoSheet) {
     devhost::Table& products = database_.Products();
