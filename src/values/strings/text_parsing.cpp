@@ -72,9 +72,15 @@ std::wstring_view WithoutBlanksBehind(std::wstring_view text) {
     return text;
 }
 
+/// What is copied from a letter often brings the end of its line along.
+bool IsBlankOrLineEnd(wchar_t unit) {
+    return IsBlank(unit) || unit == L'\r' || unit == L'\n';
+}
+
 std::wstring_view WithoutBlanksAround(std::wstring_view text) {
-    while (!text.empty() && IsBlank(text.front())) text.remove_prefix(1);
-    return WithoutBlanksBehind(text);
+    while (!text.empty() && IsBlankOrLineEnd(text.front())) text.remove_prefix(1);
+    while (!text.empty() && IsBlankOrLineEnd(text.back())) text.remove_suffix(1);
+    return text;
 }
 
 /// Whether it is an amount with cents in the brackets that stand for a minus, also in our formats. Others are

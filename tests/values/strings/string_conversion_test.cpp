@@ -242,13 +242,14 @@ TEST(StringToValue, GuessesTheKind) {
                                        {L"(1,250.00)", -1250},
                                        {L"\u2212125", -125},
                                        {L"   125.0", 125},
+                                       {L"125.00\r\r", 125},  // As copied from a letter with its line.
                                        {L"\u00A0\u00A0-125", -125}}) {
         const std::unique_ptr<VValue> value = VText(text).NewValueFromText();
         EXPECT_TRUE(value->IsNumeric()) << text;
         EXPECT_EQ(value->GetReal(), number) << text;
     }
     for (const wchar_t* other :
-         {L"18+", L"-5-", L"5--", L"- 5", L"1e-", L"(5)", L"(12)", L"(1.5)", L"(-1.50)", L"()"})
+         {L"18+", L"-5-", L"5--", L"- 5", L"1e-", L"(5)", L"(12)", L"(1.5)", L"(-1.50)", L"()", L"12\r250"})
         EXPECT_EQ(VText(other).NewValueFromText()->GetKind(), kString) << other;
     EXPECT_EQ(VText(L"  8:30").NewValueFromText()->GetKind(), kHour);
     EXPECT_EQ(VText(L" 3/5/24").NewValueFromText()->GetKind(), kDate);
