@@ -97,7 +97,8 @@ private:
         hooks_.last_clicked_cell = cell;
         hooks_.last_click_time = click_.GetTime();
     }
-    /// False if the person has been told that the record which they mean cannot be found.
+    /// False if the person has been told that the entry is not stored, or that the record which they mean
+    /// cannot be found.
     [[nodiscard]] bool FinishEntry() {
         // What stands beside the records stays in its row.
         if (sheet_.IsLinkedCell(meant_.Now()) && IsAmong(settings_.allowed_actions))

@@ -269,6 +269,23 @@ TEST_F(Typing, IsUndoneAloneThoughTheHostHasRefusedItsFirstPart) {
         "2026-12-24|2026-01-02|Oak");
 }
 
+// Whoever has got an entry back types it anew at once, which went into the next record.
+TEST_F(Typing, StaysInTheRecordWhoseEntryTheHostDoesNotTake) {
+    Run("LinkFields $area 1 [1 1] [1 2] [\"\" \"\"]");
+    const auto type = [&](const std::wstring& keys) {
+        person_.Act([&](devhost::AreaUser& person) { person.Type(keys); });
+        return host_.Get<devhost::Alerts>().TakeShown();
+    };
+    for (const std::wstring key : {L"\r", L"\t"}) {
+        Run("SelectCell $area 2 2 0");
+        EXPECT_EQ(type(L"12,50" + key),
+                  std::vector<std::wstring>{L"The database did not take your entry: 12,50"});
+        EXPECT_EQ(type(L"12.5\r"), std::vector<std::wstring>());
+        EXPECT_EQ(Run("print GetCellReal $area 2 2\nprint GetCellReal $area 2 3"), "12.5|75.25");
+        Run("SetCurrentCell $area 1 1");
+    }
+}
+
 // An alert would take the rest of the keys.
 TEST_F(Typing, GoesOnWithoutAnAlertWhereTheHostHasRefusedItsFirstPart) {
     Run("due = 2026-01-02\nSetCellVariable $area 1 1 \"due\"\nSelectCell $area 1 1 0");

@@ -73,14 +73,15 @@ std::optional<tsMessage> tsCellEntry::WhyNotStore(tsCellPosition cell) const {
     return is_same.IsRefused() ? tsMessage::kEntryNotTaken : obstacle;
 }
 
-void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
+bool tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     const auto* text = dynamic_cast<const VString*>(value.get());
     const VText entry = text ? TextOf(*text) : VText();
     std::optional<tsMessage> reason = WhyNotStore(cell);
     if (!reason && !Write(cell, std::move(value))) reason = tsMessage::kEntryNotTaken;
-    if (!reason) return;
+    if (!reason) return true;
     TakeBackPart();
     GiveBackEntry(*reason, entry);
+    return false;
 }
 
 void tsCellEntry::TakeBackPart() {

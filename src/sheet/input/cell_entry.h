@@ -37,8 +37,8 @@ public:
     /// Whether the editor has been left as it opened, and would still open so.
     [[nodiscard]] bool IsUnchanged(tsCellPosition cell, std::wstring_view text) const;
     /// An entry for the host's data goes only to the record for which it was typed, and none goes into a cell
-    /// that has been locked meanwhile. The person gets back what is not stored.
-    void Store(tsCellPosition cell, std::unique_ptr<VValue> value);
+    /// that has been locked meanwhile. False if it is not stored, and the person has got it back.
+    [[nodiscard]] bool Store(tsCellPosition cell, std::unique_ptr<VValue> value);
     /// For a program, while the person is still typing. What cannot be stored so far, such as half a date,
     /// waits for the end.
     void StorePart(tsCellPosition cell, const std::wstring& text);

@@ -401,14 +401,15 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
 
     // Closed first: storing calls the host, which finds the sheet at rest.
     CloseEditors();
+    bool is_given_back = false;
     if (value && cell.IsCell()) {
-        entry_.Store(cell, std::move(value));
+        is_given_back = !entry_.Store(cell, std::move(value));
     } else if (entry_.IsBegun() && !is_heard) {
         // What a program has stored of it stays, and methods have yet to hear.
         sheet_.NoteChangedCell(cell);
     }
     if (in_cell && !sheet_.IsClosing()) FitWrappingRow(sheet_, cell);
-    const bool may_lead_on = !way || way->FollowRecords();
+    const bool may_lead_on = (!way || way->FollowRecords()) && !is_given_back;
     UpdateEntryBar();
     sheet_.Invalidate();
     if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();

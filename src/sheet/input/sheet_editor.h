@@ -124,7 +124,8 @@ public:
     /// What is typed next is another entry. While the spelling is being checked, a person can only cancel it.
     MAY_RUN_HOST void FinishEntry() { End(Text::kStored); }
     /// The same before a key or a click leads to another cell, if to any. False if it must not lead there:
-    /// see `tsWayFromEntry`.
+    /// whoever gets the entry back types it anew, which would go into the next record. See also
+    /// `tsWayFromEntry`.
     MAY_RUN_HOST [[nodiscard]] bool FinishEntryBefore(StPlace& next);
     /// Whoever is typing goes on, but a picture's editor closes.
     MAY_RUN_HOST void StoreSoFar();
