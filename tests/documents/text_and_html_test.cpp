@@ -38,6 +38,18 @@ TEST(PlainText, CodesStayTexts) {
         EXPECT_TRUE(sheet->GetCellNumber(At(cell))) << cell;
 }
 
+// Other spreadsheets quote it so. In a price list, all prices from 1,000 on were missing from a total.
+TEST(PlainText, AnAmountInQuotesForItsCommaIsANumber) {
+    const TestSheet sheet;
+    ASSERT_EQ(Import(*sheet, kText, "\"1,250.50\"\t\"-1,000\"\t\"007\"\t\"3,4\"\t\"Oak, oiled\""s),
+              kErrorNone);
+    EXPECT_EQ(sheet->GetCellNumber(At(L"A1")), 1250.5);
+    EXPECT_EQ(sheet->GetCellNumber(At(L"B1")), -1000);
+    EXPECT_EQ(sheet.Shown(L"C1"), L"\"007\"");
+    EXPECT_EQ(sheet.Shown(L"D1"), L"\"3,4\"");
+    EXPECT_EQ(sheet.Shown(L"E1"), L"\"Oak, oiled\"");
+}
+
 // Who remembers columns or all cells means what stands in them. Thousands of blank rows would follow, and a
 // whole grid may have more positions than these formats can spell out.
 TEST(PlainText, RememberedColumnsRowsAndSheetsEndWithTheLastUsedCellAsInHtml) {

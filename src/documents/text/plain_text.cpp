@@ -56,6 +56,16 @@ bool IsCode(std::wstring_view field) {
            behind.find_first_not_of(kDigits) == behind.npos;
 }
 
+/// Some spreadsheets put a field in quotes for its comma, and so an amount such as "1,250.50". Null for any
+/// other.
+std::unique_ptr<VValue> ReadQuotedAmount(std::wstring_view field) {
+    if (field.size() < 2 || !field.starts_with(L'"') || !field.ends_with(L'"') ||
+        field.find(L',') == field.npos)
+        return nullptr;
+    std::unique_ptr<VValue> value = VText(field.substr(1, field.size() - 2)).NewValueFromText();
+    return value->IsNumeric() ? std::move(value) : nullptr;
+}
+
 }  // namespace
 
 bool ExportText(tsTessera& sheet, VStream& stream, tsExportScope scope) {
@@ -106,7 +116,8 @@ void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
         VText text;
         // Some programs put the mark before texts in other letters, which would be lost.
         text.FromBytes(field, is_utf8 && IsSoundUtf8(field) ? CharSet::kUtf8 : char_set);
-        std::unique_ptr<VValue> value = IsCode(text.View()) ? text.Clone() : text.NewValueFromText();
+        std::unique_ptr<VValue> value = ReadQuotedAmount(text.View());
+        if (!value) value = IsCode(text.View()) ? text.Clone() : text.NewValueFromText();
         sheet.SetCell(cell, std::make_unique<tsCellValue>(ConvertToSheetValue(std::move(value))));
         // Or only the last line would show.
         if (field.find('\r') != field.npos) sheet.GrowRowToFit(cell.row, cell.column, cell.column);
