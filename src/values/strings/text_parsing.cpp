@@ -72,14 +72,14 @@ std::wstring_view WithoutBlanksBehind(std::wstring_view text) {
     return text;
 }
 
-/// What is copied from a letter often brings the end of its line along.
-bool IsBlankOrLineEnd(wchar_t unit) {
-    return IsBlank(unit) || unit == L'\r' || unit == L'\n';
+/// What is copied from a letter often brings the end of its line along, and from a web page's table a tab.
+bool IsWhiteSpace(wchar_t unit) {
+    return IsBlank(unit) || unit == L'\t' || unit == L'\r' || unit == L'\n';
 }
 
 std::wstring_view WithoutBlanksAround(std::wstring_view text) {
-    while (!text.empty() && IsBlankOrLineEnd(text.front())) text.remove_prefix(1);
-    while (!text.empty() && IsBlankOrLineEnd(text.back())) text.remove_suffix(1);
+    while (!text.empty() && IsWhiteSpace(text.front())) text.remove_prefix(1);
+    while (!text.empty() && IsWhiteSpace(text.back())) text.remove_suffix(1);
     return text;
 }
 

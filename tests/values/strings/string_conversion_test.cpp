@@ -242,7 +242,7 @@ TEST(StringToValue, GuessesTheKind) {
                                        {L"(1,250.00)", -1250},
                                        {L"\u2212125", -125},
                                        {L"   125.0", 125},
-                                       {L"125.00\r\r", 125},  // As copied from a letter with its line.
+                                       {L"\t125.00\r\r", 125},  // As copied from a table or a letter.
                                        {L"\u00A0\u00A0-125", -125}}) {
         const std::unique_ptr<VValue> value = VText(text).NewValueFromText();
         EXPECT_TRUE(value->IsNumeric()) << text;
