@@ -1,5 +1,6 @@
 // Scripts that act as a person, with the real DLL.
 
+#include "support/scratch_folder.h"
 #include "system/person_fixture.h"
 
 namespace {
@@ -252,6 +253,23 @@ TEST_F(PersonScript, GoesOnWithASheetThatAProgramHasStoredItself) {
     ASSERT_TRUE(products.Set(products.NumberOfField(L"Name"), devhost::Value::Text(L"Renamed")));
     ExpectOutputs(
         {{"TypeText \"second\\r\"\nTurnForm 2\nTurnForm 1\nprint GetCellText $form 1 2", "second"}});
+}
+
+// A program that saves the record calls its sheet unmodified. What a file had of it was older, and the rest
+// was replaced without a question.
+TEST_F(PersonScript, IsAskedBeforeARecordsSheetIsReplacedThatAFileHasOnlyInPart) {
+    const ScratchFolder folder;
+    Variable(L"file") = devhost::Value::Text(folder.Path(L"Sent.tes"));
+    Run("form = OpenForm\nTypeText \"sent\\r\"\nSaveDocument $form $file 0 1 0\nSetSheetProperty $form 4 0");
+    ExpectOutputs({
+        {"TypeText \"later\\r\"\nSetSheetProperty $form 4 0\nAnswerForm \"TSDirtyDocument\" \"b1\"\n"
+         "Choose 100\nprint GetCellText $form 1 2",
+         "later"},
+        // Once all of it is in the file, nobody is asked.
+        {"SaveDocument $form $file 0 1 0\nSetSheetProperty $form 4 0\nChoose 100\nprint GetCellText $form 1 "
+         "2",
+         ""},
+    });
 }
 
 // The form stores its sheet with whatever record is current by then, over the sheet that this one holds.
