@@ -102,10 +102,14 @@ bool WriteOrAlert(tsTessera& sheet, VFile& file, OSType kind) {
     return is_written;
 }
 
-/// Whether a method that stands in for Save has done what the person was asked. It may have saved the record,
-/// which is about to get the other document.
+/// A program that has saved only the record calls its sheet unmodified, too.
+bool IsWholeInFile(const tsTessera& sheet) {
+    return sheet.Document().file && !sheet.Document().is_ahead_of_file && !sheet.IsModified();
+}
+
+/// Whether a method that stands in for Save has done what the person was asked.
 bool HasMethodSaved(const tsTessera& sheet, tsMessage question) {
-    return !sheet.IsModified() && (question != tsMessage::kReplaceRecordsSheet || sheet.Document().file);
+    return question == tsMessage::kReplaceRecordsSheet ? IsWholeInFile(sheet) : !sheet.IsModified();
 }
 
 /// False when the person wants to keep the document, or it could not be saved. Where that cannot stop what
@@ -130,7 +134,7 @@ bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = ts
 bool SaveBeforeReplacing(tsTessera& sheet) {
     tsSheetOwner* area = sheet.GetArea();
     if (!area || !area->GetDocMgr().IsBound() || !sheet.Turn().IsPersonTold()) return SaveIfWanted(sheet);
-    if (sheet.Document().file && !sheet.IsModified()) return true;
+    if (IsWholeInFile(sheet)) return true;
     // No cell holds page headers and the document's information, but somebody has typed them.
     if (!sheet.GetContentExtent() && !sheet.IsModified()) return true;
     return SaveIfAnswered(sheet, /*allow_cancel=*/true, tsMessage::kReplaceRecordsSheet);

@@ -4,7 +4,6 @@
 #include "commands/command_groups.h"
 #include "commands/line_sizes.h"
 #include "commands/sheet_property.h"
-#include "forms/area/plug_in_doc_mgr.h"
 #include "model/allowed_names.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/content/work_limit.h"
@@ -34,15 +33,6 @@ void SetLineCount(const tsAreaLocker& sheet, Axis axis, int32_t count) {
     sheet.Refresh();
 }
 
-/// A program that has saved a record calls its sheet unmodified. A file that the sheet has been saved in
-/// before lacks the changes then, and is no longer its own.
-void SetModified(tsTessera& sheet, bool is_modified) {
-    tsSheetOwner* area = sheet.GetArea();
-    if (!is_modified && sheet.IsModified() && area && area->GetDocMgr().IsBound())
-        sheet.Document().file.reset();
-    sheet.SetModified(is_modified);
-}
-
 void SetSheetProperty(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     const int32_t value = call.Long(3);
@@ -54,7 +44,9 @@ void SetSheetProperty(tsCommandCall& call) {
             sheet->AllowedNames().SetRestriction(value != 0);
             FollowAllowedNames(*sheet);
             return sheet->SetModified();
-        case tsSheetProperty::kModified: return SetModified(*sheet, call.Byte(3) != 0);
+        case tsSheetProperty::kModified:
+            sheet->Document().is_ahead_of_file |= sheet->IsModified();
+            return sheet->SetModified(call.Byte(3) != 0);
     }
     sheet->RaiseError(kErrorBadSelector);
 }

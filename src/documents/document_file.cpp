@@ -95,6 +95,7 @@ void AdoptDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file) {
     // A file that is read-only stays closed; saving to it will say so.
     if (!document.file->IsOpen()) document.file->Open(VFile::Access::kReadWrite);
     document.file_state = StateOf(*document.file);
+    document.is_ahead_of_file = false;
     sheet.SetModified(false);
 }
 

@@ -27,6 +27,8 @@ struct tsSheetDocument {
     /// Of that file, when it was read or written for this document. Others write it where it cannot be kept
     /// open.
     tsFileState file_state;
+    /// Whether a program has called changes saved that the file lacks, as it has saved the sheet's record.
+    bool is_ahead_of_file = false;
     /// The report that the user laid out last; may be null. It is not saved.
     std::shared_ptr<VEngineReport> report;
 };
