@@ -92,9 +92,14 @@ bool IsAmountInBrackets(std::wstring_view text, const LocaleSettings& locale) {
 }
 
 /// Takes away the sign behind a number: banks write a debit as 125.00-, and a credit as 125.00+. 0 for none,
-/// as in -5-, which is a page. The dash of 125.- stands for no cents, and goes without being a sign.
+/// as in -5-, which is a page. The dash of 125.- stands for no cents, and goes without being a sign. Word
+/// processors make it a longer one.
 wchar_t TakeSignBehind(std::wstring_view& number, const LocaleSettings& locale) {
     number = WithoutBlanksAround(number);
+    if (number.ends_with(std::wstring{locale.decimal_separator, L'\u2013'})) {
+        number.remove_suffix(1);
+        return 0;
+    }
     if (IsAmountInBrackets(number, locale)) {
         number = number.substr(1, number.size() - 2);
         return L'-';
