@@ -38,7 +38,7 @@ struct Notes {
     void Fit(int32_t records) {
         while (records < filled && std::ssize(texts) > std::max(records, 1) && texts.back().empty())
             texts.pop_back();
-        texts.resize(std::max<size_t>(texts.size(), records));
+        texts.resize(std::max<size_t>({texts.size(), static_cast<size_t>(records), 1}));
         filled = records;
     }
 };

@@ -116,7 +116,8 @@ void tsSheetLinks::Refresh() {
 }
 
 int32_t tsSheetLinks::CountRowsFor(const tsLinkedRange& range, int32_t record_count) const {
-    if (record_count >= range.GetFilledCount()) return std::max(range.GetRowCount(), record_count);
+    // Without a row, what is to take in the whole list would go down with the rows below it.
+    if (record_count >= range.GetFilledCount()) return std::max({range.GetRowCount(), record_count, 1});
     return CountRowsInUse(sheet_, range_->GetRows(), std::max(record_count, 1));
 }
 

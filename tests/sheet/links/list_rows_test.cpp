@@ -127,6 +127,16 @@ TEST_F(ListRows, ARangeOverTheWholeListGrowsAndShrinksWithIt) {
     EXPECT_EQ(sheet_.Typed(L"A7") + sheet_.Typed(L"B7"), L"=SUM(A2:A5)=SUM($A$2:$A$5)");
 }
 
+// Else what is entered for records to come would go down as they come, and a total would stay 0.
+TEST_F(ListRows, AListHasARowBeforeItsFirstRecord) {
+    sheet_.Enter(L"D2", L"below");
+    Link(2, 0);
+    sheet_.Enter(L"D1", L"=SUM(A2:A40)");
+    sheet_.Enter(L"B2", L"=A2*2");
+    SetCount(3);
+    EXPECT_EQ(sheet_.Shown(L"D1") + sheet_.Shown(L"B2") + sheet_.Shown(L"D5"), L"62below");
+}
+
 // What adds up a record, or all records down to its own, is no total of the list.
 TEST_F(ListRows, AFormulaBesideTheLastRecordGoesOnReadingDownToItsOwn) {
     Link(1, 1);
