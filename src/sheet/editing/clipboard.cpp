@@ -74,13 +74,13 @@ bool PutCells(tsTessera& sheet) {
     return true;
 }
 
-/// Whoever cuts a whole line moves it, and then deletes what looks empty.
-bool LeavesHiddenCells(const tsTessera& sheet, const VCellRangeList& selected, const VCellRangeList& taken) {
+/// Whoever cuts cells moves what belongs together, and then uses or deletes the place that looks empty.
+bool LeavesHiddenCells(const tsTessera& sheet, const VCellRangeList& selected) {
+    if (sheet.Settings().cell_text.with_hidden_lines) return false;
     for (const tsRange& range : selected) {
-        if (range.right != kEndOfSheet && range.bottom != kEndOfSheet) continue;
         for (const auto [position, cell] : sheet.CellsIn(range)) {
-            const auto has_cell = [&](const tsRange& part) { return part.Contains(position); };
-            if (!cell->IsEmpty() && std::ranges::none_of(taken, has_cell)) return true;
+            const bool is_shown = sheet.IsColumnShown(position.column) && sheet.IsRowShown(position.row);
+            if (!is_shown && !cell->IsEmpty()) return true;
         }
     }
     return false;
@@ -166,7 +166,7 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     const VCellRangeList selected = tsLocks(sheet).WithoutTitles(sheet.GetSelection());
     const VCellRangeList taken =
         sheet.Turn().DoLocksHold() ? PartsInShownLines(sheet, selected) : CopiedParts(sheet, selected);
-    if (picture_count == 0 && sheet.Turn().DoLocksHold() && LeavesHiddenCells(sheet, selected, taken))
+    if (picture_count == 0 && sheet.Turn().DoLocksHold() && LeavesHiddenCells(sheet, selected))
         return TellWhyNot(sheet, MessageText(tsMessage::kCutLeavesHidden));
     tsClearing cut{.bound = tsWhenBound::kUnbind, .keeps_records = true, .cells = taken};
     // Asked first, as a copy replaces what is on the clipboard, and perhaps nowhere else.
