@@ -91,12 +91,18 @@ bool IsAmountInBrackets(std::wstring_view text, const LocaleSettings& locale) {
            text[text.size() - kLengthOfEnd] == locale.decimal_separator;
 }
 
-/// Takes away the sign behind a number: banks write a debit as 125.00-, and a credit as 125.00+. 0 for none,
-/// as in -5-, which is a page. The dash of 125.- stands for no cents, and goes without being a sign. Word
-/// processors make it a longer one.
+/// Whether a dash stands in the place of its cents, as in 125.-, and is no sign. Word processors make it a
+/// longer one.
+bool HasDashForCents(std::wstring_view text, const LocaleSettings& locale) {
+    return text.size() > 1 && text[text.size() - 2] == locale.decimal_separator &&
+           (IsMinus(text.back()) || text.back() == L'\u2013');
+}
+
+/// Takes away what stands around or behind the digits of an amount, and answers the sign that it is: banks
+/// write a debit as 125.00-, and a credit as 125.00+. 0 for none, as in -5-, which is a page.
 wchar_t TakeSignBehind(std::wstring_view& number, const LocaleSettings& locale) {
     number = WithoutBlanksAround(number);
-    if (number.ends_with(std::wstring{locale.decimal_separator, L'\u2013'})) {
+    if (HasDashForCents(number, locale)) {
         number.remove_suffix(1);
         return 0;
     }
@@ -107,7 +113,7 @@ wchar_t TakeSignBehind(std::wstring_view& number, const LocaleSettings& locale) 
     if (number.empty() || !IsSign(number.back()) || IsSign(number.front())) return 0;
     const wchar_t sign = number.back();
     number.remove_suffix(1);
-    return number.ends_with(locale.decimal_separator) ? 0 : sign;
+    return sign;
 }
 
 /// The digits of a text as a number that goes no higher than `limit`.

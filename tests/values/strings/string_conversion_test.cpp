@@ -239,6 +239,7 @@ TEST(StringToValue, GuessesTheKind) {
                                        {L"1,250-", -1250},
                                        {L"125.00+", 125},
                                        {L"1,250.-", 1250},  // As prices without cents are written.
+                                       {L"-1,250.-", -1250},
                                        {L"1,250.\u2013", 1250},
                                        {L"(1,250.00)", -1250},
                                        {L"\u2212125", -125},
