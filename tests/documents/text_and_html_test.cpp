@@ -30,10 +30,11 @@ TEST(PlainText, CodesStayTexts) {
     sheet.Enter(L"B1", L"'12E4");
     const std::string text = Exported(*sheet, kText);
     EXPECT_EQ(text, "007\t12E4\t\r\n");
-    ASSERT_EQ(Import(*sheet, kText, text + "0\t0.5\t-07\t1E+20\t0x"), kErrorNone);
+    ASSERT_EQ(Import(*sheet, kText, text + "0\t0.5\t-07\t1E+20\t0421  \t 0421\t0421\n"), kErrorNone);
     EXPECT_EQ(sheet.Shown(L"A1"), L"007");
     EXPECT_EQ(sheet.Shown(L"B1"), L"12E4");
-    for (const wchar_t* cell : {L"A1", L"B1"}) EXPECT_FALSE(sheet->GetCellNumber(At(cell))) << cell;
+    for (const wchar_t* cell : {L"A1", L"B1", L"E2", L"F2", L"G2"})
+        EXPECT_FALSE(sheet->GetCellNumber(At(cell))) << cell;
     for (const wchar_t* cell : {L"A2", L"B2", L"C2", L"D2"})
         EXPECT_TRUE(sheet->GetCellNumber(At(cell))) << cell;
 }
