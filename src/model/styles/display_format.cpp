@@ -5,6 +5,7 @@
 #include <charconv>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 #include "core/ascii.h"
 #include "core/is_one_of.h"
@@ -264,9 +265,8 @@ tsSignClass tsValueFormatter::FormatDate(DateRecord date, VString& out) const {
 }
 
 tsSignClass tsValueFormatter::FormatTimestamp(int64_t seconds, VString& out) const {
-    // From one date with a time to another it is no date in the year 0, but some hours.
-    constexpr int64_t kFirstYear = int64_t{366} * kSecondsPerDay;
-    if (std::abs(seconds) < kFirstYear) return FormatTime(static_cast<int32_t>(seconds), out);
+    // From one date with a time to another it is no date in the first years, but some hours.
+    if (std::in_range<int32_t>(seconds)) return FormatTime(static_cast<int32_t>(seconds), out);
     const auto time = static_cast<int32_t>(seconds % kSecondsPerDay);
     VDate date;
     date.SetFromSeconds(seconds - time);

@@ -177,7 +177,7 @@ TEST(DisplayFormat, DatesAndTimes) {
     EXPECT_TRUE(both.ends_with(L"01:01:01")) << both;
     EXPECT_EQ(Shown(VLong8(date.GetSeconds() + 3661), {.forced_text = tsFlag::kOn}), L"03/05/2024 1:01:01");
     // Between two of them lie hours. They were shown as 1/9/0000.
-    EXPECT_EQ(Shown(VLong8(8 * kSecondsPerDay + 3661), tsStyleFormats()), L"193:01:01");
+    EXPECT_EQ(Shown(VLong8(400 * kSecondsPerDay + 3661), tsStyleFormats()), L"9601:01:01");
     EXPECT_EQ(Shown(VLong8(-3661), tsStyleFormats()), L"-01:01:01");
 }
 
