@@ -7,7 +7,7 @@
 #include "model/formula/evaluation/operand.h"
 #include "values/sum.h"
 
-/// What some cells come to, in whatever order they are read.
+/// What some cells come to. Only their error depends on the order in which they are read.
 struct tsTally {
     int32_t filled = 0;  ///< The cells that are not empty.
     int32_t numbers = 0;
