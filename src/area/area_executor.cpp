@@ -62,12 +62,12 @@ bool tsPlugIn::HasCommandCallback(CommandID command) const {
 bool tsPlugIn::RunCommandCallback(CommandID command) {
     VEngineCallback* method = FindCommandCallback(command);
     if (!method) return false;
-    const tsCellPosition former = GetSheet() ? GetSheet()->GetCurrentCell() : kNoCell;
+    const bool is_edited = GetSheet() && GetSheet()->Editor().IsEditingCell(GetSheet()->GetCurrentCell());
     const StHostMethod running(*Turn(), tsReason::kAsked);
     std::ignore = method->CallFunction(VLong(static_cast<int32_t>(GetAreaReference())), VLong(command),
                                        VLong(CommandModifierFlags()));
     tsLinkedData::ReportChangesOfRelations();
-    if (GetSheet()) GetSheet()->Editor().MethodHasRun(former);
+    if (GetSheet()) GetSheet()->Editor().MethodHasRun(is_edited);
     return true;
 }
 

@@ -210,6 +210,12 @@ TEST_F(Typing, BeginsAnewWhereAMethodForAKeyOrACommandHasLedOn) {
                   "TypeText \"Ash\"\nChoose 144\nTypeText \"Fir\\r\"\n"
                   "print GetCellText $area 4 4\nprint GetCellText $area 5 4"),
               "Ash|Fir");
+    // A new line before the edited one moves that on.
+    EXPECT_EQ(Run("method Add $sheet\nInsertRows $sheet 4 1\nSetCurrentCell $sheet 4 4\nend\n"
+                  "SetCommandMethod $area 144 \"Add\"\nSelectCell $area 4 4 0\n"
+                  "TypeText \"Yew\"\nChoose 144\nTypeText \"Elm\\r\"\n"
+                  "print GetCellText $area 4 4\nprint GetCellText $area 4 5"),
+              "Elm|Yew");
 }
 
 // The rest would otherwise go into the record that is there now.

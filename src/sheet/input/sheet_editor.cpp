@@ -251,13 +251,14 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
     if (!FindEventMethod(sheet_, tsHostEvent::kKeyDown)) return false;
     const VWeakRef<VFrame> open_sheet(&sheet_);
     const bool was_typed = GetActiveTextEditor() != nullptr;
-    const tsCellPosition former = sheet_.GetCurrentCell();
+    const tsCellPosition current = sheet_.GetCurrentCell();
+    const bool is_edited = IsEditingCell(current);
     bool taken = false;
     sheet_.Links().NoteMovesDuring([&] {
-        taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, former, key.GetCharCode(), key.GetKey());
+        taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, current, key.GetCharCode(), key.GetKey());
     });
     if (!open_sheet || sheet_.IsClosing()) return true;
-    MethodHasRun(former);
+    MethodHasRun(is_edited);
     // Such as the Return after a barcode, with which the method has stored the entry.
     if (entry_.IsBegun() && taken && FinishesEntry(key)) FinishEntry();
     // Where the method has ended this entry, a character begins the next one, and Return still leads on.
@@ -265,8 +266,8 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
     return taken || is_late;
 }
 
-void tsSheetEditor::MethodHasRun(tsCellPosition former) {
-    if (former == cell_ && sheet_.GetCurrentCell() != cell_) FinishEntry();
+void tsSheetEditor::MethodHasRun(bool was_current) {
+    if (was_current && sheet_.GetCurrentCell() != cell_) FinishEntry();
 }
 
 bool tsSheetEditor::TypeKey(VKeySwitch& key) {

@@ -98,9 +98,9 @@ public:
 
     /// Offers a key to the host's method. True when that leaves nothing to do for it.
     MAY_RUN_HOST [[nodiscard]] bool OfferKeyToHost(const VKeySwitch& key);
-    /// For a key or a command. One that has led from the former current cell, which is being edited, to
-    /// another one means the next entry.
-    MAY_RUN_HOST void MethodHasRun(tsCellPosition former);
+    /// For a key or a command. One that has led away from the edited cell, if that was the current one
+    /// before, means the next entry.
+    MAY_RUN_HOST void MethodHasRun(bool was_current);
     /// True when it was for the open editor, or a method that heard of the scrolling has ended the edit.
     [[nodiscard]] bool TypeKey(VKeySwitch& key);
     /// Whether the sheet's settings have this press of Return insert a line break.
