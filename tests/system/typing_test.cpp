@@ -489,6 +489,13 @@ TEST_F(Typing, IsGivenUpWithEscapeThoughAProgramHasStoredIt) {
     EXPECT_EQ(Run("SelectCell $area 1 5 0\nTypeText \"12\"\nblob = DocumentToBlob $area\nTypeText \"\\r\"\n"
                   "RunAreaCommand $area 221\nRunAreaCommand $area 222\nprint GetCellReal $area 1 5"),
               "12");
+    // What a method has answered stays, and Undo still leads back to what somebody had typed before.
+    EXPECT_EQ(Run("method Correct $sheet\nSetCellText $sheet 1 6 \"Elm\"\nend\n"
+                  "SelectCell $area 1 6 0\nTypeText \"Oak\\r\"\nSetEventMethod $area 9 \"Correct\"\n"
+                  "SelectCell $area 1 6 0\nTypeText \"elm\"\nSwitchAway\nPressKey 27\n"
+                  "print GetCellText $area 1 6\nSetEventMethod $area 9 \"\"\n"
+                  "Choose 1\nChoose 1\nprint GetCellText $area 1 6"),
+              "Elm|Oak");
 }
 
 // The method took the same out of a stock again at the Return, and a record kept what it had refused. Where

@@ -84,8 +84,18 @@ bool tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     return false;
 }
 
+void tsCellEntry::PartIsReplaced() {
+    // What a method puts there in answer to the entry is not for the entry to replace.
+    if (sheet_.Turn().IsEntryUnderWay()) {
+        is_answered_ = true;
+    } else {
+        part_.reset();
+    }
+}
+
 void tsCellEntry::TakeBackPart() {
-    if (!std::exchange(part_, std::nullopt)) return;
+    // Where a method has answered, Undo leads back step by step.
+    if (!std::exchange(part_, std::nullopt) || is_answered_) return;
     // A lock that has come since is meant for what was there before.
     const StTurn borrowers(*sheet_.GetArea(), tsActor::kProgram);
     sheet_.UndoMgr().TakeBackEntry(number_);
@@ -95,6 +105,7 @@ void tsCellEntry::StorePart(tsCellPosition cell, const std::wstring& text) {
     if (!cell.IsCell() || sheet_.Turn().IsEntryUnderWay() || IsStored(text) || IsUnchanged(cell, text) ||
         WhyNotStore(cell))
         return;
+    is_answered_ = false;
     if (!Write(cell, std::make_unique<VText>(text))) return;
     part_ = text;
     is_heard_ = sheet_.Turn().AreMethodsCalled();

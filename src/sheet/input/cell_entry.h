@@ -54,7 +54,7 @@ public:
         return is_heard_ && !IsForHost() && IsStored(text);
     }
     /// A program has put something else there.
-    void PartIsReplaced() { part_.reset(); }
+    void PartIsReplaced();
     /// See `tsUndoMgr::RecordEntry`.
     [[nodiscard]] uint64_t GetNumber() const { return number_; }
     /// The sheet is saved, with what the cell has taken.
@@ -78,6 +78,7 @@ private:
     bool is_recorded_ = true;           ///< Unless a program had suspended the undo history by then.
     std::optional<std::wstring> part_;  ///< What a program has stored of it.
     bool is_heard_ = false;             ///< Whether methods know of that part.
+    bool is_answered_ = false;          ///< Whether one has put something else in its place.
     std::optional<std::wstring> saved_part_;
     bool was_locked_ = false;  ///< When the last event began.
 };

@@ -470,8 +470,7 @@ void tsSheetEditor::FinishElsewhere() {
 }
 
 void tsSheetEditor::CellIsReplaced(tsCellPosition cell) {
-    // What a method puts there in answer to the entry is not for the entry to replace.
-    if (IsEditingCell(cell) && !sheet_.Turn().IsEntryUnderWay()) entry_.PartIsReplaced();
+    if (IsEditingCell(cell) && !sheet_.Turn().IsStoringEntry()) entry_.PartIsReplaced();
 }
 
 void tsSheetEditor::EventBegins() {
