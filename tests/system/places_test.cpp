@@ -164,13 +164,20 @@ TEST_F(Places, AreNeitherInTitlesNorInRecordsAfterTheLastCell) {
               Run("print GetCellText $area 1 1") + "|3");
 }
 
-// Delete emptied the line that a timer had just sorted into the selected row.
-TEST_F(Places, StaySelectedWhereAProgramSortsThem) {
-    Run("PressKey 27\nBlobToDocument $area $start\nClickCell 1 4\nClickCell 4 4 512");
+// Delete emptied the line that a timer had just sorted into the selected row. A whole row was torn by the
+// sort, and a whole column by cells that came, and the command to delete them did nothing.
+TEST_F(Places, StaySelectedWhereAProgramMovesThem) {
+    const std::string begin = "PressKey 27\nBlobToDocument $area $start\n";
+    Run(begin + "ClickCell 1 4\nClickCell 4 4 512");
     Content expected = Read();
     expected.erase("Elm");
     Run("SortByKey $area 1 2 4 7 1 2 1\nPressKey 46");
     EXPECT_EQ(Read(), expected);
+    Run(begin + "ClickAt 30 182\nSortByKey $area 1 2 4 7 1 2 1\nChoose $DeleteCells");
+    EXPECT_EQ(Read(), expected);
+    EXPECT_EQ(Run(begin + "ClickAt 80 102\nInsertCells $area 1 3 1 1\nChoose $DeleteCells\n"
+                          "print GetCellReal $area 1 2"),
+              "10");
 }
 
 // Hidden rows stay in their places, and hide another line then. Who types on without a look would replace an

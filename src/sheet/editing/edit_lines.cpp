@@ -410,16 +410,24 @@ void tsTessera::CellsHaveMoved(const tsSheetChange& change) {
 
     const bool is_typed_in = editor_->IsEditingCell(GetCurrentCell());
     editor_->Follow(change);
-    // What a person does next is for the cells that they have chosen, wherever a program has put those.
-    const bool is_theirs = !is_typed_in && host_hooks_->is_selection_persons && !LinesOf(change) &&
-                           (turn_->IsProgramAtWork() || (std::holds_alternative<tsReordering>(change) &&
-                                                         ClassifySelection() == SelectionKind::kOneCell));
+    // What a person does next is for the cells that they have chosen, wherever a program has put those. Whole
+    // lines stay whole: they go along with a sort, and not with single cells.
+    const auto* sort = std::get_if<tsReordering>(&change);
+    const bool has_lines = IsLinesOnlySelection(Axis::kColumns) || IsLinesOnlySelection(Axis::kRows);
+    const bool is_theirs =
+        !is_typed_in && host_hooks_->is_selection_persons && !LinesOf(change) &&
+        (turn_->IsProgramAtWork() ? sort || !has_lines
+                                  : sort && ClassifySelection() == SelectionKind::kOneCell);
     if (!is_theirs && !(is_typed_in && editor_->IsOpen())) return;
-    const tsCellPosition cell =
-        is_typed_in ? editor_->GetCell() : PositionAfter(GetCurrentCell(), change).value_or(GetCurrentCell());
+    tsSheetChange followed = change;
+    if (sort && IsLinesOnlySelection(sort->axis))
+        std::get<tsReordering>(followed).range = sort->range.WithSpan(Across(sort->axis), 1, kEndOfSheet);
+    const tsCellPosition cell = is_typed_in
+                                    ? editor_->GetCell()
+                                    : PositionAfter(GetCurrentCell(), followed).value_or(GetCurrentCell());
     // Here, too, the current cell goes along without a word to the host, as it does when lines come or go.
     VCellView::StoreCurrentCell(cell);
-    if (is_theirs) selection_ = JoinRanges(RangesAfter(selection_, change));
+    if (is_theirs) selection_ = JoinRanges(RangesAfter(selection_, followed));
     if (!IsCellSelected(cell))
         VCellView::SetSelection(tsRange::OfCell(cell), SelectionChange::kReplace, cell,
                                 RedrawMode::kInvalidate);
