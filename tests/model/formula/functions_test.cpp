@@ -101,6 +101,7 @@ TEST_F(FormulaFunctions, ExtremesOfDatesAndTimesAreDatesAndTimes) {
         {L"=MAX(G1:I1;5)", "5"},
         {L"=MAX(0;H1-H2)", "time 0"},  // Overtime, when there is none.
         {L"=MAX(0;H1:H100)", "time 6000"},
+        {L"=MAX(0;I2-I1)", "long8 86401"},  // The same over midnight.
         {L"=MAX(G1:H1)", "#wrong-kind"},
         {L"=STDEV(H1:H100)", "#wrong-kind"},  // 0 would say that they are all alike.
     });

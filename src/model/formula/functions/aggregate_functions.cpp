@@ -118,12 +118,14 @@ tsOperand Evaluate(tsCall& call, LinkedAggregate aggregate, Result result_of) {
     return stop ? std::move(*stop) : result(fold.Tally(), fold.LinkedDates());
 }
 
-/// Beside numbers, times and dates do not count. But among times, 0 stands for no hours.
+/// Beside numbers, times and dates do not count. But among times, or the hours between dates with a time, 0
+/// stands for no hours.
 tsOperand Extreme(tsTally tally, const tsTally& linked_dates, double tsTally::*number,
                   int64_t tsTally::*second) {
     tally.Add(linked_dates);
-    if (tally.times > 0 && tally.dates == 0 && tally.least == 0 && tally.most == 0) {
-        tally.AddOther(tsOperand::Time(0));
+    const bool are_hours = tally.times + tally.date_times > 0 && tally.dates == tally.date_times;
+    if (are_hours && tally.least == 0 && tally.most == 0) {
+        tally.AddOther(tally.times > 0 ? tsOperand::Time(0) : tsOperand::DateTime(0));
         tally.numbers = 0;
     }
     if (tally.numbers > 0) {
