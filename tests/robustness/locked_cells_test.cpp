@@ -69,10 +69,8 @@ constexpr std::string_view kPersonsSteps[] = {
     "SelectRows $s # # 0 \n Choose $InsertCells",
     "SelectColumns $s # # 0 \n Choose $DeleteCells",
     "SelectRange $s ~ 0 \n ClickCell # # 256 \n Choose $MoveCells",
-    "AnswerForm \"TSReplace\" \"vToFind=1\" \"vReplaceBy=3\" \"r2\" \"bReplaceAll\" \"bCancel\" \n Choose "
-    "$Replace "
-    "\n "
-    "ForgetAnswers",
+    "AnswerForm \"TSReplace\" \"vToFind=1\" \"vReplaceBy=3\" \"r2\" \"bReplaceAll\" \"bCancel\" \n "
+    "Choose $Replace \n ForgetAnswers",
 };
 
 struct Step {
