@@ -504,7 +504,8 @@ TEST_F(Typing, IsHeardOfOnceThoughSomebodyLooksElsewhere) {
     Run("method Refuse $sheet\nstock = Evaluate \"stock-1\"\nSetCellReal $sheet 1 2 0\nend\n"
         "method File $sheet\nstock = Evaluate \"stock-1\"\nDeleteRows $sheet 2 1\nend\nform = OpenForm");
     for (const auto& [method, cell] : {std::pair{"Refuse", "0"}, {"File", "5"}}) {
-        for (const char* leave : {"SwitchAway\nTypeText \"\\r\"", "TurnForm 2\nTurnForm 1"}) {
+        for (const char* leave :
+             {"SwitchAway\nTypeText \"\\r\"", "SwitchAway\nPressKey 27", "TurnForm 2\nTurnForm 1"}) {
             SCOPED_TRACE(std::string(method) + ", " + leave);
             const Lines shown =
                 RunWithAlerts("stock = 9.0\nSetCellReal $form 1 3 5\nSetEventMethod $form 9 \"" +

@@ -55,6 +55,8 @@ public:
     }
     /// A program has put something else there.
     void PartIsReplaced();
+    /// Whether a method has, in answer to the part. That stays, also after Escape.
+    [[nodiscard]] bool IsAnswered() const { return IsBegun() && is_answered_; }
     /// See `tsUndoMgr::RecordEntry`.
     [[nodiscard]] uint64_t GetNumber() const { return number_; }
     /// The sheet is saved, with what the cell has taken.
@@ -78,7 +80,7 @@ private:
     bool is_recorded_ = true;           ///< Unless a program had suspended the undo history by then.
     std::optional<std::wstring> part_;  ///< What a program has stored of it.
     bool is_heard_ = false;             ///< Whether methods know of that part.
-    bool is_answered_ = false;          ///< Whether one has put something else in its place.
+    bool is_answered_ = false;          ///< Whether one has put something else there.
     std::optional<std::wstring> saved_part_;
     bool was_locked_ = false;  ///< When the last event began.
 };

@@ -397,7 +397,7 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
     const bool in_cell = box_ != nullptr;
     const tsCellPosition cell = cell_;
     const tsFrameTextEdit* editor = text == Text::kStored ? GetChangedTextEditor() : nullptr;
-    const bool is_heard = editor && entry_.IsHeard(editor->GetText());
+    const bool is_heard = editor ? entry_.IsHeard(editor->GetText()) : entry_.IsAnswered();
     std::unique_ptr<VValue> value = text == Text::kStored && !is_heard ? GetEnteredValue() : nullptr;
 
     // Closed first: storing calls the host, which finds the sheet at rest.
