@@ -137,6 +137,8 @@ TEST_F(RandomEdits, AreSavedAndOpenAgain) {
         ScriptedArea area(ScriptedArea::OffScreen{});
         SetEditVariables();
         for (int edit = 0; edit < kEdits; ++edit) Edit(current, area, MakeEdit(current));
+        // Here as in the other sheet, an empty list whose row was deleted gets one again.
+        area.Run("RefreshArea $s");
         const Facts saved = Describe(area.Sheet());
         area.Run("saved = DocumentToBlob $s");
 
