@@ -135,6 +135,30 @@ TEST_F(FormulaOperators, EmptyCells) {
     });
 }
 
+// Invoices and lists of loans are filled in ahead. Their totals were errors for the sake of the rows left
+// over.
+TEST_F(FormulaOperators, RowsThatWaitForTheirDataLeaveTheTotalAlone) {
+    sheet_.Set("C1", L"20");
+    sheet_.Set("C4", L"=!1/5/2026!");
+    for (int32_t row = 1; row <= 3; ++row) {
+        const std::wstring line = std::to_wstring(row);
+        sheet_.Set({4, row}, L"=LOOKUP(C" + line + L";$C$1:$C$1;$A$1:$A$1)");
+        sheet_.Set({5, row}, L"=IF(C" + line + L"='';'';D" + line + L")");
+        sheet_.Set({6, row}, L"=ROUND(E" + line + L"*2;2)");
+        sheet_.Set({7, row}, L"=ROUND(E" + line + L";0)+E" + line + L"*5%");
+    }
+    ExpectValues({
+        {L"=SUM(D1:D3)+SUM(F1:F3)+AVERAGE(G1:G3)", "28.35"},
+        {L"=E2+5-E3", "5"},
+        {L"=-E2%", "empty"},
+        {L"=ABS(E2)", "empty"},
+        {L"=MAX(-1;E2)", "-1"},
+        {L"=A9-C4", "empty"},
+        {L"=A1*'x'", "#wrong-kind"},
+        {L"=A1+TRUE", "#wrong-kind"},
+    });
+}
+
 TEST_F(FormulaOperators, DatesAndTimes) {
     sheet_.Set("C1", L"=!1/31/2000!+?12:00?");
     sheet_.Set("C2", L"=!1/30/2000!+?6:00?");

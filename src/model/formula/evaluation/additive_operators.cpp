@@ -44,7 +44,20 @@ tsOperand Concatenate(const VString& left, const VString& right) {
     return joined;
 }
 
+/// For a pair that has no meaning: beside anything but a text, the empty one counts as a blank.
+template <tsOperand (*kOperator)(tsOperand&, tsOperand&)>
+tsOperand WithoutEmptyText(tsOperand& left, tsOperand& right) {
+    tsOperand& text = left.Is(kText) ? left : right;
+    if (!text.Is(kText) || !IsBlank(text)) return tsFormulaError::kWrongKind;
+    text = {};
+    return kOperator(left, right);
+}
+
 }  // namespace
+
+bool IsBlank(const tsOperand& operand) {
+    return operand.Is(kEmpty) || (operand.Is(kText) && operand.AsText().IsEmpty());
+}
 
 tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
     if (right.Is(kEmpty) && IsAdditive(left)) return std::move(left);
@@ -76,7 +89,7 @@ tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
         case Pair(kDateTime, kDate):
         case Pair(kDateTime, kDateTime):
             return tsOperand::DateTime(WrappingAdd(left.AsLong8(), right.AsLong8()));
-        default: return tsFormulaError::kWrongKind;
+        default: return WithoutEmptyText<EvalAdd>(left, right);
     }
 }
 
@@ -85,6 +98,8 @@ tsOperand EvalSubtract(tsOperand& left, tsOperand& right) {
 
     switch (Pair(left.GetKind(), right.GetKind())) {
         case Pair(kEmpty, kReal): return EvalNegate(right);
+        case Pair(kEmpty, kDate):
+        case Pair(kEmpty, kDateTime): return {};  // What is not back yet has taken no days.
         case Pair(kReal, kReal): return tsOperand::Real(SumOf(left.AsReal(), -right.AsReal()));
         case Pair(kText, kText): return RemoveFirst(left, right.AsText());
         case Pair(kEmpty, kTime):
@@ -103,12 +118,13 @@ tsOperand EvalSubtract(tsOperand& left, tsOperand& right) {
         case Pair(kDateTime, kDate):
         case Pair(kDateTime, kDateTime):
             return tsOperand::DateTime(WrappingSubtract(left.AsLong8(), right.AsLong8()));
-        default: return tsFormulaError::kWrongKind;
+        default: return WithoutEmptyText<EvalSubtract>(left, right);
     }
 }
 
 tsOperand EvalUnaryPlus(tsOperand& operand) {
-    return operand.Is(kReal) || operand.Is(kEmpty) ? std::move(operand) : operand.Refusal();
+    if (IsBlank(operand)) return {};
+    return operand.Is(kReal) ? std::move(operand) : operand.Refusal();
 }
 
 tsOperand EvalNegate(tsOperand& operand) {

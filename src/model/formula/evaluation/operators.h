@@ -7,6 +7,9 @@
 
 #include "model/formula/evaluation/operand.h"
 
+/// A blank cell, or the empty text that a formula gives for a row that is not filled in.
+[[nodiscard]] bool IsBlank(const tsOperand& operand);
+
 // additive_operators.cpp. A number counts as seconds beside a time, and as days beside a date or date-time.
 
 tsOperand EvalAdd(tsOperand& left, tsOperand& right);

@@ -3,6 +3,7 @@
 #include "model/cells/cell_data.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/evaluation/fetched_columns.h"
+#include "model/formula/evaluation/operators.h"
 #include "model/formula/evaluation/range_walk.h"
 #include "model/formula/functions/functions.h"
 #include "values/hour.h"
@@ -30,7 +31,7 @@ public:
             if (argument.Is(kCellRange)) {
                 if (std::optional<tsOperand> stop = RunRange(call, argument.AsCellRange(), aggregate))
                     return stop;
-            } else if (argument.IsNothing()) {
+            } else if (argument.IsNothing() || IsBlank(argument)) {
                 continue;
             } else if (argument.Is(kReal) ||
                        (aggregate != LinkedAggregate::kVariance && IsDateOrTime(argument))) {

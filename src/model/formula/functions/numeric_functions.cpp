@@ -2,6 +2,7 @@
 #include <numbers>
 
 #include "host/system/system.h"
+#include "model/formula/evaluation/operators.h"
 #include "model/formula/functions/functions.h"
 #include "values/rounding.h"
 
@@ -31,10 +32,11 @@ bool WithinOne(double x) {
 /// in.
 tsOperand OfNumber(tsCall& call, RealFunction function, DomainTest in_domain = Anywhere) {
     const tsOperand& argument = call[0];
-    if (!argument.Is(kReal) && !argument.Is(kEmpty)) return argument.Refusal();
-    if (!in_domain(argument.AsReal())) return tsFormulaError::kOutOfDomain;
-    const double result = function(argument.AsReal());
-    return argument.Is(kEmpty) && result == 0 ? tsOperand() : tsOperand::Real(result);
+    if (!argument.Is(kReal) && !IsBlank(argument)) return argument.Refusal();
+    const double number = argument.Is(kReal) ? argument.AsReal() : 0;
+    if (!in_domain(number)) return tsFormulaError::kOutOfDomain;
+    const double result = function(number);
+    return !argument.Is(kReal) && result == 0 ? tsOperand() : tsOperand::Real(result);
 }
 
 }  // namespace
@@ -49,10 +51,10 @@ tsOperand EvalPi(tsCall&) {
 }
 
 tsOperand EvalRound(tsCall& call) {
+    if (IsBlank(call[0]) && !call[1].Is(kFailure)) return {};
     for (const int32_t index : {0, 1}) {
         if (!call[index].Is(kReal) && !call[index].Is(kEmpty)) return call[index].Refusal();
     }
-    if (call[0].Is(kEmpty)) return {};
     return tsOperand::Real(RoundToDecimals(call[0].AsReal(), static_cast<int16_t>(call[1].AsLong())));
 }
 

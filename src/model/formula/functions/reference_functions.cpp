@@ -92,8 +92,8 @@ tsOperand EvalLookup(tsCall& call) {
     if (!lookup.key) {
         tsOperand key = call.Read(call[0].AsCellRef());
         if (key.Is(kInterruption)) return key;
-        if (key.Is(kFailure) || key.Is(kEmpty) || !HasSameShape(searched.bounds, answers.bounds))
-            return kNoMatch;
+        if (key.Is(kFailure) || !HasSameShape(searched.bounds, answers.bounds)) return kNoMatch;
+        if (key.Is(kEmpty)) return {};  // An order's line that nobody has filled in yet has no price.
         lookup.key.emplace(key.TakeValue());
         lookup.walk.emplace(searched, tsRangeWalk::Linked::kEachCell);
     }
