@@ -224,6 +224,7 @@ public:
         drops_entries_ |= step.drops_entries;
         if (step.clock) clock_ = step.clock;
         TakeAlerts();
+        answers_ = {};
         // A person clicks the cells that they select. Else the keys would go into a control or a field of a
         // bar that was clicked before.
         if (step.script.starts_with("EndEditing") && !Sheet().IsEditing()) Sheet().RequestFocus();
@@ -396,6 +397,11 @@ private:
         if (step.is_hosts || has_method_) lost = Without(lost, stored_);
         if (step.is_hosts) lost = Without(lost, FindLocked(before));
         std::erase_if(lost, IsOnClipboard);
+        // A method that deletes the line of an entry may have filed it elsewhere: the two go back together.
+        if (answers_.has_deleted_cells)
+            std::erase_if(lost, [&](int number) {
+                return before.in_editor.contains(number) && answers_.taken.contains(number);
+            });
         if (step.is_hosts && !step.moves_cells) {
             for (const auto& [number, rows] : before.rows) {
                 // Of several copies, one may have been under an open entry, which is stored now.
