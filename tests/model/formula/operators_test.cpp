@@ -149,6 +149,8 @@ TEST_F(FormulaOperators, RowsThatWaitForTheirDataLeaveTheTotalAlone) {
     }
     ExpectValues({
         {L"=SUM(D1:D3)+SUM(F1:F3)+AVERAGE(G1:G3)", "28.35"},
+        {L"=LOOKUP(D2;G1:H1;G1:H1)", "''"},
+        {L"=D2*1.19", "empty"},  // Or an average would count the row.
         {L"=E2+5-E3", "5"},
         {L"=-E2%", "empty"},
         {L"=ABS(E2)", "empty"},

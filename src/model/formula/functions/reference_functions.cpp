@@ -1,5 +1,6 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/evaluation/operand_tokens.h"
+#include "model/formula/evaluation/operators.h"
 #include "model/formula/evaluation/range_walk.h"
 #include "model/formula/formula_cell.h"
 #include "model/formula/functions/functions.h"
@@ -93,7 +94,9 @@ tsOperand EvalLookup(tsCall& call) {
         tsOperand key = call.Read(call[0].AsCellRef());
         if (key.Is(kInterruption)) return key;
         if (key.Is(kFailure) || !HasSameShape(searched.bounds, answers.bounds)) return kNoMatch;
-        if (key.Is(kEmpty)) return {};  // An order's line that nobody has filled in yet has no price.
+        // An order's line that waits for its article has no price. 1.19 of a blank would be 0, and count in
+        // an average.
+        if (IsBlank(key)) return tsOperand::Text({});
         lookup.key.emplace(key.TakeValue());
         lookup.walk.emplace(searched, tsRangeWalk::Linked::kEachCell);
     }
