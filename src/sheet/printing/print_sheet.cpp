@@ -8,6 +8,8 @@
 #include "host/plugin_strings.h"
 #include "model/formula/calc_request.h"
 #include "model/host_refusals.h"
+#include "sheet/area_command.h"
+#include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/pictures/picture_list.h"
@@ -25,6 +27,14 @@ struct Lack {
     tsMessage question;
     TSLanguageErrorKind error;
 };
+
+/// The first job of a sheet begins with it, as a person's command would. Where that is forbidden, the
+/// printer's own paper serves.
+bool SetUpPage(tsTessera& sheet) {
+    if (!sheet.Turn().DoLocksHold()) return RunPageSetup(sheet);
+    return !sheet.IsAreaCommandAllowed(area_command::kPageSetup) ||
+           IsTakenFromDialog(sheet, area_command::kPageSetup) || RunPageSetup(sheet);
+}
 
 std::optional<Lack> FindLack(const StUnreadData& unread, const StCutTexts& cut) {
     if (unread.Any()) return Lack{tsMessage::kPrintWithoutAll, kErrorCommandFailed};
@@ -45,7 +55,7 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     VPrintSession& session = job.Session();
     session.SetPrinterName(gEngine->GetCurrentPrinterName());
     const bool sets_up = request.page_setup || (first_use && !gEngine->IsHostPrinting());
-    if (sets_up && !RunPageSetup(sheet)) return;
+    if (sets_up && !SetUpPage(sheet)) return;
 
     const tsPrintSettings& settings = sheet.Printing().Settings();
     const bool counted = asks || request.page > 0 || settings.UsesPageCount() || settings.compact;
