@@ -479,7 +479,12 @@ TEST_F(Typing, IsGivenUpWithEscapeThoughAProgramHasStoredIt) {
         Run("SetCellReal $area 1 1 1250\nSetEventMethod $area 9 \"Hear\"\nSelectCell $area 1 1 0" + give_up +
             "SetEventMethod $area 9 \"\"\nprint GetCellReal $area 1 1\nprint GetCellReal $area 2 1"),
         "1250|1250");
-    EXPECT_EQ(Run("SelectCell $area 1 2 0" + give_up + "print $name"), "old");
+    // Methods hear of no bound cell.
+    EXPECT_EQ(
+        Run("heard = 0.0\nmethod Count\nheard = Evaluate \"heard+1\"\nend\nSetEventMethod $area 9 \"Count\"\n"
+            "SelectCell $area 1 2 0" +
+            give_up + "SetEventMethod $area 9 \"\"\nprint $name\nprint $heard"),
+        "old|0");
     EXPECT_EQ(Run("SelectCell $area 1 3 0" + give_up + "print GetCellFormula $area 1 3"), "=2+3");
     EXPECT_EQ(Run("SelectCell $area 1 4 0" + give_up +
                   "print GetCellText $area 1 4\nChoose $Redo\n"
@@ -512,6 +517,34 @@ TEST_F(Typing, IsHeardOfOnceThoughSomebodyLooksElsewhere) {
                               std::string(method) + "\"\nSelectCell $form 1 2 0\nTypeText \"12\"\n" + leave +
                               "\nprint $stock\nprint GetCellReal $form 1 2");
             EXPECT_EQ(shown, Lines({"8", cell}));
+        }
+    }
+}
+
+// Somebody looks elsewhere while typing, and then gives the entry up. A price was corrected twice, an
+// approved and locked amount was gone, and after a sort the method heard of another line.
+TEST_F(Typing, LeavesTheCellAsMethodsKnowItAfterEscape) {
+    for (const auto& [answer, result] : std::initializer_list<Printed>{
+             {"price = GetCellReal $sheet 2 $row\nprice = Evaluate \"price*10\"\n"
+              "SetCellReal $sheet 2 $row $price",
+              "Ash Oak|50 120|Oak"},
+             {"SetCellAttribute $sheet 2 $row 0 1", "Ash Oak|50 12|Oak"},
+             {"SortByKey $sheet 1 1 2 2 1 2 0", "Ash Oak|50 70|OakOak"},
+         }) {
+        for (const char* more : {"", "TypeText \"5\"\n"}) {
+            EXPECT_EQ(Run("method Answer $sheet $event $keys $column $row\nname = GetCellText $sheet 1 $row\n"
+                          "heard = Evaluate \"heard+name\"\n" +
+                          std::string(answer) +
+                          "\nend\nheard = \"\"\nSetCellAttribute $area 2 2 0 0\n"
+                          "ArrayToCells $area 1 1 1 0 [\"Ash\" \"Oak\"]\nArrayToCells $area 1 2 1 0 [50 70]\n"
+                          "SetEventMethod $area 9 \"Answer\"\nSelectCell $area 2 2 0\nTypeText \"12\"\n"
+                          "SwitchAway\n" +
+                          more +
+                          "PressKey 27\nSetEventMethod $area 9 \"\"\na = [\"\"]\nb = [0]\n"
+                          "CellsToArray $area 1 1 1 $a 2\nprint $a\nCellsToArray $area 1 2 1 $b 2\nprint $b\n"
+                          "print $heard"),
+                      result)
+                << answer << more;
         }
     }
 }

@@ -1,6 +1,8 @@
 #include "sheet/input/cell_entry.h"
 
 #include "model/host_refusals.h"
+#include "sheet/content/open_document.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
@@ -79,7 +81,7 @@ bool tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     std::optional<tsMessage> reason = WhyNotStore(cell);
     if (!reason && !Write(cell, std::move(value))) reason = tsMessage::kEntryNotTaken;
     if (!reason) return true;
-    TakeBackPart();
+    TakeBackPart(cell);
     GiveBackEntry(*reason, entry);
     return false;
 }
@@ -93,12 +95,20 @@ void tsCellEntry::PartIsReplaced() {
     }
 }
 
-void tsCellEntry::TakeBackPart() {
-    // Where a method has answered, Undo leads back step by step.
-    if (!std::exchange(part_, std::nullopt) || is_answered_) return;
-    // A lock that has come since is meant for what was there before.
-    const StTurn borrowers(*sheet_.GetArea(), tsActor::kProgram);
-    sheet_.UndoMgr().TakeBackEntry(number_);
+void tsCellEntry::TakeBackPart(tsCellPosition cell) {
+    // Where a method has answered, Undo leads back step by step. To lock what it has heard of is an answer
+    // too.
+    const bool is_heard = IsHeard() && FindEventMethod(sheet_, tsHostEvent::kCellChanged);
+    const bool is_answered = is_answered_ || (is_heard && IsLocked(sheet_, cell));
+    if (!std::exchange(part_, std::nullopt) || is_answered) return;
+    // It goes back to where it was before a method has sorted the list.
+    const StPlace place(sheet_, cell);
+    {
+        // A lock that has come since is meant for what was there before.
+        const StTurn borrowers(*sheet_.GetArea(), tsActor::kProgram);
+        sheet_.UndoMgr().TakeBackEntry(number_);
+    }
+    if (const tsCellPosition now = place.Now(); is_heard && now.IsCell()) sheet_.NoteChangedCell(now);
 }
 
 void tsCellEntry::StorePart(tsCellPosition cell, const std::wstring& text) {

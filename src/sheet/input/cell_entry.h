@@ -43,20 +43,17 @@ public:
     /// waits for the end.
     void StorePart(tsCellPosition cell, const std::wstring& text);
     /// The cell is as it was before, for an entry that has come to nothing: what has been stored on the way
-    /// was only lent to a program. Without a history it stays.
-    void TakeBackPart();
+    /// was only lent to a program. Without a history it stays, and so does what a method has answered. The
+    /// cell is the entry's.
+    void TakeBackPart(tsCellPosition cell);
     /// Whether the cell has taken this already.
     [[nodiscard]] bool IsStored(std::wstring_view text) const { return text == part_; }
     /// Methods have heard of what is stored, and may have put something else in its place.
     void NoteHeard() { is_heard_ = true; }
-    /// Whether the end of the entry has nothing to add: a method must not take the same out of a stock twice.
-    [[nodiscard]] bool IsHeard(std::wstring_view text) const {
-        return is_heard_ && !IsForHost() && IsStored(text);
-    }
+    /// Whether methods know what the cell has taken: one must not take the same out of a stock twice.
+    [[nodiscard]] bool IsHeard() const { return IsBegun() && is_heard_ && !IsForHost(); }
     /// A program has put something else there.
     void PartIsReplaced();
-    /// Whether a method has, in answer to the part. That stays, also after Escape.
-    [[nodiscard]] bool IsAnswered() const { return IsBegun() && is_answered_; }
     /// See `tsUndoMgr::RecordEntry`.
     [[nodiscard]] uint64_t GetNumber() const { return number_; }
     /// The sheet is saved, with what the cell has taken.

@@ -397,7 +397,7 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
     const bool in_cell = box_ != nullptr;
     const tsCellPosition cell = cell_;
     const tsFrameTextEdit* editor = text == Text::kStored ? GetChangedTextEditor() : nullptr;
-    const bool is_heard = editor ? entry_.IsHeard(editor->GetText()) : entry_.IsAnswered();
+    const bool is_heard = entry_.IsHeard() && (!editor || entry_.IsStored(editor->GetText()));
     std::unique_ptr<VValue> value = text == Text::kStored && !is_heard ? GetEnteredValue() : nullptr;
 
     // Closed first: storing calls the host, which finds the sheet at rest.
@@ -405,7 +405,7 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
     bool is_given_back = false;
     if (value && cell.IsCell()) {
         is_given_back = !entry_.Store(cell, std::move(value));
-    } else if (entry_.IsBegun() && !is_heard) {
+    } else if (entry_.IsBegun() && !is_heard && !entry_.IsForHost()) {
         // What a program has stored of it stays, and methods have yet to hear.
         sheet_.NoteChangedCell(cell);
     }
@@ -419,8 +419,9 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
 
 void tsSheetEditor::CancelEntry() {
     if (!IsOpen()) return;
+    const StPlace entered(sheet_, cell_);
     End(Text::kDropped);
-    if (!sheet_.IsClosing()) entry_.TakeBackPart();
+    if (!sheet_.IsClosing()) entry_.TakeBackPart(entered.Now());
 }
 
 void tsSheetEditor::FinishEntryBeforeUndo() {
