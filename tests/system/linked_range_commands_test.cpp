@@ -192,6 +192,14 @@ TEST_F(LinkedRangeCommands, ARowThatAwaitsItsRecordCanBeDeleted) {
         << "The third record gets a new row.";
 }
 
+// Some lists of a year are still empty as a program puts headings above them and adds up all.
+TEST_F(LinkedRangeCommands, AListWithoutRecordsTakesHeadingsAndComesToNothing) {
+    Run(R"(LinkFields $s 2 [2] [1] [""])"
+        "\nInsertRows $s 1 1\nSetCellText $s 1 1 \"Name\"\nSetCellReal $s 2 1 5");
+    Run("SetCellFormula $s 3 1 \"=SUM(A{1}:A{N})\"\nSetCellFormula $s 4 1 \"=SUM(B1:C1)\"");
+    EXPECT_EQ(Run("print GetCellText $s 1 1\nprint GetCellReal $s 4 1"), "Name|5");
+}
+
 TEST_F(LinkedRangeCommands, NothingIsStoredBeneathTheRecords) {
     Run(kLinkWithNotes);
     for (const char* change :
