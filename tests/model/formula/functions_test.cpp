@@ -300,6 +300,11 @@ TEST_F(FormulaFunctions, References) {
     sheet_.Set("G3", L"'007");
     sheet_.Set("G4", L"'100");
     sheet_.Set("G5", L"'050");
+    // A list with its date on top, whose line was the answer for every article, and numbers behind dates.
+    sheet_.Set("I1", L"=!1/1/2027!");
+    sheet_.Set("I2", L"5");
+    sheet_.Set("I3", L"7");
+    sheet_.Set("I4", L"=!5/1/2027!");
     ExpectValues({
         {L"=AB7", "'AB7'"},
         {L"=COLUMN(C5:C9)+ROW(A4:C4)", "'C4'"},
@@ -317,6 +322,8 @@ TEST_F(FormulaFunctions, References) {
         {L"=LOOKUP(D3;A1:A4;A1:A4)", "30"},
         {L"=LOOKUP(G2;H1:H4;H1:H4)", "'012'"},
         {L"=LOOKUP(G3;H1:H4;H1:H4)+LOOKUP(G4;H1:H4;H1:H4)+LOOKUP(G5;H1:H4;H1:H4)", "207"},
+        {L"=LOOKUP(I3;I1:I4;I1:I4)+LOOKUP(G3;I1:I4;I1:I4)", "14"},
+        {L"=LOOKUP(I4;I1:I4;B1:B4)", "'d'"},
         {L"=LOOKUP(D1;A2:A3;C1:C2)", "#division-by-zero"},
         {L"=LOOKUP(D2;A1:A4;B1:B4)", "#out-of-domain"},
         {L"=LOOKUP(D1;A1:A4;B1:B3)", "#out-of-domain"},

@@ -16,6 +16,10 @@ bool IsText(const VValue& value) {
     return value.GetKind() == ValueKind::kString;
 }
 
+bool IsDate(const VValue& value) {
+    return value.GetKind() == ValueKind::kDate;
+}
+
 bool SpellsNoValue(const VValue& value) {
     if (!IsText(value)) return false;
     const auto& text = static_cast<const VString&>(value);
@@ -54,11 +58,12 @@ tsLookupKey::tsLookupKey(std::unique_ptr<VValue> sought)
     : value(std::move(sought)), is_word(SpellsNoValue(*value)) {}
 
 double tsLookupKey::GetNumber() const {
-    return is_word ? std::numeric_limits<double>::infinity() : value->GetReal();
+    return is_word || IsDate(*value) ? std::numeric_limits<double>::infinity() : value->GetReal();
 }
 
 bool tsLookupKey::IsAbove(const VValue& other) const {
-    return (is_word && !IsText(other)) || other.CompareTo(*value) < 0;
+    const bool is_passed_over = is_word ? !IsText(other) : IsDate(other) && value->GetDate() == DateRecord{};
+    return is_passed_over || other.CompareTo(*value) < 0;
 }
 
 bool tsLookupKey::SpellsValue() const {

@@ -7,7 +7,8 @@
 #include "model/formula/memos/column_runs.h"
 #include "model/sheet_access.h"
 
-/// What a search for the first value that is not below it compares with.
+/// What a search for the first value that is not below it compares with. Dates and numbers are passed over
+/// for each other: a list of articles may have the date of its prices on top.
 struct tsLookupKey {
     explicit tsLookupKey(std::unique_ptr<VValue> sought);
 
