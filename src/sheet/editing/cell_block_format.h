@@ -44,7 +44,7 @@ struct Content {
     std::vector<StyleSheet> style_sheets;
     std::vector<tsRangeStyle> range_styles;
     std::vector<Cell> cells;
-    /// What the bound cells among them showed. Older blocks do not tell.
+    /// What the bound cells and the formulas in error among them showed. Older blocks do not tell.
     std::map<tsCellPosition, std::unique_ptr<tsCellData>> shown;
     PerAxis<std::vector<tsRangeEdge>> edges;
 };

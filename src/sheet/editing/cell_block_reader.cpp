@@ -165,7 +165,11 @@ public:
         if (sheet_.ShowsHostData(cell)) return ValueOf(cell, copied);
         const bool is_taken = data.ShowsHostData() ? what_.other_contents && IsStillBound(cell, copied)
                                                    : !data.IsFormula() || what_.other_contents;
-        return is_taken ? data.Clone() : ValueOf(cell, copied);
+        if (is_taken) return data.Clone();
+        std::unique_ptr<tsCellData> value = ValueOf(cell, copied);
+        // The host's data, above, gets no message.
+        const tsCellData* const message = data.IsFormula() && !value ? ShownIn(copied) : nullptr;
+        return message ? message->Clone() : std::move(value);
     }
 
 private:

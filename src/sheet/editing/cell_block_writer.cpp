@@ -2,6 +2,7 @@
 
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
+#include "model/formula/formula_cell.h"
 #include "model/sheet_value.h"
 #include "model/stored_data.h"
 #include "sheet/content/compute_formulas.h"
@@ -15,6 +16,11 @@
 
 namespace cell_block {
 namespace {
+
+bool HasFailed(const tsCellData& data) {
+    return data.IsFormula() &&
+           static_cast<const tsCellFormula&>(data).GetOutcome().error != tsFormulaError::kNone;
+}
 
 class Writer {
 public:
@@ -38,10 +44,10 @@ public:
         stream_.PutLong(kStyleSheetsTag);
         style_sheet_position.Fill(stream_.GetPosition());
         WriteStyleSheets();
-        if (bound_cells_.empty()) return;
+        if (cells_to_show_.empty()) return;
         stream_.PutLong(0);  // The end of the block.
         WritePart(kShownValuesTag, [&] {
-            for (const tsCellPosition cell : bound_cells_) WriteShownValue(cell);
+            for (const tsCellPosition cell : cells_to_show_) WriteShownValue(cell);
         });
     }
 
@@ -122,7 +128,7 @@ private:
             const tsCellData* const data = sheet_.GetCellData(position);
             if (!data) continue;
             WriteCell(position, *data);
-            if (data->ShowsHostData()) bound_cells_.push_back(position);
+            if (data->ShowsHostData() || HasFailed(*data)) cells_to_show_.push_back(position);
         }
         const tsRange linked = sheet_.GetLinkedExtent().Intersection(column);
         for (tsCellPosition cell = linked.TopLeft(); cell.row <= linked.bottom && sheet_.IsLinkedCell(cell);
@@ -139,7 +145,7 @@ private:
     }
 
     void WriteShownValue(tsCellPosition position) {
-        WriteContent(position, tsCellValue(ConvertToSheetValue(GetPlainValue(sheet_, position))));
+        WriteContent(position, tsCellValue(ConvertToSheetValue(GetValueOrMessage(sheet_, position))));
         stream_.PutByte(static_cast<uint8_t>(StyleMarker::kNone));
     }
 
@@ -169,7 +175,7 @@ private:
     const VCellRangeList ranges_;
     const tsCellPosition origin_;
     std::vector<uint16_t> style_sheets_;
-    std::vector<tsCellPosition> bound_cells_;
+    std::vector<tsCellPosition> cells_to_show_;
     std::optional<tsCellStyle> last_style_;
     uint32_t entry_count_ = 0;
 };

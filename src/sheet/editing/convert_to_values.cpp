@@ -6,7 +6,6 @@
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
-#include "model/formula/formula_cell.h"
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
 #include "sheet/content/compute_formulas.h"
@@ -49,15 +48,6 @@ bool IsEmptyValue(const VValue& value) {
            (picture && picture->GetSize() == VExtent() && !picture->Clone());
 }
 
-/// A formula that fails has no value. A blank in its place would look like a line that was never filled in.
-std::unique_ptr<VValue> ValueToKeep(tsTessera& sheet, tsCellPosition cell) {
-    std::unique_ptr<VValue> value = GetPlainValue(sheet, cell);
-    if (value) return value;
-    const tsCellFormula* const formula = AsFormula(sheet.GetCellData(cell));
-    if (!formula || formula->GetOutcome().error == tsFormulaError::kNone) return nullptr;
-    return std::make_unique<VText>(sheet.GetCellText(cell));
-}
-
 std::unique_ptr<tsCellData> ConstantFor(std::unique_ptr<VValue> value) {
     value = ConvertToSheetValue(std::move(value));
     if (!value || IsEmptyValue(*value)) return std::make_unique<tsCellEmpty>();
@@ -85,7 +75,7 @@ void ConvertToValues(tsTessera& sheet) {
             return AlertUser(sheet, tsMessage::kPictureIsLocked);
         const StPrefetchedRows rows(sheet, tsRange::WholeSheet());
         for (const tsCellPosition cell : positions)
-            constants.push_back(ConstantFor(ValueToKeep(sheet, cell)));
+            constants.push_back(ConstantFor(GetValueOrMessage(sheet, cell)));
     }
 
     // Blanks in place of what the host does not give now would stay.

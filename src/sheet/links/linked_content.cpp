@@ -5,6 +5,7 @@
 #include "host/engine/engine.h"
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_value.h"
+#include "model/formula/formula_cell.h"
 #include "model/host_syntax.h"
 #include "model/sheet_value.h"
 #include "model/styles/styled_text.h"
@@ -190,4 +191,12 @@ std::unique_ptr<VValue> GetPlainValue(tsTessera& sheet, tsCellPosition cell) {
     if (sheet.IsLinkedCell(cell)) return sheet.GetCellContentValue(cell);
     tsCellData* const content = sheet.GetCellData(cell);
     return content ? ValueShownIn(*content, sheet, cell) : nullptr;
+}
+
+std::unique_ptr<VValue> GetValueOrMessage(tsTessera& sheet, tsCellPosition cell) {
+    std::unique_ptr<VValue> value = GetPlainValue(sheet, cell);
+    if (value) return value;
+    const tsCellFormula* const formula = AsFormula(sheet.GetCellData(cell));
+    if (!formula || formula->GetOutcome().error == tsFormulaError::kNone) return nullptr;
+    return std::make_unique<VText>(sheet.GetCellText(cell));
 }

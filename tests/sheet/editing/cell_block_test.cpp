@@ -182,4 +182,17 @@ TEST(CellBlock, TheValueOfAFormulaThatDidNotCompileIsItsText) {
     EXPECT_EQ(sheet.Shown(L"B2"), L"=1+*");
 }
 
+// A blank would look like a line that was never filled in.
+TEST(CellBlock, TheValueOfAFormulaThatFailsIsItsMessage) {
+    const TestSheet sheet;
+    sheet.Enter(L"A1", L"=1/0");
+    sheet.Enter(L"A2", L"=C9");
+    const Bytes block = BlockOf(sheet, {Block(L"A1:A2")});
+    PasteAt(sheet, L"B1", block, {.other_contents = false});
+    EXPECT_EQ(sheet.Typed(L"B1"), sheet.Shown(L"A1"));
+    EXPECT_FALSE(sheet->GetCellData(At(L"B2")));
+    PasteAt(sheet, L"C1", block);
+    EXPECT_EQ(sheet.Typed(L"C1"), L"=1/0");
+}
+
 }  // namespace
