@@ -112,6 +112,16 @@ bool HasMethodSaved(const tsTessera& sheet, tsMessage question) {
     return question == tsMessage::kReplaceRecordsSheet ? IsWholeInFile(sheet) : !sheet.IsModified();
 }
 
+/// Once nobody can cancel any more. False if a person has got the entry back, and has to type it anew.
+[[nodiscard]] bool EndEntry(tsTessera& sheet) {
+    if (sheet.Turn().IsPersonTold()) {
+        StPlace nowhere(sheet, kNoCell);
+        return sheet.Editor().FinishEntryBefore(nowhere);
+    }
+    sheet.StoreEntry();
+    return true;
+}
+
 /// False when the person wants to keep the document, or it could not be saved. Where that cannot stop what
 /// comes next, the question comes again: only a person gives a document up.
 bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = tsMessage::kSaveChanges) {
@@ -120,6 +130,7 @@ bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = ts
         tsDirtyDocumentDialog dialog(title ? title->ToWide() : std::wstring(), allow_cancel, question);
         gEngine->SetStatusVariable(dialog.Run());
         const tsSaveChoice choice = dialog.GetAnswer();
+        if (choice != tsSaveChoice::kCancel && !EndEntry(sheet) && allow_cancel) return false;
         if (choice == tsSaveChoice::kDiscard) return true;
         if (choice == tsSaveChoice::kSave &&
             (IsTakenFromDialog(sheet, area_command::kSave) ? HasMethodSaved(sheet, question) : DoSave(sheet)))
@@ -143,7 +154,7 @@ bool SaveBeforeReplacing(tsTessera& sheet) {
 /// A method that hears of the last entry may open another document, which nobody has given up.
 bool MayReplaceDocument(tsTessera& sheet) {
     const tsOpenDocument document(sheet);
-    return SaveBeforeReplacing(sheet) && document.IsStillInSheet();
+    return SaveBeforeReplacing(sheet) && EndEntry(sheet) && document.IsStillInSheet();
 }
 
 }  // namespace
@@ -233,8 +244,11 @@ void DoImportReport(tsTessera& sheet) {
 
 bool SaveIfWanted(tsTessera& sheet, bool allow_cancel) {
     // An entry that is still being typed is a change like any other, and may be one of the host's data.
-    sheet.StoreEntry();
-    return !sheet.IsModified() || !sheet.Settings().ask_to_save || SaveIfAnswered(sheet, allow_cancel);
+    // Whoever is asked may cancel and go on typing.
+    sheet.Editor().StoreSoFar();
+    const auto is_asked = [&] { return sheet.IsModified() && sheet.Settings().ask_to_save; };
+    if (!is_asked() && !EndEntry(sheet) && allow_cancel) return false;
+    return !is_asked() || SaveIfAnswered(sheet, allow_cancel);
 }
 
 void ReportChosenFile(const VFile* file) {

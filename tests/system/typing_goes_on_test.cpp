@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "abi/mac_layer/windows.h"
+#include "devhost/forms/forms.h"
 #include "devhost/window/input_events.h"
 #include "support/scratch_folder.h"
 #include "system/person_fixture.h"
@@ -73,6 +74,13 @@ TEST_P(TypingGoesOn, AfterWhateverDoesNotMeanItsEnd) {
     };
     std::vector<Happening> happenings = {
         {"Save", [&] { person_.User().Press('S', kEventCommandKey); }},
+        {"New, cancelled",
+         [&] {
+             Run("SetAreaOption $area $AskToSave 1");
+             host_.Get<devhost::Forms>().Expect(L"TSDirtyDocument").Click(L"b1");
+             person_.User().Press('N', kEventCommandKey);
+             Run("SetAreaOption $area $AskToSave 0");
+         }},
         {"a bar", [&] { Run("Choose 151\nChoose 151"); }},
         {"a scroll bar",
          [&] {

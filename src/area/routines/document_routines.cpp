@@ -51,6 +51,9 @@ constexpr tsAreaRoutine kWhileTyping[] = {
 };
 
 constexpr tsAreaRoutine kReading[] = {
+    // Whoever cancels these goes on typing.
+    {kNewDocument, [](Request& r) { DoNew(r.sheet); }},
+    {kOpenDocument, [](Request& r) { DoOpen(r.sheet); }},
     {kSave, [](Request& r) { DoSave(r.sheet); }},
     {kSaveAs, SaveAs<tsSaveAs::kDocument>},
     {kExport, SaveAs<tsSaveAs::kExport>},
@@ -69,8 +72,6 @@ constexpr tsAreaRoutine kReading[] = {
 };
 
 constexpr tsAreaRoutine kAfterTyping[] = {
-    {kNewDocument, [](Request& r) { DoNew(r.sheet); }},
-    {kOpenDocument, [](Request& r) { DoOpen(r.sheet); }},
     {kImportReport, [](Request& r) { DoImportReport(r.sheet); }},
     {kSelectPrintArea, [](Request& r) { r.sheet.Printing().SelectPrintArea(); }},
     {kConvertToValues, [](Request& r) { ConvertToValues(r.sheet); }},
