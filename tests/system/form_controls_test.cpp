@@ -59,6 +59,12 @@ TEST_F(FormControls, GoOnWithAWordThatHasBeenInterrupted) {
         Run("PressKey 38\nTypeText \"Fir\\r\"");
         EXPECT_EQ(Run("print Evaluate \"woods{0}\""), "Fir");
     }
+    // The method of the box hears of the first part, and sorts it into another line.
+    EXPECT_EQ(Run("method Sort $sheet\nSortByKey $sheet 1 1 4 5 1 1 1\nend\nwoods = [\"Ash\" \"Oak\"]\n"
+                  "ArrayToCells $area 1 1 4 0 [1 2]\nSetCellControl $area 2 4 5 \"woods\" \"Sort\" \"\"\n"
+                  "ClickCell 2 4\nTypeText \"Elm\"\nSwitchAway\nTypeText \"wood\\r\"\n"
+                  "print Evaluate \"woods{0}\""),
+              "Elmwood");
 }
 
 // With Shift or Ctrl, people select cells.

@@ -26,7 +26,8 @@ constexpr VExtent kMargin = {2, 1};
 
 /// Where somebody types in a drop-down, until they end that or go to another cell.
 struct Typing {
-    VWeakRef<VFrame> list;
+    VWeakRef<VFrame> sheet;
+    std::wstring variable;  ///< Of the drop-down, which is another one once a method has sorted its cell.
     std::wstring text;
     TextRange selection;
 };
@@ -35,12 +36,11 @@ Typing gTyping;
 /// A drop-down in a cell, which Tab leaves for the next cell.
 class tsTextDropDown final : public VTextDropDown {
 public:
-    tsTextDropDown(VView* parent, tsTessera& sheet, bool editable) : VTextDropDown(parent), sheet_(sheet) {
+    tsTextDropDown(VView* parent, tsTessera& sheet, std::wstring variable, bool editable)
+        : VTextDropDown(parent), sheet_(sheet), variable_(std::move(variable)) {
         SetBordered(false);
         SetEditable(editable);
     }
-
-    [[nodiscard]] bool IsIn(const tsTessera& sheet) const { return &sheet_ == &sheet; }
 
     bool MouseDown(VClic& click) override {
         // Not before now, or Tab would walk through every drop-down of the sheet.
@@ -105,17 +105,18 @@ private:
     [[nodiscard]] bool PassesPressesOn() const override { return true; }
 
     void NoteTyping() {
-        if (GetField()) gTyping = {this, GetField()->GetText(), GetField()->GetSelection()};
+        if (GetField()) gTyping = {&sheet_, variable_, GetField()->GetText(), GetField()->GetSelection()};
     }
     /// A menu, the wheel or another window has had the text stored, which is selected since. The rest of the
     /// word must not replace it.
     void GoOn() {
-        if (gTyping.list == this && GetField() && !GetField()->IsModified() &&
-            GetField()->GetText() == gTyping.text)
+        if (gTyping.sheet == &sheet_ && gTyping.variable == variable_ && GetField() &&
+            !GetField()->IsModified() && GetField()->GetText() == gTyping.text)
             GetField()->SetSelection(gTyping.selection.start, gTyping.selection.end);
     }
 
     tsTessera& sheet_;
+    std::wstring variable_;
 };
 
 /// The one in which the keyboard is, or null.
@@ -137,7 +138,9 @@ VControl& tsCellControl::MakeInnerControl() {
         case tsControlKind::kPushButton: return MakeSubFrame<VPushButton>();
         case tsControlKind::kRadioButton: return MakeSubFrame<VRadioButton>();
         case tsControlKind::kCheckBox: return MakeSubFrame<VCheckBox>();
-        default: return MakeSubFrame<tsTextDropDown>(binding_->GetSheet(), kind == tsControlKind::kComboBox);
+        default:
+            return MakeSubFrame<tsTextDropDown>(binding_->GetSheet(), binding_->Settings().name,
+                                                kind == tsControlKind::kComboBox);
     }
 }
 
@@ -283,8 +286,7 @@ bool WorkControl(tsTessera& sheet, VKeySwitch& key) {
 }
 
 void LeaveControl(tsTessera& sheet) {
-    const auto* list = dynamic_cast<const tsTextDropDown*>(gTyping.list.Get());
-    if (list && list->IsIn(sheet)) gTyping = {};
+    if (gTyping.sheet == &sheet) gTyping = {};
     if (FindFocusedList(sheet)) sheet.RequestFocus();
 }
 
