@@ -20,9 +20,9 @@ enum class Shift : int32_t { kRight, kDown, kLeft, kUp };
 /// What programs are told for a line that starts in the linked range, whatever becomes of the others. The row
 /// of a list without records is free, so that headings can be put above it.
 void RequireUnlinkedLine(const tsAreaLocker& sheet, Axis axis, int32_t line) {
-    const tsLineSpan records = sheet->GetRecordRows();
-    const bool is_linked = axis == Axis::kColumns ? sheet->IsLinkedColumn(line)
-                                                  : line >= records.first && line <= records.Last();
+    const bool is_linked = axis == Axis::kColumns
+                               ? sheet->IsLinkedColumn(line)
+                               : sheet->GetRecordRows().count > 0 && sheet->IsLinkedRow(line);
     sheet.Require(!is_linked, kErrorTouchesLinkedRange);
 }
 

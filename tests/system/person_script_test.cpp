@@ -263,11 +263,11 @@ TEST_F(PersonScript, IsAskedBeforeARecordsSheetIsReplacedThatAFileHasOnlyInPart)
     Run("form = OpenForm\nTypeText \"sent\\r\"\nSaveDocument $form $file 0 1 0\nSetSheetProperty $form 4 0");
     ExpectOutputs({
         {"TypeText \"later\\r\"\nSetSheetProperty $form 4 0\nAnswerForm \"TSDirtyDocument\" \"b1\"\n"
-         "Choose 100\nprint GetCellText $form 1 2",
+         "Choose $NewDocument\nprint GetCellText $form 1 2",
          "later"},
         // Once all of it is in the file, nobody is asked.
-        {"SaveDocument $form $file 0 1 0\nSetSheetProperty $form 4 0\nChoose 100\nprint GetCellText $form 1 "
-         "2",
+        {"SaveDocument $form $file 0 1 0\nSetSheetProperty $form 4 0\nChoose $NewDocument\nprint GetCellText "
+         "$form 1 2",
          ""},
     });
 }

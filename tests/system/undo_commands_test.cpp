@@ -798,24 +798,24 @@ TEST_F(UndoBesideAProgram, PutsANoteBesideNoOtherNameThoughThatSortsTheList) {
     EXPECT_EQ(Run("Choose $Undo" + sort + "Choose $Redo" + show), "a b c|  ");
 }
 
+const std::string kTick = "\nSortByKey $area 1 1 1 3 1 1 0\n";
+
 // Whoever typed there could take back nothing: each Undo met a sort, which the program then made again.
 TEST_F(UndoBesideAProgram, LeadsBackThroughAListThatATimerKeepsSorted) {
-    const std::string tick = "\nSortByKey $area 1 1 1 3 1 1 0\n";
     const std::string show = "all = [\"\"]\nCellsToArray $area 1 1 1 $all 3\nprint $all";
     // The looks of the first two rows go along.
     Run("SetRangeAttribute $area 1 1 9 2 22 1\nTypeText \"b\\rc\\ra\\r\"");
-    for (int count = 0; count < 40; ++count) Run(tick);
-    for (const char* typed : {"b c ", "b  ", "  "}) EXPECT_EQ(Run("Choose $Undo" + tick + show), typed);
+    for (int count = 0; count < 40; ++count) Run(kTick);
+    for (const char* typed : {"b c ", "b  ", "  "}) EXPECT_EQ(Run("Choose $Undo" + kTick + show), typed);
     EXPECT_EQ(Run("Choose $Redo\nChoose $Redo\nChoose $Redo\n" + show), "a b c");
 }
 
 // The sort had cut the entry in two, and its first half stayed in place of the old number.
 TEST_F(UndoBesideAProgram, TakesBackAWholeEntryThoughATimerSortsTheListBetweenTwoKeys) {
-    const std::string tick = "\nSortByKey $area 1 1 1 3 1 1 0\n";
     for (const std::string end :
          {"TypeText \"5\\r\"\nChoose $Undo", "TypeText \"\\r\"\nChoose $Undo", "PressKey 27"}) {
-        Run("ArrayToCells $area 1 1 1 0 [30 20 10]\nSelectCell $area 1 1 0\nTypeText \"1\"" + tick);
-        EXPECT_EQ(Run(end + tick + "all = [0]\nCellsToArray $area 1 1 1 $all 3\nprint $all"), "10 20 30")
+        Run("ArrayToCells $area 1 1 1 0 [30 20 10]\nSelectCell $area 1 1 0\nTypeText \"1\"" + kTick);
+        EXPECT_EQ(Run(end + kTick + "all = [0]\nCellsToArray $area 1 1 1 $all 3\nprint $all"), "10 20 30")
             << end;
     }
 }

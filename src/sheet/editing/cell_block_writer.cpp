@@ -17,11 +17,6 @@
 namespace cell_block {
 namespace {
 
-bool HasFailed(const tsCellData& data) {
-    return data.IsFormula() &&
-           static_cast<const tsCellFormula&>(data).GetOutcome().error != tsFormulaError::kNone;
-}
-
 class Writer {
 public:
     Writer(tsTessera& sheet, VStream& stream, VCellRangeList ranges)
@@ -125,10 +120,10 @@ private:
             if (!IsCellCopied(sheet_, position)) continue;
             // A formula is stored with its result, which may be all that is pasted.
             if (cell->IsFormula()) std::ignore = cell->GetValueKind(sheet_, position);
-            const tsCellData* const data = sheet_.GetCellData(position);
+            tsCellData* const data = sheet_.GetCellData(position);
             if (!data) continue;
             WriteCell(position, *data);
-            if (data->ShowsHostData() || HasFailed(*data)) cells_to_show_.push_back(position);
+            if (data->ShowsHostData() || HasFailed(data)) cells_to_show_.push_back(position);
         }
         const tsRange linked = sheet_.GetLinkedExtent().Intersection(column);
         for (tsCellPosition cell = linked.TopLeft(); cell.row <= linked.bottom && sheet_.IsLinkedCell(cell);

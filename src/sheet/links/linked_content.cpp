@@ -196,7 +196,6 @@ std::unique_ptr<VValue> GetPlainValue(tsTessera& sheet, tsCellPosition cell) {
 std::unique_ptr<VValue> GetValueOrMessage(tsTessera& sheet, tsCellPosition cell) {
     std::unique_ptr<VValue> value = GetPlainValue(sheet, cell);
     if (value) return value;
-    const tsCellFormula* const formula = AsFormula(sheet.GetCellData(cell));
-    if (!formula || formula->GetOutcome().error == tsFormulaError::kNone) return nullptr;
+    if (!HasFailed(sheet.GetCellData(cell))) return nullptr;
     return std::make_unique<VText>(sheet.GetCellText(cell));
 }

@@ -62,7 +62,8 @@ double tsLookupKey::GetNumber() const {
 }
 
 bool tsLookupKey::IsAbove(const VValue& other) const {
-    const bool is_passed_over = is_word ? !IsText(other) : IsDate(other) && value->GetDate() == DateRecord{};
+    const bool is_no_date = !IsDate(*value) && value->GetDate() == DateRecord{};
+    const bool is_passed_over = is_word ? !IsText(other) : IsDate(other) && is_no_date;
     return is_passed_over || other.CompareTo(*value) < 0;
 }
 
