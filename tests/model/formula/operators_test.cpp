@@ -152,6 +152,8 @@ TEST_F(FormulaOperators, RowsThatWaitForTheirDataLeaveTheTotalAlone) {
         {L"=LOOKUP(D2;G1:H1;G1:H1)", "''"},
         {L"=D2*1.19", "empty"},  // Or an average would count the row.
         {L"=E2+5-E3", "5"},
+        {L"=IF(E2>=10;5;0)+IF(E2&A9;5;0)", "0"},  // A discount for many pieces.
+        {L"=ADDTODATE(E2;30)", "empty"},
         {L"=-E2%", "empty"},
         {L"=ABS(E2)", "empty"},
         {L"=MAX(-1;E2)", "-1"},
@@ -226,7 +228,7 @@ TEST_F(FormulaOperators, AnyValueMayBeComparedWithTheEmptyText) {
         {L"=?0:00?=''", "false"},
         {L"=!1/1/2000!<>''", "true"},
         {L"=C2=''", "true"},
-        {L"=1>''", "#wrong-kind"},
+        {L"=1<''", "false"},
         {L"=1=' '", "#wrong-kind"},
         {L"=A1:A2=''", "#wrong-kind"},
     });

@@ -27,15 +27,12 @@ bool IsEmptyTextBeside(const tsOperand& other, const tsOperand& text) {
     return text.Is(kText) && text.AsText().IsEmpty() && !other.Is(kText) && !other.Is(kCellRange);
 }
 
-/// A box that nobody has ticked yet may be blank.
-bool IsCondition(const tsOperand& operand) {
-    return operand.Is(kBoolean) || operand.Is(kEmpty);
-}
-
 }  // namespace
 
 std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right) {
     if (left.Is(kCellRange) || right.Is(kCellRange)) return std::nullopt;
+    if (IsEmptyTextBeside(right, left)) left = {};
+    if (IsEmptyTextBeside(left, right)) right = {};
     if (left.Is(kEmpty) && right.Is(kEmpty)) return 0;
     // Many formulas ask for "'007", which is how they once got the text 007 of a cell.
     if (left.Is(kText) && right.Is(kText) && left.HasApostrophe() != right.HasApostrophe()) {
@@ -64,16 +61,26 @@ std::optional<bool> AreEqual(tsOperand& left, tsOperand& right) {
     return order ? std::optional(*order == 0) : std::nullopt;
 }
 
+tsOperand ConditionOf(const tsOperand& operand) {
+    if (IsBlank(operand)) return tsOperand::Boolean(false);
+    return operand.Is(kBoolean) ? tsOperand::Boolean(operand.AsBoolean()) : operand.Refusal();
+}
+
 tsOperand EvalLogicalOr(tsOperand& left, tsOperand& right) {
-    if (!IsCondition(left) || !IsCondition(right)) return tsFormulaError::kWrongKind;
-    return tsOperand::Boolean(left.AsBoolean() || right.AsBoolean());
+    const tsOperand first = ConditionOf(left);
+    const tsOperand second = ConditionOf(right);
+    if (!first.Is(kBoolean) || !second.Is(kBoolean)) return tsFormulaError::kWrongKind;
+    return tsOperand::Boolean(first.AsBoolean() || second.AsBoolean());
 }
 
 tsOperand EvalLogicalAnd(tsOperand& left, tsOperand& right) {
-    if (!IsCondition(left) || !IsCondition(right)) return tsFormulaError::kWrongKind;
-    return tsOperand::Boolean(left.AsBoolean() && right.AsBoolean());
+    const tsOperand first = ConditionOf(left);
+    const tsOperand second = ConditionOf(right);
+    if (!first.Is(kBoolean) || !second.Is(kBoolean)) return tsFormulaError::kWrongKind;
+    return tsOperand::Boolean(first.AsBoolean() && second.AsBoolean());
 }
 
 tsOperand EvalLogicalNot(tsOperand& operand) {
-    return IsCondition(operand) ? tsOperand::Boolean(!operand.AsBoolean()) : operand.Refusal();
+    tsOperand condition = ConditionOf(operand);
+    return condition.Is(kBoolean) ? tsOperand::Boolean(!condition.AsBoolean()) : std::move(condition);
 }

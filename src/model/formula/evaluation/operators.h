@@ -29,10 +29,12 @@ tsOperand EvalPercent(tsOperand& operand);
 
 // comparison_operators.cpp.
 
-/// -1, 0 or 1; none when the two cannot be compared. An empty operand stands for the other's kind of nothing.
+/// -1, 0 or 1; none when the two cannot be compared. A blank one stands for the other's kind of nothing.
 std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right);
 /// The same, but beside the empty text a value of any kind will do.
 std::optional<bool> AreEqual(tsOperand& left, tsOperand& right);
+/// The operand as a boolean, or else its refusal. A box that nobody has ticked yet may be blank.
+[[nodiscard]] tsOperand ConditionOf(const tsOperand& operand);
 tsOperand EvalLogicalOr(tsOperand& left, tsOperand& right);
 tsOperand EvalLogicalAnd(tsOperand& left, tsOperand& right);
 tsOperand EvalLogicalNot(tsOperand& operand);

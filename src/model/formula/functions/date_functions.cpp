@@ -1,3 +1,4 @@
+#include "model/formula/evaluation/operators.h"
 #include "model/formula/functions/functions.h"
 #include "values/date.h"
 #include "values/hour.h"
@@ -18,7 +19,7 @@ tsOperand EvalCurrentTime(tsCall&) {
 
 tsOperand EvalAddToDate(tsCall& call) {
     const tsOperand& start = call[0];
-    if (start.IsNothing()) return {};
+    if (start.IsNothing() || IsBlank(start)) return {};
     if (!start.Is(kDate) && !start.Is(kDateTime)) return start.Refusal();
     VDate day;
     day.SetFromSeconds(start.AsLong8());

@@ -1,3 +1,4 @@
+#include "model/formula/evaluation/operators.h"
 #include "model/formula/functions/functions.h"
 
 namespace {
@@ -19,8 +20,7 @@ const wchar_t* KindLetter(const tsOperand& value) {
     }
 }
 
-/// The argument as a boolean, which is false for a blank, or else what the function has to answer. A cell is
-/// read only now.
+/// See `ConditionOf`. A cell is read only now.
 tsOperand ReadCondition(tsCall& call, int32_t index) {
     tsOperand& argument = call[index];
     if (argument.Is(kCellRef)) {
@@ -28,8 +28,7 @@ tsOperand ReadCondition(tsCall& call, int32_t index) {
         if (value.Is(kInterruption)) return value;
         argument = std::move(value);
     }
-    const bool is_condition = argument.Is(kBoolean) || argument.Is(kEmpty);
-    return is_condition ? tsOperand::Boolean(argument.AsBoolean()) : argument.Refusal();
+    return ConditionOf(argument);
 }
 
 }  // namespace
