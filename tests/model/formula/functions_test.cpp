@@ -305,6 +305,10 @@ TEST_F(FormulaFunctions, References) {
     sheet_.Set("I2", L"5");
     sheet_.Set("I3", L"7");
     sheet_.Set("I4", L"=!5/1/2027!");
+    sheet_.Set("J1", L"=I1+?8:15:00?");
+    sheet_.Set("J2", L"=I2");
+    sheet_.Set("J3", L"=I3");
+    sheet_.Set("J4", L"=I4+?8:15:00?");
     ExpectValues({
         {L"=AB7", "'AB7'"},
         {L"=COLUMN(C5:C9)+ROW(A4:C4)", "'C4'"},
@@ -324,6 +328,8 @@ TEST_F(FormulaFunctions, References) {
         {L"=LOOKUP(G3;H1:H4;H1:H4)+LOOKUP(G4;H1:H4;H1:H4)+LOOKUP(G5;H1:H4;H1:H4)", "207"},
         {L"=LOOKUP(I3;I1:I4;I1:I4)+LOOKUP(G3;I1:I4;I1:I4)", "14"},
         {L"=LOOKUP(I4;I1:I4;B1:B4)", "'d'"},
+        {L"=LOOKUP(I3;J1:J4;J1:J4)", "7"},
+        {L"=LOOKUP(I4;J1:J4;B1:B4)+LOOKUP(J1;I1:I4;B1:B4)", "'dd'"},
         {L"=LOOKUP(D1;A2:A3;C1:C2)", "#division-by-zero"},
         {L"=LOOKUP(D2;A1:A4;B1:B4)", "#out-of-domain"},
         {L"=LOOKUP(D1;A1:A4;B1:B3)", "#out-of-domain"},

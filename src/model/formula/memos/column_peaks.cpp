@@ -2,9 +2,11 @@
 
 #include <cmath>
 #include <limits>
+#include <utility>
 
 #include "model/cells/cell_value.h"
 #include "model/formula/formula_cell.h"
+#include "values/date.h"
 #include "values/intl/intl_manager.h"
 #include "values/rounding.h"
 
@@ -16,8 +18,15 @@ bool IsText(const VValue& value) {
     return value.GetKind() == ValueKind::kString;
 }
 
+/// With a time or without. From one date with a time to another are some hours, which are none.
 bool IsDate(const VValue& value) {
-    return value.GetKind() == ValueKind::kDate;
+    const ValueKind kind = value.GetKind();
+    return kind == ValueKind::kDate ||
+           (kind == ValueKind::kLong8 && !std::in_range<int32_t>(value.GetLong8()));
+}
+
+int64_t SecondsOf(const VValue& date) {
+    return date.GetKind() == ValueKind::kLong8 ? date.GetLong8() : VDate(date.GetDate()).GetSeconds();
 }
 
 bool SpellsNoValue(const VValue& value) {
@@ -63,8 +72,8 @@ double tsLookupKey::GetNumber() const {
 
 bool tsLookupKey::IsAbove(const VValue& other) const {
     const bool is_no_date = !IsDate(*value) && value->GetDate() == DateRecord{};
-    const bool is_passed_over = is_word ? !IsText(other) : IsDate(other) && is_no_date;
-    return is_passed_over || other.CompareTo(*value) < 0;
+    if (is_word ? !IsText(other) : IsDate(other) && is_no_date) return true;
+    return IsDate(other) ? SecondsOf(other) < SecondsOf(*value) : other.CompareTo(*value) < 0;
 }
 
 bool tsLookupKey::SpellsValue() const {
