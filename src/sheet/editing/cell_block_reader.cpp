@@ -172,6 +172,11 @@ public:
         return message ? message->Clone() : std::move(value);
     }
 
+    /// A formula that fails has no value for the host, but is no blank, which would empty a field.
+    [[nodiscard]] bool HasFailed(const Cell& copied) const {
+        return (what_.values || what_.other_contents) && copied.data->IsFormula() && ShownIn(copied);
+    }
+
 private:
     /// What the copied cell showed; null for nothing.
     [[nodiscard]] std::unique_ptr<tsCellData> ValueOf(tsCellPosition cell, const Cell& copied) const {
@@ -249,9 +254,9 @@ RefilledCells FindRefilledCells(tsTessera& sheet, const Content& content, const 
                 !(stays_bound || sheet.IsLinkedCell(cell)))
                 continue;
             const std::unique_ptr<tsCellData> content = source.ContentFor(cell, stored);
-            if (!content) continue;
+            if (!content && !source.HasFailed(stored)) continue;
             refilled.all.insert(cell);
-            if (!IsFitForHost(sheet, cell, *ConstantIn(content.get())))
+            if (!content || !IsFitForHost(sheet, cell, *ConstantIn(content.get())))
                 refilled.unfit.push_back(tsRange::OfCell(cell));
         }
     });
