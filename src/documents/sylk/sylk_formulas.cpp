@@ -39,13 +39,13 @@ bool MeansTheSameElsewhere(const tsEncodedFormula& formula) {
 bool IsWrittenResult(const tsCellFormula::Outcome& outcome, tsHeldValue::View written) {
     // They write 15 digits, and have other traces of a calculation.
     constexpr double kMostApart = 1e-12;
-    if (!written)
-        return outcome.error == tsFormulaError::kNone && (!outcome.value || IsBlank(&*outcome.value));
+    const bool is_blank = !outcome.value || IsBlank(&*outcome.value);
+    if (!written) return outcome.error == tsFormulaError::kNone && is_blank;
     const bool is_number = written->GetKind() == ValueKind::kReal;
     // Some write an error as 0, and a boolean as a number. But they also compute with texts and booleans.
-    if (!outcome.value && is_number)
-        return written->GetReal() == 0 && outcome.error != tsFormulaError::kWrongKind;
-    if (!outcome.value) return TextOf(*written).View().starts_with(L'#');
+    if (is_blank && is_number) return written->GetReal() == 0 && outcome.error != tsFormulaError::kWrongKind;
+    if (is_blank && TextOf(*written).View().starts_with(L'#')) return true;
+    if (!outcome.value) return false;
     const VValue& value = *outcome.value;
     if (is_number && (value.GetKind() == ValueKind::kReal || value.GetKind() == ValueKind::kBoolean)) {
         const double a = value.GetReal();

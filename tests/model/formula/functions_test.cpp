@@ -37,7 +37,7 @@ TEST_F(FormulaFunctions, Logic) {
         {L"=OR(E1;E2)&~AND(E1;E2;C2)", "true"},
         {L"=AND(E1;C2)", "#division-by-zero"},
         {L"=OR(E1;C9)&NOT(C9)", "true"},
-        {L"=IF(C9;1;2)", "2"},
+        {L"=IF(C9;1;2)+IF('';1;2)", "4"},
         {L"=NOW(1)", "#too-many-values"},
         {L"=ISEMPTY(C9)&~ISEMPTY('')", "true"},
         {L"=ISEMPTY(C2)", "#division-by-zero"},
@@ -226,7 +226,7 @@ TEST_F(FormulaFunctions, Numbers) {
         {L"=ROUND(1250;-2)", "1300"},
         {L"=ROUND(1.5;400)", "1.5"},
         {L"=ROUND(C2;0)", "#division-by-zero"},
-        {L"=ROUND(C9*C9;2)", "empty"},  // An average does not count the row.
+        {L"=ROUND(C9*C9;2)", "''"},  // An average does not count the row.
         {L"=ROUND(2.5;C9)", "3"},
         {L"=(RANDOM>=0)&(RANDOM<1)", "true"},
     });
@@ -274,7 +274,7 @@ TEST_F(FormulaFunctions, TextsAndDates) {
         {L"=ADDTODATE(!1/1/2001!+?12:00?;1)-!1/2/2001!", "long8 43200"},
         {L"=ADDTODATE(!1/1/2001!;'1')", "#wrong-kind"},
         {L"=ADDTODATE(!1/1/2001!;C9)", "2001-1-1"},
-        {L"=ADDTODATE(C9;30)", "empty"},
+        {L"=ADDTODATE(C9;30)", "''"},
     });
 }
 

@@ -119,7 +119,7 @@ TEST_F(FormulaOperators, EmptyCells) {
         {L"=A9*A9", "empty"},
         {L"=A1*A9", "0"},
         {L"=5/A9", "0"},
-        {L"=A9/A9", "empty"},
+        {L"=A9/A9", "''"},
         {L"=5^A9", "0"},
         {L"=-A9", "empty"},
         {L"=A9%", "empty"},
@@ -146,18 +146,23 @@ TEST_F(FormulaOperators, RowsThatWaitForTheirDataLeaveTheTotalAlone) {
         sheet_.Set({5, row}, L"=IF(C" + line + L"='';'';D" + line + L")");
         sheet_.Set({6, row}, L"=ROUND(E" + line + L"*2;2)");
         sheet_.Set({7, row}, L"=ROUND(E" + line + L";0)+E" + line + L"*5%");
+        sheet_.Set({8, row}, L"=IF(F" + line + L">10;F" + line + L"*50%;0)");
+        sheet_.Set({9, row}, L"=ROUND(D" + line + L"*2;2)*50%");
     }
     ExpectValues({
         {L"=SUM(D1:D3)+SUM(F1:F3)+AVERAGE(G1:G3)", "28.35"},
+        {L"=SUM(H1:H3)", "7"},
+        {L"=AVERAGE(I1:I3)", "7"},
+        {L"=MIN(I1:I3)", "7"},
         {L"=LOOKUP(D2;G1:H1;G1:H1)", "''"},
-        {L"=D2*1.19", "empty"},  // Or an average would count the row.
         {L"=E2+5-E3", "5"},
         {L"=IF(E2>=10;5;0)+IF(E2&A9;5;0)", "0"},  // A discount for many pieces.
-        {L"=ADDTODATE(E2;30)", "empty"},
-        {L"=-E2%", "empty"},
-        {L"=ABS(E2)", "empty"},
+        {L"=IF(E2<50;5;0)", "0"},                 // What a small order costs besides.
+        {L"=IF(ADDTODATE(A9;30)<NOW;1;0)", "0"},
+        {L"=-E2%", "''"},
+        {L"=ABS(E2)", "''"},
         {L"=MAX(-1;E2)", "-1"},
-        {L"=A9-C4", "empty"},
+        {L"=A9-C4", "''"},
         {L"=A1*'x'", "#wrong-kind"},
         {L"=A1+TRUE", "#wrong-kind"},
     });
@@ -229,6 +234,7 @@ TEST_F(FormulaOperators, AnyValueMayBeComparedWithTheEmptyText) {
         {L"=!1/1/2000!<>''", "true"},
         {L"=C2=''", "true"},
         {L"=1<''", "false"},
+        {L"=''>=1", "false"},
         {L"=1=' '", "#wrong-kind"},
         {L"=A1:A2=''", "#wrong-kind"},
     });

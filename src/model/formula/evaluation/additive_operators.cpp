@@ -99,7 +99,7 @@ tsOperand EvalSubtract(tsOperand& left, tsOperand& right) {
     switch (Pair(left.GetKind(), right.GetKind())) {
         case Pair(kEmpty, kReal): return EvalNegate(right);
         case Pair(kEmpty, kDate):
-        case Pair(kEmpty, kDateTime): return {};  // What is not back yet has taken no days.
+        case Pair(kEmpty, kDateTime): return NothingYet();  // What is not back yet has taken no days.
         case Pair(kReal, kReal): return tsOperand::Real(SumOf(left.AsReal(), -right.AsReal()));
         case Pair(kText, kText): return RemoveFirst(left, right.AsText());
         case Pair(kEmpty, kTime):
@@ -123,8 +123,7 @@ tsOperand EvalSubtract(tsOperand& left, tsOperand& right) {
 }
 
 tsOperand EvalUnaryPlus(tsOperand& operand) {
-    if (IsBlank(operand)) return {};
-    return operand.Is(kReal) ? std::move(operand) : operand.Refusal();
+    return operand.Is(kReal) || IsBlank(operand) ? std::move(operand) : operand.Refusal();
 }
 
 tsOperand EvalNegate(tsOperand& operand) {

@@ -31,8 +31,6 @@ bool IsEmptyTextBeside(const tsOperand& other, const tsOperand& text) {
 
 std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right) {
     if (left.Is(kCellRange) || right.Is(kCellRange)) return std::nullopt;
-    if (IsEmptyTextBeside(right, left)) left = {};
-    if (IsEmptyTextBeside(left, right)) right = {};
     if (left.Is(kEmpty) && right.Is(kEmpty)) return 0;
     // Many formulas ask for "'007", which is how they once got the text 007 of a cell.
     if (left.Is(kText) && right.Is(kText) && left.HasApostrophe() != right.HasApostrophe()) {
@@ -53,10 +51,15 @@ std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right) {
     return order == kNotComparable ? std::nullopt : std::optional(order);
 }
 
-std::optional<bool> AreEqual(tsOperand& left, tsOperand& right) {
-    // IF(A1="";"";A1*2) asks whether A1 is filled in, and has to compute once it is.
+std::optional<bool> IsOtherNothing(const tsOperand& left, const tsOperand& right) {
     if (IsEmptyTextBeside(left, right)) return left.IsNothing();
     if (IsEmptyTextBeside(right, left)) return right.IsNothing();
+    return std::nullopt;
+}
+
+std::optional<bool> AreEqual(tsOperand& left, tsOperand& right) {
+    // IF(A1="";"";A1*2) asks whether A1 is filled in, and has to compute once it is.
+    if (const std::optional<bool> is_nothing = IsOtherNothing(left, right)) return is_nothing;
     const std::optional<int32_t> order = CompareOperands(left, right);
     return order ? std::optional(*order == 0) : std::nullopt;
 }

@@ -16,7 +16,7 @@ bool IsNumberOrTime(const tsOperand& operand) {
 /// For what has no meaning as a product or quotient. Nothing is computed yet with a blank, or the total below
 /// rows that are filled in ahead would fail with them.
 tsOperand WithoutMeaning(const tsOperand& left, const tsOperand& right) {
-    return IsBlank(left) || IsBlank(right) ? tsOperand() : tsFormulaError::kWrongKind;
+    return IsBlank(left) || IsBlank(right) ? NothingYet() : tsFormulaError::kWrongKind;
 }
 
 /// The common ground of the operators on two numbers: an empty operand beside a number gives 0, two empty

@@ -9,6 +9,10 @@
 
 /// A blank cell, or the empty text that a formula gives for a row that is not filled in.
 [[nodiscard]] bool IsBlank(const tsOperand& operand);
+/// The result for such a row: the empty text. 7% of a blank would be 0, and count in an average.
+[[nodiscard]] inline tsOperand NothingYet() {
+    return tsOperand::Text({});
+}
 
 // additive_operators.cpp. A number counts as seconds beside a time, and as days beside a date or date-time.
 
@@ -29,8 +33,10 @@ tsOperand EvalPercent(tsOperand& operand);
 
 // comparison_operators.cpp.
 
-/// -1, 0 or 1; none when the two cannot be compared. A blank one stands for the other's kind of nothing.
+/// -1, 0 or 1; none when the two cannot be compared. An empty operand stands for the other's kind of nothing.
 std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right);
+/// Beside the empty text: whether the other operand, of any other kind, is nothing as well.
+std::optional<bool> IsOtherNothing(const tsOperand& left, const tsOperand& right);
 /// The same, but beside the empty text a value of any kind will do.
 std::optional<bool> AreEqual(tsOperand& left, tsOperand& right);
 /// The operand as a boolean, or else its refusal. A box that nobody has ticked yet may be blank.

@@ -34,6 +34,9 @@ tsOperand SignOrBinary(tsCall& call) {
 
 template <typename Relation>
 tsOperand Compare(tsOperand& left, tsOperand& right) {
+    // A row that is not filled in is neither above 100 nor below.
+    if (const std::optional<bool> is_nothing = IsOtherNothing(left, right))
+        return tsOperand::Boolean(*is_nothing && Relation()(0, 0));
     const std::optional<int32_t> order = CompareOperands(left, right);
     return order ? tsOperand::Boolean(Relation()(*order, 0)) : tsFormulaError::kWrongKind;
 }

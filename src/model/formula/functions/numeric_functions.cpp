@@ -31,12 +31,12 @@ bool WithinOne(double x) {
 /// A blank counts as 0. What is 0 for that stays blank, or an average would count rows that are not filled
 /// in.
 tsOperand OfNumber(tsCall& call, RealFunction function, DomainTest in_domain = Anywhere) {
-    const tsOperand& argument = call[0];
+    tsOperand& argument = call[0];
     if (!argument.Is(kReal) && !IsBlank(argument)) return argument.Refusal();
     const double number = argument.Is(kReal) ? argument.AsReal() : 0;
     if (!in_domain(number)) return tsFormulaError::kOutOfDomain;
     const double result = function(number);
-    return !argument.Is(kReal) && result == 0 ? tsOperand() : tsOperand::Real(result);
+    return !argument.Is(kReal) && result == 0 ? std::move(argument) : tsOperand::Real(result);
 }
 
 }  // namespace
@@ -51,7 +51,7 @@ tsOperand EvalPi(tsCall&) {
 }
 
 tsOperand EvalRound(tsCall& call) {
-    if (IsBlank(call[0]) && !call[1].Is(kFailure)) return {};
+    if (IsBlank(call[0]) && !call[1].Is(kFailure)) return NothingYet();
     for (const int32_t index : {0, 1}) {
         if (!call[index].Is(kReal) && !call[index].Is(kEmpty)) return call[index].Refusal();
     }

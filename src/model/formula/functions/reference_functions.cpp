@@ -94,9 +94,7 @@ tsOperand EvalLookup(tsCall& call) {
         tsOperand key = call.Read(call[0].AsCellRef());
         if (key.Is(kInterruption)) return key;
         if (key.Is(kFailure) || !HasSameShape(searched.bounds, answers.bounds)) return kNoMatch;
-        // An order's line that waits for its article has no price. 1.19 of a blank would be 0, and count in
-        // an average.
-        if (IsBlank(key)) return tsOperand::Text({});
+        if (IsBlank(key)) return NothingYet();  // An order's line that waits for its article has no price.
         lookup.key.emplace(key.TakeValue());
         lookup.walk.emplace(searched, tsRangeWalk::Linked::kEachCell);
     }
