@@ -26,8 +26,9 @@ bool EmptiesBoundCells(const tsContentFlags& what, const tsClearing& how) {
 
 /// Whether a stored cell loses its content, or a bound one only its value.
 bool IsCleared(const tsCellData& cell, const tsContentFlags& what, const tsClearing& how) {
-    if (cell.ShowsHostData() && how.bound == tsWhenBound::kEmpty) return what.values;
-    return cell.IsValue() ? what.values : what.other_contents;
+    const bool is_value = cell.IsValue() || (cell.ShowsHostData() && how.bound == tsWhenBound::kEmpty);
+    // A pasted blank takes the place of a formula, as any other value does.
+    return is_value ? what.values : what.other_contents || (what.values && how.bound == tsWhenBound::kEmpty);
 }
 
 /// Adds the rows that may now be too tall to `wrapped_rows`.

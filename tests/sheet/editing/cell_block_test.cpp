@@ -187,6 +187,8 @@ TEST(CellBlock, TheValueOfAFormulaThatFailsIsItsMessage) {
     const TestSheet sheet;
     sheet.Enter(L"A1", L"=1/0");
     sheet.Enter(L"A2", L"=C9");
+    // A forecast would pass for what was pasted there.
+    sheet.Enter(L"B2", L"=5");
     const Bytes block = BlockOf(sheet, {Block(L"A1:A2")});
     PasteAt(sheet, L"B1", block, {.other_contents = false});
     EXPECT_EQ(sheet.Typed(L"B1"), sheet.Shown(L"A1"));
