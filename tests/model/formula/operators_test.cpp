@@ -171,7 +171,10 @@ TEST_F(FormulaOperators, RowsThatWaitForTheirDataLeaveTheTotalAlone) {
 TEST_F(FormulaOperators, DatesAndTimes) {
     sheet_.Set("C1", L"=!1/31/2000!+?12:00?");
     sheet_.Set("C2", L"=!1/30/2000!+?6:00?");
+    sheet_.Put("C3", VDate(DateRecord{}));  // As of a record that is not paid yet.
     ExpectValues({
+        {L"=C3-!1/31/2000!", "''"},
+        {L"=LOOKUP(C3;A1:A2;A1:A2)", "''"},
         {L"=!1/31/2000!+1.9", "2000-2-1"},
         {L"=A2+!2/28/2000!", "2000-3-1"},
         {L"=!3/1/2000!-1", "2000-2-29"},

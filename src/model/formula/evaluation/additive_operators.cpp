@@ -56,7 +56,7 @@ tsOperand WithoutEmptyText(tsOperand& left, tsOperand& right) {
 }  // namespace
 
 bool IsBlank(const tsOperand& operand) {
-    return operand.Is(kEmpty) || (operand.Is(kText) && operand.AsText().IsEmpty());
+    return operand.IsNothing() || (operand.Is(kText) && operand.AsText().IsEmpty());
 }
 
 tsOperand EvalAdd(tsOperand& left, tsOperand& right) {

@@ -24,6 +24,9 @@ tsOperand Binary(tsCall& call) {
     tsOperand& right = call[0];
     if (left.Is(Kind::kFailure)) return left.Refusal();
     if (right.Is(Kind::kFailure)) return right.Refusal();
+    // The date of a field that has none is no day 2000 years ago.
+    if (left.IsNothing()) left = {};
+    if (right.IsNothing()) right = {};
     return kOperator(left, right);
 }
 

@@ -31,7 +31,7 @@ public:
             if (argument.Is(kCellRange)) {
                 if (std::optional<tsOperand> stop = RunRange(call, argument.AsCellRange(), aggregate))
                     return stop;
-            } else if (argument.IsNothing() || IsBlank(argument)) {
+            } else if (IsBlank(argument)) {
                 continue;
             } else if (argument.Is(kReal) ||
                        (aggregate != LinkedAggregate::kVariance && IsDateOrTime(argument))) {

@@ -19,7 +19,7 @@ tsOperand EvalCurrentTime(tsCall&) {
 
 tsOperand EvalAddToDate(tsCall& call) {
     const tsOperand& start = call[0];
-    if (start.IsNothing() || IsBlank(start)) return NothingYet();
+    if (IsBlank(start)) return NothingYet();
     if (!start.Is(kDate) && !start.Is(kDateTime)) return start.Refusal();
     VDate day;
     day.SetFromSeconds(start.AsLong8());
