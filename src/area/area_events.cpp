@@ -3,6 +3,7 @@
 #include "area/sheet_area.h"
 #include "core/is_one_of.h"
 #include "core/scope_exit.h"
+#include "forms/area/plug_in_doc_mgr.h"
 #include "host/engine/engine.h"
 #include "host/system/system.h"
 #include "model/formula/own_changes.h"
@@ -83,7 +84,8 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     if (is_key_ && TellOfLosses(refusals)) return Answer(*parameters.event, AreaAnswer::kUsed);
     if (GetSheet() && !IsQuiet(code)) GetSheet()->Editor().EventBegins();
     if (!is_key_ && code != kIdle) SettleCommandStates();
-    if (code == kClose) CommitEdit();
+    // Else somebody is asked first, who may cancel and go on typing.
+    if (code == kClose && GetDocMgr().IsBound()) CommitEdit();
     if (code == kShowOrHide) Deactivated();
 
     const auto handle = [&] { VPlugIn::HandleAreaEvent(parameters); };

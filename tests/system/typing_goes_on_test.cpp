@@ -81,6 +81,13 @@ TEST_P(TypingGoesOn, AfterWhateverDoesNotMeanItsEnd) {
              person_.User().Press('N', kEventCommandKey);
              Run("SetAreaOption $area $AskToSave 0");
          }},
+        {"Close, cancelled",
+         [&] {
+             Run("SetAreaOption $area $AskToSave 1");
+             host_.Get<devhost::Forms>().Expect(L"TSDirtyDocument").Click(L"b1");
+             area.Close(false);
+             Run("SetAreaOption $area $AskToSave 0");
+         }},
         {"a bar", [&] { Run("Choose 151\nChoose 151"); }},
         {"a scroll bar",
          [&] {

@@ -125,9 +125,9 @@ void VPlugIn::OnCreate(AreaParameters& parameters) {
 void VPlugIn::OnClose(EventRecord& event) {
     const bool forced = event.message == kForcedClose;
     PrepareForInput();
-    focus_mgr_->Deactivate();
     // A bound document lives in its field, so there is nothing to ask.
     if (!GetDocMgr().IsBound() && !CanClose(!forced) && !forced) return Answer(event, AreaAnswer::kStaysOpen);
+    focus_mgr_->Deactivate();
     WillClose();
     closed_ = true;
 }
