@@ -62,7 +62,7 @@ TEST_F(FormControls, GoOnWithAWordThatHasBeenInterrupted) {
     // The method of the box hears of the first part, and sorts it into another line.
     EXPECT_EQ(Run("method Sort $sheet\nSortByKey $sheet 1 1 4 5 1 1 1\nend\nwoods = [\"Ash\" \"Oak\"]\n"
                   "ArrayToCells $area 1 1 4 0 [1 2]\nSetCellControl $area 2 4 5 \"woods\" \"Sort\" \"\"\n"
-                  "ClickCell 2 4\nTypeText \"Elm\"\nSwitchAway\nTypeText \"wood\\r\"\n"
+                  "SetCurrentCell $area 2 4\nTypeText \"Elm\"\nSwitchAway\nTypeText \"wood\\r\"\n"
                   "print Evaluate \"woods{0}\""),
               "Elmwood");
 }
