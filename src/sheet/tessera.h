@@ -256,6 +256,8 @@ public:
     void ShowLine(Axis axis, int32_t line, bool shown, tsFrozenLayout layout = tsFrozenLayout::kUpdate);
     /// After cells have gone to other positions: tells all that keeps positions for a while.
     void CellsHaveMoved(const tsSheetChange& change);
+    /// It goes along with its content, without a word to the host, as it does when lines come or go.
+    void TakeCurrentCellTo(tsCellPosition cell);
     /// The headers that title the columns, or the rows.
     void ShowHeaders(Axis axis, bool show, bool force, tsFrozenLayout layout);
     /// These two are one undo step each. The first becomes the command to repeat.

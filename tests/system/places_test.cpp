@@ -180,6 +180,26 @@ TEST_F(Places, StaySelectedWhereAProgramMovesThem) {
               "10");
 }
 
+// The next amount went into the record that a timer had just sorted into the row.
+TEST_F(Places, AreRecordsOfALinkedListWhereAProgramSortsIt) {
+    const std::string read =
+        "cells = [\"\"]\nCellsToArray $area 1 1 1 $cells 5\nprint $cells\n"
+        "CellsToArray $area 1 2 1 $cells 5\nprint $cells";
+    const std::string clear = "RunAreaCommand $area $NewDocument\nSetAreaOption $area 20 1\n";
+    EXPECT_EQ(Run(clear +
+                  "LinkFields $area 1 [1 1] [1 2] [\"\" \"\"]\nClickCell 2 2\nSortByColumn $area 1 2\n"
+                  "SortByColumn $area 2 3\nTypeText \"7\\r\"\n" +
+                  read),
+              "Desk Chair Shelf Lamp Bulb|7 75.25 42 24.5 2.75");
+    // Blank elements are all the same.
+    EXPECT_EQ(Run(clear +
+                  "names = [\"Oak\" \"\" \"Ash\" \"\" \"Elm\"]\namounts = [3 0 1 0 2]\n"
+                  "LinkArrays $area [\"names\" \"amounts\"]\nClickCell 1 4\nSortByColumn $area 2 3\n"
+                  "TypeText \"Yew\\r\"\n" +
+                  read),
+              "Oak Elm Ash  Yew|3 2 1 0 0");
+}
+
 // Hidden rows stay in their places, and hide another line then. Who types on without a look would replace an
 // amount of a third one. A form that hides what does not apply leads on without a word.
 TEST_F(Places, ThatAMethodHasSortedIntoAHiddenRowAreMissedAloud) {

@@ -425,9 +425,12 @@ void tsTessera::CellsHaveMoved(const tsSheetChange& change) {
     const tsCellPosition cell = is_typed_in
                                     ? editor_->GetCell()
                                     : PositionAfter(GetCurrentCell(), followed).value_or(GetCurrentCell());
-    // Here, too, the current cell goes along without a word to the host, as it does when lines come or go.
-    VCellView::StoreCurrentCell(cell);
     if (is_theirs) selection_ = JoinRanges(RangesAfter(selection_, followed));
+    TakeCurrentCellTo(cell);
+}
+
+void tsTessera::TakeCurrentCellTo(tsCellPosition cell) {
+    VCellView::StoreCurrentCell(cell);
     if (!IsCellSelected(cell))
         VCellView::SetSelection(tsRange::OfCell(cell), SelectionChange::kReplace, cell,
                                 RedrawMode::kInvalidate);
