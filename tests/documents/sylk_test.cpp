@@ -407,6 +407,7 @@ TEST_F(Sylk, OfAFormulaThatMeansSomethingElseOnlyTheResultComes) {
         {"K6.00000000000001;ESUM(R1C1:R3C1)", L"=SUM($A$1:$A$3)"},
         {"K0;E1/0", L"=1/0"},
         {"K#DIV/0!;E1/0", L"=1/0"},
+        {"K0;ER9C1*R9C2", L"=$A$9*$B$9"},
         {"K0;EROUND(R9C1*R9C2,2)", L"=ROUND($A$9*$B$9;2)"},  // In a row that is filled in ahead.
         {"K#DIV/0!;ER9C1/R9C2", L"=$A$9/$B$9"},
         {"K1;ER3C1>R1C1", L"=$A$3>$A$1"},

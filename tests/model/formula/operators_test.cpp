@@ -238,7 +238,8 @@ TEST_F(FormulaOperators, AnyValueMayBeComparedWithTheEmptyText) {
         {L"=C2=''", "true"},
         {L"=1<''", "false"},
         {L"=''>=1", "false"},
-        {L"=1=' '", "#wrong-kind"},
+        {L"=1='tbd'", "false"},  // Or a total per customer fails for one with the name 4711.
+        {L"=1='1 kg'", "#wrong-kind"},
         {L"=A1:A2=''", "#wrong-kind"},
     });
 }

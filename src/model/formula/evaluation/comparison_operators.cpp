@@ -1,4 +1,9 @@
 #include "model/formula/evaluation/operators.h"
+
+#include <algorithm>
+
+#include "core/ascii.h"
+#include "core/is_one_of.h"
 #include "values/rounding.h"
 #include "values/strings/text.h"
 
@@ -25,6 +30,12 @@ bool IsZero(const tsOperand& value) {
 /// Whether it is the empty text beside a value of another kind.
 bool IsEmptyTextBeside(const tsOperand& other, const tsOperand& text) {
     return text.Is(kText) && text.AsText().IsEmpty() && !other.Is(kText) && !other.Is(kCellRange);
+}
+
+/// Whether it is a word beside a number, a date or a time. A text with digits may be meant for the same.
+bool IsWordBeside(const tsOperand& number, const tsOperand& text) {
+    return IsOneOf(number.GetKind(), {kReal, kTime, kDate, kDateTime}) && text.Is(kText) &&
+           std::ranges::none_of(VStringView(text.AsText()).View(), IsAsciiDigit);
 }
 
 }  // namespace
@@ -60,6 +71,8 @@ std::optional<bool> IsOtherNothing(const tsOperand& left, const tsOperand& right
 std::optional<bool> AreEqual(tsOperand& left, tsOperand& right) {
     // IF(A1="";"";A1*2) asks whether A1 is filled in, and has to compute once it is.
     if (const std::optional<bool> is_nothing = IsOtherNothing(left, right)) return is_nothing;
+    // IF(A1="tbd";0;A1*2) asks for a word among numbers.
+    if (IsWordBeside(left, right) || IsWordBeside(right, left)) return false;
     const std::optional<int32_t> order = CompareOperands(left, right);
     return order ? std::optional(*order == 0) : std::nullopt;
 }

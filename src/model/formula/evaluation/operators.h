@@ -37,7 +37,7 @@ tsOperand EvalPercent(tsOperand& operand);
 std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right);
 /// Beside the empty text: whether the other operand, of any other kind, is nothing as well.
 std::optional<bool> IsOtherNothing(const tsOperand& left, const tsOperand& right);
-/// The same, but beside the empty text a value of any kind will do.
+/// The same, but beside the empty text a value of any kind will do, and no number equals a word.
 std::optional<bool> AreEqual(tsOperand& left, tsOperand& right);
 /// The operand as a boolean, or else its refusal. A box that nobody has ticked yet may be blank.
 [[nodiscard]] tsOperand ConditionOf(const tsOperand& operand);
