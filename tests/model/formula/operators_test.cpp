@@ -174,6 +174,9 @@ TEST_F(FormulaOperators, DatesAndTimes) {
     sheet_.Put("C3", VDate(DateRecord{}));  // As of a record that is not paid yet.
     ExpectValues({
         {L"=C3-!1/31/2000!", "''"},
+        {L"=!1/31/2000!-C3", "''"},
+        {L"=C3+30", "''"},
+        {L"=C3+1/0", "#division-by-zero"},
         {L"=LOOKUP(C3;A1:A2;A1:A2)", "''"},
         {L"=!1/31/2000!+1.9", "2000-2-1"},
         {L"=A2+!2/28/2000!", "2000-3-1"},

@@ -30,9 +30,17 @@ tsOperand Binary(tsCall& call) {
     return kOperator(left, right);
 }
 
+bool IsMissingDate(const tsOperand& operand) {
+    return operand.Is(Kind::kDate) && operand.IsNothing();
+}
+
 template <UnaryOperator kSign, BinaryOperator kOperator>
 tsOperand SignOrBinary(tsCall& call) {
-    return call.Count() == 1 ? Unary<kSign>(call) : Binary<kOperator>(call);
+    if (call.Count() == 1) return Unary<kSign>(call);
+    // Thirty days after no date is no date, and not 30, which would be the latest of the dates in its column.
+    const bool lacks_date = IsMissingDate(call[0]) || IsMissingDate(call[1]);
+    tsOperand result = Binary<kOperator>(call);
+    return lacks_date && !result.Is(Kind::kFailure) ? NothingYet() : std::move(result);
 }
 
 template <typename Relation>
