@@ -87,6 +87,8 @@ public:
     }
     /// The same, unless it is a method that deals with what a person does.
     [[nodiscard]] bool IsProgramByItself() const { return actor_ == tsActor::kProgram && !method_; }
+    /// That method.
+    [[nodiscard]] bool IsMethodAtWork() const { return method_ && !IsPersons(); }
     /// Of what changes in the sheet now.
     [[nodiscard]] tsOrigin GetOrigin() const;
 

@@ -218,6 +218,24 @@ TEST_F(Typing, BeginsAnewWhereAMethodForAKeyOrACommandHasLedOn) {
               "Elm|Yew");
 }
 
+// The last entry of an order that had been filed was in the next one.
+TEST_F(Typing, IsOverWhereAMethodForSaveEmptiesTheForm) {
+    for (const std::string empty :
+         {"SelectAll $sheet 0\nClearSelection $sheet 1 1 1 1\nSetCurrentCell $sheet 4 3",
+          "SetCellText $sheet 4 4 \"\"", "DeleteRows $sheet 4 1", "BlobToDocument $sheet $blank"}) {
+        EXPECT_EQ(Run("blank = DocumentToBlob $area\nfiled = \"\"\n"
+                      "method File $sheet\nfiled = GetCellText $sheet 4 4\n" +
+                      empty +
+                      "\nend\nSetCommandMethod $area 102 \"File\"\nSelectCell $area 4 4 0\n"
+                      "TypeText \"Oak\"\nChoose 102\nSelectCell $area 4 3 0\nTypeText \"Elm\\r\"\n"
+                      "print $filed\nprint GetCellText $area 4 3\nprint GetCellText $area 4 4\n"
+                      "SetCellText $area 4 3 \"\""),
+                  "Oak|Elm|")
+            << empty;
+        EXPECT_EQ(host_.Get<devhost::Alerts>().TakeShown(), std::vector<std::wstring>()) << empty;
+    }
+}
+
 // The rest would otherwise go into the record that is there now.
 TEST_F(Typing, IsGivenBackWhereAnotherRecordHasComeSinceAProgramStoredIt) {
     auto& alerts = host_.Get<devhost::Alerts>();

@@ -47,6 +47,7 @@ void tsCellEntry::Begin(tsCellPosition cell, tsSeenRecord record, const VValue* 
     is_recorded_ = !sheet_.UndoMgr().IsSuspended();
     part_.reset();
     saved_part_.reset();
+    is_over_ = false;
     was_locked_ = false;
 }
 
@@ -87,12 +88,12 @@ bool tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
 }
 
 void tsCellEntry::PartIsReplaced() {
-    // What a method puts there in answer to the entry is not for the entry to replace.
-    if (sheet_.Turn().IsEntryUnderWay()) {
-        is_answered_ = true;
-    } else {
-        part_.reset();
-    }
+    const tsTurn& turn = sheet_.Turn();
+    // What a method puts there, as it deals with the entry or with what comes after it, is not for the entry
+    // to replace.
+    if (!turn.IsEntryUnderWay() && !turn.IsMethodAtWork()) return part_.reset();
+    is_answered_ = is_heard_ = true;
+    is_over_ = turn.GetOrigin().actor == tsActor::kAskedMethod;
 }
 
 void tsCellEntry::TakeBackPart(tsCellPosition cell) {

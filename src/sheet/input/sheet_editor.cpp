@@ -267,7 +267,7 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
 }
 
 void tsSheetEditor::MethodHasRun(bool was_current) {
-    if (was_current && sheet_.GetCurrentCell() != cell_) FinishEntry();
+    if (entry_.IsOver() || (was_current && sheet_.GetCurrentCell() != cell_)) FinishEntry();
 }
 
 bool tsSheetEditor::TypeKey(VKeySwitch& key) {
@@ -435,8 +435,10 @@ void tsSheetEditor::GiveBackEntry(const tsRange& cells) {
     // A method may file the entry elsewhere, and delete its line. A record's form saves it, and then turns to
     // another record. What the host has taken is no part of the sheet.
     const std::wstring text = editor ? editor->GetText() : std::wstring();
-    const bool is_saved = sheet_.Turn().IsEntryUnderWay() || entry_.IsSaved(text) ||
-                          (entry_.IsStored(text) && (entry_.IsForHost() || !sheet_.IsModified()));
+    const tsTurn& turn = sheet_.Turn();
+    const bool is_saved =
+        turn.IsEntryUnderWay() || entry_.IsSaved(text) ||
+        (entry_.IsStored(text) && (turn.IsMethodAtWork() || entry_.IsForHost() || !sheet_.IsModified()));
     if (editor && !is_saved) tsSharedState::Get().LostEntries().Note(text);
     End(Text::kDropped);
 }

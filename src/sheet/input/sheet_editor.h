@@ -99,7 +99,7 @@ public:
     /// Offers a key to the host's method. True when that leaves nothing to do for it.
     MAY_RUN_HOST [[nodiscard]] bool OfferKeyToHost(const VKeySwitch& key);
     /// For a key or a command. One that has led away from the edited cell, if that was the current one
-    /// before, means the next entry.
+    /// before, means the next entry. So does a command's that has put something else there.
     MAY_RUN_HOST void MethodHasRun(bool was_current);
     /// True when it was for the open editor, or a method that heard of the scrolling has ended the edit.
     [[nodiscard]] bool TypeKey(VKeySwitch& key);
