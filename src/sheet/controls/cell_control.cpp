@@ -268,7 +268,7 @@ std::vector<std::shared_ptr<tsControlBinding>> FindControls(const tsTessera& she
 }
 
 void FollowAllowedNames(tsTessera& sheet) {
-    for (const auto& control : FindControls(sheet)) control->ReportChange();
+    for (const auto& control : FindControls(sheet)) control->ReadVariable();
     sheet.Links().Refetch();
 }
 

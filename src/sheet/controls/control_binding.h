@@ -42,6 +42,8 @@ public:
     /// What stood in the variable is one Undo away.
     void Commit(tsCellPosition cell);
 
+    /// Shows what the host holds now.
+    void ReadVariable();
     [[nodiscard]] HostState GetHostState() const;
     /// Without the states beside its own, of which there may be many.
     [[nodiscard]] HostState GetShownState() const;
@@ -58,7 +60,6 @@ private:
     [[nodiscard]] HostValue FetchVariable() const;
     [[nodiscard]] bool HasElement(const HostValue& array) const;
 
-    void ReadVariable();
     [[nodiscard]] std::unique_ptr<VValue> ReadButtonValue(HostValue& variable) const;
     void ReadList(HostValue& variable);
     void ReadChoices(HostValue& variable);

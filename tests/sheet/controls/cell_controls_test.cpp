@@ -606,11 +606,13 @@ TEST_F(CellControls, ARestrictedSheetNeitherReadsNorWritesNorCalls) {
     EXPECT_EQ(variables_.At(L"secret").AsLong(), 1);
     EXPECT_TRUE(method.TakeCalls().empty());
 
-    // A program may list the names once the document is open.
+    // A program may list the names once the document is open, which nobody has to save for that.
     sheet_.AllowedNames().variables = {VText(L"secret")};
+    sheet_.SetModified(false);
     FollowAllowedNames(sheet_);
     window_.Send(AreaEvent::kIdle);
     EXPECT_EQ(Command(L"A1").GetValueLong(), 1);
+    EXPECT_FALSE(sheet_.IsModified());
 }
 
 TEST_F(CellControls, AFormulaFollowsTheVariableThatAControlChanges) {
