@@ -163,6 +163,7 @@ TEST_F(FormulaOperators, RowsThatWaitForTheirDataLeaveTheTotalAlone) {
         {L"=ABS(E2)", "''"},
         {L"=MAX(-1;E2)", "-1"},
         {L"=A9-C4", "''"},
+        {L"=' '*5+2", "2"},  // Somebody has cleared a cell with the space bar.
         {L"=A1*'x'", "#wrong-kind"},
         {L"=A1+TRUE", "#wrong-kind"},
     });

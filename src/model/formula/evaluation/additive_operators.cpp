@@ -56,7 +56,10 @@ tsOperand WithoutEmptyText(tsOperand& left, tsOperand& right) {
 }  // namespace
 
 bool IsBlank(const tsOperand& operand) {
-    return operand.IsNothing() || (operand.Is(kText) && operand.AsText().IsEmpty());
+    constexpr std::wstring_view kBlanks = L" \u00A0";
+    return operand.IsNothing() ||
+           (operand.Is(kText) &&
+            VStringView(operand.AsText()).View().find_first_not_of(kBlanks) == std::wstring_view::npos);
 }
 
 tsOperand EvalAdd(tsOperand& left, tsOperand& right) {

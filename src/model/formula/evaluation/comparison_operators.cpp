@@ -29,7 +29,7 @@ bool IsZero(const tsOperand& value) {
 
 /// Whether it is the empty text beside a value of another kind.
 bool IsEmptyTextBeside(const tsOperand& other, const tsOperand& text) {
-    return text.Is(kText) && text.AsText().IsEmpty() && !other.Is(kText) && !other.Is(kCellRange);
+    return text.Is(kText) && IsBlank(text) && !other.Is(kText) && !other.Is(kCellRange);
 }
 
 /// Whether it is a word beside a number, a date or a time. A text with digits may be meant for the same.

@@ -7,7 +7,8 @@
 
 #include "model/formula/evaluation/operand.h"
 
-/// A blank cell, a missing date, or the empty text that a formula gives for a row that is not filled in.
+/// A blank cell, a missing date, or the empty text that a formula gives for a row that is not filled in. A
+/// text of blanks looks the same: some people clear a cell with the space bar.
 [[nodiscard]] bool IsBlank(const tsOperand& operand);
 /// The result for such a row: the empty text. 7% of a blank would be 0, and count in an average.
 [[nodiscard]] inline tsOperand NothingYet() {
