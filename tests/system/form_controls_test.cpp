@@ -59,12 +59,19 @@ TEST_F(FormControls, GoOnWithAWordThatHasBeenInterrupted) {
         Run("PressKey 38\nTypeText \"Fir\\r\"");
         EXPECT_EQ(Run("print Evaluate \"woods{0}\""), "Fir");
     }
-    // The method of the box hears of the first part, and sorts it into another line.
-    EXPECT_EQ(Run("method Sort $sheet\nSortByKey $sheet 1 1 4 5 1 1 1\nend\nwoods = [\"Ash\" \"Oak\"]\n"
-                  "ArrayToCells $area 1 1 4 0 [1 2]\nSetCellControl $area 2 4 5 \"woods\" \"Sort\" \"\"\n"
-                  "SetCurrentCell $area 2 4\nTypeText \"Elm\"\nSwitchAway\nTypeText \"wood\\r\"\n"
-                  "print Evaluate \"woods{0}\""),
-              "Elmwood");
+    // The method of the box hears of the first part, and sorts it into another line. Or a program does.
+    Run("method Sort $sheet\nSortByKey $sheet 1 1 4 5 1 1 1\nend");
+    for (const char* sort : {"SwitchAway", "SortByKey $area 1 1 4 5 1 1 1"}) {
+        EXPECT_EQ(Run("woods = [\"Ash\" \"Oak\"]\nArrayToCells $area 1 1 4 0 [1 2]\n"
+                      "SetCellControl $area 2 4 5 \"woods\" \"Sort\" \"\"\nSetCurrentCell $area 2 4\n"
+                      "TypeText \"Elm\"\n" +
+                      std::string(sort) +
+                      "\nTypeText \"wood\\r\"\n"
+                      "print Evaluate \"woods{0}\""),
+                  "Elmwood")
+            << sort;
+        Run("SelectRange $area 1 1 9 9 0\nRunAreaCommand $area $ClearAll");
+    }
 }
 
 // With Shift or Ctrl, people select cells.

@@ -652,9 +652,8 @@ TEST_F(Typing, IsGivenBackFromAComboBoxThatAProgramLocksOrTakesAway) {
     };
     // Another cell becomes the current one, and the box is left while it is still there.
     EXPECT_EQ(run_while_typing("DeleteRows $area 2 1\nprint Evaluate \"woods{0}\""), "Elm");
-    for (const char* command :
-         {"SetCellAttribute $area 2 2 0 1", "woods = [1 2]", "SetCellText $area 2 2 \"new\"",
-          "SortByKey $area 1 1 2 2 1 1 1", "SetSheetProperty $area 3 1"}) {
+    for (const char* command : {"SetCellAttribute $area 2 2 0 1", "woods = [1 2]",
+                                "SetCellText $area 2 2 \"new\"", "SetSheetProperty $area 3 1"}) {
         run_while_typing(command);
         alerts.TakeShown();
         person_.Act([](devhost::AreaUser& person) { person.ClickCell(4, 4); });

@@ -293,6 +293,11 @@ void LeaveControl(tsTessera& sheet) {
     if (FindFocusedList(sheet)) sheet.RequestFocus();
 }
 
+void StoreControlIn(tsTessera& sheet, const tsRange& cells) {
+    const tsTextDropDown* list = FindFocusedList(sheet);
+    if (list && cells.Contains(sheet.FindCellOfAttachedView(list->GetParent()))) sheet.RequestFocus();
+}
+
 void LeaveControlOutOfSight(tsTessera& sheet) {
     const tsTextDropDown* list = FindFocusedList(sheet);
     const VFrame* control = list && list->GetField() ? list->GetParent() : nullptr;

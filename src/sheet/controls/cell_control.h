@@ -55,6 +55,9 @@ MAY_RUN_HOST void FollowAllowedNames(tsTessera& sheet);
 /// being typed into a combo box.
 void LeaveControl(tsTessera& sheet);
 
+/// Only stores that, before a program sorts these cells. Whoever types there goes on.
+void StoreControlIn(tsTessera& sheet, const tsRange& cells);
+
 /// After a scroll. What somebody is typing into a combo box is stored once that no longer shows whole, as an
 /// entry in a cell is: its field would lie over the headers and the bars.
 void LeaveControlOutOfSight(tsTessera& sheet);
