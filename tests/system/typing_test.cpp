@@ -539,6 +539,22 @@ TEST_F(Typing, IsHeardOfOnceThoughSomebodyLooksElsewhere) {
     }
 }
 
+// Their 12 became a 1 in the line that the method files, and a 2 in place of the next line's amount.
+TEST_F(Typing, GoesOnInNoOtherLineWhereAMethodHasFiledTheirs) {
+    const auto type = [&](const std::string& leave) {
+        return RunWithAlerts(
+            "method File $sheet $event $keys $column $row\nSetEventMethod $sheet 9 \"\"\n"
+            "DeleteRows $sheet $row 1\nend\nform = OpenForm\nSetCellReal $form 2 3 30\n"
+            "SetEventMethod $form 9 \"File\"\nSelectCell $form 2 2 0\nTypeText \"1\"\n" +
+            leave + "\nTypeText \"2\\r\"\nprint GetCellReal $form 2 2\nCloseForm");
+    };
+    const Lines told = type("SwitchAway");
+    EXPECT_EQ(told.size(), 2U);
+    EXPECT_EQ(told.back(), "30");
+    for (const char* meant : {"SwitchAway\nClickCell 2 2", "TurnForm 2\nSelectCell $form 2 2 0"})
+        EXPECT_EQ(type(meant), Lines{"2"}) << meant;
+}
+
 // Somebody looks elsewhere while typing, and then gives the entry up. A price was corrected twice, an
 // approved and locked amount was gone, and after a sort the method heard of another line.
 TEST_F(Typing, LeavesTheCellAsMethodsKnowItAfterEscape) {

@@ -272,7 +272,11 @@ void tsSheetEditor::MethodHasRun(bool was_current) {
 
 bool tsSheetEditor::TypeKey(VKeySwitch& key) {
     const VWeakRef<tsFrameTextEdit> editor(GetActiveTextEditor());
-    if (!editor) return false;
+    if (!editor) {
+        const bool is_rest = std::exchange(is_cut_off_, false) && TypesCharacter(key);
+        if (is_rest) AlertUser(sheet_, tsMessage::kRecordsHaveMoved);
+        return is_rest;
+    }
     // Somebody may have looked elsewhere, or a program have gone to another cell.
     if (sheet_.GetCurrentCell() != cell_) GoToCell(sheet_, cell_);
     if (editor && editor.Get() == GetEditBox()) sheet_.ScrollToCurrentCell();
@@ -430,14 +434,17 @@ void tsSheetEditor::FinishEntryBeforeUndo() {
 }
 
 void tsSheetEditor::GiveBackEntry(const tsRange& cells) {
+    const tsTurn& turn = sheet_.Turn();
+    const bool is_answer = turn.IsEntryUnderWay();
+    is_cut_off_ &= is_answer;
     if (!IsOpen() || !cells.Contains(cell_)) return;
+    is_cut_off_ = is_answer;
     const tsFrameTextEdit* editor = GetChangedTextEditor();
     // A method may file the entry elsewhere, and delete its line. A record's form saves it, and then turns to
     // another record. What the host has taken is no part of the sheet.
     const std::wstring text = editor ? editor->GetText() : std::wstring();
-    const tsTurn& turn = sheet_.Turn();
     const bool is_saved =
-        turn.IsEntryUnderWay() || entry_.IsSaved(text) ||
+        is_answer || entry_.IsSaved(text) ||
         (entry_.IsStored(text) && (turn.IsMethodAtWork() || entry_.IsForHost() || !sheet_.IsModified()));
     if (editor && !is_saved) tsSharedState::Get().LostEntries().Note(text);
     End(Text::kDropped);
@@ -465,6 +472,7 @@ void tsSheetEditor::LayOverCell() {
 void tsSheetEditor::ClickBegins() {
     FinishElsewhere();
     refused_cell_ = kNoCell;
+    is_cut_off_ = false;
 }
 
 void tsSheetEditor::FinishElsewhere() {

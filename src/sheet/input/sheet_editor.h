@@ -189,6 +189,8 @@ private:
     tsCellPosition cell_;  ///< See `GetCell`.
     tsCellEntry entry_;
     tsCellPosition refused_cell_ = kNoCell;  ///< Of which they have been told, and have not gone on since.
+    /// A method has heard of a part and deleted its line. The rest is for no other cell.
+    bool is_cut_off_ = false;
     bool pointing_ = false;
     bool checking_spelling_ = false;
     bool is_passing_click_ = false;
