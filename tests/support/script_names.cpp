@@ -48,6 +48,7 @@ constexpr auto kAreaCommands = [] {
         NAMED(kClearStyles),   NAMED(kUnlockCells),
         NAMED(kShowContents),  NAMED(kHideContents),
         NAMED(kCellStyle),     NAMED(kUnfreezePanes),
+        NAMED(kShowGridLines),
     };
 }();
 

@@ -206,14 +206,15 @@ TEST_F(Typing, BeginsAnewWhereAMethodForAKeyOrACommandHasLedOn) {
                   "SetEventMethod $area 6 \"Next\"\nTypeText \"\\rElm\\r\"\n"
                   "print GetCellText $area 4 4\nprint GetCellText $area 5 4"),
               "Oak|Elm|Oak|Elm");
-    EXPECT_EQ(Run("SetEventMethod $area 9 \"\"\nSetCommandMethod $area 144 \"Next\"\nSelectCell $area 4 4 0\n"
-                  "TypeText \"Ash\"\nChoose 144\nTypeText \"Fir\\r\"\n"
+    EXPECT_EQ(Run("SetEventMethod $area 9 \"\"\nSetCommandMethod $area $ShowGridLines \"Next\"\nSelectCell "
+                  "$area 4 4 0\n"
+                  "TypeText \"Ash\"\nChoose $ShowGridLines\nTypeText \"Fir\\r\"\n"
                   "print GetCellText $area 4 4\nprint GetCellText $area 5 4"),
               "Ash|Fir");
     // A new line before the edited one moves that on.
     EXPECT_EQ(Run("method Add $sheet\nInsertRows $sheet 4 1\nSetCurrentCell $sheet 4 4\nend\n"
-                  "SetCommandMethod $area 144 \"Add\"\nSelectCell $area 4 4 0\n"
-                  "TypeText \"Yew\"\nChoose 144\nTypeText \"Elm\\r\"\n"
+                  "SetCommandMethod $area $ShowGridLines \"Add\"\nSelectCell $area 4 4 0\n"
+                  "TypeText \"Yew\"\nChoose $ShowGridLines\nTypeText \"Elm\\r\"\n"
                   "print GetCellText $area 4 4\nprint GetCellText $area 4 5"),
               "Elm|Yew");
 }

@@ -117,12 +117,10 @@ public:
 
     [[nodiscard]] std::optional<VText> TextOfCell(tsCellPosition cell, tsCellData& data) const {
         if (request_.in_formulas) return data.IsFormula() ? data.GetEditText(sheet_, cell) : std::nullopt;
-        const std::unique_ptr<VValue> value = GetPlainValue(sheet_, cell);
-        if (value) return TextToEdit(*value);
         // A total over a formula that fails shows the same message, and whoever mends it has to find the
         // first one.
-        if (!data.IsFormula()) return {};
-        return data.GetDisplayText(sheet_, cell, sheet_.GetCellStyle(cell));
+        const std::unique_ptr<VValue> value = GetValueOrMessage(sheet_, cell);
+        return value ? std::optional(TextToEdit(*value)) : std::nullopt;
     }
 
 private:

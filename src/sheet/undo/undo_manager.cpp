@@ -181,7 +181,7 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
     // redone.
     const bool ends_redo = step.origin.actor == tsActor::kAskedMethod || moves_cells;
     if (step.origin.IsPersons() || (ends_redo && step.origin.call != last_run_)) undone_.persons.clear();
-    if (tsUndoStep* former = step.entry != 0 ? FindEntry(step.entry) : nullptr)
+    if (tsUndoStep* former = step.entry != 0 ? JoinSortsToEntry(step.entry) : nullptr)
         return former->Append(std::move(step));
     if (!steps.empty() && steps.back().TakeOver(step)) return;
     steps.push_back(std::move(step));
@@ -192,7 +192,7 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
     steps.pop_front();
 }
 
-tsUndoStep* tsUndoMgr::FindEntry(uint64_t entry) {
+tsUndoStep* tsUndoMgr::JoinSortsToEntry(uint64_t entry) {
     Steps& steps = done_.persons;
     const auto last = std::ranges::find_if_not(steps | std::views::reverse, &tsUndoStep::IsProgramsMove);
     if (last == steps.rend() || last->entry != entry) return nullptr;
@@ -265,7 +265,7 @@ void tsUndoMgr::RecordEntry(uint64_t entry, const std::function<void()>& store) 
 }
 
 void tsUndoMgr::TakeBackEntry(uint64_t entry) {
-    std::ignore = FindEntry(entry);
+    std::ignore = JoinSortsToEntry(entry);
     Steps& persons = done_.persons;
     size_t count = persons.size();
     while (count > 0 && persons[count - 1].entry != entry) --count;

@@ -186,7 +186,7 @@ private:
     [[nodiscard]] bool MovesPersonsCells(const tsUndoStep& step);
     /// What has been stored of it so far. Null if anything but a program's sort has come since. Such sorts
     /// join it, or an Undo would put the first half of the entry there, which nobody has meant.
-    tsUndoStep* FindEntry(uint64_t entry);
+    tsUndoStep* JoinSortsToEntry(uint64_t entry);
     /// Puts a step where it belongs by its origin.
     void Push(tsUndoStep&& step);
     void MakeLateChanges() noexcept;
