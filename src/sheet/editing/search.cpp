@@ -1,7 +1,9 @@
 #include "sheet/editing/search.h"
 
+#include <algorithm>
 #include <array>
 
+#include "core/ascii.h"
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_move.h"
 #include "model/cells/cell_value.h"
@@ -275,6 +277,14 @@ std::optional<tsCellPosition> FindStyled(tsTessera& sheet, const tsSearchStyle& 
     return first;
 }
 
+/// Whether it is a word that becomes a number or a date. A code such as 007 stays a text, whatever replaces
+/// it.
+bool BecomesValue(const VValue& constant, const VString& text) {
+    const auto* word = dynamic_cast<const VString*>(&constant);
+    return word && std::ranges::none_of(VStringView(*word).View(), IsAsciiDigit) &&
+           text.GuessValue() != nullptr;
+}
+
 /// What replaces a number or a date is entered as if typed, so that it goes on counting as one.
 std::unique_ptr<tsCellData> MakeReplaced(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VText> text,
                                          const tsCellData& replaced) {
@@ -284,7 +294,7 @@ std::unique_ptr<tsCellData> MakeReplaced(tsTessera& sheet, tsCellPosition cell, 
         return formula;
     }
     if (const tsHeldValue::View constant = ConstantIn(&replaced);
-        constant && constant->GetKind() != ValueKind::kString)
+        constant && (constant->GetKind() != ValueKind::kString || BecomesValue(*constant, *text)))
         return sheet.MakeCellFromValue(cell, ReadEditedText(sheet, cell, std::move(text)), tsEntry::kAsTyped);
     return text->IsEmpty() ? nullptr : std::make_unique<tsCellValue>(std::move(text));
 }

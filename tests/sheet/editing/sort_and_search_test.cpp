@@ -267,6 +267,9 @@ TEST(Replace, KeepsFormulasAndNumbersWhatTheyAreInOneStep) {
     sheet->UndoMgr().Undo();
     EXPECT_EQ(TextOfCells(*sheet, Block(L"A2:A4")), L"300\r12\r300\r");
     EXPECT_EQ(sheet.Shown(L"A5"), L"1562");
+    sheet.Enter(L"A3", L"tbd");
+    replace(L"tbd", L"15", false);
+    EXPECT_EQ(sheet.Shown(L"A5"), L"1565") << "the orders of a week, once all have answered";
 
     sheet->ApplyStyle(Block(L"C1:C9"), {.back_color = {1, 1}});
     sheet->ApplyStyle(Block(L"E1"), {.back_color = {1, 1}});
