@@ -130,11 +130,13 @@ bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = ts
         tsDirtyDocumentDialog dialog(title ? title->ToWide() : std::wstring(), allow_cancel, question);
         gEngine->SetStatusVariable(dialog.Run());
         const tsSaveChoice choice = dialog.GetAnswer();
-        if (choice != tsSaveChoice::kCancel && !EndEntry(sheet) && allow_cancel) return false;
-        if (choice == tsSaveChoice::kDiscard) return true;
-        if (choice == tsSaveChoice::kSave &&
-            (IsTakenFromDialog(sheet, area_command::kSave) ? HasMethodSaved(sheet, question) : DoSave(sheet)))
-            return true;
+        const bool is_given_up =
+            choice == tsSaveChoice::kDiscard ||
+            (choice == tsSaveChoice::kSave &&
+             (IsTakenFromDialog(sheet, area_command::kSave) ? HasMethodSaved(sheet, question)
+                                                            : DoSave(sheet)));
+        // Not before: whoever chooses no file after all, or cannot save there, goes on typing.
+        if (is_given_up) return EndEntry(sheet) || !allow_cancel;
         if (allow_cancel || !dialog.IsAnswered()) return false;
     }
 }

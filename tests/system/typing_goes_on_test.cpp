@@ -88,6 +88,13 @@ TEST_P(TypingGoesOn, AfterWhateverDoesNotMeanItsEnd) {
              area.Close(false);
              Run("SetAreaOption $area $AskToSave 0");
          }},
+        {"New, but not saved",
+         [&] {
+             Run("SetAreaOption $area $AskToSave 1\nEnableAreaCommand $area 102 0");
+             host_.Get<devhost::Forms>().Expect(L"TSDirtyDocument").Click(L"b0");
+             person_.User().Press('N', kEventCommandKey);
+             Run("EnableAreaCommand $area 102 1\nSetAreaOption $area $AskToSave 0");
+         }},
         {"a bar", [&] { Run("Choose 151\nChoose 151"); }},
         {"a scroll bar",
          [&] {
