@@ -37,13 +37,18 @@ tsSeenRecord GetRecordBehind(tsTessera& sheet, tsCellPosition cell) {
     return sheet.ShowsHostData(cell) ? tsSeenRecord(GetSeenRecord(sheet, cell)) : std::nullopt;
 }
 
-void FitWrappingRow(tsTessera& sheet, tsCellPosition cell) {
-    if (sheet.GetCellStyle(cell).wrap != tsFlag::kOn || cell.row > sheet.GetRowCount() ||
-        sheet.HasNoHeight(cell.row))
-        return;
-    const int32_t height = sheet.GetDefaultRowHeight(cell.row, 1, kEndOfSheet);
+/// Whether the cell wraps its text in a row that is as tall as its contents need.
+bool IsInFittedRow(tsTessera& sheet, tsCellPosition cell) {
+    return sheet.GetCellStyle(cell).wrap == tsFlag::kOn && cell.row <= sheet.GetRowCount() &&
+           !sheet.HasNoHeight(cell.row) &&
+           sheet.GetRowHeight(cell.row, Zoom::kUnzoomed) ==
+               sheet.GetDefaultRowHeight(cell.row, 1, kEndOfSheet);
+}
+
+void FitRow(tsTessera& sheet, int32_t row) {
+    if (row > sheet.GetRowCount()) return;
     // Not `ResizeLine`: this height only follows the content, and undo need not spare it.
-    sheet.SetLineSize(Axis::kRows, cell.row, height);
+    sheet.SetLineSize(Axis::kRows, row, sheet.GetDefaultRowHeight(row, 1, kEndOfSheet));
     sheet.UpdateFrozenArea(Axis::kRows);
 }
 
@@ -406,6 +411,9 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
 
     // Closed first: storing calls the host, which finds the sheet at rest.
     CloseEditors();
+    // A row that somebody has sized, as for photographs, keeps its height, and grows with its text like any
+    // other.
+    const bool follows_text = in_cell && IsInFittedRow(sheet_, cell);
     bool is_given_back = false;
     if (value && cell.IsCell()) {
         is_given_back = !entry_.Store(cell, std::move(value));
@@ -413,7 +421,7 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
         // What a program has stored of it stays, and methods have yet to hear.
         sheet_.NoteChangedCell(cell);
     }
-    if (in_cell && !sheet_.IsClosing()) FitWrappingRow(sheet_, cell);
+    if (follows_text && !sheet_.IsClosing()) FitRow(sheet_, cell.row);
     const bool may_lead_on = (!way || way->FollowRecords()) && !is_given_back;
     UpdateEntryBar();
     sheet_.Invalidate();
