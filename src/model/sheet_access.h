@@ -75,7 +75,8 @@ void GetCellText(tsTessera& sheet, tsCellPosition position, VString& text);
 [[nodiscard]] const tsDocumentStyles& GetStyles(tsTessera& sheet);
 /// The style in force at the cell.
 [[nodiscard]] tsCellStyle GetCellStyle(tsTessera& sheet, tsCellPosition position);
-/// The unzoomed width of the cell's column, or the height of its row.
+/// The unzoomed width of the cell's column, or the height of its row. A hidden one has that as soon as it
+/// shows.
 [[nodiscard]] int32_t GetCellSize(tsTessera& sheet, tsCellPosition position, Axis axis);
 void FormatValue(tsTessera& sheet, const tsStyleFormats& formats, const VValue& value, VString& text);
 void DrawCellText(const tsCellDrawing& drawing, const VValue& value);

@@ -108,7 +108,9 @@ tsCellStyle GetCellStyle(tsTessera& sheet, tsCellPosition position) {
 }
 
 int32_t GetCellSize(tsTessera& sheet, tsCellPosition position, Axis axis) {
-    return sheet.Lines(axis).GetSize(position[axis], Zoom::kUnzoomed);
+    const VGridLines& lines = sheet.Lines(axis);
+    const VCellLine* line = lines.GetStoredLine(position[axis]);
+    return line && line->GetSize() != kDefaultSize ? line->GetSize() : lines.GetSize(0, Zoom::kUnzoomed);
 }
 
 void FormatValue(tsTessera& sheet, const tsStyleFormats& formats, const VValue& value, VString& text) {

@@ -53,6 +53,8 @@ int32_t tsCellData::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition p
 
     // This runs for every cell that is entered, and writing a number out costs more than all the rest.
     const auto one_line = [&] { return GetLineHeightOf(style.font, fonts) + kPadding; };
+    // In a column that is dragged shut, each letter would have a line of its own.
+    if (axis != writing && wrap && present_size(writing) == 0) return one_line();
     if (axis != writing && kind == ValueKind::kReal && ShowsPlainNumbers(style.formats)) return one_line();
 
     VText text = content->GetDisplayText(sheet, position, style);

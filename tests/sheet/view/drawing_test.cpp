@@ -368,4 +368,20 @@ TEST_F(SheetDrawing, AWrappingRowLeavesNoRoomForLinesThatAFigureNeverHas) {
     EXPECT_GT(height_for(L"indivisible"), one_line);
 }
 
+// Each letter had a line of its own there, so that a row filled the window after a sort.
+TEST_F(SheetDrawing, ATextInAHiddenColumnNeedsNoMoreRoomThanWhereItShows) {
+    sheet_->ApplyStyle(Block(L"B1"), {.wrap = tsFlag::kOn});
+    const auto height = [this] { return sheet_->GetDefaultRowHeight(1, 1, kEndOfSheet); };
+    sheet_.Enter(L"B1", L"x");
+    const int32_t one_line = height();
+    sheet_.Enter(L"B1", std::wstring(200, L'm').c_str());
+    const int32_t shown = height();
+    EXPECT_GT(shown, 5 * one_line);
+    sheet_->ShowLine(Axis::kColumns, 2, false);
+    EXPECT_EQ(height(), shown);
+    sheet_->ShowLine(Axis::kColumns, 2, true);
+    sheet_->ResizeLine(Axis::kColumns, 2, 0);
+    EXPECT_EQ(height(), one_line);
+}
+
 }  // namespace
