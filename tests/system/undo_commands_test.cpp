@@ -798,6 +798,21 @@ TEST_F(UndoBesideAProgram, PutsANoteBesideNoOtherNameThoughThatSortsTheList) {
     EXPECT_EQ(Run("Choose $Undo" + sort + "Choose $Redo" + show), "a b c|  ");
 }
 
+// A program had sorted the flats, and written what each has to pay into the last column. After the Undo of an
+// entry, all had each other's bills.
+TEST_F(UndoBesideAProgram, TakesAlongWhatTheProgramHasWrittenBesideTheSortedLines) {
+    const std::string bill = "\nSortByKey $area 1 1 3 3 1 1 0\nArrayToCells $area 1 3 1 0 [10 20 30]\n";
+    for (const std::string& undone :
+         {"TypeText \"7\\r\"" + bill + "Choose $Undo", "TypeText \"7\"" + bill + "PressKey 27"}) {
+        Run("SelectRange $area 1 1 9 9 0\nRunAreaCommand $area $ClearAll\n"
+            "ArrayToCells $area 1 1 1 0 [3 1 2]\nSelectCell $area 2 1 0\n" +
+            undone);
+        EXPECT_EQ(Run("all = [0]\nCellsToArray $area 1 1 1 $all 3\nprint $all\n"
+                      "CellsToArray $area 1 3 1 $all 3\nprint $all"),
+                  "3 1 2|30 10 20");
+    }
+}
+
 const std::string kTick = "\nSortByKey $area 1 1 1 3 1 1 0\n";
 
 // Whoever typed there could take back nothing: each Undo met a sort, which the program then made again.

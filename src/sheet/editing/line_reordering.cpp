@@ -120,11 +120,12 @@ tsReordering WithBlankCells(const tsTessera& sheet, tsReordering sort) {
 class tsUndoModifyRange final : public tsUndoMove {
 public:
     /// `moved` includes the blank cells beside the range.
-    tsUndoModifyRange(tsTessera& sheet, Axis axis, const tsRange& range, const tsRange& moved,
-                      std::vector<int32_t> order)
-        : tsUndoMove(sheet, tsUndoAction::kCellValue, {range}),
+    tsUndoModifyRange(tsTessera& sheet, Axis axis, const tsRange& range, const tsRange& chosen,
+                      const tsRange& moved, std::vector<int32_t> order)
+        : tsUndoMove(sheet, tsUndoAction::kCellValue, {chosen}),
           axis_(axis),
           range_(range),
+          chosen_(chosen),
           moved_(moved),
           order_(std::move(order)) {}
 
@@ -134,12 +135,18 @@ public:
 
     std::optional<tsMessage> Run(tsTessera& sheet) override {
         tsRange range = range_;
-        for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this))
+        tsRange chosen = chosen_;
+        for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this)) {
             range = BlockAfter(range, change);
+            chosen = BlockAfter(chosen, change);
+        }
+        // What a program has written there since belongs to the lines as they are now.
+        int32_t& last = range.Last(Across(axis_));
+        last = std::max(last, sheet.GetUsedExtent(chosen)[Across(axis_)]);
         const bool has_all_lines = range.Last(axis_) - range.First(axis_) + 1 == std::ssize(order_);
         if (!has_all_lines || !AreContentsThere(sheet)) return tsMessage::kHostDataHasChanged;
         if (IsLockedSince(sheet)) return tsMessage::kCellsAreLocked;
-        ReorderLines(sheet, axis_, range, Inverse(order_), tsCarryLooks::kNo);
+        ReorderLines(sheet, axis_, range, chosen, Inverse(order_), tsCarryLooks::kNo);
         sheet.UndoMgr().GetRunningStep()->Select({range}, range.TopLeft());
         return {};
     }
@@ -147,19 +154,20 @@ public:
 private:
     Axis axis_;
     tsRange range_;
+    tsRange chosen_;
     tsRange moved_;
     std::vector<int32_t> order_;
 };
 
 }  // namespace
 
-void ReorderLines(tsTessera& sheet, Axis axis, const tsRange& range, std::vector<int32_t> order,
-                  tsCarryLooks looks) {
+void ReorderLines(tsTessera& sheet, Axis axis, const tsRange& range, const tsRange& chosen,
+                  std::vector<int32_t> order, tsCarryLooks looks) {
     const tsReordering sort{axis, range, std::make_shared<const std::vector<int32_t>>(Inverse(order))};
     if (looks == tsCarryLooks::kYes) CarryLooks(sheet, sort);
     MoveCells(sheet, sort);
     const tsReordering moved = WithBlankCells(sheet, sort);
-    sheet.UndoMgr().Add<tsUndoModifyRange>(axis, range, moved.range, std::move(order));
+    sheet.UndoMgr().Add<tsUndoModifyRange>(axis, range, chosen, moved.range, std::move(order));
     sheet.CellsHaveMoved(moved);
     // What has fitted its row fits any other of the same height.
     if (axis == Axis::kColumns || !AreEquallyTall(sheet, range.top, range.bottom))

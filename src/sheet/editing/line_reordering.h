@@ -12,6 +12,7 @@ class tsTessera;
 enum class tsCarryLooks : bool { kNo, kYes };
 
 /// Gives the lines of a range another order, and records that. Cells keep their look. `order` has for each
-/// place the line that goes there; both count from 0.
-void ReorderLines(tsTessera& sheet, Axis axis, const tsRange& range, std::vector<int32_t> order,
-                  tsCarryLooks looks = tsCarryLooks::kYes);
+/// place the line that goes there; both count from 0. `chosen` has the same lines, and also the cells beside
+/// the range that are blank as yet: what is written there until an Undo goes back with its line.
+void ReorderLines(tsTessera& sheet, Axis axis, const tsRange& range, const tsRange& chosen,
+                  std::vector<int32_t> order, tsCarryLooks looks = tsCarryLooks::kYes);

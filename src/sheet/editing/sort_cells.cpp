@@ -47,8 +47,9 @@ tsRange WithControls(const tsTessera& sheet, tsRange used, const tsRange& range,
 
 /// What a sort changes.
 struct SortedCells {
-    tsRange lines;  ///< As far as they have keys.
-    tsRange cells;  ///< All that goes with them.
+    tsRange lines;   ///< As far as they have keys.
+    tsRange cells;   ///< All that goes with them.
+    tsRange chosen;  ///< The same with the blank cells beside them.
 };
 
 /// Nothing where there is nothing to sort.
@@ -62,7 +63,12 @@ std::optional<SortedCells> FindSortedCells(const tsTessera& sheet, Axis axis, co
     if (keys.empty() || !std::all_of(keys.begin(), keys.end(), is_inside) ||
         used.Last(axis) <= used.First(axis))
         return std::nullopt;
-    return SortedCells{used, WithControls(sheet, used, range, Across(axis))};
+    const Axis across = Across(axis);
+    return SortedCells{
+        .lines = used,
+        .cells = WithControls(sheet, used, range, across),
+        .chosen = used.WithSpan(across, used.First(across), sheet.ClipToGrid(range).Last(across)),
+    };
 }
 
 void Reorder(tsTessera& sheet, Axis axis, const SortedCells& sorted, std::span<const tsSortKey> keys) {
@@ -73,7 +79,7 @@ void Reorder(tsTessera& sheet, Axis axis, const SortedCells& sorted, std::span<c
     const bool is_step = undo.IsRecording() && !undo.IsInStep() && !recorded;
     if (!is_step && std::ranges::is_sorted(order)) return;
     const StUndoGroup step(undo, tsUndoAction::kCellValue);
-    ReorderLines(sheet, axis, sorted.cells, std::move(order));
+    ReorderLines(sheet, axis, sorted.cells, sorted.chosen, std::move(order));
 }
 
 /// For a method that answers an edit or an Undo with a sort while that is under way. The cells that have yet

@@ -967,7 +967,7 @@ TEST_F(ListRows, UndoSparesWhatAProgramHasSortedIntoTheRowOfAnEntryFromThatOfANe
     {
         const StUndoSuspension no_undo(sheet_->UndoMgr());
         sheet_.Enter(L"B4", L"program");
-        ReorderLines(*sheet_, Axis::kRows, Block(L"B2:B4"), {2, 1, 0});
+        ReorderLines(*sheet_, Axis::kRows, Block(L"B2:B4"), Block(L"B2:B4"), {2, 1, 0});
     }
     const auto show = [&] {
         return sheet_.Typed(L"B2") + L"|" + sheet_.Typed(L"B3") + L"|" + sheet_.Typed(L"B4");
