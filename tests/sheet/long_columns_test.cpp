@@ -237,9 +237,10 @@ TEST_F(LongColumns, FindTextsWhereReadingEachCellWould) {
         Enter(*sheet_, {5, row}, L"=ROW(FIND(" + key_cell + L";A1:A200))");
         Enter(*sheet_, {6, row}, L"=LOOKUP(B" + std::to_wstring(row) + L";A1:A200;B1:B200)");
 
+        const bool is_blank = key.ToWide().find_first_not_of(L' ') == std::wstring::npos;
         const double match = first_row([&](const VText& text) { return text.CompareText(key) == 0; });
         ASSERT_EQ(sheet_->GetCellNumber({4, row}).value_or(0),
-                  first_row([&](const VText& text) { return text.CompareText(key) >= 0; }))
+                  is_blank ? 0 : first_row([&](const VText& text) { return text.CompareText(key) >= 0; }))
             << row;
         ASSERT_EQ(sheet_->GetCellNumber({6, row}).value_or(0),
                   first_row([&](const VText& text) { return text.CompareTo(VReal(row)) >= 0; }))
