@@ -17,6 +17,7 @@
 #include "sheet/content/open_document.h"
 #include "sheet/content/replacing_document.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/controls/cell_control.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/input/sheet_editor.h"
@@ -248,6 +249,9 @@ bool SaveIfWanted(tsTessera& sheet, bool allow_cancel) {
     // An entry that is still being typed is a change like any other, and may be one of the host's data.
     // Whoever is asked may cancel and go on typing.
     sheet.Editor().StoreSoFar();
+    // So is a word in a combo box, whose method may change the sheet.
+    StoreControlIn(sheet, tsRange::WholeSheet());
+    if (tsSheetOwner* area = sheet.GetArea()) area->RunQueuedCallbacks();
     const auto is_asked = [&] { return sheet.IsModified() && sheet.Settings().ask_to_save; };
     if (!is_asked() && !EndEntry(sheet) && allow_cancel) return false;
     return !is_asked() || SaveIfAnswered(sheet, allow_cancel);

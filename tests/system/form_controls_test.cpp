@@ -112,6 +112,17 @@ TEST_F(FormControls, HaveTheirMethodsRunBeforeARecordsSheetIsStored) {
     Run("CloseForm");
 }
 
+// After Ctrl+N, nobody was asked, and the method wrote into the new document.
+TEST_F(FormControls, HaveTheirMethodsRunBeforeADocumentIsGivenUp) {
+    EXPECT_EQ(
+        Run("woods = [\"Ash\" \"Oak\"]\nmethod Quote $sheet\nSetCellText $sheet 1 5 \"as quoted\"\nend\n"
+            "SetCellControl $area 2 2 5 \"woods\" \"Quote\" \"\"\nSetSheetProperty $area 4 0\n"
+            "SetAreaOption $area $AskToSave 1\nClickCell 2 2\nTypeText \"Elm\"\n"
+            "AnswerForm \"TSDirtyDocument\" \"b1\"\nPressKey 78 256\nprint GetCellText $area 1 5\n"
+            "TypeText \"wood\\r\"\nprint Evaluate \"woods{0}\"\nSetAreaOption $area $AskToSave 0"),
+        "as quoted|Elmwood");
+}
+
 // A method that saves the order found the former wood.
 TEST_F(FormControls, GiveWhatIsBeingTypedToAProgramThatEndsTheEntry) {
     Run("woods = [\"Ash\" \"Oak\"]\nsaved = \"\"\nSetCellControl $area 2 2 5 \"woods\" \"\" \"\"\n"
