@@ -4,6 +4,7 @@
 
 #include "graphics/painter/computing_painter.h"
 #include "graphics/pictures/image_data.h"
+#include "graphics/pictures/picture.h"
 #include "model/sheet_access.h"
 #include "model/styles/display_format.h"
 #include "model/styles/styled_text.h"
@@ -21,6 +22,13 @@ int32_t PictureSize(Axis axis, const VValue* value) {
     const auto* picture = dynamic_cast<const VImageData*>(value);
     if (!picture) return 0;
     return axis == Axis::kHorizontal ? picture->GetWidth() : picture->GetHeight();
+}
+
+/// Whether the picture is scaled into its cell.
+bool IsScaled(const tsStyleFormats& formats) {
+    const auto mode = static_cast<PictureDrawMode>(formats.picture);
+    return mode == PictureDrawMode::kFit || mode == PictureDrawMode::kStretch ||
+           mode == PictureDrawMode::kFitCentered;
 }
 
 bool IsOneLine(std::wstring_view text) {
@@ -41,12 +49,16 @@ int32_t tsCellData::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition p
     // A formula may have had the host replace this very cell.
     tsCellData* const content = is_constant ? this : sheet_access::GetContent(sheet, position);
     if (!content) return 0;
-    if (kind == ValueKind::kPicture || kind == kHostPictureKind) {
-        return PictureSize(axis, content->GetValueCopy(sheet, position).get());
-    }
-
     const auto& fonts = sheet_access::GetStyles(sheet).fonts;
     const auto present_size = [&](Axis of) { return sheet_access::GetCellSize(sheet, position, of); };
+    if (kind == ValueKind::kPicture || kind == kHostPictureKind) {
+        const int32_t own_size = PictureSize(axis, content->GetValueCopy(sheet, position).get());
+        // A row that is taller than for a text has been sized for its photograph, which fits it.
+        const int32_t height = axis == Axis::kVertical ? present_size(axis) : 0;
+        const bool is_sized = height >= 2 * GetLineHeightOf(style.font, fonts);
+        return is_sized && IsScaled(style.formats) ? std::min(own_size, height) : own_size;
+    }
+
     const Axis writing = style.placement.IsQuarterTurn() ? Axis::kVertical : Axis::kHorizontal;
     const bool wrap = style.wrap == tsFlag::kOn;
     if (axis == writing && wrap) return present_size(axis);
