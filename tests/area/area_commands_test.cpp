@@ -529,6 +529,7 @@ TEST_F(AreaCommands, HiddenLinesStaySelectedSoThatTheyCanBeShownAgain) {
     Run(kHideColumns);
     Run(kShowColumns);
     EXPECT_TRUE(sheet_.IsColumnShown(2) && sheet_.IsColumnShown(3));
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B1")) << "what is typed now would replace D1";
 }
 
 // The person sees the frame of another cell. Nothing on the screen would tell that the hidden lines are

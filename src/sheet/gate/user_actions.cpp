@@ -49,6 +49,13 @@ void LeaveHiddenLine(tsTessera& sheet, Axis axis) {
     sheet.ScrollToCurrentCell();
 }
 
+void ReturnToSelection(tsTessera& sheet) {
+    const tsCellPosition cell = sheet.GetCurrentCell();
+    const tsCellPosition shown = FindShownCell(sheet, sheet.GetSelection());
+    if (sheet.IsEditing() || !cell.IsCell() || !shown.IsCell() || sheet.IsCellSelected(cell)) return;
+    sheet.SetSelection(sheet.GetSelection().front(), SelectionChange::kAdd, shown, RedrawMode::kInvalidate);
+}
+
 bool LeaveHiddenCell(tsTessera& sheet) {
     const auto is_hidden = [&sheet] {
         const tsCellPosition cell = sheet.GetCurrentCell();
