@@ -60,14 +60,15 @@ bool tsPlugIn::HasCommandCallback(CommandID command) const {
 }
 
 bool tsPlugIn::RunCommandCallback(CommandID command) {
+    if (!HasCommandCallback(command)) return false;
+    const std::optional<VText> entry = GetSheet() ? GetSheet()->Editor().GetStoredText() : std::nullopt;
     VEngineCallback* method = FindCommandCallback(command);
-    if (!method) return false;
-    const bool is_edited = GetSheet() && GetSheet()->Editor().IsEditingCell(GetSheet()->GetCurrentCell());
+    if (!method) return true;
     const StHostMethod running(*Turn(), tsReason::kAsked);
     std::ignore = method->CallFunction(VLong(static_cast<int32_t>(GetAreaReference())), VLong(command),
                                        VLong(CommandModifierFlags()));
     tsLinkedData::ReportChangesOfRelations();
-    if (GetSheet()) GetSheet()->Editor().MethodHasRun(is_edited);
+    if (GetSheet()) GetSheet()->Editor().CommandMethodHasRun(entry);
     return true;
 }
 

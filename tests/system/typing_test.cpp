@@ -235,6 +235,17 @@ TEST_F(Typing, IsOverWhereAMethodForSaveEmptiesTheForm) {
             << empty;
         EXPECT_EQ(host_.Get<devhost::Alerts>().TakeShown(), std::vector<std::wstring>()) << empty;
     }
+    // The same in the host's own data. For another record, the person was told that nothing had been stored.
+    EXPECT_EQ(RunWithAlerts("name = \"\"\nmethod File\nfiled = Evaluate \"name\"\nname = \"\"\nend\n"
+                            "SetCellVariable $area 4 4 \"name\"\nSelectCell $area 4 4 0\n"
+                            "TypeText \"Oak\"\nChoose 102\nTypeText \"\\r\"\nprint $filed\nprint $name"),
+              (Lines{"Oak", ""}));
+    EXPECT_EQ(RunWithAlerts("method File\nSaveRecord \"Products\"\nGotoRecord \"Products\" 2\nend\n"
+                            "GotoRecord \"Products\" 1\nSetCellField $area 4 4 1 1\nSelectCell $area 4 4 0\n"
+                            "TypeText \"Oak\"\nChoose 102\nTypeText \"\\r\"\n"
+                            "print GetCellText $area 4 4\nGotoRecord \"Products\" 1\n"
+                            "print GetCellText $area 4 4"),
+              (Lines{"Desk", "Oak"}));
 }
 
 // The rest would otherwise go into the record that is there now.

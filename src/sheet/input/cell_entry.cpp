@@ -47,7 +47,6 @@ void tsCellEntry::Begin(tsCellPosition cell, tsSeenRecord record, const VValue* 
     is_recorded_ = !sheet_.UndoMgr().IsSuspended();
     part_.reset();
     saved_part_.reset();
-    is_over_ = false;
     was_locked_ = false;
 }
 
@@ -93,7 +92,6 @@ void tsCellEntry::PartIsReplaced() {
     // to replace.
     if (!turn.IsEntryUnderWay() && !turn.IsMethodAtWork()) return part_.reset();
     is_answered_ = is_heard_ = true;
-    is_over_ = turn.GetOrigin().actor == tsActor::kAskedMethod;
 }
 
 void tsCellEntry::TakeBackPart(tsCellPosition cell) {

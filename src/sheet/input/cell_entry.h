@@ -54,8 +54,6 @@ public:
     [[nodiscard]] bool IsHeard() const { return IsBegun() && is_heard_ && !IsForHost(); }
     /// Something else has been put there.
     void PartIsReplaced();
-    /// Whether a method that a person has asked for has done so, such as one for Save that empties the form.
-    [[nodiscard]] bool IsOver() const { return is_over_; }
     /// See `tsUndoMgr::RecordEntry`.
     [[nodiscard]] uint64_t GetNumber() const { return number_; }
     /// The sheet is saved, with what the cell has taken.
@@ -80,7 +78,6 @@ private:
     std::optional<std::wstring> part_;  ///< What a program has stored of it.
     bool is_heard_ = false;             ///< Whether methods know of that part.
     bool is_answered_ = false;          ///< Whether one has put something else there.
-    bool is_over_ = false;
     std::optional<std::wstring> saved_part_;
     bool was_locked_ = false;  ///< When the last event began.
 };

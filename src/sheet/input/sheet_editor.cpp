@@ -272,7 +272,19 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
 }
 
 void tsSheetEditor::MethodHasRun(bool was_current) {
-    if (entry_.IsOver() || (was_current && sheet_.GetCurrentCell() != cell_)) FinishEntry();
+    if (was_current && sheet_.GetCurrentCell() != cell_) FinishEntry();
+}
+
+std::optional<VText> tsSheetEditor::GetStoredText() {
+    const tsCellPosition cell = sheet_.GetCurrentCell();
+    return IsEditingCell(cell) ? std::optional(sheet_.GetCellText(cell)) : std::nullopt;
+}
+
+void tsSheetEditor::CommandMethodHasRun(const std::optional<VText>& stored_text) {
+    const tsFrameTextEdit* editor = stored_text && IsOpen() ? GetChangedTextEditor() : nullptr;
+    if (editor && entry_.IsStored(editor->GetText()) && sheet_.GetCellText(cell_) != *stored_text)
+        End(Text::kDropped);
+    MethodHasRun(stored_text.has_value());
 }
 
 bool tsSheetEditor::TypeKey(VKeySwitch& key) {
