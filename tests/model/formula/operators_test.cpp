@@ -162,6 +162,8 @@ TEST_F(FormulaOperators, RowsThatWaitForTheirDataLeaveTheTotalAlone) {
         {L"=-E2%", "''"},
         {L"=ABS(E2)", "''"},
         {L"=MAX(-1;E2)", "-1"},
+        {L"=(A9-E2)*7%", "''"},
+        {L"=PAYMENT(0.1;12;A9)", "''"},
         {L"=A9-C4", "''"},
         {L"=' '*5+2", "2"},  // Somebody has cleared a cell with the space bar.
         {L"=A1*'x'", "#wrong-kind"},
@@ -178,6 +180,7 @@ TEST_F(FormulaOperators, DatesAndTimes) {
         {L"=!1/31/2000!-C3", "''"},
         {L"=C3+30", "''"},
         {L"=C3+1/0", "#division-by-zero"},
+        {L"=C3<5", "false"},
         {L"=LOOKUP(C3;A1:A2;A1:A2)", "''"},
         {L"=!1/31/2000!+1.9", "2000-2-1"},
         {L"=A2+!2/28/2000!", "2000-3-1"},

@@ -29,6 +29,18 @@ bool IsAdditive(const tsOperand& operand) {
            operand.Is(kText) || operand.Is(kDateTime);
 }
 
+/// Whether the sum of both is `other` as it stands. Of an empty cell and the empty text, that is the text.
+bool AddsNothing(const tsOperand& operand, const tsOperand& other) {
+    const bool is_nothing = operand.Is(kEmpty) || (operand.Is(kText) && !other.Is(kText) &&
+                                                   !other.Is(kEmpty) && operand.IsNothing());
+    return is_nothing && IsAdditive(other);
+}
+
+/// Thirty days after no date is no date, and not 30, which would be the latest of the dates in its column.
+bool LacksDate(const tsOperand& left, const tsOperand& right) {
+    return (left.Is(kDate) && left.IsNothing()) || (right.Is(kDate) && right.IsNothing());
+}
+
 tsOperand RemoveFirst(tsOperand& text, const VString& part) {
     if (const int32_t position = FindLiterally(VStringView(text.AsText()), VStringView(part)))
         text.AsText().DeleteRange(position, part.GetLength());
@@ -44,27 +56,12 @@ tsOperand Concatenate(const VString& left, const VString& right) {
     return joined;
 }
 
-/// For a pair that has no meaning: beside anything but a text, the empty one counts as a blank.
-template <tsOperand (*kOperator)(tsOperand&, tsOperand&)>
-tsOperand WithoutEmptyText(tsOperand& left, tsOperand& right) {
-    tsOperand& text = left.Is(kText) ? left : right;
-    if (!text.Is(kText) || !IsBlank(text)) return tsFormulaError::kWrongKind;
-    text = {};
-    return kOperator(left, right);
-}
-
 }  // namespace
 
-bool IsBlank(const tsOperand& operand) {
-    constexpr std::wstring_view kBlanks = L" \u00A0";
-    return operand.IsNothing() ||
-           (operand.Is(kText) &&
-            VStringView(operand.AsText()).View().find_first_not_of(kBlanks) == std::wstring_view::npos);
-}
-
 tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
-    if (right.Is(kEmpty) && IsAdditive(left)) return std::move(left);
-    if (left.Is(kEmpty) && IsAdditive(right) && !right.Is(kDateTime)) return std::move(right);
+    if (LacksDate(left, right)) return tsOperand::Text({});
+    if (AddsNothing(right, left)) return std::move(left);
+    if (AddsNothing(left, right) && !right.Is(kDateTime)) return std::move(right);
     if (left.Is(kDateTime) && right.Is(kReal)) {
         return tsOperand::DateTime(
             WrappingAdd(left.AsLong8(), Truncate<int64_t>(right.AsReal() * kSecondsPerDay)));
@@ -92,17 +89,20 @@ tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
         case Pair(kDateTime, kDate):
         case Pair(kDateTime, kDateTime):
             return tsOperand::DateTime(WrappingAdd(left.AsLong8(), right.AsLong8()));
-        default: return WithoutEmptyText<EvalAdd>(left, right);
+        default: return tsFormulaError::kWrongKind;
     }
 }
 
 tsOperand EvalSubtract(tsOperand& left, tsOperand& right) {
-    if (right.Is(kEmpty) && IsAdditive(left)) return std::move(left);
+    if (LacksDate(left, right)) return tsOperand::Text({});
+    if (AddsNothing(right, left)) return std::move(left);
+    if (AddsNothing(left, right)) left = {};
 
     switch (Pair(left.GetKind(), right.GetKind())) {
-        case Pair(kEmpty, kReal): return EvalNegate(right);
+        case Pair(kEmpty, kReal):
+        case Pair(kEmpty, kText): return EvalNegate(right);
         case Pair(kEmpty, kDate):
-        case Pair(kEmpty, kDateTime): return NothingYet();  // What is not back yet has taken no days.
+        case Pair(kEmpty, kDateTime): return left.Refusal();  // What is not back yet has taken no days.
         case Pair(kReal, kReal): return tsOperand::Real(SumOf(left.AsReal(), -right.AsReal()));
         case Pair(kText, kText): return RemoveFirst(left, right.AsText());
         case Pair(kEmpty, kTime):
@@ -121,12 +121,12 @@ tsOperand EvalSubtract(tsOperand& left, tsOperand& right) {
         case Pair(kDateTime, kDate):
         case Pair(kDateTime, kDateTime):
             return tsOperand::DateTime(WrappingSubtract(left.AsLong8(), right.AsLong8()));
-        default: return WithoutEmptyText<EvalSubtract>(left, right);
+        default: return tsFormulaError::kWrongKind;
     }
 }
 
 tsOperand EvalUnaryPlus(tsOperand& operand) {
-    return operand.Is(kReal) || IsBlank(operand) ? std::move(operand) : operand.Refusal();
+    return operand.Is(kReal) || operand.Is(kEmpty) ? std::move(operand) : operand.Refusal();
 }
 
 tsOperand EvalNegate(tsOperand& operand) {

@@ -1,6 +1,8 @@
 #include "model/formula/evaluation/operators.h"
 
 #include <algorithm>
+#include <compare>
+#include <optional>
 
 #include "core/ascii.h"
 #include "core/is_one_of.h"
@@ -23,26 +25,30 @@ tsOperand NothingLike(const tsOperand& other) {
     }
 }
 
-bool IsZero(const tsOperand& value) {
-    return value.Is(kReal) && value.AsReal() == 0;
+/// Whether it is nothing, but no empty cell, which counts as 0.
+bool IsStillMissing(const tsOperand& value) {
+    return !value.Is(kEmpty) && value.IsNothing();
 }
 
-/// Whether it is the empty text beside a value of another kind.
-bool IsEmptyTextBeside(const tsOperand& other, const tsOperand& text) {
-    return text.Is(kText) && IsBlank(text) && !other.Is(kText) && !other.Is(kCellRange);
+bool IsZero(const tsOperand& value) {
+    return value.Is(kReal) && value.AsReal() == 0;
 }
 
 /// Whether it is a word beside a number, a date or a time. A text with digits may be meant for the same.
 bool IsWordBeside(const tsOperand& number, const tsOperand& text) {
     return IsOneOf(number.GetKind(), {kReal, kTime, kDate, kDateTime}) && text.Is(kText) &&
-           std::ranges::none_of(VStringView(text.AsText()).View(), IsAsciiDigit);
+           !text.IsNothing() && std::ranges::none_of(VStringView(text.AsText()).View(), IsAsciiDigit);
 }
 
-}  // namespace
-
-std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right) {
+/// None when the two cannot be compared. An empty operand stands for the other's kind of nothing.
+std::optional<std::partial_ordering> CompareOperands(tsOperand& left, tsOperand& right) {
     if (left.Is(kCellRange) || right.Is(kCellRange)) return std::nullopt;
-    if (left.Is(kEmpty) && right.Is(kEmpty)) return 0;
+    // IF(A1="";"";A1*2) asks whether A1 is filled in, and has to compute once it is.
+    if (left.GetKind() != right.GetKind() && (IsStillMissing(left) || IsStillMissing(right))) {
+        return left.IsNothing() && right.IsNothing() ? std::partial_ordering::equivalent
+                                                     : std::partial_ordering::unordered;
+    }
+    if (left.Is(kEmpty) && right.Is(kEmpty)) return std::partial_ordering::equivalent;
     // Many formulas ask for "'007", which is how they once got the text 007 of a cell.
     if (left.Is(kText) && right.Is(kText) && left.HasApostrophe() != right.HasApostrophe()) {
         left.DropApostrophe();
@@ -50,7 +56,7 @@ std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right) {
     }
     if (left.Is(kEmpty)) left = NothingLike(right);
     if (right.Is(kEmpty)) right = NothingLike(left);
-    if (left.Is(kReal) && right.Is(kReal)) return CompareNumbers(left.AsReal(), right.AsReal());
+    if (left.Is(kReal) && right.Is(kReal)) return CompareNumbers(left.AsReal(), right.AsReal()) <=> 0;
     // A total of blank cells is 0, whatever else they may hold.
     if (left.Is(kTime) && IsZero(right)) right = tsOperand::Time(0);
     if (right.Is(kTime) && IsZero(left)) left = tsOperand::Time(0);
@@ -59,26 +65,46 @@ std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right) {
     const std::unique_ptr<VValue> right_value = right.TakeValue();
     if (left_value->GetKind() != right_value->GetKind() && !right.Is(kEmpty)) return std::nullopt;
     const int32_t order = left_value->CompareTo(*right_value);
-    return order == kNotComparable ? std::nullopt : std::optional(order);
+    if (order == kNotComparable) return std::nullopt;
+    return order <=> 0;
 }
 
-std::optional<bool> IsOtherNothing(const tsOperand& left, const tsOperand& right) {
-    if (IsEmptyTextBeside(left, right)) return left.IsNothing();
-    if (IsEmptyTextBeside(right, left)) return right.IsNothing();
-    return std::nullopt;
+tsOperand Compare(tsOperand& left, tsOperand& right, bool (*holds)(std::partial_ordering)) {
+    const std::optional<std::partial_ordering> order = CompareOperands(left, right);
+    return order ? tsOperand::Boolean(holds(*order)) : tsFormulaError::kWrongKind;
 }
 
-std::optional<bool> AreEqual(tsOperand& left, tsOperand& right) {
-    // IF(A1="";"";A1*2) asks whether A1 is filled in, and has to compute once it is.
-    if (const std::optional<bool> is_nothing = IsOtherNothing(left, right)) return is_nothing;
+}  // namespace
+
+tsOperand EvalEqual(tsOperand& left, tsOperand& right) {
     // IF(A1="tbd";0;A1*2) asks for a word among numbers.
-    if (IsWordBeside(left, right) || IsWordBeside(right, left)) return false;
-    const std::optional<int32_t> order = CompareOperands(left, right);
-    return order ? std::optional(*order == 0) : std::nullopt;
+    if (IsWordBeside(left, right) || IsWordBeside(right, left)) return tsOperand::Boolean(false);
+    return Compare(left, right, std::is_eq);
+}
+
+tsOperand EvalNotEqual(tsOperand& left, tsOperand& right) {
+    tsOperand are_equal = EvalEqual(left, right);
+    return EvalLogicalNot(are_equal);
+}
+
+tsOperand EvalGreater(tsOperand& left, tsOperand& right) {
+    return Compare(left, right, std::is_gt);
+}
+
+tsOperand EvalLess(tsOperand& left, tsOperand& right) {
+    return Compare(left, right, std::is_lt);
+}
+
+tsOperand EvalGreaterEqual(tsOperand& left, tsOperand& right) {
+    return Compare(left, right, std::is_gteq);
+}
+
+tsOperand EvalLessEqual(tsOperand& left, tsOperand& right) {
+    return Compare(left, right, std::is_lteq);
 }
 
 tsOperand ConditionOf(const tsOperand& operand) {
-    if (IsBlank(operand)) return tsOperand::Boolean(false);
+    if (operand.IsNothing()) return tsOperand::Boolean(false);
     return operand.Is(kBoolean) ? tsOperand::Boolean(operand.AsBoolean()) : operand.Refusal();
 }
 

@@ -304,8 +304,7 @@ void tsEvaluator::EndProgram(tsFrame& frame, tsToken token) {
     if (!frame.formula) return;
 
     tsOperand& result = call[0];
-    if (result.Is(Kind::kFailure) || result.Is(Kind::kCellRange))
-        return Fail(frame, result.Refusal().AsError());
+    if (result.Is(Kind::kFailure) || result.Is(Kind::kCellRange)) return Fail(frame, result.AsError());
     if (result.Is(Kind::kText) && !tsLongTexts::AllowKept(result.AsText().GetLength()))
         return Fail(frame, tsFormulaError::kOutOfDomain);
     tsHeldValue value = result.TakeHeldValue();

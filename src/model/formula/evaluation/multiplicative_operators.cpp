@@ -13,20 +13,19 @@ bool IsNumberOrTime(const tsOperand& operand) {
     return operand.Is(kReal) || operand.Is(kTime);
 }
 
-/// For what has no meaning as a product or quotient. Nothing is computed yet with a blank, or the total below
-/// rows that are filled in ahead would fail with them.
-tsOperand WithoutMeaning(const tsOperand& left, const tsOperand& right) {
-    return IsBlank(left) || IsBlank(right) ? NothingYet() : tsFormulaError::kWrongKind;
+/// For what has no meaning as a product or quotient.
+tsOperand RefusalOf(const tsOperand& left, const tsOperand& right) {
+    return left.IsNothing() ? left.Refusal() : right.Refusal();
 }
 
 /// The common ground of the operators on two numbers: an empty operand beside a number gives 0, two empty
-/// ones stay empty, and anything else but a number is refused.
+/// ones give the empty text, and anything else but a number is refused.
 template <typename Operation>
 tsOperand OnNumbers(const tsOperand& left, const tsOperand& right, Operation operation) {
     if (left.Is(kReal) && right.Is(kReal)) return operation();
     if ((left.Is(kReal) && right.Is(kEmpty)) || (left.Is(kEmpty) && right.Is(kReal)))
         return tsOperand::Real(0);
-    return WithoutMeaning(left, right);
+    return RefusalOf(left, right);
 }
 
 tsOperand Divided(const tsOperand& left, const tsOperand& right) {
@@ -41,7 +40,7 @@ tsOperand EvalMultiply(tsOperand& left, tsOperand& right) {
     if (IsNumberOrTime(left) && right.Is(kEmpty)) return left.InOwnKind(0);
     if (IsNumberOrTime(left) && right.Is(kReal)) return left.InOwnKind(left.AsReal() * right.AsReal());
     if (left.Is(kReal) && right.Is(kTime)) return right.InOwnKind(left.AsReal() * right.AsReal());
-    return WithoutMeaning(left, right);
+    return RefusalOf(left, right);
 }
 
 tsOperand EvalDivide(tsOperand& left, tsOperand& right) {

@@ -68,10 +68,9 @@ public:
 
     [[nodiscard]] Kind GetKind() const { return kind_; }
     [[nodiscard]] bool Is(Kind kind) const { return kind_ == kind; }
-    /// Also for the empty date, which stands for a missing one.
-    [[nodiscard]] bool IsNothing() const {
-        return Is(Kind::kEmpty) || (Is(Kind::kDate) && date_ == DateRecord{});
-    }
+    /// Whether there is nothing to compute with yet: an empty cell, the date that a record lacks, or the
+    /// empty text. One of blanks looks the same: some people clear a cell with the space bar.
+    [[nodiscard]] bool IsNothing() const;
 
     [[nodiscard]] bool AsBoolean() const { return integer_ != 0; }
     /// For the empty value, reals, times and date-times. In the others, a real is cut toward zero.
@@ -87,7 +86,10 @@ public:
     [[nodiscard]] tsCellRef AsCellRef() const { return {sheet_, bounds_.TopLeft()}; }
     /// A single cell answers the block of just itself.
     [[nodiscard]] tsCellRange AsCellRange() const { return {sheet_, bounds_}; }
-    [[nodiscard]] tsFormulaError AsError() const { return static_cast<tsFormulaError>(integer_); }
+    /// `kWrongKind` for what is no failure.
+    [[nodiscard]] tsFormulaError AsError() const {
+        return Is(Kind::kFailure) ? static_cast<tsFormulaError>(integer_) : tsFormulaError::kWrongKind;
+    }
 
     /// `number` in the kind of this real or time, cut toward zero for a time, which may fail. The empty value
     /// stays empty.
@@ -97,10 +99,9 @@ public:
     /// Makes 007 of '007, as a cell does with an entry. Leaves all else as it is.
     void DropApostrophe();
 
-    /// The failure of a routine that cannot use this operand: the operand's own, or else `kWrongKind`.
-    [[nodiscard]] tsOperand Refusal() const {
-        return Is(Kind::kFailure) ? AsError() : tsFormulaError::kWrongKind;
-    }
+    /// The result of a routine that cannot use this operand: its error, but the empty text for nothing. So a
+    /// row that is filled in ahead does not fail, nor the total below it, and an average does not count it.
+    [[nodiscard]] tsOperand Refusal() const { return IsNothing() ? Text({}) : AsError(); }
 
     /// Gives up the operand as a framework value. What is no value gives the empty one.
     [[nodiscard]] std::unique_ptr<VValue> TakeValue();

@@ -2,18 +2,12 @@
 
 // No operator converts between texts, numbers and booleans: a pair of kinds that it has no meaning for gives
 // `tsFormulaError::kWrongKind`. The operands are values or ranges, and may be used up.
-
-#include <optional>
+//
+// An empty cell counts as 0. The empty text adds nothing either, but what multiplies it is empty again, and
+// no number is equal to it, above it or below it: 7% of a price that is still missing are no 0 for an
+// average.
 
 #include "model/formula/evaluation/operand.h"
-
-/// A blank cell, a missing date, or the empty text that a formula gives for a row that is not filled in. A
-/// text of blanks looks the same: some people clear a cell with the space bar.
-[[nodiscard]] bool IsBlank(const tsOperand& operand);
-/// The result for such a row: the empty text. 7% of a blank would be 0, and count in an average.
-[[nodiscard]] inline tsOperand NothingYet() {
-    return tsOperand::Text({});
-}
 
 // additive_operators.cpp. A number counts as seconds beside a time, and as days beside a date or date-time.
 
@@ -34,12 +28,12 @@ tsOperand EvalPercent(tsOperand& operand);
 
 // comparison_operators.cpp.
 
-/// -1, 0 or 1; none when the two cannot be compared. An empty operand stands for the other's kind of nothing.
-std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right);
-/// Beside the empty text: whether the other operand, of any other kind, is nothing as well.
-std::optional<bool> IsOtherNothing(const tsOperand& left, const tsOperand& right);
-/// The same, but beside the empty text a value of any kind will do, and no number equals a word.
-std::optional<bool> AreEqual(tsOperand& left, tsOperand& right);
+tsOperand EvalEqual(tsOperand& left, tsOperand& right);
+tsOperand EvalNotEqual(tsOperand& left, tsOperand& right);
+tsOperand EvalGreater(tsOperand& left, tsOperand& right);
+tsOperand EvalLess(tsOperand& left, tsOperand& right);
+tsOperand EvalGreaterEqual(tsOperand& left, tsOperand& right);
+tsOperand EvalLessEqual(tsOperand& left, tsOperand& right);
 /// The operand as a boolean, or else its refusal. A box that nobody has ticked yet may be blank.
 [[nodiscard]] tsOperand ConditionOf(const tsOperand& operand);
 tsOperand EvalLogicalOr(tsOperand& left, tsOperand& right);

@@ -1,7 +1,5 @@
 #include "model/formula/evaluation/routine_table.h"
 
-#include <functional>
-
 #include "model/formula/evaluation/host_routines.h"
 #include "model/formula/evaluation/operators.h"
 #include "model/formula/functions/functions.h"
@@ -24,49 +22,23 @@ tsOperand Binary(tsCall& call) {
     tsOperand& right = call[0];
     if (left.Is(Kind::kFailure)) return left.Refusal();
     if (right.Is(Kind::kFailure)) return right.Refusal();
-    // The date of a field that has none is no day 2000 years ago.
-    if (left.IsNothing()) left = {};
-    if (right.IsNothing()) right = {};
     return kOperator(left, right);
-}
-
-bool IsMissingDate(const tsOperand& operand) {
-    return operand.Is(Kind::kDate) && operand.IsNothing();
 }
 
 template <UnaryOperator kSign, BinaryOperator kOperator>
 tsOperand SignOrBinary(tsCall& call) {
-    if (call.Count() == 1) return Unary<kSign>(call);
-    // Thirty days after no date is no date, and not 30, which would be the latest of the dates in its column.
-    const bool lacks_date = IsMissingDate(call[0]) || IsMissingDate(call[1]);
-    tsOperand result = Binary<kOperator>(call);
-    return lacks_date && !result.Is(Kind::kFailure) ? NothingYet() : std::move(result);
-}
-
-template <typename Relation>
-tsOperand Compare(tsOperand& left, tsOperand& right) {
-    // A row that is not filled in is neither above 100 nor below.
-    if (const std::optional<bool> is_nothing = IsOtherNothing(left, right))
-        return tsOperand::Boolean(*is_nothing && Relation()(0, 0));
-    const std::optional<int32_t> order = CompareOperands(left, right);
-    return order ? tsOperand::Boolean(Relation()(*order, 0)) : tsFormulaError::kWrongKind;
-}
-
-template <bool kWanted>
-tsOperand CheckEqual(tsOperand& left, tsOperand& right) {
-    const std::optional<bool> are_equal = AreEqual(left, right);
-    return are_equal ? tsOperand::Boolean(*are_equal == kWanted) : tsFormulaError::kWrongKind;
+    return call.Count() == 1 ? Unary<kSign>(call) : Binary<kOperator>(call);
 }
 
 tsRoutine OperatorRoutine(TSFormulaToken code) {
     switch (code) {
         using enum TSFormulaToken;
-        case kEqual: return {Binary<CheckEqual<true>>, 2, 2};
-        case kNotEqual: return {Binary<CheckEqual<false>>, 2, 2};
-        case kGreater: return {Binary<Compare<std::greater<>>>, 2, 2};
-        case kLess: return {Binary<Compare<std::less<>>>, 2, 2};
-        case kGreaterEqual: return {Binary<Compare<std::greater_equal<>>>, 2, 2};
-        case kLessEqual: return {Binary<Compare<std::less_equal<>>>, 2, 2};
+        case kEqual: return {Binary<EvalEqual>, 2, 2};
+        case kNotEqual: return {Binary<EvalNotEqual>, 2, 2};
+        case kGreater: return {Binary<EvalGreater>, 2, 2};
+        case kLess: return {Binary<EvalLess>, 2, 2};
+        case kGreaterEqual: return {Binary<EvalGreaterEqual>, 2, 2};
+        case kLessEqual: return {Binary<EvalLessEqual>, 2, 2};
         case kPlus: return {SignOrBinary<EvalUnaryPlus, EvalAdd>, 1, 2};
         case kMinus: return {SignOrBinary<EvalNegate, EvalSubtract>, 1, 2};
         case kBar: return {Binary<EvalLogicalOr>, 2, 2};

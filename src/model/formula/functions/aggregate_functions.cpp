@@ -3,7 +3,6 @@
 #include "model/cells/cell_data.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/evaluation/fetched_columns.h"
-#include "model/formula/evaluation/operators.h"
 #include "model/formula/evaluation/range_walk.h"
 #include "model/formula/functions/functions.h"
 #include "values/hour.h"
@@ -31,7 +30,7 @@ public:
             if (argument.Is(kCellRange)) {
                 if (std::optional<tsOperand> stop = RunRange(call, argument.AsCellRange(), aggregate))
                     return stop;
-            } else if (IsBlank(argument)) {
+            } else if (argument.IsNothing()) {
                 continue;
             } else if (argument.Is(kReal) ||
                        (aggregate != LinkedAggregate::kVariance && IsDateOrTime(argument))) {

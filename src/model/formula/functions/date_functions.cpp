@@ -1,4 +1,3 @@
-#include "model/formula/evaluation/operators.h"
 #include "model/formula/functions/functions.h"
 #include "values/date.h"
 #include "values/hour.h"
@@ -19,8 +18,7 @@ tsOperand EvalCurrentTime(tsCall&) {
 
 tsOperand EvalAddToDate(tsCall& call) {
     const tsOperand& start = call[0];
-    if (IsBlank(start)) return NothingYet();
-    if (!start.Is(kDate) && !start.Is(kDateTime)) return start.Refusal();
+    if (start.IsNothing() || (!start.Is(kDate) && !start.Is(kDateTime))) return start.Refusal();
     VDate day;
     day.SetFromSeconds(start.AsLong8());
     const int64_t time_of_day = WrappingAdd(start.AsLong8(), -day.GetSeconds());

@@ -2,7 +2,6 @@
 #include <numbers>
 
 #include "host/system/system.h"
-#include "model/formula/evaluation/operators.h"
 #include "model/formula/functions/functions.h"
 #include "values/rounding.h"
 
@@ -28,15 +27,14 @@ bool WithinOne(double x) {
     return !(std::fabs(x) > 1);
 }
 
-/// A blank counts as 0. What is 0 for that stays blank, or an average would count rows that are not filled
-/// in.
+/// An empty cell counts as 0. What is 0 for that stays empty, or an average would count rows that are not
+/// filled in.
 tsOperand OfNumber(tsCall& call, RealFunction function, DomainTest in_domain = Anywhere) {
-    tsOperand& argument = call[0];
-    if (!argument.Is(kReal) && !IsBlank(argument)) return argument.Refusal();
-    const double number = argument.Is(kReal) ? argument.AsReal() : 0;
-    if (!in_domain(number)) return tsFormulaError::kOutOfDomain;
-    const double result = function(number);
-    return !argument.Is(kReal) && result == 0 ? std::move(argument) : tsOperand::Real(result);
+    const tsOperand& argument = call[0];
+    if (!argument.Is(kReal) && !argument.Is(kEmpty)) return argument.Refusal();
+    if (!in_domain(argument.AsReal())) return tsFormulaError::kOutOfDomain;
+    const double result = function(argument.AsReal());
+    return argument.Is(kEmpty) && result == 0 ? tsOperand() : tsOperand::Real(result);
 }
 
 }  // namespace
@@ -51,10 +49,8 @@ tsOperand EvalPi(tsCall&) {
 }
 
 tsOperand EvalRound(tsCall& call) {
-    if (IsBlank(call[0]) && !call[1].Is(kFailure)) return NothingYet();
-    for (const int32_t index : {0, 1}) {
-        if (!call[index].Is(kReal) && !call[index].Is(kEmpty)) return call[index].Refusal();
-    }
+    if (!call[0].Is(kReal)) return call[0].Refusal();
+    if (!call[1].Is(kReal) && !call[1].Is(kEmpty)) return call[1].Refusal();
     return tsOperand::Real(RoundToDecimals(call[0].AsReal(), static_cast<int16_t>(call[1].AsLong())));
 }
 

@@ -1,6 +1,5 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/evaluation/operand_tokens.h"
-#include "model/formula/evaluation/operators.h"
 #include "model/formula/evaluation/range_walk.h"
 #include "model/formula/formula_cell.h"
 #include "model/formula/functions/functions.h"
@@ -56,7 +55,7 @@ tsOperand LineOf(tsCall& call, Axis axis) {
 
 tsFormulaError CheckReferenceText(const tsOperand& text) {
     constexpr int32_t kShortestReference = 2;
-    if (!text.Is(kText)) return text.Refusal().AsError();
+    if (!text.Is(kText)) return text.AsError();
     return text.AsText().GetLength() < kShortestReference ? tsFormulaError::kOutsideSheet
                                                           : tsFormulaError::kNone;
 }
@@ -94,7 +93,7 @@ tsOperand EvalLookup(tsCall& call) {
         tsOperand key = call.Read(call[0].AsCellRef());
         if (key.Is(kInterruption)) return key;
         if (key.Is(kFailure) || !HasSameShape(searched.bounds, answers.bounds)) return kNoMatch;
-        if (IsBlank(key)) return NothingYet();  // An order's line that waits for its article has no price.
+        if (key.IsNothing()) return key.Refusal();  // A line that waits for its article has no price.
         lookup.key.emplace(key.TakeValue());
         lookup.walk.emplace(searched, tsRangeWalk::Linked::kEachCell);
     }
