@@ -39,11 +39,14 @@ TEST(PlainText, CodesStayTexts) {
         EXPECT_TRUE(sheet->GetCellNumber(At(cell))) << cell;
 }
 
-// Other spreadsheets quote it so. In a price list, all prices from 1,000 on were missing from a total.
-TEST(PlainText, AnAmountInQuotesForItsCommaIsANumber) {
+// Other spreadsheets quote it for its comma: in a price list, all prices from 1,000 on were missing from a
+// total. Banks quote every field, and there a total had only those amounts.
+TEST(PlainText, AnAmountInQuotesIsANumber) {
     const TestSheet sheet;
-    ASSERT_EQ(Import(*sheet, kText, "\"1,250.50\"\t\"-1,000\"\t\"007\"\t\"3,4\"\t\"Oak, oiled\""s),
-              kErrorNone);
+    ASSERT_EQ(
+        Import(*sheet, kText, "\"1,250.50\"\t\"-1,000\"\t\"007\"\t\"3,4\"\t\"Oak, oiled\"\t\"950.50\""s),
+        kErrorNone);
+    EXPECT_EQ(sheet->GetCellNumber(At(L"F1")), 950.5);
     EXPECT_EQ(sheet->GetCellNumber(At(L"A1")), 1250.5);
     EXPECT_EQ(sheet->GetCellNumber(At(L"B1")), -1000);
     EXPECT_EQ(sheet.Shown(L"C1"), L"\"007\"");

@@ -10,6 +10,7 @@
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
 #include "model/sheet_value.h"
+#include "sheet/content/entered_text.h"
 #include "sheet/content/replacing_document.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
@@ -60,14 +61,11 @@ bool IsCode(std::wstring_view field) {
            behind.find_first_not_of(kDigits) == behind.npos;
 }
 
-/// Some spreadsheets put a field in quotes for its comma, and so an amount such as "1,250.50". Null for any
-/// other.
-std::unique_ptr<VValue> ReadQuotedAmount(std::wstring_view field) {
-    if (field.size() < 2 || !field.starts_with(L'"') || !field.ends_with(L'"') ||
-        field.find(L',') == field.npos)
-        return nullptr;
-    std::unique_ptr<VValue> value = VText(field.substr(1, field.size() - 2)).NewValueFromText();
-    return value->IsNumeric() ? std::move(value) : nullptr;
+std::unique_ptr<VValue> ReadField(const VText& text) {
+    const std::wstring_view field = text.View();
+    if (IsCode(field)) return text.Clone();
+    const std::wstring_view entered = WithoutQuotesOfAmount(field);
+    return entered.size() < field.size() ? VText(entered).NewValueFromText() : text.NewValueFromText();
 }
 
 }  // namespace
@@ -120,9 +118,7 @@ void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
         VText text;
         // Some programs put the mark before texts in other letters, which would be lost.
         text.FromBytes(field, is_utf8 && IsSoundUtf8(field) ? CharSet::kUtf8 : char_set);
-        std::unique_ptr<VValue> value = ReadQuotedAmount(text.View());
-        if (!value) value = IsCode(text.View()) ? text.Clone() : text.NewValueFromText();
-        sheet.SetCell(cell, std::make_unique<tsCellValue>(ConvertToSheetValue(std::move(value))));
+        sheet.SetCell(cell, std::make_unique<tsCellValue>(ConvertToSheetValue(ReadField(text))));
         // Or only the last line would show.
         if (field.find('\r') != field.npos) sheet.GrowRowToFit(cell.row, cell.column, cell.column);
     });

@@ -60,6 +60,12 @@ std::wstring_view WithoutQuotes(std::wstring_view entered) {
     return is_pair ? Inside(entered) : entered.substr(1);
 }
 
+std::wstring_view WithoutQuotesOfAmount(std::wstring_view field) {
+    if (!field.starts_with(kDoubleQuote) || !IsInQuotes(field)) return field;
+    const std::wstring_view inside = Inside(field);
+    return inside.find_first_of(L",.") != inside.npos && SpellsNumber(inside) ? inside : field;
+}
+
 std::wstring EntryOf(std::wstring_view text) {
     if (!IsReadOtherwise(text)) return std::wstring(text);
     std::wstring entry = kApostrophe + std::wstring(text);

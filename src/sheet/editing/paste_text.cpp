@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "sheet/content/entered_text.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
@@ -59,7 +60,8 @@ std::vector<Field> SplitIntoFields(std::wstring_view text, tsCellPosition start)
         if (length > 0) {
             RequirePossibleCell(cell);
             const std::wstring_view field = text.substr(0, length);
-            fields.push_back({cell, quoted > 0 ? TextInQuotes(field) : std::wstring(field)});
+            fields.push_back(
+                {cell, quoted > 0 ? TextInQuotes(field) : std::wstring(WithoutQuotesOfAmount(field))});
         }
         text.remove_prefix(length);
 

@@ -284,8 +284,8 @@ bool IsTelephone(std::wstring_view whole_number) {
 }
 
 /// Whether a real gives all of such a whole number back. That of a parcel may be too long, and would lose its
-/// end, and that of a telephone its plus. Some numbers of 16 digits would fit, and so would a payment's reference
-/// that begins with zeros, but they would be strays in a column of texts.
+/// end, and that of a telephone its plus. Some numbers of 16 digits would fit, and so would a payment's
+/// reference that begins with zeros, but they would be strays in a column of texts.
 bool FitsReal(std::wstring_view whole_number) {
     return !IsTelephone(whole_number) &&
            std::ranges::count_if(whole_number, IsAsciiDigit) <= std::numeric_limits<double>::digits10;

@@ -220,9 +220,9 @@ TEST(StringToValue, GuessesTheKind) {
         EXPECT_EQ(VText(other).NewValueFromText()->GetKind(), kString) << other;
     // Nor could the ends of long numbers, such as those of parcels and accounts. A real would hold some of
     // them, which would be shown and sorted otherwise than the rest of their column.
-    for (const wchar_t* number : {L"340123450000000018", L"4111111111111111", L"00340434161094038151",
-                                  L"000000000000004211234567890", L"1234567890123450",
-                                  L"6,000,000,000,000,000,000"})
+    for (const wchar_t* number :
+         {L"340123450000000018", L"4111111111111111", L"00340434161094038151", L"000000000000004211234567890",
+          L"1234567890123450", L"6,000,000,000,000,000,000"})
         EXPECT_EQ(VText(number).NewValueFromText()->GetKind(), kString) << number;
     for (const wchar_t* number : {L"411111111111111", L"-999,999,999,999,990", L"1234567890123456789.5",
                                   L"000000000012550", L"1234567890123456789e3"})
