@@ -36,12 +36,22 @@ bool IsPointerOverTitle(const tsTessera& sheet, int32_t column) {
     return false;
 }
 
-/// Widens the used part of a range over the controls beside it, which must stay with their lines.
-tsRange WithControls(const tsTessera& sheet, tsRange used, const tsRange& range, Axis across) {
+/// Widens the used part of a range over the blank cells beside it that show something. A control has to stay
+/// with its line, and so has a colour, by which somebody may have marked what is paid. Colours that go on to
+/// the end of the sheet stay there.
+tsRange WithMarks(const tsTessera& sheet, tsRange used, const tsRange& range, Axis axis) {
+    const Axis across = Across(axis);
     const tsRange beside = used.WithSpan(across, used.Last(across) + 1, range.Last(across));
-    for (const auto [position, cell] : sheet.CellsIn(beside)) {
-        if (cell->HasCellControl(sheet)) used.Last(across) = std::max(used.Last(across), position[across]);
+    int32_t last = used.Last(across);
+    for (const auto [position, cell] : sheet.CellsIn(beside)) last = std::max(last, position[across]);
+    const auto& styles = sheet.Styles().range_styles.GetEntries();
+    for (const auto id : styles.FindIntersecting(beside)) {
+        const tsRange marked = styles.Find(id)->range;
+        const bool marks_all = marked.First(axis) <= used.First(axis) && marked.Last(axis) >= used.Last(axis);
+        if (!marks_all && marked.Last(across) < sheet.GetGridEnd()[across])
+            last = std::max(last, std::min(marked.Last(across), range.Last(across)));
     }
+    used.Last(across) = last;
     return used;
 }
 
@@ -66,7 +76,7 @@ std::optional<SortedCells> FindSortedCells(const tsTessera& sheet, Axis axis, co
     const Axis across = Across(axis);
     return SortedCells{
         .lines = used,
-        .cells = WithControls(sheet, used, range, across),
+        .cells = WithMarks(sheet, used, range, axis),
         .chosen = used.WithSpan(across, used.First(across), sheet.ClipToGrid(range).Last(across)),
     };
 }
