@@ -84,6 +84,12 @@ public:
           pattern_(request_.text) {
         if (request_.in_formulas && !request_.part_of_cell && pattern_.GetUniChar(1) != L'=')
             pattern_.InsertUniChar(L'=', 1);
+        // But 007 and 12E4 may be codes.
+        constexpr std::wstring_view kOfCodes = L"0123456789Ee";
+        if (purpose == Purpose::kFind && !request_.in_formulas &&
+            pattern_.View().find_first_not_of(kOfCodes) != std::wstring_view::npos) {
+            if (const std::unique_ptr<VValue> value = pattern_.GuessValue()) entered_ = TextToEdit(*value);
+        }
     }
 
     [[nodiscard]] const VText& Pattern() const { return pattern_; }
@@ -127,6 +133,7 @@ public:
 
 private:
     [[nodiscard]] bool Matches(const VText& text) const {
+        if (entered_ && text.CompareText(*entered_) == 0) return true;
         if (purpose_ == Purpose::kFind)
             return request_.part_of_cell ? text.Find(pattern_) != 0 : text.CompareText(pattern_) == 0;
         return request_.part_of_cell ? FindLiterally(text, pattern_) != 0
@@ -151,6 +158,8 @@ private:
     const std::optional<tsSearchStyle>& style_;
     Purpose purpose_;
     VText pattern_;
+    /// An amount or a date as a cell has it, however it is written: 240.00 is 240.
+    std::optional<VText> entered_;
 };
 
 /// What a range style gives to cells that have no style of their own. A style sets few attributes itself, so

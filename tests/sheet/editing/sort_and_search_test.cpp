@@ -145,6 +145,21 @@ TEST(Search, FindsValuesOrFormulasInColumnOrder) {
     EXPECT_EQ(FindNext(*sheet, twelve, At(L"B2"), true), At(L"A1"));
 }
 
+// As they stand in the cell and on the bill. Who was told that a payment is not there entered it again.
+TEST(Search, FindsAmountsAndDatesHoweverTheyAreWritten) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"240\r-1250.5\r2/1/2027\r7\r2400");
+    const std::pair<const wchar_t*, const wchar_t*> sought[] = {
+        {L"240.00", L"A1"}, {L"(1,250.50)", L"A2"}, {L"02/01/27", L"A3"}, {L"7.0", L"A4"}};
+    for (const auto& [text, cell] : sought) {
+        for (const bool part_of_cell : {false, true})
+            EXPECT_EQ(Search(*sheet, {tsSearchText{text, false, part_of_cell}}).cells,
+                      std::vector({At(cell)}))
+                << text;
+    }
+    EXPECT_TRUE(Search(*sheet, {tsSearchText{L"007"}}).cells.empty());
+}
+
 TEST(Search, FindsWhatMakesATotalFail) {
     const TestSheet sheet;
     PasteText(*sheet, L"5\r=3x2\r=ROUND(A2;2)\r=SUM(A1:A3)");
