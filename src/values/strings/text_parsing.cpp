@@ -386,7 +386,12 @@ NumberForm GetNumberForm(std::wstring_view text, const LocaleSettings& locale) {
     const std::wstring_view decimal = WithoutBlanksBehind(mantissa);
     const std::wstring_view integer = Before(decimal, locale.decimal_separator);
     const std::wstring_view fraction = decimal.substr(std::min(integer.size() + 1, decimal.size()));
-    const std::wstring_view digits = WithoutSign(integer);
+    std::wstring_view digits = WithoutSign(integer);
+    // Web pages set the minus of an amount apart: - 125.00. A dash before another number begins a list's
+    // line.
+    if (digits.size() < integer.size() && fraction.size() == 2) {
+        while (!digits.empty() && IsBlank(digits.front())) digits.remove_prefix(1);
+    }
     if ((digits.empty() && fraction.empty()) || !IsWholeNumber(digits, locale) || !AreDigits(fraction))
         return NumberForm::kNone;
 
