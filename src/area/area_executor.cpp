@@ -33,6 +33,16 @@ const tsAreaRoutine* FindRoutine(CommandID command, std::span<const tsAreaRoutin
     return nullptr;
 }
 
+/// The commands that neither read nor change what is selected, or bring hidden lines back.
+bool KeepsHiddenSelection(CommandID command) {
+    const auto has = [command](std::span<const tsAreaRoutine> routines) {
+        return std::ranges::find(routines, command, &tsAreaRoutine::command) != routines.end();
+    };
+    return has(kDocumentRoutines.reading) || has(kViewRoutines.while_typing) ||
+           IsOneOf(command, {CommandID{area_command::kShowColumns}, CommandID{area_command::kShowRows},
+                             command_id::kUndo, command_id::kRedo});
+}
+
 /// The commands that change, move or replace the selected cells.
 bool ChangesSelectedCells(CommandID command) {
     using namespace area_command;
@@ -108,9 +118,7 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     }
     if (!RunCommandCallback(chosen)) {
         if (!routine) return false;
-        if (!IsOneOf(command, {CommandID{area_command::kShowColumns}, CommandID{area_command::kShowRows},
-                               command_id::kUndo, command_id::kRedo}))
-            LeaveHiddenSelection(*sheet);
+        if (!KeepsHiddenSelection(command)) LeaveHiddenSelection(*sheet);
         const StDialogSubject subject([sheet] { return sheet->Document().serial_number; });
         if (!ChangesSelectedCells(command) || SeesSelection(*sheet))
             RunReportingErrors(*sheet, [&] { routine->run(request); });

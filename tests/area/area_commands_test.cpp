@@ -527,6 +527,7 @@ TEST_F(AreaCommands, HiddenLinesStaySelectedSoThatTheyCanBeShownAgain) {
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"D2"));
     Select(L"B1:C2");
     Run(kHideColumns);
+    for (const CommandID between : {kShowPageBreaks, kRecalculate}) Run(between);  // as for a print-out
     Run(kShowColumns);
     EXPECT_TRUE(sheet_.IsColumnShown(2) && sheet_.IsColumnShown(3));
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B1")) << "what is typed now would replace D1";
