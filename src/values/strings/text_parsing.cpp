@@ -42,9 +42,15 @@ bool IsBlank(wchar_t unit) {
     return unit == L' ' || IsNoBreakSpace(unit);
 }
 
-/// Keyboards have no curly apostrophe, which Windows puts between the thousands of the Swiss.
+bool IsApostrophe(wchar_t unit) {
+    return unit == L'\'' || unit == L'\u2019';
+}
+
+/// Windows puts a curly apostrophe between the thousands of the Swiss. Keyboards have none, so that many set
+/// the straight one instead, and banks write either.
 bool IsThousandsSeparator(wchar_t unit, const LocaleSettings& locale) {
-    return unit == locale.thousands_separator || (unit == L'\'' && locale.thousands_separator == L'\u2019');
+    return unit == locale.thousands_separator ||
+           (IsApostrophe(unit) && IsApostrophe(locale.thousands_separator));
 }
 
 bool DividesThousands(wchar_t unit, const LocaleSettings& locale) {
