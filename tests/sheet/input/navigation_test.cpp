@@ -272,6 +272,17 @@ TEST_F(Navigation, TitlesSortAndTheirBordersResize) {
     EXPECT_EQ(sheet_.Columns().GetSize(1, Zoom::kUnzoomed), kStandardColumnWidth + 20);
     sheet_.UndoMgr().Undo();
     EXPECT_EQ(sheet_.Columns().GetSize(1, Zoom::kUnzoomed), kStandardColumnWidth);
+
+    sheet_.SetSelection(tsRange::OfLines(Axis::kColumns, 1, 2), SelectionChange::kReplace, At(L"A1"),
+                        RedrawMode::kNone);
+    // Not where the button was last pressed, or it is a double click.
+    drag({kStandardColumnWidth, 15}, {kStandardColumnWidth + 20, 15});
+    EXPECT_EQ(sheet_.Columns().GetSize(2, Zoom::kUnzoomed), kStandardColumnWidth + 20);
+
+    // Whoever double-clicked a border had all selected columns as wide as that one.
+    sheet_.ResizeLine(Axis::kColumns, 2, 30);
+    drag({kStandardColumnWidth + 20, 5}, {kStandardColumnWidth + 20, 5});
+    EXPECT_EQ(sheet_.Columns().GetSize(2, Zoom::kUnzoomed), 30);
 }
 
 // The next key replaced the text for which they had made room.
