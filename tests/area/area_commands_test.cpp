@@ -531,6 +531,11 @@ TEST_F(AreaCommands, HiddenLinesStaySelectedSoThatTheyCanBeShownAgain) {
     Run(kShowColumns);
     EXPECT_TRUE(sheet_.IsColumnShown(2) && sheet_.IsColumnShown(3));
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B1")) << "what is typed now would replace D1";
+
+    sheet_.KeyDown(key);
+    Run(kHideColumns);
+    Run(kShowColumns);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B2")) << "B1 is filled in";
 }
 
 // The person sees the frame of another cell. Nothing on the screen would tell that the hidden lines are

@@ -49,11 +49,14 @@ void LeaveHiddenLine(tsTessera& sheet, Axis axis) {
     sheet.ScrollToCurrentCell();
 }
 
-void ReturnToSelection(tsTessera& sheet) {
+void ReturnToSelection(tsTessera& sheet, Axis axis) {
     const tsCellPosition cell = sheet.GetCurrentCell();
     const tsCellPosition shown = FindShownCell(sheet, sheet.GetSelection());
     if (sheet.IsEditing() || !cell.IsCell() || !shown.IsCell() || sheet.IsCellSelected(cell)) return;
-    sheet.SetSelection(sheet.GetSelection().front(), SelectionChange::kAdd, shown, RedrawMode::kInvalidate);
+    // Somebody who fills a block goes on in the line where they were.
+    const auto left = tsCellPosition::Along(axis, shown[axis], cell[Across(axis)]);
+    sheet.SetSelection(sheet.GetSelection().front(), SelectionChange::kAdd,
+                       sheet.IsCellSelected(left) ? left : shown, RedrawMode::kInvalidate);
 }
 
 bool LeaveHiddenCell(tsTessera& sheet) {
