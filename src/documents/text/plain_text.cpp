@@ -46,21 +46,6 @@ void ForEachField(tsLineReader& lines, Visitor visit) {
     }
 }
 
-/// Whether it would become another as a number. Digits behind a zero are an article number, a postal code or
-/// a telephone number. So is 12E4, as programs write a whole number's exponent with a sign.
-/// Databases fill codes up with blanks.
-bool IsCode(std::wstring_view field) {
-    constexpr std::wstring_view kDigits = L"0123456789";
-    constexpr std::wstring_view kPadding = L" \u00A0\r";
-    field = field.substr(0, field.find_last_not_of(kPadding) + 1);
-    field.remove_prefix(std::min(field.find_first_not_of(kPadding), field.size()));
-    const size_t end = field.find_first_not_of(kDigits);
-    if (end == field.npos) return field.size() > 1 && field.front() == L'0';
-    const std::wstring_view behind = field.substr(end + 1);
-    return end > 0 && (field[end] == L'E' || field[end] == L'e') && !behind.empty() &&
-           behind.find_first_not_of(kDigits) == behind.npos;
-}
-
 std::unique_ptr<VValue> ReadField(const VText& text) {
     const std::wstring_view field = text.View();
     if (IsCode(field)) return text.Clone();

@@ -43,6 +43,19 @@ bool SpellsNumber(std::wstring_view text) {
     return GetNumberForm(text, GetLocaleSettings()) != NumberForm::kNone;
 }
 
+bool IsCode(std::wstring_view text) {
+    constexpr std::wstring_view kDigits = L"0123456789";
+    // Databases fill codes up with blanks.
+    constexpr std::wstring_view kPadding = L" \u00A0\r";
+    text = text.substr(0, text.find_last_not_of(kPadding) + 1);
+    text.remove_prefix(std::min(text.find_first_not_of(kPadding), text.size()));
+    const size_t end = text.find_first_not_of(kDigits);
+    if (end == text.npos) return text.size() > 1 && text.front() == L'0';
+    const std::wstring_view behind = text.substr(end + 1);
+    return end > 0 && (text[end] == L'E' || text[end] == L'e') && !behind.empty() &&
+           behind.find_first_not_of(kDigits) == behind.npos;
+}
+
 bool IsReadOtherwise(std::wstring_view text) {
     const bool is_quoted = StartsWithQuote(text);
     // A quote counts when what follows it is read otherwise, which may begin with a quote in turn.

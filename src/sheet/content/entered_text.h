@@ -18,6 +18,10 @@ class tsTessera;
 /// elsewhere.
 [[nodiscard]] bool SpellsNumber(std::wstring_view text);
 
+/// Whether it would become another as a number. Digits behind a zero are an article number, a postal code or
+/// a telephone number. So is 12E4, as programs write a whole number's exponent with a sign.
+[[nodiscard]] bool IsCode(std::wstring_view text);
+
 /// Whether whatever is entered into the cell is a text, and stands as it is typed.
 [[nodiscard]] bool KeepsEntriesAsText(const tsTessera& sheet, tsCellPosition cell);
 

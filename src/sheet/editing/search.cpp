@@ -84,10 +84,7 @@ public:
           pattern_(request_.text) {
         if (request_.in_formulas && !request_.part_of_cell && pattern_.GetUniChar(1) != L'=')
             pattern_.InsertUniChar(L'=', 1);
-        // But 007 and 12E4 may be codes.
-        constexpr std::wstring_view kOfCodes = L"0123456789Ee";
-        if (purpose == Purpose::kFind && !request_.in_formulas &&
-            pattern_.View().find_first_not_of(kOfCodes) != std::wstring_view::npos) {
+        if (purpose == Purpose::kFind && !request_.in_formulas && !IsCode(pattern_.View())) {
             if (const std::unique_ptr<VValue> value = pattern_.GuessValue()) entered_ = TextToEdit(*value);
         }
     }
@@ -286,12 +283,16 @@ std::optional<tsCellPosition> FindStyled(tsTessera& sheet, const tsSearchStyle& 
     return first;
 }
 
-/// Whether it is a word that becomes a number or a date. A code such as 007 stays a text, whatever replaces
-/// it.
+/// Whether it is a word that becomes a number or a date, or any text that becomes a number once its currency
+/// is gone. A text that had been a number stays one, and so does a code such as 007. A date might be another
+/// one where days and months have changed places.
 bool BecomesValue(const VValue& constant, const VString& text) {
-    const auto* word = dynamic_cast<const VString*>(&constant);
-    return word && std::ranges::none_of(VStringView(*word).View(), IsAsciiDigit) &&
-           text.GuessValue() != nullptr;
+    const auto* replaced = dynamic_cast<const VString*>(&constant);
+    if (!replaced) return false;
+    const std::wstring_view old = VStringView(*replaced).View();
+    const std::wstring_view now = VStringView(text).View();
+    if (std::ranges::none_of(old, IsAsciiDigit)) return text.GuessValue() != nullptr;
+    return SpellsNumber(now) && !IsCode(now) && !IsReadOtherwise(old);
 }
 
 /// What replaces a number or a date is entered as if typed, so that it goes on counting as one.

@@ -308,6 +308,14 @@ TEST(Replace, KeepsFormulasAndNumbersWhatTheyAreInOneStep) {
     replace(L"tbd", L"15", false);
     EXPECT_EQ(sheet.Shown(L"A5"), L"1565") << "the orders of a week, once all have answered";
 
+    // A bank's credits, without which the total had the debits only, and prices of another country.
+    sheet.Select(L"A1");
+    PasteText(*sheet, L"12.50 CR\r4 CR\r007 CR\r1250,50\r=SUM(A1:A4)");
+    replace(L" CR", L"", false);
+    replace(L",", L".", false);
+    EXPECT_EQ(sheet.Shown(L"A3"), L"007");
+    EXPECT_EQ(sheet.Shown(L"A5"), L"1267");
+
     sheet->ApplyStyle(Block(L"C1:C9"), {.back_color = {1, 1}});
     sheet->ApplyStyle(Block(L"E1"), {.back_color = {1, 1}});
     sheet->UndoMgr().Clear();
