@@ -343,12 +343,12 @@ TEST_F(Typing, GoesOnWithoutAnAlertWhereTheHostHasRefusedItsFirstPart) {
     Run(kClickCancel);
     EXPECT_EQ(alerts.TakeShown(), std::vector<std::wstring>());
     EXPECT_EQ(Run("print $due"), "2026-12-24");
-    // What the cell has taken stays, so the host hears of that.
+    // The cell is as it was before, so methods hear of nothing.
     EXPECT_EQ(Run("method Hear $sheet $event $keys $column $row\nheard = $row\nend\nSetEventMethod $area 9 "
                   "\"Hear\"\n"
                   "SelectCell $area 1 5 0\nTypeText \"Oak\"\nblob = DocumentToBlob $area\n" +
                   std::string(kClickCancel) + "\nprint $heard"),
-              "5");
+              "");
 }
 
 // Event 9 comes for the entry, and event 8 when the person goes on to another cell.
@@ -592,6 +592,21 @@ TEST_F(Typing, LeavesTheCellAsMethodsKnowItAfterEscape) {
                       result)
                 << answer << more;
         }
+    }
+}
+
+// A timer had sorted the list meanwhile. The method for entries filed the line that was in that place before.
+TEST_F(Typing, IsNotHeardOfAfterEscapeWhereOnlyAProgramHasStoredIt) {
+    for (const char* timer : {"SortByKey $area 1 1 2 2 1 1 1", "blob = DocumentToBlob $area"}) {
+        EXPECT_EQ(
+            Run("method File $sheet $event $keys $column $row\nDeleteRows $sheet $row 1\nend\n"
+                "ArrayToCells $area 1 1 1 0 [\"Ash\" \"Oak\"]\nArrayToCells $area 1 2 1 0 [50 70]\n"
+                "SetEventMethod $area 9 \"File\"\nSelectCell $area 2 1 0\nTypeText \"12\"\n" +
+                std::string(timer) +
+                "\nPressKey 27\nSetEventMethod $area 9 \"\"\na = [\"\"]\nCellsToArray $area 1 1 1 $a 2\n"
+                "print $a\nprint GetCellReal $area 2 1"),
+            "Ash Oak|50")
+            << timer;
     }
 }
 

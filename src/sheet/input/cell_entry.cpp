@@ -102,12 +102,15 @@ void tsCellEntry::TakeBackPart(tsCellPosition cell) {
     if (!std::exchange(part_, std::nullopt) || is_answered) return;
     // It goes back to where it was before a method has sorted the list.
     const StPlace place(sheet_, cell);
+    bool is_taken_back = false;
     {
         // A lock that has come since is meant for what was there before.
         const StTurn borrowers(*sheet_.GetArea(), tsActor::kProgram);
-        sheet_.UndoMgr().TakeBackEntry(number_);
+        is_taken_back = sheet_.UndoMgr().TakeBackEntry(number_);
     }
-    if (const tsCellPosition now = place.Now(); is_heard && now.IsCell()) sheet_.NoteChangedCell(now);
+    // For methods that have not heard of it, nothing has changed then.
+    const bool is_news = is_heard || !is_taken_back;
+    if (const tsCellPosition now = place.Now(); is_news && now.IsCell()) sheet_.NoteChangedCell(now);
 }
 
 void tsCellEntry::StorePart(tsCellPosition cell, const std::wstring& text) {

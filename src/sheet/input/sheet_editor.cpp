@@ -429,7 +429,7 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
     bool is_given_back = false;
     if (value && cell.IsCell()) {
         is_given_back = !entry_.Store(cell, std::move(value));
-    } else if (entry_.IsBegun() && !is_heard && !entry_.IsForHost()) {
+    } else if (text == Text::kStored && entry_.IsBegun() && !is_heard && !entry_.IsForHost()) {
         // What a program has stored of it stays, and methods have yet to hear.
         sheet_.NoteChangedCell(cell);
     }

@@ -264,18 +264,20 @@ void tsUndoMgr::RecordEntry(uint64_t entry, const std::function<void()>& store) 
     store();
 }
 
-void tsUndoMgr::TakeBackEntry(uint64_t entry) {
+bool tsUndoMgr::TakeBackEntry(uint64_t entry) {
     std::ignore = JoinSortsToEntry(entry);
     Steps& persons = done_.persons;
     size_t count = persons.size();
     while (count > 0 && persons[count - 1].entry != entry) --count;
-    if (IsInStep() || count == 0) return;
+    if (IsInStep() || count == 0) return false;
     RequireMemoryForSheet();
     Steps dropped;
     tsLostEntries& lost = tsSharedState::Get().LostEntries();
     const size_t lost_before = lost.GetCount();
+    const std::optional<tsMessage> waits_for = RunStep(persons, count - 1, dropped);
     // What waits is still within reach of an Undo.
-    if (RunStep(persons, count - 1, dropped)) lost.Forget(lost_before);
+    if (waits_for) lost.Forget(lost_before);
+    return !waits_for;
 }
 
 void tsUndoMgr::SetDepth(int32_t depth) {

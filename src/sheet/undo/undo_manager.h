@@ -107,7 +107,8 @@ public:
     /// parts of an entry have its number.
     void RecordEntry(uint64_t entry, const std::function<void()>& store);
     /// Takes back what has been stored of it, for somebody who has not finished it. It cannot be redone.
-    void TakeBackEntry(uint64_t entry);
+    /// False if it stays.
+    bool TakeBackEntry(uint64_t entry);
 
     /// Suspensions nest. `StUndoSuspension` pairs the two.
     void Suspend() { ++suspensions_; }
