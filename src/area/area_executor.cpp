@@ -9,6 +9,7 @@
 #include "forms/dialog/dialog_subject.h"
 #include "host/system/system.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/controls/cell_control.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/language_errors.h"
@@ -108,6 +109,9 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     if (!routine && (routine = FindRoutine(command, &tsAreaRoutines::reading))) {
         const tsOpenDocument document(*sheet);
         sheet->Editor().StoreSoFar();
+        // So is a word in a combo box, of which its method hears before anything is saved or printed.
+        StoreControlIn(*sheet, tsRange::WholeSheet());
+        RunQueuedCallbacks();
         if (!document.IsStillOpen()) return request.taken;
     }
     if (!routine) {

@@ -119,8 +119,29 @@ TEST_F(FormControls, HaveTheirMethodsRunBeforeADocumentIsGivenUp) {
             "SetCellControl $area 2 2 5 \"woods\" \"Quote\" \"\"\nSetSheetProperty $area 4 0\n"
             "SetAreaOption $area $AskToSave 1\nClickCell 2 2\nTypeText \"Elm\"\n"
             "AnswerForm \"TSDirtyDocument\" \"b1\"\nPressKey 78 256\nprint GetCellText $area 1 5\n"
-            "TypeText \"wood\\r\"\nprint Evaluate \"woods{0}\"\nSetAreaOption $area $AskToSave 0"),
+            "TypeText \"wood\\r\"\nprint Evaluate \"woods{0}\""),
         "as quoted|Elmwood");
+    // A word is a change by itself.
+    EXPECT_EQ(
+        Run("SetCellControl $area 2 2 5 \"woods\" \"\" \"\"\nSetSheetProperty $area 4 0\nClickCell 2 2\n"
+            "TypeText \"s\"\nAnswerForm \"TSDirtyDocument\" \"b1\"\nPressKey 78 256\n"
+            "print GetCellText $area 1 5\nSetAreaOption $area $AskToSave 0"),
+        "as quoted");
+}
+
+// Ctrl+S filed the order with the former wood, and the method for the new one worked out its price
+// afterwards.
+TEST_F(FormControls, HaveTheirMethodsRunBeforeOneThatSavesOrPrints) {
+    Run("woods = [\"Ash\" \"Oak\"]\nmethod Quote\nquoted = Evaluate \"woods{0}\"\nend\n"
+        "method File\nprint $quoted\nend\nSetCellControl $area 2 2 5 \"woods\" \"Quote\" \"\"");
+    for (const auto& [command, key] : {std::pair{"102", "83"}, {"114", "80"}}) {
+        EXPECT_EQ(
+            Run("quoted = \"\"\nwoods = [\"Ash\" \"Oak\"]\nSetCommandMethod $area " + std::string(command) +
+                " \"File\"\nSelectCell $area 2 2 0\nTypeText \"Elm\"\nPressKey " + key +
+                " 256\nTypeText \"wood\\r\"\nprint $quoted"),
+            "Elm|Elmwood")
+            << command;
+    }
 }
 
 // A method that saves the order found the former wood.

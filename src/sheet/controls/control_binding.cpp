@@ -182,9 +182,12 @@ std::shared_ptr<tsChoice> tsControlBinding::StoreValue(tsCellPosition cell, cons
         ShowVariableAgain();
         return nullptr;
     }
-    if (!HasValue() || !sheet_.UndoMgr().IsRecording()) return nullptr;
+    if (!HasValue()) return nullptr;
     HostState after = GetHostState();
     if (before.Equals(after)) return nullptr;
+    // The host tells of the change later, when File > New may have asked already whether to save.
+    sheet_.SetModified();
+    if (!sheet_.UndoMgr().IsRecording()) return nullptr;
     auto choice = std::make_shared<tsChoice>();
     choice->push_back({shared_from_this(), std::move(before), std::move(after)});
     sheet_.UndoMgr().Add<tsUndoControl>(cell, choice);
