@@ -13,6 +13,7 @@ public:
     tsUndoCellName(tsTessera& sheet, tsCellPosition cell)
         : tsUndoCellName(sheet, VCellRangeList{tsRange::OfCell(cell)}) {}
     void NoteAfter(tsTessera& sheet);
+    VCellRangeList GetCells() const override { return ranges_; }
     std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:

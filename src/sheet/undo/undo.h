@@ -51,7 +51,7 @@ public:
     /// The content number of the newest one that it has replaced among those that a person had entered; 0 for
     /// none. With one, a program's step is for persons too.
     [[nodiscard]] virtual uint32_t GetNewestReplacedWork() const { return 0; }
-    /// The cells whose contents it puts back, or gives their former places, as the lines were then.
+    /// The cells whose contents or names it puts back, or gives their former places, as the lines were then.
     [[nodiscard]] virtual VCellRangeList GetCells() const { return {}; }
     /// How many cells it may change.
     [[nodiscard]] virtual size_t GetSize() const { return 1; }

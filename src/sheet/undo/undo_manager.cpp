@@ -141,21 +141,27 @@ bool tsUndoMgr::IsChangePrograms() const {
     return undo ? undo->IsPrograms() : sheet_.Turn().IsProgramAtWork();
 }
 
-bool tsUndoMgr::MovesPersonsCells(const tsUndoStep& step) {
-    const auto cells_of = [&](const tsUndo& undo) {
-        return RangesAfter(undo.GetCells(), ChangesSince(undo));
-    };
+VCellRangeList tsUndoMgr::FindMovedCells(const tsUndoStep& step) {
     VCellRangeList moved;
     for (const auto& undo : step.undos) {
-        if (undo->MovesCells()) std::ranges::copy(cells_of(*undo), std::back_inserter(moved));
+        if (undo->MovesCells())
+            std::ranges::copy(RangesAfter(undo->GetCells(), ChangesSince(*undo)), std::back_inserter(moved));
     }
-    const auto is_moved = [&](const tsRange& cells) {
-        return std::ranges::any_of(moved, [&](const tsRange& range) { return range.Intersects(cells); });
+    return moved;
+}
+
+bool tsUndoMgr::GoesInto(const VCellRangeList& cells, const tsUndoStep& step) {
+    const auto is_among = [&](const tsRange& own) {
+        return std::ranges::any_of(cells, [&](const tsRange& range) { return range.Intersects(own); });
     };
-    const auto meets = [&](const tsUndoStep& other) {
-        return std::ranges::any_of(
-            other.undos, [&](const auto& undo) { return std::ranges::any_of(cells_of(*undo), is_moved); });
-    };
+    return !cells.empty() && std::ranges::any_of(step.undos, [&](const auto& undo) {
+        return std::ranges::any_of(RangesAfter(undo->GetCells(), ChangesSince(*undo)), is_among);
+    });
+}
+
+bool tsUndoMgr::MovesPersonsCells(const tsUndoStep& step) {
+    const VCellRangeList moved = FindMovedCells(step);
+    const auto meets = [&](const tsUndoStep& other) { return GoesInto(moved, other); };
     return std::ranges::any_of(done_.persons, meets) || std::ranges::any_of(undone_.persons, meets);
 }
 
@@ -401,6 +407,12 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
 
 // The step is in neither list while it runs: a host method that it calls may clear the history.
 std::optional<tsMessage> tsUndoMgr::RunStep(Steps& steps, size_t index, Steps& to) {
+    // It goes by the places from before a move that waits, and an emptied cell looks like any other.
+    for (size_t waiting = index + 1; waiting < steps.size(); ++waiting) {
+        if (!GoesInto(FindMovedCells(steps[waiting]), steps[index])) continue;
+        steps[index].waited_in_call = StHostCall::GetCurrent();
+        return tsMessage::kHostDataHasChanged;
+    }
     tsUndoStep step = std::move(steps[index]);
     steps.erase(steps.begin() + static_cast<ptrdiff_t>(index));
     is_forgotten_ = false;

@@ -49,8 +49,8 @@ struct tsUndoStep {
 /// - Lines have lasting numbers (`tsLineBook`), so an Undo finds its cells wherever they are by now.
 /// - It puts back only where the sheet still holds what its change has left. So nobody has to tell the
 ///   history of other changes, and a program may write without one.
-/// - What cannot run now waits in its place. If that is the newest step, the person is told why. Whoever asks
-///   again gets to the newest step that can run.
+/// - What cannot run now waits in its place, with the older steps in cells that it has moved. If that is the
+///   newest step, the person is told why. Whoever asks again gets to the newest step that can run.
 ///
 /// A person takes back what persons have done, and what a program has put in the place of their work. A sort
 /// of the program's among the cells of their steps goes back with the step before it, so that each content
@@ -183,6 +183,10 @@ private:
 
     /// `RequireMemory`, for as much as a change of all filled cells takes.
     void RequireMemoryForSheet() const;
+    /// Those to which it gives their former places, as the lines are now.
+    [[nodiscard]] VCellRangeList FindMovedCells(const tsUndoStep& step);
+    /// Whether it would put something into these, or move them.
+    [[nodiscard]] bool GoesInto(const VCellRangeList& cells, const tsUndoStep& step);
     /// Whether it moves cells into which the steps of persons would put something.
     [[nodiscard]] bool MovesPersonsCells(const tsUndoStep& step);
     /// What has been stored of it so far. Null if anything but a program's sort has come since. Such sorts

@@ -16,6 +16,7 @@
 #include "sheet/editing/line_looks.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/move_selection.h"
+#include "sheet/editing/name_cells.h"
 #include "sheet/editing/repeat_command.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/editing/undo_looks.h"
@@ -1018,6 +1019,66 @@ TEST(Undo, PassesOverAMoveWithSomethingInItsWay) {
     Interfere(sheet, [&] { sheet->ReplaceContent(At(L"C5"), nullptr, tsReport::kNo); });
     undo.Undo();
     EXPECT_EQ(sheet.Shown(L"C5"), L"typed");
+}
+
+void SortDescending(tsTessera& sheet) {
+    EXPECT_TRUE(SortLines(sheet, Axis::kRows, Block(L"A1:B3"), std::array{tsSortKey{1, false}}));
+}
+
+// An emptied cell looks like any other, and only the move tells where it has gone. So what somebody has
+// deleted there waits with that: it came back beside another name.
+TEST(Undo, PutsNothingBesideAnotherNameWhileAMoveWaits) {
+    const struct {
+        std::function<void(tsTessera&)> move;
+        std::function<void(tsTessera&)> hinder;
+        std::function<void(tsTessera&)> give_way;
+    } cases[] = {
+        {SortDescending, [](auto& sheet) { sheet.InsertLines(Axis::kRows, 2, 1, AdjustSelection::kNo); },
+         [](auto& sheet) { sheet.DeleteLines(Axis::kRows, 2, 1, AdjustSelection::kNo); }},
+        {[](auto& sheet) { MoveCells(sheet, Block(L"A1:B1"), At(L"A6"), tsMoveKind::kBlock); },
+         [](auto& sheet) { sheet.SetCellValue(At(L"A1"), std::make_unique<VText>(L"program")); },
+         [](auto& sheet) { sheet.ReplaceContent(At(L"A1"), nullptr, tsReport::kNo); }},
+        {[](auto& sheet) { InsertAndShift(sheet, Block(L"A1:B1"), Axis::kRows); },
+         [](auto& sheet) { sheet.SetCellValue(At(L"A1"), std::make_unique<VText>(L"program")); },
+         [](auto& sheet) { sheet.ReplaceContent(At(L"A1"), nullptr, tsReport::kNo); }},
+    };
+    for (const auto& [move, hinder, give_way] : cases) {
+        SCOPED_TRACE(&hinder - &cases[0].hinder);
+        const TestSheet sheet;
+        tsUndoMgr& undo = sheet->UndoMgr();
+        const auto has_come_back = [&] {
+            return !GetTextsOf(L"note", *sheet).empty() || sheet->CellNames().FindCellByName(L"first");
+        };
+        for (const wchar_t* cell : {L"A1", L"A2", L"A3", L"D9"}) sheet.Enter(cell, cell);
+        sheet.Enter(L"B1", L"note");
+        sheet->AddCellName(At(L"A1"), L"first");
+        sheet.Enter(L"B1", L"");
+        EXPECT_TRUE(DeleteCellName(*sheet, VText(L"first")));
+        move(*sheet);
+        Interfere(sheet, [&, hinder = hinder] { hinder(*sheet); });
+        for (int times = 0; times < 2; ++times) undo.Undo();
+        EXPECT_FALSE(has_come_back());
+        EXPECT_EQ(sheet.Shown(L"D9"), L"");
+        Interfere(sheet, [&, give_way = give_way] { give_way(*sheet); });
+        for (int times = 0; times < 3; ++times) undo.Undo();
+        EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"B1"), L"A1note");
+        EXPECT_EQ(sheet->CellNames().FindCellByName(L"first"), At(L"A1"));
+    }
+}
+
+TEST(Redo, PutsNothingBesideAnotherNameWhileASortWaits) {
+    const TestSheet sheet;
+    tsUndoMgr& undo = sheet->UndoMgr();
+    for (const wchar_t* cell : {L"A1", L"A2", L"A3"}) sheet.Enter(cell, cell);
+    SortDescending(*sheet);
+    sheet.Enter(L"B1", L"of A3");
+    for (int times = 0; times < 2; ++times) undo.Undo();
+    Interfere(sheet, [&] { sheet->InsertLines(Axis::kRows, 2, 1, AdjustSelection::kNo); });
+    for (int times = 0; times < 2; ++times) undo.Redo();
+    EXPECT_EQ(sheet.Shown(L"B1"), L"");
+    Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 2, 1, AdjustSelection::kNo); });
+    for (int times = 0; times < 2; ++times) undo.Redo();
+    EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"B1"), L"A3of A3");
 }
 
 // A range goes with both its ends, whatever has come between them. What has read the places around the block,
