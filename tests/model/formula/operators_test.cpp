@@ -155,7 +155,9 @@ TEST_F(FormulaOperators, RowsThatWaitForTheirDataLeaveTheTotalAlone) {
         {L"=AVERAGE(I1:I3)", "7"},
         {L"=MIN(I1:I3)", "7"},
         {L"=LOOKUP(D2;G1:H1;G1:H1)", "''"},
-        {L"=E2+5-E3", "5"},
+        {L"=E2+5", "#wrong-kind"},  // Or a balance begins anew below a row without a date.
+        {L"=5-E2", "#wrong-kind"},
+        {L"=E2+IF(E2<50;5;0)", "''"},
         {L"=IF(E2>=10;5;0)+IF(E2&A9;5;0)", "0"},  // A discount for many pieces.
         {L"=IF(E2<50;5;0)", "0"},                 // What a small order costs besides.
         {L"=IF(ADDTODATE(A9;30)<NOW;1;0)", "0"},
@@ -165,7 +167,8 @@ TEST_F(FormulaOperators, RowsThatWaitForTheirDataLeaveTheTotalAlone) {
         {L"=(A9-E2)*7%", "''"},
         {L"=PAYMENT(0.1;12;A9)", "''"},
         {L"=A9-C4", "''"},
-        {L"=' '*5+2", "2"},  // Somebody has cleared a cell with the space bar.
+        {L"=C4-E2", "''"},
+        {L"=' '*5", "''"},  // Somebody has cleared a cell with the space bar.
         {L"=A1*'x'", "#wrong-kind"},
         {L"=A1+TRUE", "#wrong-kind"},
     });

@@ -29,16 +29,14 @@ bool IsAdditive(const tsOperand& operand) {
            operand.Is(kText) || operand.Is(kDateTime);
 }
 
-/// Whether the sum of both is `other` as it stands. Of an empty cell and the empty text, that is the text.
-bool AddsNothing(const tsOperand& operand, const tsOperand& other) {
-    const bool is_nothing = operand.Is(kEmpty) || (operand.Is(kText) && !other.Is(kText) &&
-                                                   !other.Is(kEmpty) && operand.IsNothing());
-    return is_nothing && IsAdditive(other);
-}
-
-/// Thirty days after no date is no date, and not 30, which would be the latest of the dates in its column.
-bool LacksDate(const tsOperand& left, const tsOperand& right) {
-    return (left.Is(kDate) && left.IsNothing()) || (right.Is(kDate) && right.IsNothing());
+/// Whether `operand` leaves nothing to add or subtract yet: thirty days after no date is no date, and not 30.
+/// The empty text beside an amount is an error, though. As 0 it would let a running balance begin anew below
+/// a row without a date, and a sum that stays empty would drop the pay of a day without overtime.
+bool StaysMissing(const tsOperand& operand, const tsOperand& other) {
+    if (operand.Is(kDate)) return operand.IsNothing();
+    if (!operand.Is(kText) || other.Is(kText) || !operand.IsNothing()) return false;
+    const bool is_amount = other.Is(kReal) || other.Is(kTime);
+    return is_amount ? other.AsReal() == 0 : IsAdditive(other);
 }
 
 tsOperand RemoveFirst(tsOperand& text, const VString& part) {
@@ -59,9 +57,9 @@ tsOperand Concatenate(const VString& left, const VString& right) {
 }  // namespace
 
 tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
-    if (LacksDate(left, right)) return tsOperand::Text({});
-    if (AddsNothing(right, left)) return std::move(left);
-    if (AddsNothing(left, right) && !right.Is(kDateTime)) return std::move(right);
+    if (StaysMissing(left, right) || StaysMissing(right, left)) return tsOperand::Text({});
+    if (right.Is(kEmpty) && IsAdditive(left)) return std::move(left);
+    if (left.Is(kEmpty) && IsAdditive(right) && !right.Is(kDateTime)) return std::move(right);
     if (left.Is(kDateTime) && right.Is(kReal)) {
         return tsOperand::DateTime(
             WrappingAdd(left.AsLong8(), Truncate<int64_t>(right.AsReal() * kSecondsPerDay)));
@@ -94,13 +92,11 @@ tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
 }
 
 tsOperand EvalSubtract(tsOperand& left, tsOperand& right) {
-    if (LacksDate(left, right)) return tsOperand::Text({});
-    if (AddsNothing(right, left)) return std::move(left);
-    if (AddsNothing(left, right)) left = {};
+    if (StaysMissing(left, right) || StaysMissing(right, left)) return tsOperand::Text({});
+    if (right.Is(kEmpty) && IsAdditive(left)) return std::move(left);
 
     switch (Pair(left.GetKind(), right.GetKind())) {
-        case Pair(kEmpty, kReal):
-        case Pair(kEmpty, kText): return EvalNegate(right);
+        case Pair(kEmpty, kReal): return EvalNegate(right);
         case Pair(kEmpty, kDate):
         case Pair(kEmpty, kDateTime): return left.Refusal();  // What is not back yet has taken no days.
         case Pair(kReal, kReal): return tsOperand::Real(SumOf(left.AsReal(), -right.AsReal()));
