@@ -49,7 +49,7 @@ void ForEachField(tsLineReader& lines, Visitor visit) {
 std::unique_ptr<VValue> ReadField(const VText& text) {
     const std::wstring_view field = text.View();
     if (IsCode(field)) return text.Clone();
-    const std::wstring_view entered = WithoutQuotesOfAmount(field);
+    const std::wstring_view entered = WithoutQuotesOfValue(field);
     return entered.size() < field.size() ? VText(entered).NewValueFromText() : text.NewValueFromText();
 }
 

@@ -73,10 +73,12 @@ std::wstring_view WithoutQuotes(std::wstring_view entered) {
     return is_pair ? Inside(entered) : entered.substr(1);
 }
 
-std::wstring_view WithoutQuotesOfAmount(std::wstring_view field) {
+std::wstring_view WithoutQuotesOfValue(std::wstring_view field) {
     if (!field.starts_with(kDoubleQuote) || !IsInQuotes(field)) return field;
     const std::wstring_view inside = Inside(field);
-    return inside.find_first_of(L",.") != inside.npos && SpellsNumber(inside) ? inside : field;
+    constexpr std::wstring_view kMarks = L",./:-'\u2019";
+    const bool is_code = IsCode(inside) || inside.find_first_of(kMarks, 1) == inside.npos;
+    return !is_code && VText(inside).GuessValue() ? inside : field;
 }
 
 std::wstring EntryOf(std::wstring_view text) {

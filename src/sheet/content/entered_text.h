@@ -32,9 +32,10 @@ class tsTessera;
 /// What remains of an entered text that is no formula, number, date or boolean.
 [[nodiscard]] std::wstring_view WithoutQuotes(std::wstring_view entered);
 
-/// An amount that another program has put in quotes, without them; anything else as it is. Spreadsheets quote
-/// one for its comma, and banks whatever they write. A code has neither comma nor point.
-[[nodiscard]] std::wstring_view WithoutQuotesOfAmount(std::wstring_view field);
+/// An amount, a date or a time that another program has put in quotes, without them; anything else as it is.
+/// Spreadsheets quote an amount for its comma, and banks whatever they write. Mere digits in quotes are a
+/// code.
+[[nodiscard]] std::wstring_view WithoutQuotesOfValue(std::wstring_view field);
 
 /// What has to be entered to get the text: the text itself or, if that is read otherwise, the text in quotes.
 [[nodiscard]] std::wstring EntryOf(std::wstring_view text);

@@ -26,8 +26,8 @@ struct Field {
 };
 
 /// The length of a first field in quotes that has several lines, as other spreadsheets write such a text, or
-/// begins with a quote of its own. 0 if there is none: any other quotes are a part of the text. They are
-/// copied as they stand, so a ditto mark or an open quote must not take in the fields up to the next one.
+/// quotes of its own, which are doubled. 0 if there is none: any other quotes are a part of the text. They
+/// are copied as they stand, so a ditto mark or an open quote must not take in the fields up to the next one.
 size_t LengthOfQuotedField(std::wstring_view text) {
     constexpr std::wstring_view kSeparators = L"\t\r\n";
     if (!text.starts_with(L'"') || kSeparators.find(text.substr(1, 1)) != kSeparators.npos) return 0;
@@ -35,8 +35,9 @@ size_t LengthOfQuotedField(std::wstring_view text) {
     if (end == text.npos || text.substr(0, end).find(L'\t') != text.npos) return 0;
     const std::wstring_view behind = text.substr(end + 1, 1);
     const bool ends_field = behind.empty() || behind == L"\t" || behind == L"\r";
+    const std::wstring_view quoted = text.substr(0, end);
     const bool needs_quotes =
-        text.starts_with(L"\"\"\"") || text.substr(0, end).find_first_of(kSeparators) != text.npos;
+        quoted.find(L"\"\"") != text.npos || quoted.find_first_of(kSeparators) != text.npos;
     return ends_field && needs_quotes ? end + 1 : 0;
 }
 
@@ -61,7 +62,7 @@ std::vector<Field> SplitIntoFields(std::wstring_view text, tsCellPosition start)
             RequirePossibleCell(cell);
             const std::wstring_view field = text.substr(0, length);
             fields.push_back(
-                {cell, quoted > 0 ? TextInQuotes(field) : std::wstring(WithoutQuotesOfAmount(field))});
+                {cell, quoted > 0 ? TextInQuotes(field) : std::wstring(WithoutQuotesOfValue(field))});
         }
         text.remove_prefix(length);
 

@@ -111,12 +111,18 @@ TEST(Clipboard, KeepsATextOfSeveralLinesInOneCell) {
     EXPECT_EQ(TextOfCells(*sheet, Block(L"F1:G2")), L"\"Old\" Mill\t\"\"\"a\"\r3\" pipe\t\"\"\"b\"\r");
 }
 
-// As they stand in a file of another program. Only those below 1,000 were in a total.
-TEST(Clipboard, PastesAmountsInQuotesAsNumbers) {
+// As they stand in a file of another program. Only those below 1,000 were in a total, and the dates of two
+// months were sorted as texts.
+TEST(Clipboard, PastesAmountsAndDatesInQuotesAsSuch) {
     const TestSheet sheet;
     PasteText(*sheet, L"\"1,250.50\"\r950.50\r\"12.50-\"\r\"007\"\r=SUM(A1:A4)");
     EXPECT_EQ(sheet.Shown(L"A5"), L"2188.5");
     EXPECT_EQ(sheet.Shown(L"A4"), L"007");
+    sheet.Select(L"B1");
+    PasteText(*sheet, L"\"3/14/2027\"\r\"421\"\r\"The \"\"Oak\"\"\"");
+    EXPECT_EQ(sheet->GetValueKindAt(At(L"B1")), ValueKind::kDate);
+    EXPECT_EQ(sheet->GetValueKindAt(At(L"B2")), ValueKind::kString);
+    EXPECT_EQ(sheet.Shown(L"B3"), L"The \"Oak\"");
 }
 
 // Else another program would show the amounts of that row one column too far to the left.
