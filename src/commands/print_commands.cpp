@@ -6,7 +6,6 @@
 #include "graphics/geometry/units.h"
 #include "graphics/print/print_session.h"
 #include "host/package/package.h"
-#include "sheet/content/fit_rows.h"
 #include "sheet/printing/cell_listing.h"
 #include "sheet/printing/page_layout.h"
 #include "sheet/printing/print_sheet.h"
@@ -55,11 +54,7 @@ int32_t& TitleLineOf(tsPrintSettings& settings, Option option) {
 
 void Print(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    RaisingThroughSheet(sheet, [&] {
-        // Nobody may have looked at the sheet since its formulas have changed.
-        GrowRowsToWrappedResults(*sheet);
-        PrintSheet(*sheet);
-    });
+    RaisingThroughSheet(sheet, [&] { PrintSheet(*sheet); });
 }
 
 void PrintListing(tsCommandCall& call) {

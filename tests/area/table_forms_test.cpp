@@ -783,20 +783,29 @@ TEST_F(TableForms, AFormIsPrintedOnAsManyPagesAsItsSheetNeeds) {
 
 // Letters that nobody had looked at went out without their first lines.
 TEST_F(TableForms, APrintedRowHasRoomForAllThatTheRecordHolds) {
-    {
-        devhost::RecordWindow record(TestHost(), form_);
-        tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
-        sheet.SetCellValue({1, 1}, std::make_unique<VText>(L"=[Products]Name"));
-        sheet.ApplyStyle(tsRange::OfCell({1, 1}), {.wrap = tsFlag::kOn});
-    }
     const auto height = [&] {
         PassiveArea area = Open(Use::kPrinting);
         area.Send(AreaEvent::kPrintStart);
         return int64_t{area.Send(AreaEvent::kPrintHeight).message};
     };
-    const int64_t before = height();
-    ASSERT_TRUE(database_.Products().Set(1, devhost::Value::Text(L"a name that needs several lines here")));
-    EXPECT_GT(height(), before + 20);
+    const auto name_record = [&](const wchar_t* name) {
+        ASSERT_TRUE(database_.Products().Set(1, devhost::Value::Text(name)));
+    };
+    const std::pair<tsFlag, const wchar_t*> cases[] = {{tsFlag::kOn, L"a name that needs several lines here"},
+                                                       {tsFlag::kOff, L"Ida Lenz\rOak Street 9\rElmau"}};
+    for (const auto& [wrap, name] : cases) {
+        SCOPED_TRACE(name);
+        name_record(L"Ida");
+        {
+            devhost::RecordWindow record(TestHost(), form_);
+            tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
+            sheet.SetCellValue({1, 1}, std::make_unique<VText>(L"=[Products]Name"));
+            sheet.ApplyStyle(tsRange::OfCell({1, 1}), {.wrap = wrap});
+        }
+        const int64_t before = height();
+        name_record(name);
+        EXPECT_GT(height(), before + 20);
+    }
 }
 
 // A blank page would not help a row that no page has room for.

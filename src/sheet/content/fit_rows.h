@@ -8,9 +8,9 @@ class tsTessera;
 /// needs, but never lower. Without undo, as heights only follow the contents.
 void GrowRowsToFit(tsTessera& sheet, VCellRangeList cells);
 
-/// The same for texts that formulas and the host's data wrap in their cells. Nobody has entered those, and
-/// another record may need more lines than the one for which the rows were sized.
-void GrowRowsToWrappedResults(tsTessera& sheet);
+/// The same for texts of several lines that come from formulas and the host's data. Nobody has entered those,
+/// and another record may need more lines than the one for which the rows were sized.
+void GrowRowsToResults(tsTessera& sheet);
 
 /// Whether all these rows have the default height: what has fitted its row then fits any other.
 [[nodiscard]] bool AreEquallyTall(const tsTessera& sheet, int32_t first_row, int32_t last_row);

@@ -34,7 +34,7 @@ int32_t tsBandPrinter::GetPrintHeight(bool restart) {
         last_printed_row_ = 0;
         former_room_ = kLargestPosition;
         ComputeFormulas(sheet_, {tsRange::WholeSheet()});
-        GrowRowsToWrappedResults(sheet_);
+        GrowRowsToResults(sheet_);
         const tsCellPosition used = sheet_.GetContentExtent().value_or(tsCellPosition{0, 0});
         const tsCellPosition drawn = GetDrawnExtent(sheet_).value_or(used);
         spill_ = {drawn.column - used.column, drawn.row - used.row};

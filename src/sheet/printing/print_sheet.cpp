@@ -9,6 +9,7 @@
 #include "model/formula/calc_request.h"
 #include "model/host_refusals.h"
 #include "sheet/area_command.h"
+#include "sheet/content/fit_rows.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/input/sheet_editor.h"
@@ -87,6 +88,8 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     const StUnreadData unread;
     const StCutTexts cut;
     sheet.Pictures().RefreshFromSources();
+    // A program prints what nobody may have looked at since the data has changed.
+    if (!asks) GrowRowsToResults(sheet);
     pages.FitTo(session);
 
     const auto count = static_cast<uint32_t>(pages.GetPageCount());
