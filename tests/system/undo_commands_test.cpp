@@ -835,6 +835,19 @@ TEST_F(UndoBesideAProgram, TakesBackAWholeEntryThoughATimerSortsTheListBetweenTw
     }
 }
 
+// A method for Save notes the time. The first half of the amount came back with Undo, and stayed after
+// Escape.
+TEST_F(UndoBesideAProgram, TakesBackAWholeEntryThoughAMethodWritesElsewhereMeanwhile) {
+    const std::string type =
+        "method Note $sheet\nSetCellText $sheet 5 5 \"saved\"\nend\nSetCommandMethod $area 102 \"Note\"\n"
+        "SetCellReal $area 2 2 6\nSelectCell $area 2 2 0\nTypeText \"1\"\nPressKey 83 256\nTypeText \"2\"\n"
+        "PressKey 83 256\nTypeText \"5";
+    for (const char* back : {"\\r\"\nPressKey 90 256", "\"\nSwitchAway\nPressKey 27"}) {
+        EXPECT_EQ(Run(type + back + "\nprint GetCellReal $area 2 2\nprint GetCellText $area 5 5"), "6|saved")
+            << back;
+    }
+}
+
 TEST_F(UndoBesideAProgram, BringsBackWhatAButtonHasFilledWithABlankThoughAnotherOneWritesThere) {
     Run("SelectCell $area 2 1 0\nTypeText \"typed\\r\"\n"
         "method Fill $sheet\nSelectRange $sheet 1 1 2 1 0\nRunAreaCommand $sheet 135\nend\n"

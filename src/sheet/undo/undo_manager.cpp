@@ -187,7 +187,7 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
     // redone.
     const bool ends_redo = step.origin.actor == tsActor::kAskedMethod || moves_cells;
     if (step.origin.IsPersons() || (ends_redo && step.origin.call != last_run_)) undone_.persons.clear();
-    if (tsUndoStep* former = step.entry != 0 ? JoinSortsToEntry(step.entry) : nullptr)
+    if (tsUndoStep* former = step.entry != 0 ? BringUpEntry(step) : nullptr)
         return former->Append(std::move(step));
     if (!steps.empty() && steps.back().TakeOver(step)) return;
     steps.push_back(std::move(step));
@@ -205,6 +205,21 @@ tsUndoStep* tsUndoMgr::JoinSortsToEntry(uint64_t entry) {
     const auto sorts = last.base();
     for (auto sort = sorts; sort != steps.end(); ++sort) last->Append(std::move(*sort));
     steps.erase(sorts, steps.end());
+    return &steps.back();
+}
+
+tsUndoStep* tsUndoMgr::BringUpEntry(const tsUndoStep& rest) {
+    if (tsUndoStep* former = JoinSortsToEntry(rest.entry)) return former;
+    Steps& steps = done_.persons;
+    const auto end = std::ranges::find(steps | std::views::reverse, rest.entry, &tsUndoStep::entry).base();
+    if (end == steps.begin()) return nullptr;
+    const auto former = end - 1;
+    const auto is_beside = [&](const tsUndoStep& later) {
+        return later.GetNewestReplacedWork() <= former->older_contents;
+    };
+    if (!std::all_of(end, steps.end(), is_beside)) return nullptr;
+    std::rotate(former, end, steps.end());
+    steps.back().older_contents = rest.older_contents;
     return &steps.back();
 }
 

@@ -192,6 +192,9 @@ private:
     /// What has been stored of it so far. Null if anything but a program's sort has come since. Such sorts
     /// join it, or an Undo would put the first half of the entry there, which nobody has meant.
     tsUndoStep* JoinSortsToEntry(uint64_t entry);
+    /// The same for the rest of an entry, where a method for Save or the like has written elsewhere
+    /// meanwhile: what that has done goes back after the entry. Null if it has written over the entry itself.
+    tsUndoStep* BringUpEntry(const tsUndoStep& rest);
     /// Puts a step where it belongs by its origin.
     void Push(tsUndoStep&& step);
     void MakeLateChanges() noexcept;
