@@ -49,7 +49,8 @@ TEST_F(FormControls, AreWhereTheKeyboardGoesWithAClick) {
 // that.
 TEST_F(FormControls, GoOnWithAWordThatHasBeenInterrupted) {
     for (const char* meanwhile :
-         {"SwitchAway", "ScrollArea $area 9 60 2", "Choose 196", "TurnPage", "form = OpenForm\nCloseForm"}) {
+         {"SwitchAway", "ScrollArea $area 9 60 2", "SetCurrentCell $area 6 6\nScrollArea $area 9 60 2",
+          "Choose 196", "TurnPage", "form = OpenForm\nCloseForm"}) {
         SCOPED_TRACE(meanwhile);
         Run("woods = [\"Ash\" \"Oak\"]\nSetCellControl $area 2 4 5 \"woods\" \"\" \"\"\nClickCell 2 4\n"
             "TypeText \"Elm\"\n" +
@@ -80,6 +81,20 @@ TEST_F(FormControls, AreNotWorkedByAClickThatSelects) {
                   "ClickCell 2 2 512\nprint $paid\nprint IsCellSelected $area 1 2\nSelectCell $area 4 4 0\n"
                   "ClickCell 2 2 256\nprint $paid\nprint IsCellSelected $area 4 4"),
               "1|1|1|1");
+}
+
+// The line had gone elsewhere, and the box stayed as it was without a word.
+TEST_F(FormControls, TellWhereAClickHasComeTooLateForASort) {
+    const Lines lines = RunWithAlerts(
+        "method Sort $sheet\nSortByKey $sheet 1 1 3 2 1 2 0\nend\nflags = [0 0]\nArrayToCells $area 1 2 1 0 "
+        "[1 2]\n"
+        "SetCellControl $area 3 1 3 \"flags{1}\" \"\" \"\"\nSetCellControl $area 3 2 3 \"flags{2}\" \"\" "
+        "\"\"\n"
+        "SetEventMethod $area 9 \"Sort\"\nClickCell 2 1\nTypeText \"5\"\nClickCell 3 1\nClickCell 4 4\n"
+        "print $flags\nClickCell 3 2\nprint $flags");
+    ASSERT_EQ(lines.size(), 3U);
+    EXPECT_EQ(lines[1], "0 0");
+    EXPECT_EQ(lines[2], "1 0");
 }
 
 // The frame shows which line or cell is meant.

@@ -3,6 +3,7 @@
 #include "core/is_one_of.h"
 #include "graphics/painter/painter_guards.h"
 #include "model/host_refusals.h"
+#include "sheet/content/open_document.h"
 #include "sheet/controls/control_cell.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/edit_gate.h"
@@ -125,6 +126,15 @@ tsTextDropDown* FindFocusedList(tsTessera& sheet) {
     return dynamic_cast<tsTextDropDown*>(sheet.GetFocusFrame());
 }
 
+/// Whoever types there goes on there, wherever a program has put the current cell meanwhile.
+void StoreWhatIsTypedIn(const tsTextDropDown& list, tsTessera& sheet) {
+    const tsCellPosition cell = sheet.FindCellOfAttachedView(list.GetParent());
+    const Typing typing = gTyping;
+    sheet.RequestFocus();
+    if (cell.IsCell() && sheet.GetCurrentCell() != cell) GoToCell(sheet, cell);
+    gTyping = typing;
+}
+
 }  // namespace
 
 tsCellControl::tsCellControl(VView* parent, std::shared_ptr<tsControlBinding> binding)
@@ -203,7 +213,11 @@ bool tsCellControl::DispatchClick(VClic& click) {
     if (!click.IsContextClick() && !click.IsMouseUp()) {
         tsTessera& sheet = binding_->GetSheet();
         const tsControlBinding::HostState seen = binding_->GetHostState();
+        const tsCellPosition cell = sheet.FindCellOfAttachedView(this);
+        const StPlace place(sheet, cell);
         sheet.StoreEntry();
+        // A method may have sorted its line in answer to the entry, and nobody has pressed it there.
+        if (!self && place.Now().IsCell() && place.Now() != cell) StHostRefusals::Note();
         if (self) MakeCellCurrent();
         if (self && !binding_->Settings().HasList()) {
             // A method may have sorted the array in answer to the entry. They can click again.
@@ -295,7 +309,8 @@ void LeaveControl(tsTessera& sheet) {
 
 void StoreControlIn(tsTessera& sheet, const tsRange& cells) {
     const tsTextDropDown* list = FindFocusedList(sheet);
-    if (list && cells.Contains(sheet.FindCellOfAttachedView(list->GetParent()))) sheet.RequestFocus();
+    if (list && cells.Contains(sheet.FindCellOfAttachedView(list->GetParent())))
+        StoreWhatIsTypedIn(*list, sheet);
 }
 
 void LeaveControlOutOfSight(tsTessera& sheet) {
@@ -303,5 +318,5 @@ void LeaveControlOutOfSight(tsTessera& sheet) {
     const VFrame* control = list && list->GetField() ? list->GetParent() : nullptr;
     const auto* cells = control ? dynamic_cast<const VScrolledView*>(control->GetParent()) : nullptr;
     if (cells && cells->GetVisibleContent().Intersect(control->GetBounds()) != control->GetBounds())
-        sheet.RequestFocus();
+        StoreWhatIsTypedIn(*list, sheet);
 }
