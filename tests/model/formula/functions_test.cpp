@@ -226,7 +226,8 @@ TEST_F(FormulaFunctions, Numbers) {
         {L"=ROUND(1250;-2)", "1300"},
         {L"=ROUND(1.5;400)", "1.5"},
         {L"=ROUND(C2;0)", "#division-by-zero"},
-        {L"=ROUND(C9*C9;2)", "''"},  // An average does not count the row.
+        {L"=ROUND(C9*C9;2)", "empty"},  // An average does not count the row.
+        {L"=ROUND(C9*C9;2)+5", "5"},
         {L"=ROUND(2.5;C9)", "3"},
         {L"=(RANDOM>=0)&(RANDOM<1)", "true"},
     });

@@ -49,6 +49,7 @@ tsOperand EvalPi(tsCall&) {
 }
 
 tsOperand EvalRound(tsCall& call) {
+    if (call[0].Is(kEmpty)) return {};  // Postage can be added to the rounded price of no pieces.
     if (!call[0].Is(kReal)) return call[0].Refusal();
     if (!call[1].Is(kReal) && !call[1].Is(kEmpty)) return call[1].Refusal();
     return tsOperand::Real(RoundToDecimals(call[0].AsReal(), static_cast<int16_t>(call[1].AsLong())));
