@@ -54,6 +54,19 @@ TEST(PlainText, AnAmountInQuotesIsANumber) {
     EXPECT_EQ(sheet.Shown(L"E1"), L"\"Oak, oiled\"");
 }
 
+// The amount behind a payment's remark of two lines came into the next row, and another column.
+TEST(PlainText, AFieldInQuotesMayHaveSeveralLines) {
+    const TestSheet sheet;
+    const std::string ditto = "\"\t6\r\n\"\r\n\"";
+    ASSERT_EQ(Import(*sheet, kText, "a\t\"b\r\nc\"\t5\r\n\"d\r\n\"\"e\"\"\r\nf\"\r\n" + ditto), kErrorNone);
+    EXPECT_EQ(Exported(*sheet, kText),
+              "a\t\"b\nc\"\t5\t\r\n\"d\n\"\"e\"\"\nf\"\t\t\t\r\n\"\t6\t\t\r\n\"\t\t\t\r\n\"\t\t\t\r\n");
+
+    const std::string own = "\"b\t\r\nc\"\t\r\n";
+    ASSERT_EQ(Import(*sheet, kText, own), kErrorNone);
+    EXPECT_EQ(Exported(*sheet, kText), own);
+}
+
 // Who remembers columns or all cells means what stands in them. Thousands of blank rows would follow, and a
 // whole grid may have more positions than these formats can spell out.
 TEST(PlainText, RememberedColumnsRowsAndSheetsEndWithTheLastUsedCellAsInHtml) {

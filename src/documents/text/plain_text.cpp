@@ -79,7 +79,7 @@ bool ExportText(tsTessera& sheet, VStream& stream, tsExportScope scope) {
 
 void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
     const bool has_mark = SkipUtf8Mark(stream);
-    tsLineReader lines(stream);
+    tsLineReader lines(stream, '\r', tsLineReader::Quotes::kHoldLines);
     tsCellPosition last;
     bool has_utf8 = false;
     bool has_others = false;
@@ -99,6 +99,8 @@ void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
     ForEachField(lines, [&](tsCellPosition cell, std::string_view bytes) {
         // As lines are broken when they are typed, or equal texts would differ.
         std::string field(bytes);
+        const auto is_one_end = [](char first, char second) { return first == '\r' && second == '\n'; };
+        field.erase(std::ranges::unique(field, is_one_end).begin(), field.end());
         std::ranges::replace(field, '\n', '\r');
         VText text;
         // Some programs put the mark before texts in other letters, which would be lost.
