@@ -97,6 +97,15 @@ TEST_F(FormControls, TellWhereAClickHasComeTooLateForASort) {
     EXPECT_EQ(lines[2], "1 0");
 }
 
+// Of a method that puts back what the variable had before, the host reported no change: the refused tick
+// stayed in the box, and the next click took it away in place of asking again.
+TEST_F(FormControls, ShowWhatAMethodHasPutBack) {
+    EXPECT_EQ(Run("gift = 0.0\nmethod Refuse $sheet\nprint $gift\ngift = 0.0\nend\n"
+                  "SetCellControl $area 2 2 3 \"gift\" \"Refuse\" \"Gift\"\nClickCell 2 2\nClickCell 5 5\n"
+                  "ClickCell 2 2"),
+              "1|1");
+}
+
 // The frame shows which line or cell is meant.
 TEST_F(FormControls, LeaveTheFrameWhereAButtonNeedsIt) {
     Run("method DeleteLine $sheet\nGetCurrentCell $sheet $column $row\nDeleteRows $sheet $row 1\nend\n"

@@ -244,6 +244,9 @@ bool tsControlBinding::WriteVariable(const HostState& state) {
             return false;
     }
     gEngine->VariableChanged(variable_.bare, variable_.scope);
+    // The host compares with what it has reported last, and a method may put just that back.
+    ClearLinkChange();
+    ReportChange();
     ReportChangeToOthers(variable_);
     return true;
 }
