@@ -140,6 +140,7 @@ TEST_F(FormulaOperators, EmptyCells) {
 TEST_F(FormulaOperators, RowsThatWaitForTheirDataLeaveTheTotalAlone) {
     sheet_.Set("C1", L"20");
     sheet_.Set("C4", L"=!1/5/2026!");
+    sheet_.Put("D4", VText(L" "));  // Somebody has cleared the cell with the space bar.
     for (int32_t row = 1; row <= 3; ++row) {
         const std::wstring line = std::to_wstring(row);
         sheet_.Set({4, row}, L"=LOOKUP(C" + line + L";$C$1:$C$1;$A$1:$A$1)");
@@ -168,7 +169,8 @@ TEST_F(FormulaOperators, RowsThatWaitForTheirDataLeaveTheTotalAlone) {
         {L"=PAYMENT(0.1;12;A9)", "''"},
         {L"=A9-C4", "''"},
         {L"=C4-E2", "''"},
-        {L"=' '*5", "''"},  // Somebody has cleared a cell with the space bar.
+        {L"=D4-D4*5%+2", "2"},
+        {L"=' '*5", "''"},
         {L"=A1*'x'", "#wrong-kind"},
         {L"=A1+TRUE", "#wrong-kind"},
     });

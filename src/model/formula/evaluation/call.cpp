@@ -15,13 +15,14 @@ tsOperand tsCall::Read(tsCellRef reference, tsCellData* cell, Texts texts) {
     if (!cell) return {};
     if (tsCellFormula* formula = AsFormula(cell)) return ReadFormula(reference, *formula, texts);
     if (const std::optional<double> number = cell->PeekNumber()) return tsOperand::Real(*number);
-    if (!cell->IsValue() && !cell->IsEmpty()) NoteUntrackedInput();
-    if (texts == Texts::kAsEmpty && cell->IsValue() &&
-        cell->GetValueKind(*sheet, position) == ValueKind::kString) {
+    const bool is_typed = cell->IsValue();
+    if (!is_typed && !cell->IsEmpty()) NoteUntrackedInput();
+    if (texts == Texts::kAsEmpty && is_typed && cell->GetValueKind(*sheet, position) == ValueKind::kString)
         return {};
-    }
     tsOperand value = tsOperand::Adopt(ValueShownIn(*cell, *sheet, position));
-    return texts == Texts::kAsEmpty && value.Is(tsOperand::Kind::kText) ? tsOperand() : std::move(value);
+    // Some people clear a cell with the space bar.
+    const bool is_left_out = texts == Texts::kAsEmpty || (is_typed && value.IsNothing());
+    return is_left_out && value.Is(tsOperand::Kind::kText) ? tsOperand() : std::move(value);
 }
 
 tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts texts) {
