@@ -26,6 +26,11 @@ bool AreEquallyTall(const tsTessera& sheet, int32_t first_row, int32_t last_row)
     return true;
 }
 
+bool IsFitted(tsTessera& sheet, int32_t row) {
+    return row <= sheet.GetRowCount() && !sheet.HasNoHeight(row) &&
+           sheet.GetRowHeight(row, Zoom::kUnzoomed) == sheet.GetDefaultRowHeight(row, 1, kEndOfSheet);
+}
+
 void GrowRowsToFit(tsTessera& sheet, VCellRangeList cells) {
     if (!sheet.LineOptions(Axis::kRows).auto_fit) return;
     // To measure a formula is to compute it.

@@ -12,5 +12,8 @@ void GrowRowsToFit(tsTessera& sheet, VCellRangeList cells);
 /// and another record may need more lines than the one for which the rows were sized.
 void GrowRowsToResults(tsTessera& sheet);
 
+/// Whether the row is as tall as its contents need, and not as somebody has sized it.
+[[nodiscard]] bool IsFitted(tsTessera& sheet, int32_t row);
+
 /// Whether all these rows have the default height: what has fitted its row then fits any other.
 [[nodiscard]] bool AreEquallyTall(const tsTessera& sheet, int32_t first_row, int32_t last_row);

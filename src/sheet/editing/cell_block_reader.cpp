@@ -13,6 +13,7 @@
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
+#include "sheet/editing/line_looks.h"
 #include "sheet/editing/store_in_sheet.h"
 #include "sheet/editing/undo_looks.h"
 #include "sheet/gate/edit_gate.h"
@@ -390,7 +391,7 @@ void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags&
     const bool has_content = what.values || what.other_contents;
     if (!edit.Begin(tsObstacle::kNone, has_content ? tsUndoAction::kCellValue : tsUndoAction::kNone)) return;
     const StRecordedLooks looks(sheet.UndoMgr(), target.ranges, what);
-    ClearContents(edit, what, room, records);
+    const std::set<int32_t> rows = ClearContents(edit, what, room, records);
     const Paster paster(edit, content, target.ranges, what, source, records);
     for (const tsRange& range : target.ranges) edit.Add(range);
     if (item_count > 0) ForEachTile(target, [&](tsCellPosition origin) { paster.PasteContentsAt(origin); });
@@ -401,6 +402,8 @@ void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags&
         edit.UpdateReaders();
         if (what.styles && sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows(tsFit::kGrow);
     }
+    // Not before a photograph is in the place of another: it fits the height that the row has.
+    FitRows(sheet, rows);
 }
 
 std::optional<Content> ReadUnlessDamaged(VStream& stream, tsCellPosition origin) {

@@ -2,6 +2,7 @@
 
 #include "model/borders/edge_list.h"
 #include "model/sheet_value.h"
+#include "sheet/content/fit_rows.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/line_looks.h"
 #include "sheet/editing/store_in_sheet.h"
@@ -31,9 +32,23 @@ bool IsCleared(const tsCellData& cell, const tsContentFlags& what, const tsClear
     return is_value ? what.values : what.other_contents || (what.values && how.bound == tsWhenBound::kEmpty);
 }
 
-/// Adds the rows that may now be too tall to `wrapped_rows`.
+/// The rows that are as tall as their wrapped texts need. One that somebody has sized, as for photographs,
+/// stays as it is.
+std::set<int32_t> FindRowsThatFollowTexts(tsTessera& sheet, const VCellRangeList& cells) {
+    std::set<int32_t> rows;
+    for (const tsRange& range : cells) {
+        if (AreEquallyTall(sheet, range.top, range.bottom)) continue;
+        for (const auto [position, cell] : sheet.CellsIn(range)) {
+            if (!cell->IsEmpty() && sheet.GetCellStyle(position).wrap == tsFlag::kOn)
+                rows.insert(position.row);
+        }
+    }
+    std::erase_if(rows, [&sheet](int32_t row) { return !IsFitted(sheet, row); });
+    return rows;
+}
+
 void ClearStoredCells(StWrittenCells& written, const tsRange& range, const tsContentFlags& what,
-                      const tsClearing& how, std::set<int32_t>& wrapped_rows) {
+                      const tsClearing& how) {
     tsTessera& sheet = written.GetSheet();
     for (const auto [position, cell] : sheet.CellsIn(range)) {
         // What lies beneath a linked column is not to be seen, and comes back when the column is unlinked.
@@ -48,7 +63,6 @@ void ClearStoredCells(StWrittenCells& written, const tsRange& range, const tsCon
         } else {
             StoreInSheet(written, position, nullptr);
         }
-        if (sheet.GetCellStyle(position).wrap == tsFlag::kOn) wrapped_rows.insert(position.row);
     }
 }
 
@@ -127,15 +141,16 @@ void ClearLooks(tsTessera& sheet, const VCellRangeList& cells, const tsContentFl
     }
 }
 
-void ClearContents(StWrittenCells& written, const tsContentFlags& what, const tsClearing& how,
-                   tsRecordFinder& records) {
-    if (!what.values && !what.other_contents) return;
+std::set<int32_t> ClearContents(StWrittenCells& written, const tsContentFlags& what, const tsClearing& how,
+                                tsRecordFinder& records) {
+    if (!what.values && !what.other_contents) return {};
     tsTessera& sheet = written.GetSheet();
+    // First, as measuring a formula may run a method that moves the selected cells.
+    std::set<int32_t> rows = FindRowsThatFollowTexts(sheet, CellsToClear(sheet, how));
     const VCellRangeList cells = CellsToClear(sheet, how);
-    std::set<int32_t> wrapped_rows;
     for (const tsRange& range : cells) {
         written.Add(range);
-        ClearStoredCells(written, range, what, how, wrapped_rows);
+        ClearStoredCells(written, range, what, how);
         if (what.values && !how.keeps_records) {
             ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
                 if (!how.spared.contains(cell))
@@ -146,7 +161,7 @@ void ClearContents(StWrittenCells& written, const tsContentFlags& what, const ts
         sheet.RecalcRangeDependents(range);
     }
     sheet.RecalcVolatileCells();
-    FitRows(sheet, wrapped_rows);
+    return rows;
 }
 
 bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
@@ -158,7 +173,7 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
         ClearLooks(sheet, cells, what);
     }
     tsRecordFinder records(sheet, what.values && !how.keeps_records ? cells : VCellRangeList());
-    ClearContents(edit, what, how, records);
+    FitRows(sheet, ClearContents(edit, what, how, records));
     sheet.MarkChanged();
     return true;
 }

@@ -47,5 +47,6 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
 
 /// Without undo.
 void ClearLooks(tsTessera& sheet, const VCellRangeList& cells, const tsContentFlags& what);
-void ClearContents(StWrittenCells& written, const tsContentFlags& what, const tsClearing& how,
-                   tsRecordFinder& records);
+/// Answers the rows that may be too tall without what was there.
+[[nodiscard]] std::set<int32_t> ClearContents(StWrittenCells& written, const tsContentFlags& what,
+                                              const tsClearing& how, tsRecordFinder& records);

@@ -9,6 +9,7 @@
 #include "model/formula/formula_cell.h"
 #include "sheet/area_command.h"
 #include "sheet/content/entered_text.h"
+#include "sheet/content/fit_rows.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/written_cells.h"
 #include "sheet/events/host_hooks.h"
@@ -35,14 +36,6 @@ namespace {
 
 tsSeenRecord GetRecordBehind(tsTessera& sheet, tsCellPosition cell) {
     return sheet.ShowsHostData(cell) ? tsSeenRecord(GetSeenRecord(sheet, cell)) : std::nullopt;
-}
-
-/// Whether the cell wraps its text in a row that is as tall as its contents need.
-bool IsInFittedRow(tsTessera& sheet, tsCellPosition cell) {
-    return sheet.GetCellStyle(cell).wrap == tsFlag::kOn && cell.row <= sheet.GetRowCount() &&
-           !sheet.HasNoHeight(cell.row) &&
-           sheet.GetRowHeight(cell.row, Zoom::kUnzoomed) ==
-               sheet.GetDefaultRowHeight(cell.row, 1, kEndOfSheet);
 }
 
 void FitRow(tsTessera& sheet, int32_t row) {
@@ -425,7 +418,8 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
     CloseEditors();
     // A row that somebody has sized, as for photographs, keeps its height, and grows with its text like any
     // other.
-    const bool follows_text = in_cell && IsInFittedRow(sheet_, cell);
+    const bool follows_text =
+        in_cell && sheet_.GetCellStyle(cell).wrap == tsFlag::kOn && IsFitted(sheet_, cell.row);
     bool is_given_back = false;
     if (value && cell.IsCell()) {
         is_given_back = !entry_.Store(cell, std::move(value));

@@ -736,6 +736,8 @@ TEST_F(Editing, AWrappingRowFollowsItsTextUnlessSomebodyHasSizedIt) {
     sheet_.ResizeLine(Axis::kRows, 1, 2 * one_line);
     enter(L"short");
     EXPECT_EQ(height(), 2 * one_line);
+    Press(key::kDelete);
+    EXPECT_EQ(height(), 2 * one_line);
     enter(long_text.c_str());
     EXPECT_GT(height(), 5 * one_line);
 }
