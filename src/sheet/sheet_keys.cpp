@@ -76,6 +76,7 @@ private:
         if (key_.GetCharacter() == L'=' && key_.GetModifiers() == KeyModifiers{.control = true})
             return Recalculate();
         if (sheet_.Pictures().CountSelected() > 0) return HandleForPictures();
+        if (key_.GetKey() == key::kEscape) TakeBackWord(sheet_);
         if (editor_.IsOpen() && EndEdit()) return kHandled;
         if (Scroll()) return kHandled;
         return IsNavigationKey() ? Navigate() : HandleForCurrentCell();

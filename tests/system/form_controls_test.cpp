@@ -75,6 +75,22 @@ TEST_F(FormControls, GoOnWithAWordThatHasBeenInterrupted) {
     }
 }
 
+// Undo brought the first half of the word back, and Escape left it there.
+TEST_F(FormControls, GiveUpAWordWholeThatHasBeenInterrupted) {
+    Run("method Note $sheet\nSetCellText $sheet 5 5 \"saved\"\nend\nSetCommandMethod $area 102 \"Note\"");
+    for (const char* meanwhile : {"SwitchAway", "PressKey 83 256"}) {
+        for (const char* back :
+             {"PressKey 27", "TypeText \"wood\"\nPressKey 27", "TypeText \"wood\\r\"\nPressKey 90 256"}) {
+            EXPECT_EQ(Run("woods = [\"Ash\" \"Oak\"]\nSetCellControl $area 2 4 5 \"woods\" \"\" \"\"\n"
+                          "SelectCell $area 2 4 0\nTypeText \"Yew\\r\"\nSelectCell $area 2 4 0\nTypeText "
+                          "\"Elm\"\n" +
+                          std::string(meanwhile) + '\n' + back + "\nprint Evaluate \"woods{0}\""),
+                      "Yew")
+                << meanwhile << back;
+        }
+    }
+}
+
 // With Shift or Ctrl, people select cells.
 TEST_F(FormControls, AreNotWorkedByAClickThatSelects) {
     EXPECT_EQ(Run("paid = 1.0\nSetCellControl $area 2 2 3 \"paid\" \"\" \"Paid\"\nSelectCell $area 1 1 0\n"

@@ -13,6 +13,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 #include "text/controls/text_drop_down.h"
 #include "views/controls/check_radio_button.h"
 #include "views/controls/push_button.h"
@@ -32,8 +33,15 @@ struct Typing {
     std::wstring variable;  ///< Of the drop-down, which is another one once a method has sorted its cell.
     std::wstring text;
     TextRange selection;
+    uint64_t entry = 0;  ///< See `tsUndoMgr::RecordEntry`.
 };
 Typing gTyping;
+
+/// Unlike any number of an entry in a cell.
+uint64_t NextEntry() {
+    static uint64_t last = uint64_t{1} << 63;
+    return ++last;
+}
 
 /// A drop-down in a cell, which Tab leaves for the next cell.
 class tsTextDropDown final : public VTextDropDown {
@@ -65,11 +73,13 @@ public:
             if (self) NoteTyping();
             return result;
         }
-        gTyping = {};
         tsTessera& sheet = sheet_;
         const bool cancels = key.GetKey() == key::kEscape;
         if (cancels) VTextDropDown::KeyDown(key);
-        return sheet.RequestFocus() && !cancels ? sheet.DispatchKeyDown(key) : KeyResult::kHandled;
+        const bool is_left = sheet.RequestFocus();
+        if (cancels) TakeBackWord(sheet);
+        gTyping = {};
+        return is_left && !cancels ? sheet.DispatchKeyDown(key) : KeyResult::kHandled;
     }
 
     /// The field follows the variable too, until the user types in it. What is typed next replaces a text
@@ -107,7 +117,10 @@ private:
     [[nodiscard]] bool PassesPressesOn() const override { return true; }
 
     void NoteTyping() {
-        if (GetField()) gTyping = {&sheet_, variable_, GetField()->GetText(), GetField()->GetSelection()};
+        if (!GetField()) return;
+        const bool goes_on = gTyping.sheet == &sheet_ && gTyping.variable == variable_;
+        gTyping = {&sheet_, variable_, GetField()->GetText(), GetField()->GetSelection(),
+                   goes_on ? gTyping.entry : NextEntry()};
     }
     /// A menu, the wheel or another window has had the text stored, which is selected since. The rest of the
     /// word must not replace it.
@@ -253,7 +266,13 @@ bool tsCellControl::Notify(VObject* sender, int32_t code, VNoticeArgument argume
     if (code != tsControlSettings::kCommand) return VView::Notify(sender, code, argument);
     const std::shared_ptr<tsControlBinding> binding = binding_;
     const tsCellPosition cell = binding->GetSheet().FindCellOfAttachedView(this);
-    if (cell != kNoCell) binding->Commit(cell);
+    if (cell == kNoCell) return true;
+    tsTessera& sheet = binding->GetSheet();
+    if (gTyping.sheet == &sheet && gTyping.variable == binding->Settings().name) {
+        sheet.UndoMgr().RecordEntry(gTyping.entry, [&] { binding->Commit(cell); });
+    } else {
+        binding->Commit(cell);
+    }
     return true;
 }
 
@@ -303,8 +322,12 @@ bool WorkControl(tsTessera& sheet, VKeySwitch& key) {
 }
 
 void LeaveControl(tsTessera& sheet) {
-    if (gTyping.sheet == &sheet) gTyping = {};
     if (FindFocusedList(sheet)) sheet.RequestFocus();
+    if (gTyping.sheet == &sheet) gTyping = {};
+}
+
+void TakeBackWord(tsTessera& sheet) {
+    if (gTyping.sheet == &sheet) sheet.UndoMgr().TakeBackEntry(std::exchange(gTyping, {}).entry);
 }
 
 void StoreControlIn(tsTessera& sheet, const tsRange& cells) {

@@ -55,7 +55,11 @@ MAY_RUN_HOST void FollowAllowedNames(tsTessera& sheet);
 /// being typed into a combo box.
 void LeaveControl(tsTessera& sheet);
 
-/// Only stores that, before a program sorts these cells. Whoever types there goes on.
+/// For Escape: what has been stored of a word that somebody is still typing into one was no more than half of
+/// it.
+void TakeBackWord(tsTessera& sheet);
+
+/// Only stores what is being typed, before a program sorts these cells. Whoever types there goes on.
 void StoreControlIn(tsTessera& sheet, const tsRange& cells);
 
 /// After a scroll. What somebody is typing into a combo box is stored once that no longer shows whole, as an
