@@ -2,6 +2,7 @@
 
 #include "host/plugin_strings.h"
 #include "sheet/area_command.h"
+#include "sheet/editing/line_looks.h"
 #include "sheet/editing/undo_looks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
@@ -139,12 +140,13 @@ tsCellStyle tsStyleDialog::GetTickedAttributes() const {
 void tsStyleDialog::ApplyStyle() {
     tsCellStyle style = GetTickedAttributes();
     sheet_.Editor().StoreEntryBeforeLock(style);
+    const std::map<int32_t, int32_t> sized = FindSizedRows(sheet_);
     const StUndoGroup step(sheet_.UndoMgr());
     const StRecorded<tsUndoStyle> recorded(sheet_.UndoMgr());
     const VText* font = fonts_.FindById(style.font.id);
     style.font.id = font ? GetOrAddFont(sheet_, *font) : kIdNotSet;
     sheet_.ApplyStyleToSelection(style);
-    if (sheet_.LineOptions(Axis::kRows).auto_fit) sheet_.AutoFitSelectedRows();
+    FitRowsToStyle(sheet_, sized);
     sheet_.MarkChanged();
     sheet_.SetRepeatCommand({.command = area_command::kCellStyle, .style = style});
 }
