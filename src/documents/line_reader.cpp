@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "documents/import_target.h"
+#include "values/strings/doubled.h"
 
 namespace {
 
@@ -13,11 +14,9 @@ size_t LengthWithQuotedLines(std::string_view text, char line_end) {
     while (end < text.size()) {
         const size_t start = text.substr(0, end).rfind('\t') + 1;
         if (text[start] != '"' || start + 1 == end) break;
-        size_t quote = text.find('"', start + 1);
-        while (quote != text.npos && text.substr(quote).starts_with("\"\""))
-            quote = text.find('"', quote + 2);
-        if (quote == text.npos || quote < end || text.substr(start, quote - start).find('\t') != text.npos)
-            break;
+        const size_t length = FindClosingQuote(text.substr(start));
+        const size_t quote = start + length;
+        if (length == text.npos || quote < end || text.substr(start, length).find('\t') != text.npos) break;
         const std::string_view behind = text.substr(quote + 1);
         if (!behind.empty() && !behind.starts_with('\t') && !behind.starts_with(line_end)) break;
         end = std::min(text.find(line_end, quote), text.size());

@@ -91,12 +91,6 @@ VCellRangeList CopiedParts(const tsTessera& sheet, const VCellRangeList& ranges)
     return copied;
 }
 
-size_t FindClosingQuote(std::wstring_view text) {
-    size_t end = text.find(L'"', 1);
-    while (end != text.npos && text.substr(end).starts_with(L"\"\"")) end = text.find(L'"', end + 2);
-    return end;
-}
-
 tsCellPosition GetShownExtent(const tsTessera& sheet, const tsRange& range) {
     tsCellPosition last = sheet.GetUsedExtent(range);
     for (const auto [position, cell] : sheet.CellsIn(range)) {

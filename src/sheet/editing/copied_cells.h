@@ -28,6 +28,3 @@ class tsTessera;
 /// The values with the separators of the sheet's settings, or nothing if that is more than other programs
 /// take. None of them could tell a part from the whole.
 [[nodiscard]] std::optional<std::wstring> TextOfCells(tsTessera& sheet, const tsRange& range);
-
-/// For a text that begins with a quote. Within such quotes, two stand for one.
-[[nodiscard]] size_t FindClosingQuote(std::wstring_view text);

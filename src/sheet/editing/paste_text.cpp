@@ -17,6 +17,7 @@
 #include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
+#include "values/strings/doubled.h"
 
 namespace {
 

@@ -12,4 +12,13 @@ namespace oldpack {
     return doubled;
 }
 
+/// For a text that begins with a double quote. Within such quotes, two stand for one.
+template <typename Char>
+[[nodiscard]] constexpr size_t FindClosingQuote(std::basic_string_view<Char> text) {
+    constexpr auto kQuote = static_cast<Char>('"');
+    size_t end = text.find(kQuote, 1);
+    while (end != text.npos && text.substr(end + 1).starts_with(kQuote)) end = text.find(kQuote, end + 2);
+    return end;
+}
+
 }  // namespace oldpack
