@@ -349,6 +349,15 @@ TEST_F(StyleDialogs, TheDefaultStylesAndTheirSizesAreOneStep) {
     EXPECT_EQ(DefaultSizes(), sizes);
 }
 
+// All labels of a sheet were as low as a line of text once somebody had looked at the style sheets.
+TEST_F(StyleDialogs, ADefaultHeightThatSomebodyHasChosenStays) {
+    constexpr int32_t kLabel = 140;
+    sheet_.ResizeLine(Axis::kRows, 0, kLabel);
+    Expect(L"TSDefaultStyles").Choose(L"arFontSizes", L"14").Click(L"bOK");
+    Run(kDefaultStyles);
+    EXPECT_EQ(sheet_.GetRowHeight(0, Zoom::kUnzoomed), kLabel);
+}
+
 TEST_F(StyleDialogs, StyleSheetsAreMadeEditedRenamedAndDeleted) {
     sheet_.GetOrAddStyleSheet(L"Old");
     alerts_.GetUser().confirm = [](const auto&) { return true; };

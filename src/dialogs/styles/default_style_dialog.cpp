@@ -17,16 +17,22 @@ constexpr int16_t kDefaultStyleNameList = 12267;
 /// In the order of their names.
 constexpr uint16_t kDefaultStyles[] = {kStyleIdDefaultCell, kStyleIdDefaultHeader, kStyleIdPrint};
 
-/// Sizes the headers and the rows for the default fonts.
-void FitToDefaultStyles(tsTessera& sheet) {
+/// What a line of text in the default fonts needs.
+int32_t GetFittedRowHeight(const tsDocumentStyles& styles) {
+    return std::max(GetLineHeightOf(styles.default_cell.font, styles.fonts),
+                    GetLineHeightOf(styles.default_header.font, styles.fonts)) +
+           kRowPadding;
+}
+
+/// Sizes the headers and the rows for the default fonts. Rows that somebody has sized only grow.
+void FitToDefaultStyles(tsTessera& sheet, int32_t former_fitted, const std::map<int32_t, int32_t>& sized) {
     SetHeaderSizes(sheet, sheet.GetHeaderSizes(sheet.GetZoomFactor()));
 
-    const tsDocumentStyles& styles = sheet.Styles();
-    const int32_t line_height = std::max(GetLineHeightOf(styles.default_cell.font, styles.fonts),
-                                         GetLineHeightOf(styles.default_header.font, styles.fonts));
+    const int32_t fitted = GetFittedRowHeight(sheet.Styles());
+    const int32_t present = sheet.GetRowHeight(0, Zoom::kUnzoomed);
     const StResizeLines batch(sheet, Axis::kRows);
-    tsLineResizer(sheet, Axis::kRows).Resize(0, line_height + kRowPadding);
-    if (sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows();
+    tsLineResizer(sheet, Axis::kRows).Resize(0, present > former_fitted ? std::max(present, fitted) : fitted);
+    FitRowsToStyle(sheet, sized);
 }
 
 }  // namespace
@@ -144,13 +150,15 @@ void tsDefaultStyleDialog::Apply() {
     styles.style_sheets = style_sheets_;
     sheet_.Editor().StoreEntryBeforeLock(styles.ResolveCellStyle(
         GetGivenStyle(sheet_, sheet_.GetCurrentCell()), defaults_[kStyleIdDefaultCell]));
+    const int32_t fitted_height = GetFittedRowHeight(sheet_.Styles());
+    const std::map<int32_t, int32_t> sized = FindSizedRows(sheet_);
     bool names_are_free = true;
     {
         const StUndoGroup step(sheet_.UndoMgr());
         const StRecorded<tsUndoStyleSheet> recorded(sheet_.UndoMgr());
         names_are_free = StoreStyles();
         sheet_.UpdateStyleSheetCommand();
-        FitToDefaultStyles(sheet_);
+        FitToDefaultStyles(sheet_, fitted_height, sized);
         sheet_.MarkChanged();
     }
     // The host's program may run meanwhile, and open another document.
