@@ -147,7 +147,7 @@ TEST_F(AreaCommands, StyleTheSelectionAndAreRepeatedOnTheNext) {
 // Labels that somebody had sized for their paper were as low as a line of text once they had got a font or a
 // colour.
 TEST_F(AreaCommands, FontsChangeRowsAsFarAsNobodyHasSizedThem) {
-    Enter(L"A1", L"Ida\rOtto");
+    Enter(L"A1", L"Ida\rOtto\rAnna");
     const auto height = [&](int32_t row) { return sheet_.GetRowHeight(row, Zoom::kUnzoomed); };
     const int32_t fitted = height(1);
     constexpr int32_t kLabel = 140;
@@ -161,6 +161,9 @@ TEST_F(AreaCommands, FontsChangeRowsAsFarAsNobodyHasSizedThem) {
     EXPECT_EQ(height(2), kLabel);
     Choose(kFontSize, L"120");
     EXPECT_GT(height(2), kLabel) << "or the name would be cut off";
+    Select(L"A3");
+    Run(kRepeat);
+    EXPECT_GT(height(3), kLabel);
 }
 
 // Else a lock that the program guards would be got round by a change of it from before.

@@ -9,7 +9,6 @@
 #include "dialogs/styles/style_dialog.h"
 #include "host/system/system.h"
 #include "model/styles/cell_style.h"
-#include "sheet/editing/line_looks.h"
 #include "sheet/editing/repeat_command.h"
 #include "sheet/editing/undo_looks.h"
 #include "sheet/gate/edit_gate.h"
@@ -32,17 +31,6 @@ static_assert(std::size(kPresetSides) == kLastBorderPreset - kFirstBorderPreset)
 
 void ApplyStyle(Request& request, const tsCellStyle& style) {
     StyleSelection(request.sheet, request.command, style);
-}
-
-/// One undo step for a change of fonts, at whose end the rows follow it.
-template <typename Change>
-void ChangeFonts(tsTessera& sheet, Change change) {
-    const std::map<int32_t, int32_t> sized = FindSizedRows(sheet);
-    const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kStyle);
-    change();
-    FitRowsToStyle(sheet, sized);
-    // An open editor has shrunk with its row, which knows nothing of its text yet.
-    sheet.Editor().SelectionStyleChanged();
 }
 
 void SetAlignment(Request& request) {

@@ -1,6 +1,8 @@
 #include "sheet/editing/repeat_command.h"
 
+#include "core/is_one_of.h"
 #include "sheet/area_command.h"
+#include "sheet/editing/line_looks.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/undo_looks.h"
 #include "sheet/gate/edit_gate.h"
@@ -9,6 +11,20 @@
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
+namespace {
+
+void RepeatStyle(tsTessera& sheet, const tsRepeatCommand& repeat) {
+    using namespace area_command;
+    if (repeat.command == kStyleSheet &&
+        !MayEdit(sheet, tsEditGate(sheet).WhyNotGiveStyleSheet(sheet.GetSelection())))
+        return;
+    const auto style = [&] { StyleSelection(sheet, repeat.command, repeat.style); };
+    IsOneOf(repeat.command, {kFontName, kFontSize, kStyleSheet, kCellStyle}) ? ChangeFonts(sheet, style)
+                                                                             : style();
+}
+
+}  // namespace
+
 void RepeatLastCommand(tsTessera& sheet) {
     const tsRepeatCommand repeat = sheet.GetRepeatCommand();
     if (!sheet.IsCommandEnabled(repeat.command)) return;
@@ -16,10 +32,7 @@ void RepeatLastCommand(tsTessera& sheet) {
         case area_command::kMoveCells: MoveBlockToCurrentCell(sheet); break;
         case area_command::kColumnWidth: sheet.SetSelectedLinesSize(Axis::kColumns, repeat.size); break;
         case area_command::kRowHeight: sheet.SetSelectedLinesSize(Axis::kRows, repeat.size); break;
-        default:
-            if (repeat.command != area_command::kStyleSheet ||
-                MayEdit(sheet, tsEditGate(sheet).WhyNotGiveStyleSheet(sheet.GetSelection())))
-                StyleSelection(sheet, repeat.command, repeat.style);
+        default: RepeatStyle(sheet, repeat);
     }
 }
 
@@ -31,4 +44,13 @@ void StyleSelection(tsTessera& sheet, CommandID command, const tsCellStyle& styl
     sheet.ApplyStyleToSelection(given);
     sheet.MarkChanged();
     sheet.SetRepeatCommand({.command = command, .style = style});
+}
+
+void ChangeFonts(tsTessera& sheet, const std::function<void()>& change) {
+    const std::map<int32_t, int32_t> sized = FindSizedRows(sheet);
+    const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kStyle);
+    change();
+    FitRowsToStyle(sheet, sized);
+    // An open editor has shrunk with its row, which knows nothing of its text yet.
+    sheet.Editor().SelectionStyleChanged();
 }
