@@ -25,9 +25,11 @@ constexpr int32_t kHoursPerHalfDay = 12;
 constexpr int64_t kFirstYearInFull = 1000;
 constexpr size_t kDigitsOfThousands = 3;
 
-/// Web pages have a minus sign of their own.
+constexpr wchar_t kLongDash = L'\u2013';
+
+/// Web pages have a minus sign of their own, and printed statements a dash.
 bool IsMinus(wchar_t unit) {
-    return unit == L'-' || unit == L'\u2212';
+    return unit == L'-' || unit == L'\u2212' || unit == kLongDash;
 }
 
 bool IsSign(wchar_t unit) {
@@ -97,11 +99,9 @@ bool IsAmountInBrackets(std::wstring_view text, const LocaleSettings& locale) {
            text[text.size() - kLengthOfEnd] == locale.decimal_separator;
 }
 
-/// Whether a dash stands in the place of its cents, as in 125.-, and is no sign. Word processors make it a
-/// longer one.
+/// Whether a dash stands in the place of its cents, as in 125.-, and is no sign.
 bool HasDashForCents(std::wstring_view text, const LocaleSettings& locale) {
-    return text.size() > 1 && text[text.size() - 2] == locale.decimal_separator &&
-           (IsMinus(text.back()) || text.back() == L'\u2013');
+    return text.size() > 1 && text[text.size() - 2] == locale.decimal_separator && IsMinus(text.back());
 }
 
 /// Takes away what stands around or behind the digits of an amount, and answers the sign that it is: banks
@@ -368,7 +368,8 @@ std::optional<int32_t> ParseTime(std::wstring_view text, const LocaleSettings& l
     text = WithoutBlanksAround(text);
     const bool morning = RemoveDesignator(text, locale.morning_designator, locale.time_separator);
     const bool evening = !morning && RemoveDesignator(text, locale.evening_designator, locale.time_separator);
-    if (text.empty() || text.starts_with(locale.time_separator)) return std::nullopt;
+    if (text.empty() || text.starts_with(locale.time_separator) || text.starts_with(kLongDash))
+        return std::nullopt;
     const bool negative = IsMinus(text.front());
 
     const std::optional<Fields> fields = SplitFields(WithoutSign(text), locale.time_separator);
@@ -392,6 +393,9 @@ NumberForm GetNumberForm(std::wstring_view text, const LocaleSettings& locale) {
     const std::wstring_view decimal = WithoutBlanksBehind(mantissa);
     const std::wstring_view integer = Before(decimal, locale.decimal_separator);
     const std::wstring_view fraction = decimal.substr(std::min(integer.size() + 1, decimal.size()));
+    // With any other number, a long dash stands for a range, which may have no other end.
+    if ((sign_behind == kLongDash || integer.starts_with(kLongDash)) && fraction.size() != 2)
+        return NumberForm::kNone;
     std::wstring_view digits = WithoutSign(integer);
     // Web pages set the minus of an amount apart: - 125.00. A dash before another number begins a list's
     // line.

@@ -245,6 +245,8 @@ TEST(StringToValue, GuessesTheKind) {
                                        {L"(1,250.00)", -1250},
                                        {L"\u2212125", -125},
                                        {L"-\u00A01,250.00", -1250},
+                                       {L"\u20131,250.00", -1250},
+                                       {L"1,250.00\u2013", -1250},
                                        {L"   125.0", 125},
                                        {L"\t125.00\r\r", 125},  // As copied from a table or a letter.
                                        {L"\u00A0\u00A0-125", -125}}) {
@@ -253,7 +255,7 @@ TEST(StringToValue, GuessesTheKind) {
         EXPECT_EQ(value->GetReal(), number) << text;
     }
     for (const wchar_t* other : {L"18+", L"-5-", L"5--", L"- 5", L"- 1.5", L"1e-", L"(5)", L"(12)", L"(1.5)",
-                                 L"(-1.50)", L"()", L"12\r250", L"5\u2013"})
+                                 L"(-1.50)", L"()", L"12\r250", L"5\u2013", L"\u20132027", L"\u201310:15"})
         EXPECT_EQ(VText(other).NewValueFromText()->GetKind(), kString) << other;
     EXPECT_EQ(VText(L"  8:30").NewValueFromText()->GetKind(), kHour);
     EXPECT_EQ(VText(L" 3/5/24").NewValueFromText()->GetKind(), kDate);
