@@ -164,6 +164,18 @@ TEST_F(AreaCommands, FontsChangeRowsAsFarAsNobodyHasSizedThem) {
     Select(L"A3");
     Run(kRepeat);
     EXPECT_GT(height(3), kLabel);
+
+    std::wstring text;
+    for (int word = 0; word < 24; ++word) text += L"iiii ";
+    Enter(L"A4", text);
+    sheet_.ApplyStyle(Block(L"A4"), {.wrap = tsFlag::kOn});
+    Select(L"A4");
+    Run(kFitRows);
+    const int32_t regular = height(4);
+    Choose(kBold, 1);
+    EXPECT_GT(height(4), regular) << "or its first line would be missing on paper";
+    Choose(kBold, 0);
+    EXPECT_EQ(height(4), regular);
 }
 
 // Else a lock that the program guards would be got round by a change of it from before.

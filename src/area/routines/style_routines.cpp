@@ -83,7 +83,7 @@ template <tsFaceTrait kTrait>
 void SetFace(Request& request) {
     tsCellStyle style;
     style.font.face[kTrait] = ToFlag(request.number != 0);
-    ApplyStyle(request, style);
+    ChangeFonts(request.sheet, [&] { ApplyStyle(request, style); });
 }
 
 template <tsFlag tsCellStyle::*kAttribute, bool kOn>

@@ -19,8 +19,9 @@ void RepeatStyle(tsTessera& sheet, const tsRepeatCommand& repeat) {
         !MayEdit(sheet, tsEditGate(sheet).WhyNotGiveStyleSheet(sheet.GetSelection())))
         return;
     const auto style = [&] { StyleSelection(sheet, repeat.command, repeat.style); };
-    IsOneOf(repeat.command, {kFontName, kFontSize, kStyleSheet, kCellStyle}) ? ChangeFonts(sheet, style)
-                                                                             : style();
+    IsOneOf(repeat.command, {kFontName, kFontSize, kBold, kItalic, kUnderline, kStyleSheet, kCellStyle})
+        ? ChangeFonts(sheet, style)
+        : style();
 }
 
 }  // namespace

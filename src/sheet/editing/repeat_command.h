@@ -14,5 +14,6 @@ void RepeatLastCommand(tsTessera& sheet);
 /// were given, which the gate has to allow.
 void StyleSelection(tsTessera& sheet, CommandID command, const tsCellStyle& style);
 
-/// One undo step for a change of the selection's fonts, at whose end the rows follow them.
+/// One undo step for a change of the selection's fonts, at whose end the rows follow them: a text that wraps
+/// may need another line once it is bold.
 void ChangeFonts(tsTessera& sheet, const std::function<void()>& change);
