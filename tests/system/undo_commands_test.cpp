@@ -835,17 +835,21 @@ TEST_F(UndoBesideAProgram, TakesBackAWholeEntryThoughATimerSortsTheListBetweenTw
     }
 }
 
-// A method for Save notes the time. The first half of the amount came back with Undo, and stayed after
-// Escape.
-TEST_F(UndoBesideAProgram, TakesBackAWholeEntryThoughAMethodWritesElsewhereMeanwhile) {
-    const std::string type =
-        "method Note $sheet\nSetCellText $sheet 5 5 \"saved\"\nend\nSetCommandMethod $area 102 \"Note\"\n"
-        "SetCellReal $area 2 2 6\nSelectCell $area 2 2 0\nTypeText \"1\"\nPressKey 83 256\nTypeText \"2\"\n"
-        "PressKey 83 256\nTypeText \"5";
-    for (const char* back : {"\\r\"\nPressKey 90 256", "\"\nSwitchAway\nPressKey 27"}) {
-        EXPECT_EQ(Run(type + back + "\nprint GetCellReal $area 2 2\nprint GetCellText $area 5 5"), "6|saved")
-            << back;
+// A method for Save notes the time, or sorts the list. The first half of the amount came back with Undo, and
+// stayed after Escape.
+TEST_F(UndoBesideAProgram, TakesBackAWholeEntryThoughAMethodForSaveHasRunMeanwhile) {
+    for (const std::string save : {"SetCellText $sheet 5 5 \"saved\"", "SortByKey $sheet 2 1 2 3 1 2 0"}) {
+        for (const char* back : {"\\r\"\nPressKey 90 256", "\"\nSwitchAway\nPressKey 27"}) {
+            EXPECT_EQ(Run("method Save $sheet\n" + save +
+                          "\nend\nSetCommandMethod $area 102 \"Save\"\nArrayToCells $area 1 2 1 0 [6 8 9]\n"
+                          "SelectCell $area 2 1 0\nTypeText \"1\"\nPressKey 83 256\nTypeText \"2\"\n"
+                          "PressKey 83 256\nTypeText \"5" +
+                          std::string(back) + "\nall = [0]\nCellsToArray $area 1 2 1 $all 3\nprint $all"),
+                      "6 8 9")
+                << save << back;
+        }
     }
+    EXPECT_EQ(Run("print GetCellText $area 5 5"), "saved");
 }
 
 TEST_F(UndoBesideAProgram, BringsBackWhatAButtonHasFilledWithABlankThoughAnotherOneWritesThere) {

@@ -16,12 +16,19 @@
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/running_step.h"
+#include "sheet/undo/undo_move.h"
 
 namespace {
 
 /// What an edit, an Undo or a Redo takes at most for each cell, between its first change and its last. Only a
 /// paste may take more, for what it brings.
 constexpr size_t kBytesOfEdit = 250;
+
+/// Unlike lines that are inserted or deleted, a sort has to go back before what was there before it.
+bool Sorts(const tsUndoStep& step) {
+    return std::ranges::any_of(
+        step.undos, [](const auto& undo) { return dynamic_cast<const tsUndoMove*>(undo.get()) != nullptr; });
+}
 
 }  // namespace
 
@@ -200,25 +207,29 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
 
 tsUndoStep* tsUndoMgr::JoinSortsToEntry(uint64_t entry) {
     Steps& steps = done_.persons;
-    const auto last = std::ranges::find_if_not(steps | std::views::reverse, &tsUndoStep::IsProgramsMove);
-    if (last == steps.rend() || last->entry != entry) return nullptr;
-    const auto sorts = last.base();
-    for (auto sort = sorts; sort != steps.end(); ++sort) last->Append(std::move(*sort));
-    steps.erase(sorts, steps.end());
+    const auto later = std::ranges::find(steps | std::views::reverse, entry, &tsUndoStep::entry).base();
+    if (later == steps.begin()) return nullptr;
+    const bool is_sorted = std::any_of(later, steps.end(), Sorts);
+    const auto goes_along = [&](const tsUndoStep& step) {
+        return step.IsProgramsMove() || (is_sorted && step.origin.actor == tsActor::kAskedMethod);
+    };
+    if (!std::all_of(later, steps.end(), goes_along)) return nullptr;
+    for (auto step = later; step != steps.end(); ++step) (later - 1)->Append(std::move(*step));
+    steps.erase(later, steps.end());
     return &steps.back();
 }
 
 tsUndoStep* tsUndoMgr::BringUpEntry(const tsUndoStep& rest) {
     if (tsUndoStep* former = JoinSortsToEntry(rest.entry)) return former;
     Steps& steps = done_.persons;
-    const auto end = std::ranges::find(steps | std::views::reverse, rest.entry, &tsUndoStep::entry).base();
-    if (end == steps.begin()) return nullptr;
-    const auto former = end - 1;
-    const auto is_beside = [&](const tsUndoStep& later) {
-        return later.GetNewestReplacedWork() <= former->older_contents;
+    const auto later = std::ranges::find(steps | std::views::reverse, rest.entry, &tsUndoStep::entry).base();
+    if (later == steps.begin()) return nullptr;
+    const auto former = later - 1;
+    const auto is_beside = [&](const tsUndoStep& step) {
+        return !Sorts(step) && step.GetNewestReplacedWork() <= former->older_contents;
     };
-    if (!std::all_of(end, steps.end(), is_beside)) return nullptr;
-    std::rotate(former, end, steps.end());
+    if (!std::all_of(later, steps.end(), is_beside)) return nullptr;
+    std::rotate(former, later, steps.end());
     steps.back().older_contents = rest.older_contents;
     return &steps.back();
 }

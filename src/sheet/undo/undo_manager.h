@@ -189,8 +189,9 @@ private:
     [[nodiscard]] bool GoesInto(const VCellRangeList& cells, const tsUndoStep& step);
     /// Whether it moves cells into which the steps of persons would put something.
     [[nodiscard]] bool MovesPersonsCells(const tsUndoStep& step);
-    /// What has been stored of it so far. Null if anything but a program's sort has come since. Such sorts
-    /// join it, or an Undo would put the first half of the entry there, which nobody has meant.
+    /// What has been stored of it so far. Null if anything has come since but a sort by a program, or by a
+    /// method for Save or the like with all that it does. That joins it, or an Undo would put the first half
+    /// of the entry there, which nobody has meant.
     tsUndoStep* JoinSortsToEntry(uint64_t entry);
     /// The same for the rest of an entry, where a method for Save or the like has written elsewhere
     /// meanwhile: what that has done goes back after the entry. Null if it has written over the entry itself.
