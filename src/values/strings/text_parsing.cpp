@@ -393,13 +393,13 @@ NumberForm GetNumberForm(std::wstring_view text, const LocaleSettings& locale) {
     const std::wstring_view decimal = WithoutBlanksBehind(mantissa);
     const std::wstring_view integer = Before(decimal, locale.decimal_separator);
     const std::wstring_view fraction = decimal.substr(std::min(integer.size() + 1, decimal.size()));
+    const bool is_amount = fraction.size() == 2 || decimal.ends_with(locale.decimal_separator);
     // With any other number, a long dash stands for a range, which may have no other end.
-    if ((sign_behind == kLongDash || integer.starts_with(kLongDash)) && fraction.size() != 2)
-        return NumberForm::kNone;
+    if ((sign_behind == kLongDash || integer.starts_with(kLongDash)) && !is_amount) return NumberForm::kNone;
     std::wstring_view digits = WithoutSign(integer);
     // Web pages set the minus of an amount apart: - 125.00. A dash before another number begins a list's
     // line.
-    if (digits.size() < integer.size() && fraction.size() == 2) {
+    if (digits.size() < integer.size() && is_amount) {
         while (!digits.empty() && IsBlank(digits.front())) digits.remove_prefix(1);
     }
     if ((digits.empty() && fraction.empty()) || !IsWholeNumber(digits, locale) || !AreDigits(fraction))

@@ -247,6 +247,7 @@ TEST(StringToValue, GuessesTheKind) {
                                        {L"-\u00A01,250.00", -1250},
                                        {L"\u20131,250.00", -1250},
                                        {L"1,250.00\u2013", -1250},
+                                       {L"\u20131,250.\u2013", -1250},
                                        {L"   125.0", 125},
                                        {L"\t125.00\r\r", 125},  // As copied from a table or a letter.
                                        {L"\u00A0\u00A0-125", -125}}) {
