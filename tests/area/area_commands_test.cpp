@@ -489,12 +489,19 @@ TEST_F(AreaCommands, SizeAndHideLines) {
     Select(L"B1");
     Run(kRepeat);
     EXPECT_EQ(width(2), kStandardColumnWidth);
+}
 
+// Whoever had picked 40 lines of a list and hidden them had nothing else left to undo, and not even all of
+// them.
+TEST_F(AreaCommands, HideTheLinesOfAllSelectedRangesInOneStep) {
+    Enter(L"A9", L"typed");
+    Select(L"B1");
     Select(Block(L"B3:B4"), SelectionChange::kAdd);
     Run(kHideRows);
+    EXPECT_FALSE(sheet_.IsRowShown(1) || sheet_.IsRowShown(4));
     Run(command_id::kUndo);
-    EXPECT_FALSE(sheet_.IsRowShown(1));
-    EXPECT_TRUE(sheet_.IsRowShown(4));
+    EXPECT_TRUE(sheet_.IsRowShown(1) && sheet_.IsRowShown(4));
+    EXPECT_EQ(Text(L"A9"), L"typed\r");
 }
 
 // A program that writes again in the place of an entry leaves it one Undo away, unless it says by switching

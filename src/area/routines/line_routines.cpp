@@ -161,20 +161,20 @@ void FitToContents(Request& request) {
     sheet.MarkChanged();
 }
 
-/// Each selected range is an undo step of its own.
 template <Axis kAxis, bool kShown>
 void ShowLines(Request& request) {
     tsTessera& sheet = request.sheet;
     const tsOpenDocument document(sheet);
-    for (const tsRange& selected : VCellRangeList(sheet.GetSelection())) {
+    VCellRangeList ranges;
+    for (const tsRange& selected : sheet.GetSelection()) {
         const tsRange range = sheet.ClipToGrid(selected);
         if (range.IsEmpty()) continue;
         if (!kShown) RequireManageableLines(sheet, range.First(kAxis), range.Last(kAxis));
-        ::ShowLines(sheet, SpanOf(range, kAxis), kShown);
-        // The host hears of the cell that becomes the current one.
-        if (!document.IsStillOpen()) return;
+        ranges.push_back(range);
     }
-    sheet.UpdateEntryBar();
+    ::ShowLines(sheet, kAxis, ranges, kShown);
+    // The host hears of the cell that becomes the current one.
+    if (document.IsStillOpen()) sheet.UpdateEntryBar();
 }
 
 constexpr tsAreaRoutine kWhileTyping[] = {

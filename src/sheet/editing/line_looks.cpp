@@ -121,16 +121,22 @@ void ShowLines(tsTessera& sheet, Axis axis, std::vector<int32_t> lines, bool sho
     sheet.MarkChanged();
 }
 
-void ShowLines(tsTessera& sheet, const tsLineSpan& span, bool shown) {
+void ShowLines(tsTessera& sheet, Axis axis, const VCellRangeList& ranges, bool shown) {
     std::vector<int32_t> lines;
-    if (shown) {
-        for (const auto [line, stored] :
-             sheet.Lines(span.axis).GetStoredLines().Between(span.first, span.Last()))
-            lines.push_back(line);
-    } else {
-        for (int32_t line = span.first; line <= span.Last(); ++line) lines.push_back(line);
+    for (const tsRange& range : ranges) {
+        const int32_t first = range.First(axis);
+        const int32_t last = range.Last(axis);
+        if (shown) {
+            for (const auto [line, stored] : sheet.Lines(axis).GetStoredLines().Between(first, last))
+                lines.push_back(line);
+        } else {
+            for (int32_t line = first; line <= last; ++line) lines.push_back(line);
+        }
     }
-    ShowLines(sheet, span.axis, std::move(lines), shown);
+    // Ranges may overlap.
+    std::ranges::sort(lines);
+    lines.erase(std::ranges::unique(lines).begin(), lines.end());
+    ShowLines(sheet, axis, std::move(lines), shown);
 }
 
 std::optional<tsMessage> tsUndoShowHideLines::Run(tsTessera& sheet) {
