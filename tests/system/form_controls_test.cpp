@@ -75,6 +75,17 @@ TEST_F(FormControls, GoOnWithAWordThatHasBeenInterrupted) {
     }
 }
 
+// After Ctrl+S, the arrow key led to the next cell, and the letter replaced what was there.
+TEST_F(FormControls, KeepTheCaretInAWordThatIsSavedMeanwhile) {
+    EXPECT_EQ(Run("method Save\nend\nSetCommandMethod $area 102 \"Save\"\nwoods = [\"Ash\" \"Oak\"]\n"
+                  "SetCellControl $area 2 4 5 \"woods\" \"\" \"\"\nSetCellText $area 3 4 \"price\"\n"
+                  "SelectCell $area 2 4 0\nTypeText \"Elwod\"\nPressKey 37\nPressKey 37\nPressKey "
+                  "37\nTypeText \"m\"\n"
+                  "PressKey 83 256\nPressKey 39\nTypeText \"o\\r\"\nprint Evaluate \"woods{0}\"\n"
+                  "print GetCellText $area 3 4"),
+              "Elmwood|price");
+}
+
 // Undo brought the first half of the word back, and Escape left it there.
 TEST_F(FormControls, GiveUpAWordWholeThatHasBeenInterrupted) {
     Run("method Note $sheet\nSetCellText $sheet 5 5 \"saved\"\nend\nSetCommandMethod $area 102 \"Note\"");

@@ -331,9 +331,12 @@ void TakeBackWord(tsTessera& sheet) {
 }
 
 void StoreControlIn(tsTessera& sheet, const tsRange& cells) {
-    const tsTextDropDown* list = FindFocusedList(sheet);
-    if (list && cells.Contains(sheet.FindCellOfAttachedView(list->GetParent())))
-        StoreWhatIsTypedIn(*list, sheet);
+    tsTextDropDown* const list = FindFocusedList(sheet);
+    if (!list || !cells.Contains(sheet.FindCellOfAttachedView(list->GetParent()))) return;
+    const VWeakRef<VFrame> box(list);
+    StoreWhatIsTypedIn(*list, sheet);
+    // The arrow keys go on there as well. A program's sort is about to take the box away.
+    if (box && sheet.Turn().IsPersons()) box->RequestFocus();
 }
 
 void LeaveControlOutOfSight(tsTessera& sheet) {
