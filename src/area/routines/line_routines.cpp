@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <vector>
 
 #include "area/routines/routine.h"
 #include "dialogs/lines/col_row_size_dialog.h"
@@ -165,14 +166,14 @@ template <Axis kAxis, bool kShown>
 void ShowLines(Request& request) {
     tsTessera& sheet = request.sheet;
     const tsOpenDocument document(sheet);
-    VCellRangeList ranges;
+    std::vector<tsLineSpan> spans;
     for (const tsRange& selected : sheet.GetSelection()) {
         const tsRange range = sheet.ClipToGrid(selected);
         if (range.IsEmpty()) continue;
         if (!kShown) RequireManageableLines(sheet, range.First(kAxis), range.Last(kAxis));
-        ranges.push_back(range);
+        spans.push_back(SpanOf(range, kAxis));
     }
-    ::ShowLines(sheet, kAxis, ranges, kShown);
+    ::ShowLines(sheet, spans, kShown);
     // The host hears of the cell that becomes the current one.
     if (document.IsStillOpen()) sheet.UpdateEntryBar();
 }

@@ -121,19 +121,20 @@ void ShowLines(tsTessera& sheet, Axis axis, std::vector<int32_t> lines, bool sho
     sheet.MarkChanged();
 }
 
-void ShowLines(tsTessera& sheet, Axis axis, const VCellRangeList& ranges, bool shown) {
+void ShowLines(tsTessera& sheet, const std::vector<tsLineSpan>& spans, bool shown) {
+    if (spans.empty()) return;
+    const Axis axis = spans.front().axis;
     std::vector<int32_t> lines;
-    for (const tsRange& range : ranges) {
-        const int32_t first = range.First(axis);
-        const int32_t last = range.Last(axis);
+    for (const tsLineSpan& span : spans) {
         if (shown) {
-            for (const auto [line, stored] : sheet.Lines(axis).GetStoredLines().Between(first, last))
+            for (const auto [line, stored] :
+                 sheet.Lines(axis).GetStoredLines().Between(span.first, span.Last()))
                 lines.push_back(line);
         } else {
-            for (int32_t line = first; line <= last; ++line) lines.push_back(line);
+            for (int32_t line = span.first; line <= span.Last(); ++line) lines.push_back(line);
         }
     }
-    // Ranges may overlap.
+    // The spans may overlap.
     std::ranges::sort(lines);
     lines.erase(std::ranges::unique(lines).begin(), lines.end());
     ShowLines(sheet, axis, std::move(lines), shown);

@@ -56,8 +56,8 @@ void FitRowsToStyle(tsTessera& sheet, const std::map<int32_t, int32_t>& sized);
 /// The width of the row headers and the height of the column headers, at the present zoom.
 void SetHeaderSizes(tsTessera& sheet, VExtent sizes);
 
-/// Shows or hides the lines of all these ranges as one step.
-void ShowLines(tsTessera& sheet, Axis axis, const VCellRangeList& ranges, bool shown);
+/// Shows or hides the lines of all spans, which are of one axis, as one step.
+void ShowLines(tsTessera& sheet, const std::vector<tsLineSpan>& spans, bool shown);
 
 /// Lines that have just been shown or hidden.
 class tsUndoShowHideLines final : public tsUndo {

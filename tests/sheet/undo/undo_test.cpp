@@ -1325,7 +1325,7 @@ TEST_P(UndoOfLines, HidingLeavesHiddenLinesHidden) {
     const Axis axis = GetParam();
     const TestSheet sheet;
     sheet->ShowLine(axis, 4, false);
-    ShowLines(*sheet, {axis, 2, 5}, false);
+    ShowLines(*sheet, {{axis, 2, 5}}, false);
     sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet->Lines(axis).CountShown(2, 6), 4);
     EXPECT_FALSE(sheet->Lines(axis).IsShown(4));
@@ -1335,7 +1335,7 @@ TEST_P(UndoOfLines, HidingLeavesHiddenLinesHidden) {
 TEST_P(UndoOfLines, HidingSparesOnlyTheLineThatAProgramSizes) {
     const Axis axis = GetParam();
     const TestSheet sheet;
-    ShowLines(*sheet, {axis, 2, 5}, false);
+    ShowLines(*sheet, {{axis, 2, 5}}, false);
     Interfere(sheet, [&] { sheet->ResizeLine(axis, 4, 0); });
     sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet->Lines(axis).GetSize(4, Zoom::kUnzoomed), 0);
@@ -1356,7 +1356,7 @@ TEST_P(UndoOfLines, HidingLeavesNoHiddenCellCurrent) {
         tsCellPosition cell{1, 1};
         cell[axis] = c.current;
         sheet.Select(tsRange::OfCell(cell));
-        ShowLines(*sheet, {axis, c.first, c.count}, false);
+        ShowLines(*sheet, {{axis, c.first, c.count}}, false);
         EXPECT_EQ(sheet->GetCurrentCell()[axis], c.next);
         sheet->UndoMgr().Undo();
     }
