@@ -291,8 +291,9 @@ bool BecomesValue(const VValue& constant, const VString& text) {
     if (!replaced) return false;
     const std::wstring_view old = VStringView(*replaced).View();
     const std::wstring_view now = VStringView(text).View();
+    if (IsCode(now)) return false;
     if (std::ranges::none_of(old, IsAsciiDigit)) return text.GuessValue() != nullptr;
-    return SpellsNumber(now) && !IsCode(now) && !IsReadOtherwise(old);
+    return SpellsNumber(now) && !IsReadOtherwise(old);
 }
 
 /// What replaces a number or a date is entered as if typed, so that it goes on counting as one.

@@ -315,6 +315,9 @@ TEST(Replace, KeepsFormulasAndNumbersWhatTheyAreInOneStep) {
     replace(L",", L".", false);
     EXPECT_EQ(sheet.Shown(L"A3"), L"007");
     EXPECT_EQ(sheet.Shown(L"A5"), L"1267");
+    replace(L"007", L"new", false);
+    replace(L"new", L"008", false);
+    EXPECT_EQ(sheet.Shown(L"A3"), L"008");
 
     sheet->ApplyStyle(Block(L"C1:C9"), {.back_color = {1, 1}});
     sheet->ApplyStyle(Block(L"E1"), {.back_color = {1, 1}});
