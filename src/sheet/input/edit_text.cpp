@@ -59,7 +59,7 @@ std::unique_ptr<VValue> ReadPastedText(tsTessera& sheet, tsCellPosition cell, st
     std::unique_ptr<VValue> read = ReadEditedText(sheet, cell, std::move(text));
     const auto* unread = dynamic_cast<const VString*>(read.get());
     if (!unread || KeepsEntriesAsText(sheet, cell)) return read;
-    std::unique_ptr<VValue> timestamp = ReadTimestamp(VStringView(*unread).View());
+    std::unique_ptr<VValue> timestamp = ReadTimestamp(WithoutQuotes(VStringView(*unread).View()));
     return timestamp ? std::move(timestamp) : std::move(read);
 }
 

@@ -122,8 +122,9 @@ TEST(Clipboard, PastesAmountsAndDatesInQuotesAsSuch) {
     EXPECT_EQ(sheet.Shown(L"A5"), L"2188.5");
     EXPECT_EQ(sheet.Shown(L"A4"), L"007");
     sheet.Select(L"B1");
-    PasteText(*sheet, L"\"3/14/2027\"\r\"421\"\r\"The \"\"Oak\"\"\"");
+    PasteText(*sheet, L"\"3/14/2027\"\r\"421\"\r\"The \"\"Oak\"\"\"\r\"3/14/2027 9:05\"");
     EXPECT_EQ(sheet->GetValueKindAt(At(L"B1")), ValueKind::kDate);
+    EXPECT_EQ(sheet->GetValueKindAt(At(L"B4")), ValueKind::kLong8);
     EXPECT_EQ(sheet->GetValueKindAt(At(L"B2")), ValueKind::kString);
     EXPECT_EQ(sheet.Shown(L"B3"), L"The \"Oak\"");
 }
