@@ -69,7 +69,7 @@ public:
     [[nodiscard]] Kind GetKind() const { return kind_; }
     [[nodiscard]] bool Is(Kind kind) const { return kind_ == kind; }
     /// Whether there is nothing to compute with yet: an empty cell, the date that a record lacks, or the
-    /// empty text. One of blanks looks the same: some people clear a cell with the space bar.
+    /// empty text. One of blanks looks the same, and some formulas give it instead.
     [[nodiscard]] bool IsNothing() const;
 
     [[nodiscard]] bool AsBoolean() const { return integer_ != 0; }
