@@ -130,11 +130,16 @@ public:
 
 private:
     [[nodiscard]] bool Matches(const VText& text) const {
-        if (entered_ && text.CompareText(*entered_) == 0) return true;
         if (purpose_ == Purpose::kFind)
             return request_.part_of_cell ? text.Find(pattern_) != 0 : text.CompareText(pattern_) == 0;
         return request_.part_of_cell ? FindLiterally(text, pattern_) != 0
                                      : text.CompareTextNoWildcard(pattern_) == 0;
+    }
+
+    /// Among texts, 1.10 is another article than 1.1.
+    [[nodiscard]] bool HoldsEntered(tsCellPosition cell, const VText& text) const {
+        return entered_ && text.CompareText(*entered_) == 0 &&
+               sheet_.GetValueKindAt(cell) != ValueKind::kString;
     }
 
     [[nodiscard]] bool Matches(tsCellPosition cell, tsCellData& data) const {
@@ -142,7 +147,8 @@ private:
         const std::optional<VText> text = TextOfCell(cell, data);
         // Programs look for what they have read, which is '007 for the text 007.
         const bool may_be_entry = purpose_ == Purpose::kFind && pattern_.GetUniChar(1) == L'\'';
-        if (!text || !(Matches(*text) || (may_be_entry && Matches(VText(EntryOf(text->View()))))))
+        if (!text || !(Matches(*text) || HoldsEntered(cell, *text) ||
+                       (may_be_entry && Matches(VText(EntryOf(text->View()))))))
             return false;
         // Whoever may not see it could guess it letter by letter.
         const tsCellStyle style = sheet_.GetCellStyle(cell);

@@ -158,6 +158,9 @@ TEST(Search, FindsAmountsAndDatesHoweverTheyAreWritten) {
                 << text;
     }
     EXPECT_TRUE(Search(*sheet, {tsSearchText{L"007"}}).cells.empty());
+    // Among texts, they are two articles.
+    PasteText(*sheet, L"'1.1\r'1.10");
+    EXPECT_EQ(Search(*sheet, {tsSearchText{L"1.10"}}).cells, std::vector({At(L"A2")}));
 }
 
 TEST(Search, FindsWhatMakesATotalFail) {
