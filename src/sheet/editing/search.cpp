@@ -290,8 +290,8 @@ std::optional<tsCellPosition> FindStyled(tsTessera& sheet, const tsSearchStyle& 
 }
 
 /// Whether it is a word that becomes a number or a date, or any text that becomes a number once its currency
-/// is gone. A text that had been a number stays one, and so does a code such as 007. A date might be another
-/// one where days and months have changed places.
+/// is gone. What had looked like a number stays a text, and so does a code such as 007. A date might be
+/// another one where days and months have changed places.
 bool BecomesValue(const VValue& constant, const VString& text) {
     const auto* replaced = dynamic_cast<const VString*>(&constant);
     if (!replaced) return false;
