@@ -99,19 +99,23 @@ bool IsAmountInBrackets(std::wstring_view text, const LocaleSettings& locale) {
            text[text.size() - kLengthOfEnd] == locale.decimal_separator;
 }
 
-/// Whether a dash stands in the place of its cents, as in 125.-, and is no sign.
-bool HasDashForCents(std::wstring_view text, const LocaleSettings& locale) {
-    return text.size() > 1 && text[text.size() - 2] == locale.decimal_separator && IsMinus(text.back());
+/// Removes the dashes that stand in the place of its cents, as in 125.- or 125.--, and are no sign.
+bool RemoveDashesForCents(std::wstring_view& text, const LocaleSettings& locale) {
+    constexpr size_t kMostDashes = 2;
+    const size_t cents = text.rfind(locale.decimal_separator) + 1;
+    const size_t dashes = text.size() - cents;
+    if (cents == 0 || dashes == 0 || dashes > kMostDashes ||
+        !std::ranges::all_of(text.substr(cents), IsMinus))
+        return false;
+    text.remove_suffix(dashes);
+    return true;
 }
 
 /// Takes away what stands around or behind the digits of an amount, and answers the sign that it is: banks
 /// write a debit as 125.00-, and a credit as 125.00+. 0 for none, as in -5-, which is a page.
 wchar_t TakeSignBehind(std::wstring_view& number, const LocaleSettings& locale) {
     number = WithoutBlanksAround(number);
-    if (HasDashForCents(number, locale)) {
-        number.remove_suffix(1);
-        return 0;
-    }
+    if (RemoveDashesForCents(number, locale)) return 0;
     if (IsAmountInBrackets(number, locale)) {
         number = number.substr(1, number.size() - 2);
         return L'-';

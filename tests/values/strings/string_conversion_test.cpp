@@ -241,6 +241,7 @@ TEST(StringToValue, GuessesTheKind) {
                                        {L"125.00+", 125},
                                        {L"1,250.-", 1250},  // As prices without cents are written.
                                        {L"-1,250.-", -1250},
+                                       {L"1,250.--", 1250},
                                        {L"1,250.\u2013", 1250},
                                        {L"(1,250.00)", -1250},
                                        {L"\u2212125", -125},
@@ -255,8 +256,9 @@ TEST(StringToValue, GuessesTheKind) {
         EXPECT_TRUE(value->IsNumeric()) << text;
         EXPECT_EQ(value->GetReal(), number) << text;
     }
-    for (const wchar_t* other : {L"18+", L"-5-", L"5--", L"- 5", L"- 1.5", L"1e-", L"(5)", L"(12)", L"(1.5)",
-                                 L"(-1.50)", L"()", L"12\r250", L"5\u2013", L"\u20132027", L"\u201310:15"})
+    for (const wchar_t* other :
+         {L"18+", L"-5-", L"5--", L"5.---", L".--", L"- 5", L"- 1.5", L"1e-", L"(5)", L"(12)", L"(1.5)",
+          L"(-1.50)", L"()", L"12\r250", L"5\u2013", L"\u20132027", L"\u201310:15"})
         EXPECT_EQ(VText(other).NewValueFromText()->GetKind(), kString) << other;
     EXPECT_EQ(VText(L"  8:30").NewValueFromText()->GetKind(), kHour);
     EXPECT_EQ(VText(L" 3/5/24").NewValueFromText()->GetKind(), kDate);
