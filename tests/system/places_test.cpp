@@ -150,6 +150,31 @@ TEST_F(Places, GoOnInTheNextLineWhereAMethodDeletesTheOneThatWasEntered) {
               "10 70 80 50 60");
 }
 
+// A row of labels got as low as a line of text, and one that the method had hidden showed.
+TEST_F(Places, KeepTheirHeightsWhereAMethodMovesOrHidesTheLineOfAnEntry) {
+    for (const auto& [answer, height] :
+         {std::pair{"DeleteRows $sheet $row 1", "90"}, {"SetRowsHeight $sheet $row $row 0", "0"}}) {
+        EXPECT_EQ(Run("RunAreaCommand $area $NewDocument\nSetRangeAttribute $area 1 1 5 9 33 1\n"
+                      "SetRowsHeight $area 4 4 90\nmethod Answer $sheet $event $keys $column $row\n" +
+                      std::string(answer) +
+                      "\nend\nSetEventMethod $area 9 \"Answer\"\nSelectCell $area 2 3 0\n"
+                      "TypeText \"typed\\r\"\nprint GetRowHeight $area 3"),
+                  height);
+    }
+}
+
+// To measure the row of an entry is to compute its formulas. The entry was in the line above its own then.
+TEST_F(Places, AreFollowedByAnEntryWhereAFormulasMethodInsertsRows) {
+    EXPECT_EQ(
+        Run("SetRangeAttribute $area 1 1 5 9 33 1\nmethod Add $count\nreturn $count\nend\n"
+            "SetCellText $area 1 3 \"Oak\"\nSetCellReal $area 4 1 1\nSetCellText $area 5 3 \"=Add(D1)\"\n"
+            "SelectCell $area 2 3 0\nTypeText \"typed\"\n"
+            "method Add $count\nInsertRows $area 2 1\nreturn $count\nend\nSetCellReal $area 4 1 2\n"
+            "TypeText \"\\r\"\ncolumn = 0.0\nrow = 0.0\nFindNext $area \"Oak\" 1 1 $column $row\n"
+            "print GetCellText $area 2 $row"),
+        "typed");
+}
+
 // Who comes to the end would replace a name in a frozen title, or in somebody's record.
 TEST_F(Places, AreNeitherInTitlesNorInRecordsAfterTheLastCell) {
     EXPECT_EQ(Run("SetSheetProperty $area 0 4\nSplitPaneColumn $area 1 110 0\nSplitPaneRow $area 1 60 0\n"

@@ -38,8 +38,14 @@ tsSeenRecord GetRecordBehind(tsTessera& sheet, tsCellPosition cell) {
     return sheet.ShowsHostData(cell) ? tsSeenRecord(GetSeenRecord(sheet, cell)) : std::nullopt;
 }
 
+/// Whether the cell's row is as tall as its texts need. One that somebody has sized, as for photographs,
+/// keeps its height, and grows with its text like any other.
+bool IsInFittedRow(tsTessera& sheet, tsCellPosition cell) {
+    return sheet.GetCellStyle(cell).wrap == tsFlag::kOn && IsFitted(sheet, cell.row);
+}
+
 void FitRow(tsTessera& sheet, int32_t row) {
-    if (row > sheet.GetRowCount()) return;
+    if (row > sheet.GetRowCount() || sheet.HasNoHeight(row)) return;
     // Not `ResizeLine`: this height only follows the content, and undo need not spare it.
     sheet.SetLineSize(Axis::kRows, row, sheet.GetDefaultRowHeight(row, 1, kEndOfSheet));
     sheet.UpdateFrozenArea(Axis::kRows);
@@ -396,6 +402,8 @@ void tsSheetEditor::End(Text text) {
 }
 
 bool tsSheetEditor::End(Text text, StPlace& next) {
+    // First of all: a formula's method may move the cell, which an open editor follows, or end the edit.
+    const bool follows_text = text == Text::kStored && box_ && IsInFittedRow(sheet_, cell_);
     if (!IsOpen() && !checking_spelling_) return true;
     std::optional<tsWayFromEntry> way;
     if (IsOpen() && entry_.IsForHost()) way.emplace(sheet_, cell_, next);
@@ -408,18 +416,14 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
             return true;
         }
     }
-    const bool in_cell = box_ != nullptr;
     const tsCellPosition cell = cell_;
+    const StPlace entered(sheet_, cell);
     const tsFrameTextEdit* editor = text == Text::kStored ? GetChangedTextEditor() : nullptr;
     const bool is_heard = entry_.IsHeard() && (!editor || entry_.IsStored(editor->GetText()));
     std::unique_ptr<VValue> value = text == Text::kStored && !is_heard ? GetEnteredValue() : nullptr;
 
     // Closed first: storing calls the host, which finds the sheet at rest.
     CloseEditors();
-    // A row that somebody has sized, as for photographs, keeps its height, and grows with its text like any
-    // other.
-    const bool follows_text =
-        in_cell && sheet_.GetCellStyle(cell).wrap == tsFlag::kOn && IsFitted(sheet_, cell.row);
     bool is_given_back = false;
     if (value && cell.IsCell()) {
         is_given_back = !entry_.Store(cell, std::move(value));
@@ -427,7 +431,7 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
         // What a program has stored of it stays, and methods have yet to hear.
         sheet_.NoteChangedCell(cell);
     }
-    if (follows_text && !sheet_.IsClosing()) FitRow(sheet_, cell.row);
+    if (const tsCellPosition now = entered.Now(); follows_text && now.IsCell()) FitRow(sheet_, now.row);
     const bool may_lead_on = (!way || way->FollowRecords()) && !is_given_back;
     UpdateEntryBar();
     sheet_.Invalidate();
