@@ -72,7 +72,8 @@ bool tsPlugIn::HasCommandCallback(CommandID command) const {
 
 bool tsPlugIn::RunCommandCallback(CommandID command) {
     if (!HasCommandCallback(command)) return false;
-    const std::optional<VText> entry = GetSheet() ? GetSheet()->Editor().GetStoredText() : std::nullopt;
+    const std::optional<std::wstring> entry =
+        GetSheet() ? GetSheet()->Editor().GetStoredText() : std::nullopt;
     VEngineCallback* method = FindCommandCallback(command);
     if (!method) return true;
     const StHostMethod running(*Turn(), tsReason::kAsked);

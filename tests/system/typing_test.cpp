@@ -248,6 +248,19 @@ TEST_F(Typing, IsOverWhereAMethodForSaveEmptiesTheForm) {
               (Lines{"Desk", "Oak"}));
 }
 
+// One that formats the amount, or numbers the order that a formula reads, left the last key alone in the
+// cell.
+TEST_F(Typing, GoesOnWhereAMethodForSaveLeavesItsContentAsItIs) {
+    Run("method Save $sheet\nSetCellAttribute $sheet 4 4 7 3\nSetCellReal $sheet 1 1 5\nend\n"
+        "SetCommandMethod $area 102 \"Save\"");
+    for (const auto& [first, rest, entered] :
+         {std::array{"12", "5", "125"}, std::array{"=A1", "+120", "125"}}) {
+        EXPECT_EQ(Run("SetCellReal $area 1 1 2\nSelectCell $area 4 4 0\nTypeText \"" + std::string(first) +
+                      "\"\nPressKey 83 256\nTypeText \"" + rest + "\\r\"\nprint GetCellReal $area 4 4"),
+                  entered);
+    }
+}
+
 // The rest would otherwise go into the record that is there now.
 TEST_F(Typing, IsGivenBackWhereAnotherRecordHasComeSinceAProgramStoredIt) {
     auto& alerts = host_.Get<devhost::Alerts>();

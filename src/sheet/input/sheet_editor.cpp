@@ -51,11 +51,15 @@ void FitRow(tsTessera& sheet, int32_t row) {
     sheet.UpdateFrozenArea(Axis::kRows);
 }
 
-/// What the entry bar shows of a cell that nobody is editing.
-std::wstring GetPlainContent(tsTessera& sheet, tsCellPosition cell) {
-    if (!cell.IsCell() || sheet.GetCellStyle(cell).hidden == tsFlag::kOn) return {};
+std::wstring GetContentText(tsTessera& sheet, tsCellPosition cell) {
     const std::unique_ptr<VValue> content = sheet.GetCellContentValue(cell);
     return content ? GetEditingText(sheet, cell, *content).ToWide() : std::wstring();
+}
+
+/// What the entry bar shows of a cell that nobody is editing.
+std::wstring GetPlainContent(tsTessera& sheet, tsCellPosition cell) {
+    const bool is_shown = cell.IsCell() && sheet.GetCellStyle(cell).hidden != tsFlag::kOn;
+    return is_shown ? GetContentText(sheet, cell) : std::wstring();
 }
 
 /// The one in which somebody has last typed, or clicked on a cell.
@@ -274,14 +278,14 @@ void tsSheetEditor::MethodHasRun(bool was_current) {
     if (was_current && sheet_.GetCurrentCell() != cell_) FinishEntry();
 }
 
-std::optional<VText> tsSheetEditor::GetStoredText() {
+std::optional<std::wstring> tsSheetEditor::GetStoredText() {
     const tsCellPosition cell = sheet_.GetCurrentCell();
-    return IsEditingCell(cell) ? std::optional(sheet_.GetCellText(cell)) : std::nullopt;
+    return IsEditingCell(cell) ? std::optional(GetContentText(sheet_, cell)) : std::nullopt;
 }
 
-void tsSheetEditor::CommandMethodHasRun(const std::optional<VText>& stored_text) {
+void tsSheetEditor::CommandMethodHasRun(const std::optional<std::wstring>& stored_text) {
     const tsFrameTextEdit* editor = stored_text && IsOpen() ? GetChangedTextEditor() : nullptr;
-    if (editor && entry_.IsStored(editor->GetText()) && sheet_.GetCellText(cell_) != *stored_text)
+    if (editor && entry_.IsStored(editor->GetText()) && GetContentText(sheet_, cell_) != *stored_text)
         End(Text::kDropped);
     MethodHasRun(stored_text.has_value());
 }

@@ -101,11 +101,12 @@ public:
     /// For a key or a command. One that has led away from the edited cell, if that was the current one
     /// before, means the next entry.
     MAY_RUN_HOST void MethodHasRun(bool was_current);
-    /// What the edited cell shows by now, if it is the current one.
-    MAY_RUN_HOST [[nodiscard]] std::optional<VText> GetStoredText();
+    /// What the edited cell holds by now, if it is the current one. Its look may change, and a formula's
+    /// result.
+    MAY_RUN_HOST [[nodiscard]] std::optional<std::wstring> GetStoredText();
     /// The same for a command, with the text from before. One for Save may also file what has been stored so
     /// far, and empty the form or go to another record. The entry is over then.
-    MAY_RUN_HOST void CommandMethodHasRun(const std::optional<VText>& stored_text);
+    MAY_RUN_HOST void CommandMethodHasRun(const std::optional<std::wstring>& stored_text);
     /// True when it was for the open editor, or a method that heard of the scrolling has ended the edit.
     [[nodiscard]] bool TypeKey(VKeySwitch& key);
     /// Whether the sheet's settings have this press of Return insert a line break.
