@@ -261,6 +261,16 @@ TEST_F(Typing, GoesOnWhereAMethodForSaveLeavesItsContentAsItIs) {
     }
 }
 
+// A timer had stored the amount. The file lacked its price, which was worked out after somebody had saved and
+// closed the document.
+TEST_F(Typing, IsHeardOfBeforeASaveThoughAProgramHasStoredIt) {
+    EXPECT_EQ(Run("method Price $sheet\nSetCellText $sheet 5 5 \"priced\"\nprint \"heard\"\nend\n"
+                  "method Save $sheet\nprint GetCellText $sheet 5 5\nend\nSetEventMethod $area 9 \"Price\"\n"
+                  "SetCommandMethod $area 102 \"Save\"\nTypeText \"5\"\nblob = DocumentToBlob $area\n"
+                  "PressKey 83 256\nTypeText \"\\r\""),
+              "heard|priced");
+}
+
 // The rest would otherwise go into the record that is there now.
 TEST_F(Typing, IsGivenBackWhereAnotherRecordHasComeSinceAProgramStoredIt) {
     auto& alerts = host_.Get<devhost::Alerts>();

@@ -372,6 +372,9 @@ void tsSheetEditor::StoreSoFar() {
         FinishEntry();
     } else if (const tsFrameTextEdit* editor = GetChangedTextEditor()) {
         entry_.StorePart(cell_, editor->GetText());
+        // A program may have stored it before, of which methods have yet to hear.
+        if (entry_.IsBegun() && !entry_.IsHeard() && !entry_.IsForHost() && sheet_.Turn().AreMethodsCalled())
+            ReportStoredEntry();
         if (tsEditBox* box = GetEditBox()) box->GrowWithText();
     }
 }
