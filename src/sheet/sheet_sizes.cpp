@@ -4,7 +4,6 @@
 #include "model/formula/calc_request.h"
 #include "model/styles/styled_text.h"
 #include "sheet/area_command.h"
-#include "sheet/content/compute_formulas.h"
 #include "sheet/content/header.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/work_limit.h"
@@ -85,10 +84,7 @@ void tsTessera::SetSelectedLinesSize(Axis axis, int32_t size) {
 
 void tsTessera::AutoFitSelectedRows(tsFit fit) {
     const StCalcRequest request;
-    VCellRangeList measured;
-    for (const tsRange& selected : GetSelection())
-        measured.push_back(selected.WithSpan(Axis::kColumns, 1, kEndOfSheet));
-    ComputeFormulas(*this, std::move(measured));
+    ComputeSelectedRows(*this);
     std::set<int32_t> rows;
     for (const tsRange& selected : GetSelection()) {
         for (const auto [position, cell] : CellsIn(selected)) rows.insert(position.row);

@@ -72,13 +72,21 @@ void FitRows(tsTessera& sheet, const std::set<int32_t>& rows, tsFit fit) {
     }
 }
 
+void ComputeSelectedRows(tsTessera& sheet) {
+    VCellRangeList measured;
+    for (const tsRange& selected : sheet.GetSelection())
+        measured.push_back(selected.WithSpan(Axis::kColumns, 1, kEndOfSheet));
+    ComputeFormulas(sheet, std::move(measured));
+}
+
 std::map<int32_t, int32_t> FindSizedRows(tsTessera& sheet) {
     if (!sheet.LineOptions(Axis::kRows).auto_fit) return {};
     const StCalcRequest request;
     const tsDocumentStyles& styles = sheet.Styles();
     const int32_t lowest = GetLineHeightOf(styles.default_header.font, styles.fonts) + kRowPadding;
     std::map<int32_t, int32_t> sized;
-    for (const tsRange& range : ComputeFormulas(sheet, sheet.GetSelection())) {
+    ComputeSelectedRows(sheet);
+    for (const tsRange& range : sheet.GetSelection()) {
         for (const auto [position, cell] : sheet.CellsIn(range)) {
             const int32_t height = sheet.GetRowHeight(position.row, Zoom::kUnzoomed);
             if (height > lowest) sized.emplace(position.row, height);

@@ -47,6 +47,9 @@ private:
 /// Gives rows the height that their contents need, in an undo group. Those without any stay hidden.
 void FitRows(tsTessera& sheet, const std::set<int32_t>& rows, tsFit fit = tsFit::kExactly);
 
+/// Before their heights are measured, within the same `StCalcRequest`: a formula's method may insert rows.
+void ComputeSelectedRows(tsTessera& sheet);
+
 /// The heights of selected rows that are taller than their contents need: somebody has sized them, as for
 /// labels.
 [[nodiscard]] std::map<int32_t, int32_t> FindSizedRows(tsTessera& sheet);
