@@ -37,7 +37,7 @@ TEST_F(FormulaFunctions, Logic) {
         {L"=OR(E1;E2)&~AND(E1;E2;C2)", "true"},
         {L"=AND(E1;C2)", "#division-by-zero"},
         {L"=OR(E1;C9)&NOT(C9)", "true"},
-        {L"=IF(C9;1;2)+IF('';1;2)", "4"},
+        {L"=IF(C9;1;2)*IF('';1;2)", "''"},
         {L"=NOW(1)", "#too-many-values"},
         {L"=ISEMPTY(C9)&~ISEMPTY('')", "true"},
         {L"=ISEMPTY(C2)", "#division-by-zero"},

@@ -159,9 +159,10 @@ TEST_F(FormulaOperators, RowsThatWaitForTheirDataLeaveTheTotalAlone) {
         {L"=E2+5", "#wrong-kind"},  // Or a balance begins anew below a row without a date.
         {L"=5-E2", "#wrong-kind"},
         {L"=E2+IF(E2<50;5;0)", "''"},
-        {L"=IF(E2>=10;5;0)+IF(E2&A9;5;0)", "0"},  // A discount for many pieces.
-        {L"=IF(E2<50;5;0)", "0"},                 // What a small order costs besides.
-        {L"=IF(ADDTODATE(A9;30)<NOW;1;0)", "0"},
+        // What a small order costs besides, however that is asked.
+        {L"=IF(E2<50;5;0)", "''"},
+        {L"=IF(E2>=50;0;5)+IF(AND(E2>=50;TRUE);0;5)", "''"},
+        {L"=IF(ADDTODATE(A9;30)<NOW;1;0)", "''"},
         {L"=-E2%", "''"},
         {L"=ABS(E2)", "''"},
         {L"=MAX(-1;E2)", "-1"},
@@ -185,7 +186,7 @@ TEST_F(FormulaOperators, DatesAndTimes) {
         {L"=!1/31/2000!-C3", "''"},
         {L"=C3+30", "''"},
         {L"=C3+1/0", "#division-by-zero"},
-        {L"=C3<5", "false"},
+        {L"=C3<5", "''"},
         {L"=LOOKUP(C3;A1:A2;A1:A2)", "''"},
         {L"=!1/31/2000!+1.9", "2000-2-1"},
         {L"=A2+!2/28/2000!", "2000-3-1"},
@@ -248,8 +249,8 @@ TEST_F(FormulaOperators, AnyValueMayBeComparedWithTheEmptyText) {
         {L"=?0:00?=''", "false"},
         {L"=!1/1/2000!<>''", "true"},
         {L"=C2=''", "true"},
-        {L"=1<''", "false"},
-        {L"=''>=1", "false"},
+        {L"=1<''", "''"},
+        {L"=''>=1", "''"},
         {L"=1='tbd'", "false"},  // Or a total per customer fails for one with the name 4711.
         {L"=1='1 kg'", "#wrong-kind"},
         {L"=A1:A2=''", "#wrong-kind"},

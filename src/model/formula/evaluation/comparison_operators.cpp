@@ -69,8 +69,11 @@ std::optional<std::partial_ordering> CompareOperands(tsOperand& left, tsOperand&
     return order <=> 0;
 }
 
+/// Beside what is still missing, there is no answer yet: an order without an article is not below the limit
+/// for free delivery, nor above it.
 tsOperand Compare(tsOperand& left, tsOperand& right, bool (*holds)(std::partial_ordering)) {
     const std::optional<std::partial_ordering> order = CompareOperands(left, right);
+    if (order == std::partial_ordering::unordered) return tsOperand::Text({});
     return order ? tsOperand::Boolean(holds(*order)) : tsFormulaError::kWrongKind;
 }
 
@@ -79,7 +82,8 @@ tsOperand Compare(tsOperand& left, tsOperand& right, bool (*holds)(std::partial_
 tsOperand EvalEqual(tsOperand& left, tsOperand& right) {
     // IF(A1="tbd";0;A1*2) asks for a word among numbers.
     if (IsWordBeside(left, right) || IsWordBeside(right, left)) return tsOperand::Boolean(false);
-    return Compare(left, right, std::is_eq);
+    const std::optional<std::partial_ordering> order = CompareOperands(left, right);
+    return order ? tsOperand::Boolean(*order == 0) : tsFormulaError::kWrongKind;
 }
 
 tsOperand EvalNotEqual(tsOperand& left, tsOperand& right) {
@@ -104,21 +108,23 @@ tsOperand EvalLessEqual(tsOperand& left, tsOperand& right) {
 }
 
 tsOperand ConditionOf(const tsOperand& operand) {
-    if (operand.IsNothing()) return tsOperand::Boolean(false);
+    if (operand.Is(kEmpty)) return tsOperand::Boolean(false);
     return operand.Is(kBoolean) ? tsOperand::Boolean(operand.AsBoolean()) : operand.Refusal();
 }
 
 tsOperand EvalLogicalOr(tsOperand& left, tsOperand& right) {
     const tsOperand first = ConditionOf(left);
     const tsOperand second = ConditionOf(right);
-    if (!first.Is(kBoolean) || !second.Is(kBoolean)) return tsFormulaError::kWrongKind;
+    if (!first.Is(kBoolean)) return first.Refusal();
+    if (!second.Is(kBoolean)) return second.Refusal();
     return tsOperand::Boolean(first.AsBoolean() || second.AsBoolean());
 }
 
 tsOperand EvalLogicalAnd(tsOperand& left, tsOperand& right) {
     const tsOperand first = ConditionOf(left);
     const tsOperand second = ConditionOf(right);
-    if (!first.Is(kBoolean) || !second.Is(kBoolean)) return tsFormulaError::kWrongKind;
+    if (!first.Is(kBoolean)) return first.Refusal();
+    if (!second.Is(kBoolean)) return second.Refusal();
     return tsOperand::Boolean(first.AsBoolean() && second.AsBoolean());
 }
 

@@ -3,9 +3,9 @@
 // No operator converts between texts, numbers and booleans: a pair of kinds that it has no meaning for gives
 // `tsFormulaError::kWrongKind`. The operands are values or ranges, and may be used up.
 //
-// An empty cell counts as 0. The empty text is no amount: what multiplies it is empty again, no number is
-// equal to it, above it or below it, and none but 0 can be added to it. So 7% of a price that is still
-// missing are no 0 for an average.
+// An empty cell counts as 0. The empty text is no amount: what multiplies it is empty again, and so is the
+// answer whether a number is above or below it. No number is equal to it, and none but 0 can be added to it.
+// So 7% of a price that is still missing are no 0 for an average.
 
 #include "model/formula/evaluation/operand.h"
 
