@@ -577,6 +577,12 @@ TEST_F(AreaCommands, HiddenLinesStaySelectedSoThatTheyCanBeShownAgain) {
     Run(kHideColumns);
     Run(kShowColumns);
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B2")) << "B1 is filled in";
+
+    VKeySwitch tab(0, key::kTab);
+    sheet_.KeyDown(tab);
+    Run(kHideColumns);
+    Run(kShowColumns);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"C2")) << "so is B2";
 }
 
 // The person sees the frame of another cell. Nothing on the screen would tell that the hidden lines are

@@ -49,12 +49,12 @@ void LeaveHiddenLine(tsTessera& sheet, Axis axis) {
     sheet.ScrollToCurrentCell();
 }
 
-void ReturnToSelection(tsTessera& sheet, Axis axis) {
+void ReturnToSelection(tsTessera& sheet) {
     const tsCellPosition cell = sheet.GetCurrentCell();
     const tsCellPosition shown = FindShownCell(sheet, sheet.GetSelection());
     if (sheet.IsEditing() || !cell.IsCell() || !shown.IsCell() || sheet.IsCellSelected(cell)) return;
-    // Somebody who fills a block goes on in the line where they were.
-    const auto left = tsCellPosition::Along(axis, shown[axis], cell[Across(axis)]);
+    // Somebody who fills a block goes on in the cell where they were.
+    const tsCellPosition left = sheet.HostHooks().previous_current_cell;
     sheet.SetSelection(sheet.GetSelection().front(), SelectionChange::kAdd,
                        sheet.IsCellSelected(left) ? left : shown, RedrawMode::kInvalidate);
 }

@@ -20,7 +20,7 @@ class tsTessera;
 /// is typed next would land unseen. The selection stays, so that the lines can be shown again.
 void LeaveHiddenLine(tsTessera& sheet, Axis axis);
 /// Once they are, the current cell is among them again: what is typed next is meant for what is selected.
-void ReturnToSelection(tsTessera& sheet, Axis axis);
+void ReturnToSelection(tsTessera& sheet);
 /// The same for a person who is about to enter something, as a program may have hidden the cell. False when
 /// no cell shows that they may go to.
 bool LeaveHiddenCell(tsTessera& sheet);
