@@ -4,6 +4,7 @@
 #include "model/formula/calc_request.h"
 #include "model/styles/styled_text.h"
 #include "sheet/area_command.h"
+#include "sheet/content/fit_rows.h"
 #include "sheet/content/header.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/work_limit.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "model/formula/calc_request.h"
+#include "model/styles/styled_text.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/tessera.h"
@@ -26,9 +27,20 @@ bool AreEquallyTall(const tsTessera& sheet, int32_t first_row, int32_t last_row)
     return true;
 }
 
+int32_t GetTextRowHeight(const tsTessera& sheet) {
+    const tsDocumentStyles& styles = sheet.Styles();
+    return std::max(GetLineHeightOf(styles.default_cell.font, styles.fonts),
+                    GetLineHeightOf(styles.default_header.font, styles.fonts)) +
+           kRowPadding;
+}
+
 bool IsFitted(tsTessera& sheet, int32_t row) {
-    return row <= sheet.GetRowCount() && !sheet.HasNoHeight(row) &&
-           sheet.GetRowHeight(row, Zoom::kUnzoomed) == sheet.GetDefaultRowHeight(row, 1, kEndOfSheet);
+    if (row > sheet.GetRowCount() || sheet.HasNoHeight(row)) return false;
+    const int32_t height = sheet.GetRowHeight(row, Zoom::kUnzoomed);
+    // Blank rows have the default height. Somebody may have chosen that, as for labels.
+    const bool is_chosen =
+        height == sheet.GetRowHeight(0, Zoom::kUnzoomed) && height > GetTextRowHeight(sheet);
+    return !is_chosen && height == sheet.GetDefaultRowHeight(row, 1, kEndOfSheet);
 }
 
 void GrowRowsToFit(tsTessera& sheet, VCellRangeList cells) {

@@ -4,6 +4,9 @@
 
 class tsTessera;
 
+/// What a row has over the height of a line of its text.
+inline constexpr int32_t kRowPadding = 3;
+
 /// While the sheet fits its rows to their contents: makes those with content in these cells as tall as that
 /// needs, but never lower. Without undo, as heights only follow the contents.
 void GrowRowsToFit(tsTessera& sheet, VCellRangeList cells);
@@ -11,6 +14,9 @@ void GrowRowsToFit(tsTessera& sheet, VCellRangeList cells);
 /// The same for texts of several lines that come from formulas and the host's data. Nobody has entered those,
 /// and another record may need more lines than the one for which the rows were sized.
 void GrowRowsToResults(tsTessera& sheet);
+
+/// The height of a row with a line of text in the default fonts.
+[[nodiscard]] int32_t GetTextRowHeight(const tsTessera& sheet);
 
 /// Whether the row is as tall as its contents need, and not as somebody has sized it.
 [[nodiscard]] bool IsFitted(tsTessera& sheet, int32_t row);

@@ -3,16 +3,15 @@
 #include <algorithm>
 
 #include "model/formula/calc_request.h"
-#include "model/styles/styled_text.h"
 #include "sheet/area_command.h"
 #include "sheet/content/compute_formulas.h"
+#include "sheet/content/fit_rows.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/header.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
-#include "sheet/view/sheet_metrics.h"
 
 namespace {
 
@@ -82,8 +81,7 @@ void ComputeSelectedRows(tsTessera& sheet) {
 std::map<int32_t, int32_t> FindSizedRows(tsTessera& sheet) {
     if (!sheet.LineOptions(Axis::kRows).auto_fit) return {};
     const StCalcRequest request;
-    const tsDocumentStyles& styles = sheet.Styles();
-    const int32_t lowest = GetLineHeightOf(styles.default_header.font, styles.fonts) + kRowPadding;
+    const int32_t lowest = GetTextRowHeight(sheet);
     std::map<int32_t, int32_t> sized;
     ComputeSelectedRows(sheet);
     for (const tsRange& range : sheet.GetSelection()) {

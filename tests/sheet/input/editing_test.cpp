@@ -740,6 +740,13 @@ TEST_F(Editing, AWrappingRowFollowsItsTextUnlessSomebodyHasSizedIt) {
     EXPECT_EQ(height(), 2 * one_line);
     enter(long_text.c_str());
     EXPECT_GT(height(), 5 * one_line);
+
+    sheet_.ResizeLine(Axis::kRows, 0, 3 * one_line);
+    sheet_.ApplyStyle(tsRange::OfCell(At(L"A2")), {.wrap = tsFlag::kOn});
+    sheet_.SetCurrentCell(At(L"A2"), ScrollIntoView::kYes, RedrawMode::kNone);
+    Type(L"short");
+    Press(key::kEnter);
+    EXPECT_EQ(sheet_.GetRowHeight(2, Zoom::kUnzoomed), 3 * one_line) << "all have been sized, as for labels";
 }
 
 // The host goes on while somebody types: another window makes a record, or a program sorts an array.
