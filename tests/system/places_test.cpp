@@ -69,8 +69,9 @@ TEST_F(Places, AreWhereAPersonSeesThemWhateverAProgramMoves) {
         "ReplaceAll $area \"none\" \"some\" 1 0",
         "blob = DocumentToBlob $area",
     };
+    // Double clicks in quick succession may also select the number, so End follows.
     std::vector<std::string> acts = {"ClickCell 2 6", "ClickCell 3 3", "ClickCell 3 4",
-                                     "ClickCell 2 6\nClickCell 2 6", "ClickCell 2 3 4096"};
+                                     "ClickCell 2 6\nClickCell 2 6\nPressKey 35", "ClickCell 2 3 4096"};
     for (int key = 8; key < 112; ++key) {
         for (const char* held : {"", " 512"}) acts.push_back("PressKey " + std::to_string(key) + held);
     }
