@@ -162,6 +162,9 @@ TEST_F(FormulaOperators, RowsThatWaitForTheirDataLeaveTheTotalAlone) {
         // What a small order costs besides, however that is asked.
         {L"=IF(E2<50;5;0)", "''"},
         {L"=IF(E2>=50;0;5)+IF(AND(E2>=50;TRUE);0;5)", "''"},
+        // The other condition may settle it, wherever it stands.
+        {L"=IF(OR(E2='';E2>50);1;0)+IF((E2>50)|(E2='');1;0)", "2"},
+        {L"=IF(AND(E2>50;E2<>'');1;2)+IF((E2<>'')&(E2>50);1;2)", "4"},
         {L"=IF(ADDTODATE(A9;30)<NOW;1;0)", "''"},
         {L"=-E2%", "''"},
         {L"=ABS(E2)", "''"},

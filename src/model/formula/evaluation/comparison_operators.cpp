@@ -77,6 +77,18 @@ tsOperand Compare(tsOperand& left, tsOperand& right, bool (*holds)(std::partial_
     return order ? tsOperand::Boolean(holds(*order)) : tsFormulaError::kWrongKind;
 }
 
+/// The answer `decisive` of either condition settles it, also while the other one is still missing: so
+/// (A1="")|(A1>50) holds for an amount that is missing.
+tsOperand Combine(const tsOperand& left, const tsOperand& right, bool decisive) {
+    tsOperand first = ConditionOf(left);
+    tsOperand second = ConditionOf(right);
+    if (first.Is(kFailure)) return first;
+    if (second.Is(kFailure)) return second;
+    if (first.Is(kBoolean) && first.AsBoolean() == decisive) return first;
+    if (second.Is(kBoolean) && second.AsBoolean() == decisive) return second;
+    return first.Is(kText) ? std::move(first) : std::move(second);
+}
+
 }  // namespace
 
 tsOperand EvalEqual(tsOperand& left, tsOperand& right) {
@@ -113,19 +125,11 @@ tsOperand ConditionOf(const tsOperand& operand) {
 }
 
 tsOperand EvalLogicalOr(tsOperand& left, tsOperand& right) {
-    const tsOperand first = ConditionOf(left);
-    const tsOperand second = ConditionOf(right);
-    if (!first.Is(kBoolean)) return first.Refusal();
-    if (!second.Is(kBoolean)) return second.Refusal();
-    return tsOperand::Boolean(first.AsBoolean() || second.AsBoolean());
+    return Combine(left, right, true);
 }
 
 tsOperand EvalLogicalAnd(tsOperand& left, tsOperand& right) {
-    const tsOperand first = ConditionOf(left);
-    const tsOperand second = ConditionOf(right);
-    if (!first.Is(kBoolean)) return first.Refusal();
-    if (!second.Is(kBoolean)) return second.Refusal();
-    return tsOperand::Boolean(first.AsBoolean() && second.AsBoolean());
+    return Combine(left, right, false);
 }
 
 tsOperand EvalLogicalNot(tsOperand& operand) {

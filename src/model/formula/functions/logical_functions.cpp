@@ -38,21 +38,25 @@ tsOperand EvalIf(tsCall& call) {
 }
 
 tsOperand EvalAnd(tsCall& call) {
+    tsOperand result = tsOperand::Boolean(true);
     for (int32_t index = 0; index < call.Count(); ++index) {
         tsOperand condition = ReadCondition(call, index);
-        if (!condition.Is(kBoolean) || !condition.AsBoolean()) return condition;
+        if (condition.Is(kInterruption)) return condition;
+        result = EvalLogicalAnd(result, condition);
+        if (result.Is(kFailure) || (result.Is(kBoolean) && !result.AsBoolean())) break;
     }
-    return tsOperand::Boolean(true);
+    return result;
 }
 
 tsOperand EvalOr(tsCall& call) {
-    bool any = false;
+    tsOperand result = tsOperand::Boolean(false);
     for (int32_t index = 0; index < call.Count(); ++index) {
         tsOperand condition = ReadCondition(call, index);
-        if (!condition.Is(kBoolean)) return condition;
-        any |= condition.AsBoolean();
+        if (condition.Is(kInterruption)) return condition;
+        result = EvalLogicalOr(result, condition);
+        if (result.Is(kFailure)) break;
     }
-    return tsOperand::Boolean(any);
+    return result;
 }
 
 tsOperand EvalTrue(tsCall&) {
