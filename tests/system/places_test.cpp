@@ -164,6 +164,15 @@ TEST_F(Places, KeepTheirHeightsWhereAMethodMovesOrHidesTheLineOfAnEntry) {
     }
 }
 
+// The row that somebody has sized got as low as the entry that came there.
+TEST_F(Places, KeepTheirHeightsWhereAMethodSortsAnEntryThere) {
+    EXPECT_EQ(Run("SetRangeAttribute $area 2 2 2 7 33 1\nSetRowsHeight $area 7 7 60\n"
+                  "method Sort $sheet $event $keys $column $row\nSortByKey $sheet 1 2 2 7 1 1 1\nend\n"
+                  "SetEventMethod $area 9 \"Sort\"\nSelectCell $area 2 2 0\nTypeText \"typed\\r\"\n"
+                  "print GetCellText $area 2 7\nprint GetRowHeight $area 7"),
+              "typed|60");
+}
+
 // To measure the row of an entry is to compute its formulas. The entry was in the line above its own then.
 TEST_F(Places, AreFollowedByAnEntryWhereAFormulasMethodInsertsRows) {
     EXPECT_EQ(

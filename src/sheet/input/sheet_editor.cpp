@@ -411,6 +411,7 @@ void tsSheetEditor::End(Text text) {
 bool tsSheetEditor::End(Text text, StPlace& next) {
     // First of all: a formula's method may move the cell, which an open editor follows, or end the edit.
     const bool follows_text = text == Text::kStored && box_ && IsInFittedRow(sheet_, cell_);
+    const int32_t height = follows_text ? sheet_.GetRowHeight(cell_.row, Zoom::kUnzoomed) : 0;
     if (!IsOpen() && !checking_spelling_) return true;
     std::optional<tsWayFromEntry> way;
     if (IsOpen() && entry_.IsForHost()) way.emplace(sheet_, cell_, next);
@@ -438,7 +439,10 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
         // What a program has stored of it stays, and methods have yet to hear.
         sheet_.NoteChangedCell(cell);
     }
-    if (const tsCellPosition now = entered.Now(); follows_text && now.IsCell()) FitRow(sheet_, now.row);
+    // A method may have sorted the entry into a row that somebody has sized. One that has grown fits already.
+    const tsCellPosition now = entered.Now();
+    if (follows_text && now.IsCell() && sheet_.GetRowHeight(now.row, Zoom::kUnzoomed) == height)
+        FitRow(sheet_, now.row);
     const bool may_lead_on = (!way || way->FollowRecords()) && !is_given_back;
     UpdateEntryBar();
     sheet_.Invalidate();
