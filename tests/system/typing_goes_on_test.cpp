@@ -72,28 +72,23 @@ TEST_P(TypingGoesOn, AfterWhateverDoesNotMeanItsEnd) {
         area.SetBounds({0, 0, bottom, right});
         area.Send(AreaEvent::kIdle);
     };
+    // Whether to save the changes.
+    const auto answer_question = [&](const wchar_t* button, const std::function<void()>& act) {
+        Run("SetAreaOption $area $AskToSave 1");
+        host_.Get<devhost::Forms>().Expect(L"TSDirtyDocument").Click(button);
+        act();
+        Run("SetAreaOption $area $AskToSave 0");
+    };
     std::vector<Happening> happenings = {
         {"Save", [&] { person_.User().Press('S', kEventCommandKey); }},
         {"New, cancelled",
-         [&] {
-             Run("SetAreaOption $area $AskToSave 1");
-             host_.Get<devhost::Forms>().Expect(L"TSDirtyDocument").Click(L"b1");
-             person_.User().Press('N', kEventCommandKey);
-             Run("SetAreaOption $area $AskToSave 0");
-         }},
-        {"Close, cancelled",
-         [&] {
-             Run("SetAreaOption $area $AskToSave 1");
-             host_.Get<devhost::Forms>().Expect(L"TSDirtyDocument").Click(L"b1");
-             area.Close(false);
-             Run("SetAreaOption $area $AskToSave 0");
-         }},
+         [&] { answer_question(L"b1", [&] { person_.User().Press('N', kEventCommandKey); }); }},
+        {"Close, cancelled", [&] { answer_question(L"b1", [&] { area.Close(false); }); }},
         {"New, but not saved",
          [&] {
-             Run("SetAreaOption $area $AskToSave 1\nEnableAreaCommand $area 102 0");
-             host_.Get<devhost::Forms>().Expect(L"TSDirtyDocument").Click(L"b0");
-             person_.User().Press('N', kEventCommandKey);
-             Run("EnableAreaCommand $area 102 1\nSetAreaOption $area $AskToSave 0");
+             Run("EnableAreaCommand $area $Save 0");
+             answer_question(L"b0", [&] { person_.User().Press('N', kEventCommandKey); });
+             Run("EnableAreaCommand $area $Save 1");
          }},
         {"a bar", [&] { Run("Choose 151\nChoose 151"); }},
         {"a scroll bar",
