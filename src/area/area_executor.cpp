@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "area/file_menu.h"
 #include "area/routines/routine.h"
 #include "core/is_one_of.h"
 #include "core/scope_exit.h"
@@ -9,7 +10,6 @@
 #include "forms/dialog/dialog_subject.h"
 #include "host/system/system.h"
 #include "sheet/content/sheet_document.h"
-#include "sheet/controls/cell_control.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/language_errors.h"
@@ -109,10 +109,7 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     const tsAreaRoutine* routine = FindRoutine(command, &tsAreaRoutines::while_typing);
     if (!routine && (routine = FindRoutine(command, &tsAreaRoutines::reading))) {
         const tsOpenDocument document(*sheet);
-        sheet->Editor().StoreSoFar();
-        // So is a word in a combo box, of which its method hears before anything is saved or printed.
-        StoreControlIn(*sheet, tsRange::WholeSheet());
-        RunQueuedCallbacks();
+        StoreAllSoFar(*sheet);
         if (!document.IsStillOpen()) return request.taken;
     }
     if (!routine) {

@@ -245,13 +245,17 @@ void DoImportReport(tsTessera& sheet) {
     if (report->Design() && document.IsStillOpen()) ImportReportData(sheet, *report);
 }
 
+void StoreAllSoFar(tsTessera& sheet) {
+    tsSheetOwner* const area = sheet.GetArea();
+    sheet.Editor().StoreSoFar();
+    StoreControlIn(sheet, tsRange::WholeSheet());
+    if (area) area->RunQueuedCallbacks();
+}
+
 bool SaveIfWanted(tsTessera& sheet, bool allow_cancel) {
     // An entry that is still being typed is a change like any other, and may be one of the host's data.
     // Whoever is asked may cancel and go on typing.
-    sheet.Editor().StoreSoFar();
-    // So is a word in a combo box, whose method may change the sheet.
-    StoreControlIn(sheet, tsRange::WholeSheet());
-    if (tsSheetOwner* area = sheet.GetArea()) area->RunQueuedCallbacks();
+    StoreAllSoFar(sheet);
     const auto is_asked = [&] { return sheet.IsModified() && sheet.Settings().ask_to_save; };
     if (!is_asked() && !EndEntry(sheet) && allow_cancel) return false;
     return !is_asked() || SaveIfAnswered(sheet, allow_cancel);

@@ -77,7 +77,7 @@ TEST_F(FormControls, GoOnWithAWordThatHasBeenInterrupted) {
 
 // After Ctrl+S, the arrow key led to the next cell, and the letter replaced what was there.
 TEST_F(FormControls, KeepTheCaretInAWordThatIsSavedMeanwhile) {
-    EXPECT_EQ(Run("method Save\nend\nSetCommandMethod $area 102 \"Save\"\nwoods = [\"Ash\" \"Oak\"]\n"
+    EXPECT_EQ(Run("method Save\nend\nSetCommandMethod $area $Save \"Save\"\nwoods = [\"Ash\" \"Oak\"]\n"
                   "SetCellControl $area 2 4 5 \"woods\" \"\" \"\"\nSetCellText $area 3 4 \"price\"\n"
                   "SelectCell $area 2 4 0\nTypeText \"Elwod\"\nPressKey 37\nPressKey 37\nPressKey "
                   "37\nTypeText \"m\"\n"
@@ -88,7 +88,7 @@ TEST_F(FormControls, KeepTheCaretInAWordThatIsSavedMeanwhile) {
 
 // Undo brought the first half of the word back, and Escape left it there.
 TEST_F(FormControls, GiveUpAWordWholeThatHasBeenInterrupted) {
-    Run("method Note $sheet\nSetCellText $sheet 5 5 \"saved\"\nend\nSetCommandMethod $area 102 \"Note\"");
+    Run("method Note $sheet\nSetCellText $sheet 5 5 \"saved\"\nend\nSetCommandMethod $area $Save \"Note\"");
     for (const char* meanwhile : {"SwitchAway", "PressKey 83 256"}) {
         for (const char* back :
              {"PressKey 27", "TypeText \"wood\"\nPressKey 27", "TypeText \"wood\\r\"\nPressKey 90 256"}) {
@@ -167,17 +167,17 @@ TEST_F(FormControls, HaveTheirMethodsRunBeforeARecordsSheetIsStored) {
 TEST_F(FormControls, HaveTheirMethodsRunBeforeADocumentIsGivenUp) {
     EXPECT_EQ(
         Run("woods = [\"Ash\" \"Oak\"]\nmethod Quote $sheet\nSetCellText $sheet 1 5 \"as quoted\"\nend\n"
-            "SetCellControl $area 2 2 5 \"woods\" \"Quote\" \"\"\nSetSheetProperty $area 4 0\n"
+            "SetCellControl $area 2 2 5 \"woods\" \"Quote\" \"\"\nSetSheetProperty $area $Modified 0\n"
             "SetAreaOption $area $AskToSave 1\nClickCell 2 2\nTypeText \"Elm\"\n"
             "AnswerForm \"TSDirtyDocument\" \"b1\"\nPressKey 78 256\nprint GetCellText $area 1 5\n"
             "TypeText \"wood\\r\"\nprint Evaluate \"woods{0}\""),
         "as quoted|Elmwood");
     // A word is a change by itself.
-    EXPECT_EQ(
-        Run("SetCellControl $area 2 2 5 \"woods\" \"\" \"\"\nSetSheetProperty $area 4 0\nClickCell 2 2\n"
-            "TypeText \"s\"\nAnswerForm \"TSDirtyDocument\" \"b1\"\nPressKey 78 256\n"
-            "print GetCellText $area 1 5\nSetAreaOption $area $AskToSave 0"),
-        "as quoted");
+    EXPECT_EQ(Run("SetCellControl $area 2 2 5 \"woods\" \"\" \"\"\nSetSheetProperty $area $Modified "
+                  "0\nClickCell 2 2\n"
+                  "TypeText \"s\"\nAnswerForm \"TSDirtyDocument\" \"b1\"\nPressKey 78 256\n"
+                  "print GetCellText $area 1 5\nSetAreaOption $area $AskToSave 0"),
+              "as quoted");
 }
 
 // Ctrl+S filed the order with the former wood, and the method for the new one worked out its price
@@ -185,7 +185,7 @@ TEST_F(FormControls, HaveTheirMethodsRunBeforeADocumentIsGivenUp) {
 TEST_F(FormControls, HaveTheirMethodsRunBeforeOneThatSavesOrPrints) {
     Run("woods = [\"Ash\" \"Oak\"]\nmethod Quote\nquoted = Evaluate \"woods{0}\"\nend\n"
         "method File\nprint $quoted\nend\nSetCellControl $area 2 2 5 \"woods\" \"Quote\" \"\"");
-    for (const auto& [command, key] : {std::pair{"102", "83"}, {"114", "80"}}) {
+    for (const auto& [command, key] : {std::pair{"$Save", "83"}, {"$Print", "80"}}) {
         EXPECT_EQ(
             Run("quoted = \"\"\nwoods = [\"Ash\" \"Oak\"]\nSetCommandMethod $area " + std::string(command) +
                 " \"File\"\nSelectCell $area 2 2 0\nTypeText \"Elm\"\nPressKey " + key +
@@ -199,7 +199,7 @@ TEST_F(FormControls, HaveTheirMethodsRunBeforeOneThatSavesOrPrints) {
 TEST_F(FormControls, GiveWhatIsBeingTypedToAProgramThatEndsTheEntry) {
     Run("woods = [\"Ash\" \"Oak\"]\nsaved = \"\"\nSetCellControl $area 2 2 5 \"woods\" \"\" \"\"\n"
         "method Save $sheet\nEndEditing $sheet\nsaved = Evaluate \"woods{0}\"\nend\n"
-        "SetCommandMethod $area 102 \"Save\"\nClickCell 2 2\nTypeText \"Elm\"\nPressKey 83 256");
+        "SetCommandMethod $area $Save \"Save\"\nClickCell 2 2\nTypeText \"Elm\"\nPressKey 83 256");
     EXPECT_EQ(Run("print $saved\nTypeText \"Yew\\r\"\nprint Evaluate \"woods{0}\""), "Elm|Yew");
     // It is still theirs.
     EXPECT_EQ(Run("PressKey 90 256\nprint Evaluate \"woods{0}\""), "Elm");

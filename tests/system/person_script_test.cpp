@@ -260,13 +260,15 @@ TEST_F(PersonScript, GoesOnWithASheetThatAProgramHasStoredItself) {
 TEST_F(PersonScript, IsAskedBeforeARecordsSheetIsReplacedThatAFileHasOnlyInPart) {
     const ScratchFolder folder;
     Variable(L"file") = devhost::Value::Text(folder.Path(L"Sent.tes"));
-    Run("form = OpenForm\nTypeText \"sent\\r\"\nSaveDocument $form $file 0 1 0\nSetSheetProperty $form 4 0");
+    Run("form = OpenForm\nTypeText \"sent\\r\"\nSaveDocument $form $file 0 1 0\nSetSheetProperty $form "
+        "$Modified 0");
     ExpectOutputs({
-        {"TypeText \"later\\r\"\nSetSheetProperty $form 4 0\nAnswerForm \"TSDirtyDocument\" \"b1\"\n"
+        {"TypeText \"later\\r\"\nSetSheetProperty $form $Modified 0\nAnswerForm \"TSDirtyDocument\" \"b1\"\n"
          "Choose $NewDocument\nprint GetCellText $form 1 2",
          "later"},
         // Once all of it is in the file, nobody is asked.
-        {"SaveDocument $form $file 0 1 0\nSetSheetProperty $form 4 0\nChoose $NewDocument\nprint GetCellText "
+        {"SaveDocument $form $file 0 1 0\nSetSheetProperty $form $Modified 0\nChoose $NewDocument\nprint "
+         "GetCellText "
          "$form 1 2",
          ""},
     });

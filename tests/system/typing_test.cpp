@@ -227,8 +227,8 @@ TEST_F(Typing, IsOverWhereAMethodForSaveEmptiesTheForm) {
         EXPECT_EQ(Run("blank = DocumentToBlob $area\nfiled = \"\"\n"
                       "method File $sheet\nfiled = GetCellText $sheet 4 4\n" +
                       empty +
-                      "\nend\nSetCommandMethod $area 102 \"File\"\nSelectCell $area 4 4 0\n"
-                      "TypeText \"Oak\"\nChoose 102\nSelectCell $area 4 3 0\nTypeText \"Elm\\r\"\n"
+                      "\nend\nSetCommandMethod $area $Save \"File\"\nSelectCell $area 4 4 0\n"
+                      "TypeText \"Oak\"\nChoose $Save\nSelectCell $area 4 3 0\nTypeText \"Elm\\r\"\n"
                       "print $filed\nprint GetCellText $area 4 3\nprint GetCellText $area 4 4\n"
                       "SetCellText $area 4 3 \"\""),
                   "Oak|Elm|")
@@ -238,11 +238,11 @@ TEST_F(Typing, IsOverWhereAMethodForSaveEmptiesTheForm) {
     // The same in the host's own data. For another record, the person was told that nothing had been stored.
     EXPECT_EQ(RunWithAlerts("name = \"\"\nmethod File\nfiled = Evaluate \"name\"\nname = \"\"\nend\n"
                             "SetCellVariable $area 4 4 \"name\"\nSelectCell $area 4 4 0\n"
-                            "TypeText \"Oak\"\nChoose 102\nTypeText \"\\r\"\nprint $filed\nprint $name"),
+                            "TypeText \"Oak\"\nChoose $Save\nTypeText \"\\r\"\nprint $filed\nprint $name"),
               (Lines{"Oak", ""}));
     EXPECT_EQ(RunWithAlerts("method File\nSaveRecord \"Products\"\nGotoRecord \"Products\" 2\nend\n"
                             "GotoRecord \"Products\" 1\nSetCellField $area 4 4 1 1\nSelectCell $area 4 4 0\n"
-                            "TypeText \"Oak\"\nChoose 102\nTypeText \"\\r\"\n"
+                            "TypeText \"Oak\"\nChoose $Save\nTypeText \"\\r\"\n"
                             "print GetCellText $area 4 4\nGotoRecord \"Products\" 1\n"
                             "print GetCellText $area 4 4"),
               (Lines{"Desk", "Oak"}));
@@ -252,7 +252,7 @@ TEST_F(Typing, IsOverWhereAMethodForSaveEmptiesTheForm) {
 // cell.
 TEST_F(Typing, GoesOnWhereAMethodForSaveLeavesItsContentAsItIs) {
     Run("method Save $sheet\nSetCellAttribute $sheet 4 4 7 3\nSetCellReal $sheet 1 1 5\nend\n"
-        "SetCommandMethod $area 102 \"Save\"");
+        "SetCommandMethod $area $Save \"Save\"");
     for (const auto& [first, rest, entered] :
          {std::array{"12", "5", "125"}, std::array{"=A1", "+120", "125"}}) {
         EXPECT_EQ(Run("SetCellReal $area 1 1 2\nSelectCell $area 4 4 0\nTypeText \"" + std::string(first) +
@@ -266,7 +266,7 @@ TEST_F(Typing, GoesOnWhereAMethodForSaveLeavesItsContentAsItIs) {
 TEST_F(Typing, IsHeardOfBeforeASaveThoughAProgramHasStoredIt) {
     EXPECT_EQ(Run("method Price $sheet\nSetCellText $sheet 5 5 \"priced\"\nprint \"heard\"\nend\n"
                   "method Save $sheet\nprint GetCellText $sheet 5 5\nend\nSetEventMethod $area 9 \"Price\"\n"
-                  "SetCommandMethod $area 102 \"Save\"\nTypeText \"5\"\nblob = DocumentToBlob $area\n"
+                  "SetCommandMethod $area $Save \"Save\"\nTypeText \"5\"\nblob = DocumentToBlob $area\n"
                   "PressKey 83 256\nTypeText \"\\r\""),
               "heard|priced");
 }
@@ -719,7 +719,7 @@ TEST_F(Typing, IsGivenBackFromAComboBoxThatAProgramLocksOrTakesAway) {
     // Another cell becomes the current one, and the box is left while it is still there.
     EXPECT_EQ(run_while_typing("DeleteRows $area 2 1\nprint Evaluate \"woods{0}\""), "Elm");
     for (const char* command : {"SetCellAttribute $area 2 2 0 1", "woods = [1 2]",
-                                "SetCellText $area 2 2 \"new\"", "SetSheetProperty $area 3 1"}) {
+                                "SetCellText $area 2 2 \"new\"", "SetSheetProperty $area $Restricted 1"}) {
         run_while_typing(command);
         alerts.TakeShown();
         person_.Act([](devhost::AreaUser& person) { person.ClickCell(4, 4); });

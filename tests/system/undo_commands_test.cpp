@@ -841,7 +841,7 @@ TEST_F(UndoBesideAProgram, TakesBackAWholeEntryThoughAMethodForSaveHasRunMeanwhi
     for (const std::string save : {"SetCellText $sheet 5 5 \"saved\"", "SortByKey $sheet 2 1 2 3 1 2 0"}) {
         for (const char* back : {"\\r\"\nPressKey 90 256", "\"\nSwitchAway\nPressKey 27"}) {
             EXPECT_EQ(Run("method Save $sheet\n" + save +
-                          "\nend\nSetCommandMethod $area 102 \"Save\"\nArrayToCells $area 1 2 1 0 [6 8 9]\n"
+                          "\nend\nSetCommandMethod $area $Save \"Save\"\nArrayToCells $area 1 2 1 0 [6 8 9]\n"
                           "SelectCell $area 2 1 0\nTypeText \"1\"\nPressKey 83 256\nTypeText \"2\"\n"
                           "PressKey 83 256\nTypeText \"5" +
                           std::string(back) + "\nall = [0]\nCellsToArray $area 1 2 1 $all 3\nprint $all"),

@@ -53,9 +53,10 @@ int32_t tsCellData::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition p
     const auto present_size = [&](Axis of) { return sheet_access::GetCellSize(sheet, position, of); };
     if (kind == ValueKind::kPicture || kind == kHostPictureKind) {
         const int32_t own_size = PictureSize(axis, content->GetValueCopy(sheet, position).get());
-        // A row that is taller than for a text has been sized for its photograph, which fits it.
+        // A row with room for so many lines of text has been sized for its photograph, which fits it.
+        constexpr int32_t kFewestLines = 2;
         const int32_t height = axis == Axis::kVertical ? present_size(axis) : 0;
-        const bool is_sized = height >= 2 * GetLineHeightOf(style.font, fonts);
+        const bool is_sized = height >= kFewestLines * GetLineHeightOf(style.font, fonts);
         return is_sized && IsScaled(style.formats) ? std::min(own_size, height) : own_size;
     }
 

@@ -59,7 +59,7 @@ void LeaveControl(tsTessera& sheet);
 /// it.
 void TakeBackWord(tsTessera& sheet);
 
-/// Only stores what is being typed, before a program sorts these cells. Whoever types there goes on.
+/// Only stores what is being typed into a combo box in these cells. Whoever types there goes on.
 void StoreControlIn(tsTessera& sheet, const tsRange& cells);
 
 /// After a scroll. What somebody is typing into a combo box is stored once that no longer shows whole, as an

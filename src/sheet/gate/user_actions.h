@@ -19,11 +19,12 @@ class tsTessera;
 /// If the current cell's line is hidden, makes the next shown cell current, or else the one before, as what
 /// is typed next would land unseen. The selection stays, so that the lines can be shown again.
 void LeaveHiddenLine(tsTessera& sheet, Axis axis);
-/// Once they are, the current cell is among them again: what is typed next is meant for what is selected.
-void ReturnToSelection(tsTessera& sheet);
 /// The same for a person who is about to enter something, as a program may have hidden the cell. False when
 /// no cell shows that they may go to.
 bool LeaveHiddenCell(tsTessera& sheet);
+/// Once hidden lines show again, the current cell is among the selected ones again: what is typed next is
+/// meant for these.
+void ReturnToSelection(tsTessera& sheet);
 /// Lines that a person has hidden stay selected, so that they can be shown again. Whatever else a person does
 /// means the current cell, which shows.
 void LeaveHiddenSelection(tsTessera& sheet);

@@ -54,8 +54,6 @@ public:
     [[nodiscard]] bool IsHeard() const { return IsBegun() && is_heard_ && !IsForHost(); }
     /// Something else has been put there.
     void PartIsReplaced();
-    /// See `tsUndoMgr::RecordEntry`.
-    [[nodiscard]] uint64_t GetNumber() const { return number_; }
     /// The sheet is saved, with what the cell has taken.
     void NoteSaved() { saved_part_ = part_; }
     [[nodiscard]] bool IsSaved(std::wstring_view text) const { return text == saved_part_; }
@@ -69,7 +67,7 @@ private:
     [[nodiscard]] bool Write(tsCellPosition cell, std::unique_ptr<VValue> value);
 
     tsTessera& sheet_;
-    uint64_t number_ = 0;  ///< Of the entry, among all in this sheet.
+    uint64_t number_ = 0;  ///< See `tsUndoMgr::RecordEntry`.
     tsSeenRecord record_;
     /// How the editor showed a number, a date or the like at first. It may say less than the cell holds,
     /// which therefore stays as it is if that is the entry, and still how the cell would be shown.

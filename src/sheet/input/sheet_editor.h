@@ -98,14 +98,14 @@ public:
 
     /// Offers a key to the host's method. True when that leaves nothing to do for it.
     MAY_RUN_HOST [[nodiscard]] bool OfferKeyToHost(const VKeySwitch& key);
-    /// For a key or a command. One that has led away from the edited cell, if that was the current one
-    /// before, means the next entry.
+    /// After a host's method. One that has led away from the edited cell, if that was the current one before,
+    /// means the next entry.
     MAY_RUN_HOST void MethodHasRun(bool was_current);
     /// What the edited cell holds by now, if it is the current one. Its look may change, and a formula's
     /// result.
     MAY_RUN_HOST [[nodiscard]] std::optional<std::wstring> GetStoredText();
-    /// The same for a command, with the text from before. One for Save may also file what has been stored so
-    /// far, and empty the form or go to another record. The entry is over then.
+    /// The same after a method for a command, with the stored text from before it. One for Save may also file
+    /// what has been stored so far, and empty the form or go to another record. The entry is over then.
     MAY_RUN_HOST void CommandMethodHasRun(const std::optional<std::wstring>& stored_text);
     /// True when it was for the open editor, or a method that heard of the scrolling has ended the edit.
     [[nodiscard]] bool TypeKey(VKeySwitch& key);

@@ -33,7 +33,6 @@ int32_t tsBandPrinter::GetPrintHeight(bool restart) {
     if (restart) {
         last_printed_row_ = 0;
         former_room_ = kLargestPosition;
-        ComputeFormulas(sheet_, {tsRange::WholeSheet()});
         GrowRowsToResults(sheet_);
         const tsCellPosition used = sheet_.GetContentExtent().value_or(tsCellPosition{0, 0});
         const tsCellPosition drawn = GetDrawnExtent(sheet_).value_or(used);

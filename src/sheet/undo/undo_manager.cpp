@@ -205,9 +205,13 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
     steps.pop_front();
 }
 
+tsUndoMgr::Steps::iterator tsUndoMgr::FindEndOfEntry(uint64_t entry) {
+    return std::ranges::find(done_.persons | std::views::reverse, entry, &tsUndoStep::entry).base();
+}
+
 tsUndoStep* tsUndoMgr::JoinSortsToEntry(uint64_t entry) {
     Steps& steps = done_.persons;
-    const auto later = std::ranges::find(steps | std::views::reverse, entry, &tsUndoStep::entry).base();
+    const auto later = FindEndOfEntry(entry);
     if (later == steps.begin()) return nullptr;
     const bool is_sorted = std::any_of(later, steps.end(), Sorts);
     const auto goes_along = [&](const tsUndoStep& step) {
@@ -222,7 +226,7 @@ tsUndoStep* tsUndoMgr::JoinSortsToEntry(uint64_t entry) {
 tsUndoStep* tsUndoMgr::BringUpEntry(const tsUndoStep& rest) {
     if (tsUndoStep* former = JoinSortsToEntry(rest.entry)) return former;
     Steps& steps = done_.persons;
-    const auto later = std::ranges::find(steps | std::views::reverse, rest.entry, &tsUndoStep::entry).base();
+    const auto later = FindEndOfEntry(rest.entry);
     if (later == steps.begin()) return nullptr;
     const auto former = later - 1;
     const auto is_beside = [&](const tsUndoStep& step) {
@@ -299,8 +303,7 @@ void tsUndoMgr::RecordEntry(uint64_t entry, const std::function<void()>& store) 
 bool tsUndoMgr::TakeBackEntry(uint64_t entry) {
     std::ignore = JoinSortsToEntry(entry);
     Steps& persons = done_.persons;
-    size_t count = persons.size();
-    while (count > 0 && persons[count - 1].entry != entry) --count;
+    const auto count = static_cast<size_t>(FindEndOfEntry(entry) - persons.begin());
     if (IsInStep() || count == 0) return false;
     RequireMemoryForSheet();
     Steps dropped;

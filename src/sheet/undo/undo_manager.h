@@ -189,6 +189,8 @@ private:
     [[nodiscard]] bool GoesInto(const VCellRangeList& cells, const tsUndoStep& step);
     /// Whether it moves cells into which the steps of persons would put something.
     [[nodiscard]] bool MovesPersonsCells(const tsUndoStep& step);
+    /// Just past the entry's newest step; the beginning if there is none.
+    [[nodiscard]] Steps::iterator FindEndOfEntry(uint64_t entry);
     /// What has been stored of it so far. Null if anything has come since but a sort by a program, or by a
     /// method for Save or the like with all that it does. That joins it, or an Undo would put the first half
     /// of the entry there, which nobody has meant.

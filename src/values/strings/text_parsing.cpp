@@ -24,6 +24,7 @@ constexpr size_t kLengthOfLargeNumbers = 9;
 constexpr int32_t kHoursPerHalfDay = 12;
 constexpr int64_t kFirstYearInFull = 1000;
 constexpr size_t kDigitsOfThousands = 3;
+constexpr size_t kDigitsOfCents = 2;
 
 constexpr wchar_t kLongDash = L'\u2013';
 
@@ -397,7 +398,7 @@ NumberForm GetNumberForm(std::wstring_view text, const LocaleSettings& locale) {
     const std::wstring_view decimal = WithoutBlanksBehind(mantissa);
     const std::wstring_view integer = Before(decimal, locale.decimal_separator);
     const std::wstring_view fraction = decimal.substr(std::min(integer.size() + 1, decimal.size()));
-    const bool is_amount = fraction.size() == 2 || decimal.ends_with(locale.decimal_separator);
+    const bool is_amount = fraction.size() == kDigitsOfCents || decimal.ends_with(locale.decimal_separator);
     // With any other number, a long dash stands for a range, which may have no other end.
     if ((sign_behind == kLongDash || integer.starts_with(kLongDash)) && !is_amount) return NumberForm::kNone;
     std::wstring_view digits = WithoutSign(integer);

@@ -1028,22 +1028,25 @@ void SortDescending(tsTessera& sheet) {
 // An emptied cell looks like any other, and only the move tells where it has gone. So what somebody has
 // deleted there waits with that: it came back beside another name.
 TEST(Undo, PutsNothingBesideAnotherNameWhileAMoveWaits) {
+    const auto write = [](tsTessera& sheet) {
+        sheet.SetCellValue(At(L"A1"), std::make_unique<VText>(L"program"));
+    };
+    const auto clear = [](tsTessera& sheet) { sheet.ReplaceContent(At(L"A1"), nullptr, tsReport::kNo); };
     const struct {
+        const char* name;
         std::function<void(tsTessera&)> move;
         std::function<void(tsTessera&)> hinder;
         std::function<void(tsTessera&)> give_way;
     } cases[] = {
-        {SortDescending, [](auto& sheet) { sheet.InsertLines(Axis::kRows, 2, 1, AdjustSelection::kNo); },
+        {"sort", SortDescending,
+         [](auto& sheet) { sheet.InsertLines(Axis::kRows, 2, 1, AdjustSelection::kNo); },
          [](auto& sheet) { sheet.DeleteLines(Axis::kRows, 2, 1, AdjustSelection::kNo); }},
-        {[](auto& sheet) { MoveCells(sheet, Block(L"A1:B1"), At(L"A6"), tsMoveKind::kBlock); },
-         [](auto& sheet) { sheet.SetCellValue(At(L"A1"), std::make_unique<VText>(L"program")); },
-         [](auto& sheet) { sheet.ReplaceContent(At(L"A1"), nullptr, tsReport::kNo); }},
-        {[](auto& sheet) { InsertAndShift(sheet, Block(L"A1:B1"), Axis::kRows); },
-         [](auto& sheet) { sheet.SetCellValue(At(L"A1"), std::make_unique<VText>(L"program")); },
-         [](auto& sheet) { sheet.ReplaceContent(At(L"A1"), nullptr, tsReport::kNo); }},
+        {"move", [](auto& sheet) { MoveCells(sheet, Block(L"A1:B1"), At(L"A6"), tsMoveKind::kBlock); }, write,
+         clear},
+        {"insertion", [](auto& sheet) { InsertAndShift(sheet, Block(L"A1:B1"), Axis::kRows); }, write, clear},
     };
-    for (const auto& [move, hinder, give_way] : cases) {
-        SCOPED_TRACE(&hinder - &cases[0].hinder);
+    for (const auto& [name, move, hinder, give_way] : cases) {
+        SCOPED_TRACE(name);
         const TestSheet sheet;
         tsUndoMgr& undo = sheet->UndoMgr();
         const auto has_come_back = [&] {

@@ -292,7 +292,6 @@ void tsEvaluator::Accept(tsFrame& frame, const tsCall& call, tsOperand&& result)
 /// Takes the condition of an IF off the stack. The frame stands at the distance to the "then" part, before
 /// which lies the jump to the end. A condition that is still missing stays as the result.
 void tsEvaluator::Branch(tsFrame& frame) {
-    constexpr int32_t kJumpLength = 2;
     const int32_t to_then = frame.formula->GetCode().ProgramEntry(frame.program_position);
     if (stack_.back().Is(Kind::kText)) {
         frame.program_position += to_then - kJumpLength;
