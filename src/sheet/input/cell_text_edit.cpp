@@ -74,14 +74,12 @@ bool tsFrameTextEdit::Type(VKeySwitch& key) {
 bool tsFrameTextEdit::TakesKey(const VKeySwitch& key) const {
     switch (key.GetKey()) {
         case key::kReturn: return sheet_.Editor().BreaksLine(key);
-        // Also with Ctrl, as in any other field. The sheet would lead to another cell, whose content the next
-        // letter replaces.
         case key::kHome:
         case key::kEnd:
         case key::kLeft:
         case key::kRight:
         case key::kUp:
-        case key::kDown: return true;
+        case key::kDown:
         case key::kBackspace:
         case key::kDelete: return !key.IsControlKeyDown();
         default: return !key.IsControlKeyDown() && TypesCharacter(key);
@@ -90,16 +88,12 @@ bool tsFrameTextEdit::TakesKey(const VKeySwitch& key) const {
 
 void tsFrameTextEdit::HandleKey(VKeySwitch& key) {
     switch (key.GetKey()) {
-        case key::kLeft:
-            if (key.IsControlKeyDown()) return MoveFar(Direction::kBackward, key);
-            return MoveByCharacter(Direction::kBackward, key.IsShiftKeyDown());
-        case key::kRight:
-            if (key.IsControlKeyDown()) return MoveFar(Direction::kForward, key);
-            return MoveByCharacter(Direction::kForward, key.IsShiftKeyDown());
+        case key::kLeft: return MoveByCharacter(Direction::kBackward, key.IsShiftKeyDown());
+        case key::kRight: return MoveByCharacter(Direction::kForward, key.IsShiftKeyDown());
         case key::kHome:
-        case key::kUp: return MoveFar(Direction::kBackward, key);
+        case key::kUp: return MoveByLine(Direction::kBackward, key);
         case key::kEnd:
-        case key::kDown: return MoveFar(Direction::kForward, key);
+        case key::kDown: return MoveByLine(Direction::kForward, key);
         case key::kReturn:
         case key::kBackspace:
         case key::kDelete: {
@@ -131,20 +125,16 @@ void tsFrameTextEdit::MoveByCharacter(Direction direction, bool extend) {
         return Extend({start, end});
     }
     start_moves_ = false;
-    // A selection ends at its side, as in any other field, or the next letter would replace it or break up a
-    // word.
-    const int32_t side = direction == Direction::kBackward ? start : end;
-    const int32_t caret = start == end ? StepFrom(side, direction) : side;
+    if (direction == Direction::kBackward && start == 0) return;
+    const int32_t caret = StepFrom(direction == Direction::kBackward ? start : end, direction);
     SetSelection(caret, caret);
 }
 
-void tsFrameTextEdit::MoveFar(Direction direction, VKeySwitch& key) {
-    if (key.IsShiftKeyDown()) return ExtendFar(direction, key);
-    // The text services always go on from the selection's end.
-    if (DoesStartMove()) SetSelection(GetSelection().start, GetSelection().start);
+void tsFrameTextEdit::MoveByLine(Direction direction, VKeySwitch& key) {
+    if (key.IsShiftKeyDown()) return ExtendByLine(direction);
     start_moves_ = false;
     const int32_t limit = direction == Direction::kBackward ? 0 : GetCharCount();
-    if (!key.IsControlKeyDown() && GetCharPosition(GetSelection().end).y == GetCharPosition(limit).y) {
+    if (GetCharPosition(GetSelection().end).y == GetCharPosition(limit).y) {
         SetSelection(limit, limit);
     } else {
         VFrameTextEdit::KeyDown(key);
@@ -161,15 +151,15 @@ void tsFrameTextEdit::Extend(TextRange selection) {
     SetSelection(selection.start, selection.end);
 }
 
-void tsFrameTextEdit::ExtendFar(Direction direction, const VKeySwitch& key) {
+void tsFrameTextEdit::ExtendByLine(Direction direction) {
     const TextRange selection = GetSelection();
     start_moves_ = DoesStartMove();
     const int32_t fixed = start_moves_ ? selection.end : selection.start;
     const int32_t moving = start_moves_ ? selection.start : selection.end;
 
     SetSelection(moving, moving);
-    VKeySwitch move(0, key.GetKey(), {.control = key.IsControlKeyDown()});
-    MoveFar(direction, move);
+    VKeySwitch arrow(0, direction == Direction::kBackward ? key::kUp : key::kDown);
+    MoveByLine(direction, arrow);
     const int32_t reached = GetSelection().end;
     start_moves_ = reached < fixed;
     Extend({std::min(fixed, reached), std::max(fixed, reached)});

@@ -46,10 +46,9 @@ private:
 
     void HandleKey(VKeySwitch& key);
     void MoveByCharacter(Direction direction, bool extend);
-    /// By a line, or with Ctrl by a word or to an end of the text.
-    void MoveFar(Direction direction, VKeySwitch& key);
+    void MoveByLine(Direction direction, VKeySwitch& key);
     void PasteWithoutLastLineEnd();
-    void ExtendFar(Direction direction, const VKeySwitch& key);
+    void ExtendByLine(Direction direction);
     /// Whether Shift with an arrow moves the selection's start rather than its end.
     [[nodiscard]] bool DoesStartMove() const;
     void Extend(TextRange selection);

@@ -137,8 +137,7 @@ bool tsEditBox::TakesKey(const VKeySwitch& key) const {
     const bool at_end = is_as_found || GetSelection().start == GetCharCount();
     // Whoever only wants to get to the end of the text, or to select it, does not mean the next cell.
     const std::optional<EventRecord>& event = key.GetEventRecord();
-    const bool stays =
-        key.IsShiftKeyDown() || key.IsControlKeyDown() || (event && event->what == EventCode::kAutoKey);
+    const bool stays = key.IsShiftKeyDown() || (event && event->what == EventCode::kAutoKey);
     const bool leads_on = !stays && [&] {
         switch (key.GetKey()) {
             case key::kLeft: return leaves(at_start, Axis::kHorizontal);

@@ -362,32 +362,6 @@ TEST_F(Editing, ShiftExtendsFromTheEndThatMovedFirst) {
     EXPECT_EQ(Box().GetSelection(), (TextRange{0, 7}));
 }
 
-// In the second line of an address, Shift+Home took in the line break, or a part of the street above.
-TEST_F(Editing, ShiftWithHomeOrEndStaysInItsLine) {
-    Type(L"12 Mill Lane");
-    Press(key::kReturn, kControl);
-    Type(L"54321 Ashford");
-    Press(key::kHome, kShift);
-    EXPECT_EQ(Box().GetSelection(), (TextRange{13, 26}));
-    Box().SetSelection(3, 3);
-    Press(key::kEnd, kShift);
-    EXPECT_EQ(Box().GetSelection(), (TextRange{3, 12}));
-}
-
-// Left kept what was selected from the text's start, and the next letter replaced it. Else that went beside
-// its place.
-TEST_F(Editing, AnArrowEndsASelectionOnItsSide) {
-    Type(L"12 Mill Lane");
-    for (const auto& [selected, code, caret] :
-         {std::tuple<TextRange, KeyCode, int32_t>{{0, 3}, key::kLeft, 0},
-          {{3, 7}, key::kLeft, 3},
-          {{3, 7}, key::kRight, 7}}) {
-        Box().SetSelection(selected.start, selected.end);
-        Press(code);
-        EXPECT_EQ(Box().GetSelection(), (TextRange{caret, caret}));
-    }
-}
-
 TEST_F(Editing, ArrowsLeaveTheBoxAtItsEndsUnlessTheModeKeepsThem) {
     sheet_.Settings().arrow_key_mode = 1;
     Type(L"a");
@@ -415,26 +389,6 @@ TEST_F(Editing, ArrowsStayInTheBoxWhereTheFrameCannotMoveOrNobodyMeansThat) {
     EXPECT_TRUE(still_edits({EventRecord{.what = EventCode::kAutoKey, .message = kRightArrow}, false}));
     EXPECT_FALSE(still_edits({EventRecord{.what = EventCode::kKeyDown, .message = kRightArrow}, false}));
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B1"));
-}
-
-// Whoever jumped over a word was in the cell beside it, and the next letter replaced what stood there.
-TEST_F(Editing, CtrlMovesAndSelectsByWordsWithinTheEntry) {
-    Type(L"one two three");
-    for (const auto& [code, modifiers, wanted] :
-         {std::tuple<KeyCode, KeyModifiers, TextRange>{key::kLeft, kControl, {8, 8}},
-          {key::kLeft, {.control = true, .shift = true}, {4, 8}},
-          {key::kRight, {.control = true, .shift = true}, {8, 8}},
-          {key::kLeft, {.control = true, .shift = true}, {4, 8}},
-          {key::kLeft, kControl, {0, 0}},
-          {key::kHome, kControl, {0, 0}},
-          {key::kLeft, kControl, {0, 0}},
-          {key::kEnd, {.control = true, .shift = true}, {0, 13}},
-          {key::kEnd, kControl, {13, 13}},
-          {key::kRight, kControl, {13, 13}}}) {
-        Press(code, modifiers);
-        ASSERT_TRUE(sheet_.IsEditing()) << code;
-        EXPECT_EQ(Box().GetSelection(), wanted) << code;
-    }
 }
 
 TEST_F(Editing, TheEntryBarFollowsUndoAndRedo) {
