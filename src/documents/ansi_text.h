@@ -1,13 +1,9 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 
 #include "core/framework.h"
 #include "values/strings/text.h"
-
-/// False for a text without any letter.
-[[nodiscard]] bool IsSoundUtf8(std::string_view bytes);
 
 /// Turns texts into the ANSI characters of an export, where other letters become question marks.
 class tsAnsiText {

@@ -59,33 +59,6 @@ TEST_F(Sylk, CellsGoOutRowByRow) {
     EXPECT_EQ(Cells(), "C;X2;Y3;K\"007\"\r\nC;X1;Y1;K100000\r\nE\r\n");
 }
 
-// Whoever opens the file would get 0 from the cells that are not in it.
-TEST_F(Sylk, OfAPartOnlyFormulasWithAllTheirCellsGoOut) {
-    sheet_.Enter(L"A1", L"10");
-    sheet_.Enter(L"A2", L"20");
-    sheet_.Enter(L"B1", L"=A1*2");
-    sheet_.Enter(L"B2", L"=SUM(A1:A2)");
-    sheet_.Enter(L"C2", L"=SUM(B1:B5)");
-    sheet_.Enter(L"C3", L"=IF(1=1;7;Prices.A1)");
-    sheet_->SavedSelection() = tsRangeList({Block(L"B1:C5")});
-    EXPECT_EQ(Cells(), "C;X2;Y1;K20\r\nC;Y2;K30\r\nC;X3;K50;ESUM(R[-1]C[-1]:R[+3]C[-1])\r\nC;Y3;K7\r\nE\r\n");
-}
-
-// Without their names, the formulas fail, and a total passes them over.
-TEST_F(Sylk, NamesGoOutWithTheirCells) {
-    sheet_.Enter(L"A1", L"80");
-    sheet_.Enter(L"A3", L"5");
-    sheet_->AddCellName(At(L"A1"), L"Guests");
-    sheet_.Enter(L"B3", L"=A3*Guests");
-    const std::string all = Exported(*sheet_, kSylk, tsExportScope::kExportRanges);
-    sheet_->SavedSelection() = tsRangeList({Block(L"A3:B3")});
-    EXPECT_EQ(Cells(), "C;X1;Y3;K5\r\nC;X2;K400\r\nE\r\n");
-    ASSERT_EQ(Import(*sheet_, kSylk, all), kErrorNone);
-    sheet_.Enter(L"A1", L"90");
-    ExpectTyped({{L"B3", L"=A3*Guests"}});
-    EXPECT_EQ(sheet_.Shown(L"B3"), L"450");
-}
-
 // To formulas they are seconds, but 28800 is no time to another program.
 TEST_F(Sylk, TimesOfLinkedRecordsGoOutAsTimes) {
     const SampleDatabase database;
@@ -297,13 +270,6 @@ TEST_F(Sylk, FormatRecordsShapeTheSheet) {
     EXPECT_GT(sheet_->GetColumnWidth(5, Zoom::kUnzoomed), narrow);
 }
 
-// On the screen and on paper, an article of two lines had lost its first one.
-TEST_F(Sylk, RowsAreAsTallAsTheirTexts) {
-    ASSERT_EQ(Read("C;X1;Y1;K\"Oak board\x1B :planed\"\rC;Y2;K\"Ash\""), kErrorNone);
-    EXPECT_EQ(sheet_.Typed(L"A1"), L"Oak board\rplaned");
-    EXPECT_GT(sheet_->GetRowHeight(1, Zoom::kUnzoomed), sheet_->GetRowHeight(2, Zoom::kUnzoomed));
-}
-
 // A few bytes set the widths of all columns, and there may be thousands of such fields.
 TEST_F(Sylk, WideSpansOfColumnsCostNoMoreThanNarrowOnes) {
     std::string records;
@@ -389,51 +355,25 @@ TEST_F(Sylk, AnInsertionClearsTheCellsThatItFillsAndNoOthers) {
     EXPECT_EQ(sheet.GetCellText(At(L"E5")), L"");
 }
 
-// A discount of 5 came in the place of 2, and a total left out what did not compile.
-TEST_F(Sylk, OfAFormulaThatMeansSomethingElseOnlyTheResultComes) {
-    static constexpr struct {
-        const char* record;
-        const wchar_t* typed;
-    } kCells[] = {
-        {"K2;ELOOKUP(15,R1C1:R3C1,R1C1:R3C1)", L"2"},
-        {"K3;ECOUNT(R1C1:R3C1)", L"3"},
-        {"K10;ESTDEV(R1C1:R3C1)", L"10"},
-        {"K\"1 2\";ER1C1&\" 2\"", L"1 2"},
-        {"K6;EPRODUCT(R1C1:R3C1)", L"6"},
-        {"K7;Erate", L"7"},
-        {"K3;E\"2\"+1", L"3"},
-        {"K8;ERC[-1]", L"8"},
-        // These agree, also where the other program has no sign for an error or a boolean.
-        {"K6.00000000000001;ESUM(R1C1:R3C1)", L"=SUM($A$1:$A$3)"},
-        {"K0;E1/0", L"=1/0"},
-        {"K#DIV/0!;E1/0", L"=1/0"},
-        {"K0;ER9C1*R9C2", L"=$A$9*$B$9"},
-        {"K0;EROUND(R9C1*R9C2,2)", L"=ROUND($A$9*$B$9;2)"},  // In a row that is filled in ahead.
-        {"K#DIV/0!;ER9C1/R9C2", L"=$A$9/$B$9"},
-        {"K1;ER3C1>R1C1", L"=$A$3>$A$1"},
-        {"K2;ER[-1]C*2", L"2"},
-        {"ELOOKUP(R1C1,R1C1:R3C1,R1C1:R3C1)", L"=LOOKUP($A$1;$A$1:$A$3;$A$1:$A$3)"},
-    };
-    std::string records = "C;X1;Y1;K1\rC;Y2;K2\rC;Y3;K3";
-    for (size_t row = 0; row < std::size(kCells); ++row)
-        records += "\rC;X3;Y" + std::to_string(row + 1) + ';' + kCells[row].record;
-    auto& alerts = TestHost().Get<devhost::Alerts>();
-    alerts.TakeShown();
-    ASSERT_EQ(Read(records, "Other"), kErrorNone);
-    for (size_t row = 0; row < std::size(kCells); ++row)
-        EXPECT_EQ(sheet_.Typed(L"C" + std::to_wstring(row + 1)), kCells[row].typed) << kCells[row].record;
-    const std::vector<std::wstring> shown = alerts.TakeShown();
-    ASSERT_EQ(shown.size(), 1u);
-    EXPECT_TRUE(shown.front().ends_with(L": 9")) << shown.front();
+// Not their results, which may be missing or not computed yet.
+TEST_F(Sylk, FormulasOfEveryProgramAreCompiled) {
+    for (const char* producer : {"TESSERA", "Other", ""}) {
+        SCOPED_TRACE(producer);
+        ASSERT_EQ(
+            Read("C;X1;Y1;K10\rC;Y2;K20\rC;Y3;K0;ESUM(R1C1:R2C1)\rC;Y4;K0;EMEDIAN(R1C1:R2C1)", producer),
+            kErrorNone);
+        EXPECT_EQ(sheet_.Shown(L"A3"), L"30");
+        ExpectTyped({{L"A3", L"=SUM($A$1:$A$2)"}, {L"A4", L"=MEDIAN($A$1:$A$2)"}});
+    }
+}
 
-    // Some write UTF-8.
-    ASSERT_EQ(Read("C;X1;Y1;K\"caf\xC3\xA9\"\rC;Y2;K\"M\xF8\"", "Other"), kErrorNone);
-    ExpectTyped({{L"A1", L"café"}, {L"A2", L"Mø"}});
-
-    // Our own functions are ours.
-    ASSERT_EQ(Read(records), kErrorNone);
-    EXPECT_EQ(sheet_.Typed(L"C2"), L"=COUNT($A$1:$A$3)");
-    EXPECT_TRUE(alerts.TakeShown().empty());
+// Files that Tessera itself has written.
+TEST_F(Sylk, SemicolonsWithinQuotesNeedNotBeDoubled) {
+    ASSERT_EQ(Read("C;X1;Y1;K\"x;y; z\";EIF(RC[1]=0,\"a;b\",\";\")\rC;Y2;K\"x;y;;z\"\rC;Y3;K\";\"\r"
+                   "C;Y4;K\"5\"\";E'5\"'"),
+              kErrorNone);
+    ExpectTyped({{L"A1", L"=IF(B1=0;\"a;b\";\";\")"}, {L"A2", L"x;y;z"}, {L"A3", L";"}});
+    EXPECT_EQ(sheet_.Shown(L"A4"), L"5\"");
 }
 
 TEST_F(Sylk, ReadsWhatOtherProgramsWrite) {

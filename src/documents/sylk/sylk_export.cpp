@@ -7,11 +7,9 @@
 #include "documents/sylk/sylk_records.h"
 #include "files/resources/resource_file.h"
 #include "host/plugin_strings.h"
-#include "model/cells/cell_names.h"
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
-#include "model/sheet_access.h"
 #include "model/sheet_value.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/tessera.h"
@@ -54,20 +52,12 @@ std::string FractionOfDay(int32_t seconds) {
 
 class Writer {
 public:
-    /// `part` is what the file has of the sheet, with all that is blank; empty for the whole sheet.
-    Writer(tsTessera& sheet, VStream& stream, std::vector<tsRange> part)
-        : sheet_(sheet), stream_(stream), part_(std::move(part)) {}
+    Writer(tsTessera& sheet, VStream& stream) : sheet_(sheet), stream_(stream) {}
 
     void Write(const std::vector<tsRange>& ranges) {
         PutRecord("ID;PTESSERA;N;E");
         WritePictures();
         for (const auto& [id, name] : sheet_.Styles().fonts.GetEntries()) PutRecord("P;F" + Escaped(name));
-        for (const auto& [cell, name] : sheet_.CellNames().GetNames()) {
-            if (Has(tsRange::OfCell(cell))) {
-                PutRecord("NN;N" + Escaped(name) + ";ER" + std::to_string(cell.row) + 'C' +
-                          std::to_string(cell.column));
-            }
-        }
         for (const tsRange& range : ranges) {
             for (const tsCellPosition cell : FilledPositions(sheet_, range)) {
                 if (stream_.Ok()) WriteCell(cell);
@@ -85,31 +75,6 @@ private:
         std::wstring quoted;
         for (const wchar_t unit : VStringView(format)) unit == L';' ? quoted += L"\";\"" : quoted += unit;
         return Quoted(VText(quoted));
-    }
-
-    [[nodiscard]] bool Has(const tsRange& block) const {
-        return part_.empty() ||
-               std::ranges::any_of(part_, [&](const tsRange& range) { return range.ContainsRange(block); });
-    }
-
-    /// Whether the file has all cells that the formula reads. A whole sheet keeps every formula, as it may be
-    /// opened beside the other areas again.
-    [[nodiscard]] bool HasInputsOf(const tsCellFormula& formula, tsCellPosition origin) const {
-        if (part_.empty()) return true;
-        const tsSheetExtent extent = sheet_access::GetExtent(sheet_);
-        for (const tsToken token : formula.GetCode().Tokens()) {
-            if (IsQualifiedToken(token.Code())) return false;
-            if (token.Code() == TSFormulaToken::kCellName) {
-                const auto named = sheet_.CellNames().FindCellByName(token.Text());
-                if (named && !Has(tsRange::OfCell(*named))) return false;
-            } else if (token.ReferenceCount() > 0) {
-                const tsTokenCellRef end = token.Reference(token.ReferenceCount() - 1);
-                if (!Has(tsRange::Between(DecodeReference(token.Reference(), origin, extent).cell,
-                                          DecodeReference(end, origin, extent).cell)))
-                    return false;
-            }
-        }
-        return true;
     }
 
     void PutRecord(std::string_view record) {
@@ -143,8 +108,7 @@ private:
         const tsCellFormula* formula = AsFormula(sheet_.GetContent(cell));
         if (!value && !formula) return;
         std::string record = value ? CellRecord(cell, *value) : CellRecord(cell, VEmpty());
-        // Whoever opens a part of a sheet has blank cells for the others, and would get a wrong result.
-        if (formula && (!value || HasInputsOf(*formula, cell))) {
+        if (formula) {
             VText text = formula->GetExportText(sheet_, cell);
             text.RemoveLeadingChar(L'=');
             record.append(";E").append(Escaped(text));
@@ -212,7 +176,6 @@ private:
 
     tsTessera& sheet_;
     VStream& stream_;
-    const std::vector<tsRange> part_;
     tsAnsiText ansi_;
     tsCellPosition named_;
 };
@@ -222,10 +185,7 @@ private:
 
 bool ExportSylk(tsTessera& sheet, VStream& stream, tsExportScope scope) {
     const StCalcRequest request;
-    const std::vector<tsRange> ranges = GetExportedRanges(sheet, scope);
-    const bool may_be_part = scope == tsExportScope::kExportRanges;
-    sylk::Writer writer(sheet, stream,
-                        may_be_part ? sheet.SavedSelection().GetRanges() : std::vector<tsRange>());
-    writer.Write(ranges);
+    sylk::Writer writer(sheet, stream);
+    writer.Write(GetExportedRanges(sheet, scope));
     return !writer.HasLostLetters();
 }

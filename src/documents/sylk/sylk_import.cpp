@@ -3,9 +3,7 @@
 #include <cmath>
 
 #include "core/is_one_of.h"
-#include "documents/ansi_text.h"
 #include "documents/import_target.h"
-#include "documents/sylk/sylk_formulas.h"
 #include "documents/sylk/sylk_styles.h"
 #include "model/cells/cell_names.h"
 #include "model/cells/cell_value.h"
@@ -34,7 +32,6 @@ namespace {
 
 constexpr int16_t kAlertList = 12279;
 constexpr int16_t kNoEndItem = 1;
-constexpr int16_t kResultsOnlyItem = 2;
 
 constexpr std::string_view kRecordTypes[] = {"B", "C", "F", "NN", "O", "P"};
 
@@ -67,6 +64,12 @@ Extent ScanSylkExtent(RecordReader& records, tsCellPosition origin) {
     RequireDirectly(has_record || records.HasEnd(), kErrorNotSylk);
     records.Rewind();
     return {cells, cells.Union(named)};
+}
+
+VText TextOfField(std::string_view escaped) {
+    VText text;
+    text.FromBytes(UnescapeSylkText(escaped), CharSet::kAnsi);
+    return text;
 }
 
 /// Tessera's own files may sign a column's number, so "RC+1" compiles as column 1. Other programs mean a sum.
@@ -106,11 +109,9 @@ public:
           records_(records),
           cursor_(origin),
           numbering_(PictureNumberingOf(records.Producer())),
-          is_others_(numbering_ != PictureNumbering::kOwn && !records.Producer().empty()),
           styles_(sheet_, numbering_, with_formats) {}
 
-    /// Answers of how many formulas only the results have come.
-    size_t Read() {
+    void Read() {
         const StResizeLines columns(sheet_, Axis::kColumns);
         while (std::optional<Record> record = records_.Next()) {
             const std::string_view type = record->Type();
@@ -121,20 +122,12 @@ public:
             if (type == "NN") ReadSylkNameRecord(*record);
         }
         styles_.ApplyColumnWidths();
-        return PlaceFormulasOfOthers();
     }
 
 private:
-    struct Formula {
-        tsCellPosition cell;
-        std::string_view text;
-        std::string_view result;
-    };
-
     void ReadSylkCellRecord(Record& record) {
-        std::optional<Field> content, result;
+        std::optional<Field> content;
         while (const std::optional<Field> field = record.NextField()) {
-            if (field->Letter() == 'K') result = field;
             if (field->Letter() == 'K' || field->Letter() == 'E') {
                 content = field;
             } else {
@@ -144,52 +137,12 @@ private:
         }
         const tsCellPosition cell = cursor_.Cell();
         if (!content || content->Rest().empty() || !cell.IsCell()) return;
-        if (content->Letter() == 'E' && result && !result->Rest().empty() && is_others_) {
-            formulas_.push_back({cell, content->Rest(), result->Rest()});
-            content = result;
-        }
         std::unique_ptr<tsCellData> data = content->Letter() == 'E' ? MakeFormula(cell, content->Rest())
                                                                     : MakeConstant(cell, content->Rest());
         StoreInSheet(written_, cell, std::move(data));
-        // Or only the last line would show.
-        if (content->Letter() == 'K' && HasLineBreak(content->Rest()))
-            sheet_.GrowRowToFit(cell.row, cell.column, cell.column);
     }
 
-    /// Their results are in the cells by now, as the file has them. A formula takes that place if it means
-    /// the same here and comes to the same. Answers how many do not.
-    size_t PlaceFormulasOfOthers() {
-        if (formulas_.empty()) return 0;
-        const StCalcRequest request;
-        written_.UpdateReaders();
-        std::vector<std::pair<const Formula*, std::unique_ptr<tsCellFormula>>> placed;
-        for (const Formula& written : formulas_) {
-            std::unique_ptr<tsCellFormula> formula = MakeFormula(written.cell, written.text);
-            if (MeansTheSameElsewhere(formula->GetCode()) && HasWrittenResult(*formula, written))
-                placed.emplace_back(&written, std::move(formula));
-        }
-        for (auto& [written, formula] : placed) {
-            formula->ForgetResult();
-            StoreInSheet(written_, written->cell, std::move(formula));
-        }
-        // Now they read each other, and one may give a boolean that the file has as a number.
-        written_.UpdateReaders();
-        std::erase_if(placed, [&](const auto& entry) {
-            const Formula& written = *entry.first;
-            tsCellFormula* formula = AsFormula(sheet_.GetContent(written.cell));
-            if (!formula || HasWrittenResult(*formula, written)) return false;
-            StoreInSheet(written_, written.cell, MakeConstant(written.cell, written.result));
-            return true;
-        });
-        return formulas_.size() - placed.size();
-    }
-
-    bool HasWrittenResult(tsCellFormula& formula, const Formula& written) {
-        const std::unique_ptr<tsCellData> result = MakeConstant(written.cell, written.result);
-        return IsWrittenResult(formula.Evaluate(sheet_, written.cell), ConstantIn(result.get()));
-    }
-
-    std::unique_ptr<tsCellFormula> MakeFormula(tsCellPosition cell, std::string_view escaped) {
+    std::unique_ptr<tsCellData> MakeFormula(tsCellPosition cell, std::string_view escaped) {
         // A text that does not compile is kept, and has to look like a formula to whoever mends it.
         const bool is_own = numbering_ == PictureNumbering::kOwn;
         VText text = is_own ? TextOfField(escaped)
@@ -199,14 +152,6 @@ private:
         auto formula = std::make_unique<tsCellFormula>();
         formula->Compile(sheet_, text, cell, tsSyntax::kEnglish, shift);
         return formula;
-    }
-
-    [[nodiscard]] VText TextOfField(std::string_view escaped) const {
-        const std::string bytes = UnescapeSylkText(escaped);
-        VText text;
-        // Others may write UTF-8, and none of their texts in ANSI characters looks like that.
-        text.FromBytes(bytes, is_others_ && IsSoundUtf8(bytes) ? CharSet::kUtf8 : CharSet::kAnsi);
-        return text;
     }
 
     std::unique_ptr<tsCellData> MakeConstant(tsCellPosition cell, std::string_view escaped) {
@@ -255,26 +200,17 @@ private:
     RecordReader& records_;
     Cursor cursor_;
     const PictureNumbering numbering_;
-    /// Whether another spreadsheet has written the file. A program that writes its own names none.
-    const bool is_others_;
-    std::vector<Formula> formulas_;  ///< Of another spreadsheet.
     StyleReader styles_;
 };
 
-/// Answers of how many formulas only the results have come.
-size_t ReadRecords(StWrittenCells& written, RecordReader& records, const tsRange& cells, bool with_formats) {
+void ReadRecords(StWrittenCells& written, RecordReader& records, const tsRange& cells, bool with_formats) {
     tsTessera& sheet = written.GetSheet();
     written.Add(cells);
-    const size_t results = Importer(written, records, cells.TopLeft(), with_formats).Read();
+    Importer(written, records, cells.TopLeft(), with_formats).Read();
     sheet.LineSizesChanged(Axis::kRows);
     sheet.UpdateFrozenArea(Axis::kRows);
     sheet.SetModified();
     if (tsSheetOwner* area = sheet.GetArea()) area->RequestCommandUpdate();
-    return results;
-}
-
-void TellOfResults(tsTessera& sheet, size_t count) {
-    if (count > 0) AlertUser(sheet, PlugInString(kAlertList, kResultsOnlyItem) + std::to_wstring(count));
 }
 
 }  // namespace
@@ -283,15 +219,13 @@ void TellOfResults(tsTessera& sheet, size_t count) {
 void ImportSylk(tsTessera& sheet, VStream& stream) {
     sylk::RecordReader records(stream);
     const auto [cells, reach] = sylk::ScanSylkExtent(records, {1, 1});
-    size_t results = 0;
     {
         const StReplacingDocument replacing = StartImportedDocument(sheet, reach.BottomRight());
         StWrittenCells written(sheet, tsReport::kNo, tsFitRows::kNo);
         const StUndoSuspension no_undo(sheet.UndoMgr());
-        results = sylk::ReadRecords(written, records, cells, /*with_formats=*/true);
+        sylk::ReadRecords(written, records, cells, /*with_formats=*/true);
     }
     if (!records.HasEnd()) AlertUser(sheet, PlugInString(sylk::kAlertList, sylk::kNoEndItem));
-    sylk::TellOfResults(sheet, results);
 }
 
 void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInsertion& insertion) {
@@ -324,9 +258,8 @@ void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInser
                               .cells = VCellRangeList{cells},
                               .report = tsReport::kNo};
     if (!ClearCells(sheet, {}, clearing)) return;
-    const size_t results = sylk::ReadRecords(edit, records, cells, insertion.with_formats);
+    sylk::ReadRecords(edit, records, cells, insertion.with_formats);
     edit.UpdateReaders();
     // Last, as a method that hears of it may select something else.
     sheet.SetSelection(cells, SelectionChange::kReplace, cells.TopLeft(), RedrawMode::kNone);
-    sylk::TellOfResults(sheet, results);
 }

@@ -43,7 +43,20 @@ int32_t Field::TakeNumber() {
 }
 
 std::optional<Field> Record::NextField() {
-    return rest_.empty() ? std::nullopt : std::optional(Field(TakePiece()));
+    if (rest_.empty()) return std::nullopt;
+    const std::string_view rest = rest_;
+    const bool is_text = type_ == "C" && rest.starts_with("K\"");
+    const bool is_formula = type_ == "C" && rest.starts_with('E');
+    // Tessera has not always doubled the semicolons within quotes.
+    size_t length = 0;
+    bool in_quotes = false;
+    do {
+        const std::string_view piece = TakePiece();
+        length = piece.data() + piece.size() - rest.data();
+        if (is_text) in_quotes = length < 3 || !piece.ends_with('"');
+        if (is_formula) in_quotes ^= std::ranges::count(piece, '"') % 2 == 1;
+    } while (in_quotes && !rest_.empty());
+    return Field(rest.substr(0, length));
 }
 
 std::string_view Record::TakePiece() {
@@ -87,10 +100,6 @@ std::string EscapeSylkText(std::string_view text) {
         previous = byte;
     }
     return escaped;
-}
-
-bool HasLineBreak(std::string_view escaped) {
-    return escaped.find(kLineBreak) != escaped.npos || escaped.find(kOtherLineBreak) != escaped.npos;
 }
 
 std::string UnescapeSylkText(std::string_view text) {

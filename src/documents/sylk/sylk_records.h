@@ -53,7 +53,7 @@ public:
 
     /// The name of the program that wrote the data; may be empty.
     [[nodiscard]] const std::string& Producer() const { return producer_; }
-    /// Valid as long as this object. Nothing at the record "E" and at the end of the stream.
+    /// Valid until the next call. Nothing at the record "E" and at the end of the stream.
     [[nodiscard]] std::optional<Record> Next();
     /// Whether the record "E" has been met, before or after a `Rewind`.
     [[nodiscard]] bool HasEnd() const { return has_end_; }
@@ -70,7 +70,6 @@ private:
 [[nodiscard]] std::string EscapeSylkText(std::string_view text);
 /// The reverse, in which every line break becomes a carriage return.
 [[nodiscard]] std::string UnescapeSylkText(std::string_view text);
-[[nodiscard]] bool HasLineBreak(std::string_view escaped);
 
 /// With a "." whatever the user's separator is, and with the fewest digits that read back as the same number.
 [[nodiscard]] std::string NumberText(double number);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "abi/win32.h"
 #include "core/saturated.h"
 #include "documents/ansi_text.h"
 #include "documents/import_target.h"
@@ -32,6 +33,12 @@ bool SkipUtf8Mark(VStream& stream) {
     if (bytes == kMark) return true;
     stream.SetPosition(start);
     return false;
+}
+
+/// Some programs put the mark before texts in other letters, which would be lost.
+bool IsSoundUtf8(std::string_view bytes) {
+    return ::MultiByteToWideChar(CP_UTF8, MB_ERR_INVALID_CHARS, bytes.data(), static_cast<int>(bytes.size()),
+                                 nullptr, 0) > 0;
 }
 
 /// Calls `visit(position, bytes)` for every field that is not empty.
@@ -103,11 +110,8 @@ void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
         field.erase(std::ranges::unique(field, is_one_end).begin(), field.end());
         std::ranges::replace(field, '\n', '\r');
         VText text;
-        // Some programs put the mark before texts in other letters, which would be lost.
         text.FromBytes(field, is_utf8 && IsSoundUtf8(field) ? CharSet::kUtf8 : char_set);
         sheet.SetCell(cell, std::make_unique<tsCellValue>(ConvertToSheetValue(ReadField(text))));
-        // Or only the last line would show.
-        if (field.find('\r') != field.npos) sheet.GrowRowToFit(cell.row, cell.column, cell.column);
     });
     sheet.MarkChanged();
 }
