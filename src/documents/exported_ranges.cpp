@@ -2,7 +2,6 @@
 
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/work_limit.h"
-#include "sheet/editing/copied_cells.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -24,7 +23,7 @@ std::vector<tsRange> GetExportedRanges(tsTessera& sheet, tsExportScope scope) {
         ComputeFormulas(sheet, {tsRange::WholeSheet()});
         ranges.push_back(tsRange::WholeSheet());
     }
-    const tsCellPosition last_used = GetShownExtent(sheet, tsRange::WholeSheet());
+    const tsCellPosition last_used = sheet.GetUsedExtent();
     for (tsRange& range : ranges) {
         for (const Axis axis : kBothAxes) {
             if (range.Last(axis) == kEndOfSheet) range.Last(axis) = last_used[axis];

@@ -94,9 +94,7 @@ const tsCellNameList& GetCellNames(tsTessera& sheet) {
 }
 
 void GetCellText(tsTessera& sheet, tsCellPosition position, VString& text) {
-    // What a list shows is no content, and formulas do not hear of it.
-    const tsCellData* content = sheet.GetContent(position);
-    text = content && !content->IsEmpty() ? sheet.GetCellText(position) : VText();
+    text = sheet.GetCellText(position);
 }
 
 const tsDocumentStyles& GetStyles(tsTessera& sheet) {

@@ -112,8 +112,6 @@ TEST(PlainText, OnlyACarriageReturnEndsALine) {
         EXPECT_EQ(Exported(*sheet, kText).substr(std::min<size_t>(length, sheet.Shown(L"A1").size())),
                   "\t\t\r\n\t\t\r\nb\nc\t=1\t\r\n");
         EXPECT_EQ(sheet.Typed(L"A1").size(), length);
-        EXPECT_GT(sheet->GetRowHeight(3, Zoom::kUnzoomed), sheet->GetRowHeight(2, Zoom::kUnzoomed))
-            << "only c would show";
     }
     ASSERT_EQ(Import(*sheet, FourCC("MTXT"), "caf\x8E"s), kErrorNone);
     EXPECT_EQ(sheet.Shown(L"A1"), L"café");
@@ -193,6 +191,6 @@ TEST(Html, ACellCarriesItsSizeStyleAndBordersAndNoMarkupOfItsOwn) {
             "<tr>\r\n<td width=108 height=20 bgcolor=red valign=\"top\" style= \"border-right: 2px solid "
             "blue;\"" +
             font + "&nbsp;" + end + "<tr>\r\n<td width=108 height=50 bgcolor=\"#010203\" valign=\"top\"" +
-            " style= \"border-bottom: double black;\"" + font + "&lt;&eacute;<br>&amp; &nbsp;x" + end +
+            " style= \"border-bottom: double black;\"" + font + "&lt;&eacute;<br>&amp;  x" + end +
             "</table>\r\n</body></html>");
 }

@@ -21,17 +21,6 @@ std::string FontSizeOf(uint16_t points) {
     return std::to_string(std::ranges::lower_bound(kLargestOfEachSize, points) - kLargestOfEachSize + 1);
 }
 
-/// Browsers show several blanks as one, and none at the beginning.
-std::string TextWithBlanks(std::wstring_view text) {
-    std::wstring kept(text);
-    for (size_t at = 0; at < kept.size(); ++at) {
-        const bool is_first =
-            at == 0 || kept[at - 1] == L' ' || kept[at - 1] == L'\u00A0' || kept[at - 1] == L'\r';
-        if (kept[at] == L' ' && is_first) kept[at] = L'\u00A0';
-    }
-    return TextToHtml(kept);
-}
-
 /// For a value between apostrophes.
 std::string AttributeText(std::wstring_view text) {
     std::string escaped;
@@ -104,7 +93,7 @@ void CellWriter::Append(std::string& page, const CellFrame& frame, std::wstring_
     if (!borders.empty()) page.append(" style= \"").append(borders).append("\"");
     page += before_text_;
     // Some browsers draw no border around nothing.
-    page += text.empty() && !borders.empty() ? "&nbsp;" : TextWithBlanks(text);
+    page += text.empty() && !borders.empty() ? "&nbsp;" : TextToHtml(text);
     page += after_text_;
 }
 

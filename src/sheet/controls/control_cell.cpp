@@ -3,10 +3,6 @@
 #include "sheet/controls/cell_control.h"
 #include "sheet/tessera.h"
 
-VText tsControlCell::GetDisplayText(tsTessera&, tsCellPosition, const tsCellStyle&) {
-    return binding_ && settings_.HasList() ? VText(binding_->GetCommand().GetValueText()) : VText();
-}
-
 void tsControlCell::Draw(const tsCellDrawing& drawing) {
     const auto* pane = dynamic_cast<const VSplittedPane*>(drawing.pane);
     const VView* part = VCellView::GetPartView(pane ? pane : drawing.sheet.FindPane(kFirstPane));

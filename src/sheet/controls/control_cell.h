@@ -24,8 +24,6 @@ public:
     std::unique_ptr<tsCellData> Clone() const override { return std::make_unique<tsControlCell>(*this); }
     bool HasCellControl(const VCellView&) const override { return true; }
     bool IsDisposable() const override { return false; }
-    /// What a list or a combo box shows.
-    VText GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) override;
     void Draw(const tsCellDrawing& drawing) override;
 
     void AttachToView(VCellView& grid, tsCellPosition position) override;

@@ -47,13 +47,6 @@ VCellRangeList HiddenContentsIn(const tsTessera& sheet, const tsRange& range) {
     return JoinRanges(hidden);
 }
 
-VText TextToCopy(tsTessera& sheet, tsCellPosition cell) {
-    if (const std::unique_ptr<VValue> value = GetPlainValue(sheet, cell)) return TextToEdit(*value);
-    // A list has no value, but shows one.
-    const tsCellData* content = sheet.GetContent(cell);
-    return content && content->IsEmpty() ? sheet.GetCellText(cell) : VText();
-}
-
 /// Other spreadsheets would spread a text of several lines over as many rows, if it were not in quotes. And
 /// one that only opens quotes would take in the cells that follow, up to their next quote.
 std::wstring AsField(const VText& text, const tsCellTextForm& form) {
@@ -91,18 +84,9 @@ VCellRangeList CopiedParts(const tsTessera& sheet, const VCellRangeList& ranges)
     return copied;
 }
 
-tsCellPosition GetShownExtent(const tsTessera& sheet, const tsRange& range) {
-    tsCellPosition last = sheet.GetUsedExtent(range);
-    for (const auto [position, cell] : sheet.CellsIn(range)) {
-        if (!cell->IsEmpty() || !cell->HasCellControl(sheet)) continue;
-        for (const Axis axis : kBothAxes) last[axis] = std::max(last[axis], position[axis]);
-    }
-    return last;
-}
-
 tsRange TrimToUsedCells(const tsTessera& sheet, const tsRange& range) {
     tsRange trimmed = sheet.ClipToGrid(range);
-    const tsCellPosition used = GetShownExtent(sheet, trimmed);
+    const tsCellPosition used = sheet.GetUsedExtent(trimmed);
     for (const Axis axis : kBothAxes) {
         if (used[axis] > 0)
             trimmed.Last(axis) = std::clamp(used[axis], trimmed.First(axis), trimmed.Last(axis));
@@ -127,8 +111,9 @@ std::optional<std::wstring> TextOfCells(tsTessera& sheet, const tsRange& range) 
             const bool has_text = sheet.GetContent(cell) || !quote.empty();
             if (has_text && IsCellCopied(sheet, cell)) {
                 text += quote;
-                const VText field = TextToCopy(sheet, cell);
-                text += range.IsSingleCell() ? field.ToWide() : AsField(field, form);
+                if (const std::unique_ptr<VValue> value = GetPlainValue(sheet, cell))
+                    text += range.IsSingleCell() ? TextToEdit(*value).ToWide()
+                                                 : AsField(TextToEdit(*value), form);
                 text += quote;
             }
             // Also behind hidden contents, or another program would show what follows one column too far to

@@ -18,10 +18,6 @@ class tsTessera;
 /// Those parts of the ranges of which `IsCellCopied` holds.
 [[nodiscard]] VCellRangeList CopiedParts(const tsTessera& sheet, const VCellRangeList& ranges);
 
-/// The last column and row of the range with content, or with a control: a list has no content, but shows a
-/// text.
-[[nodiscard]] tsCellPosition GetShownExtent(const tsTessera& sheet, const tsRange& range);
-
 /// The range without the unused columns and rows at its end. One without any content stays whole.
 [[nodiscard]] tsRange TrimToUsedCells(const tsTessera& sheet, const tsRange& range);
 

@@ -144,13 +144,7 @@ std::string CharToHtml(char32_t character) {
 
 std::string TextToHtml(std::wstring_view text) {
     std::string html;
-    char32_t former = 0;
-    while (!text.empty()) {
-        const char32_t character = TakeCodePoint(text);
-        // Programs also part lines by a line feed alone.
-        html += character == U'\n' && former != U'\r' ? "<br>" : CharToHtml(character);
-        former = character;
-    }
+    while (!text.empty()) html += CharToHtml(TakeCodePoint(text));
     return html;
 }
 

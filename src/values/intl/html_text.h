@@ -10,7 +10,7 @@ namespace oldpack {
 /// return, or else a decimal reference.
 [[nodiscard]] std::string CharToHtml(char32_t character);
 
-/// `CharToHtml` of every character; a surrogate pair is one character, and a line feed alone ends a line too.
+/// `CharToHtml` of every character; a surrogate pair is one character.
 [[nodiscard]] std::string TextToHtml(std::wstring_view text);
 
 enum class HtmlQuoting : uint8_t { kBare, kQuoted };

@@ -8,14 +8,12 @@
 #include "sheet/controls/cell_control.h"
 #include "sheet/controls/control_cell.h"
 #include "sheet/editing/clear_cells.h"
-#include "sheet/editing/copied_cells.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/paste_text.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/input/input_fixture.h"
 #include "sheet/undo/undo_manager.h"
 #include "support/canvas.h"
-#include "support/exchanged_data.h"
 #include "support/pointer_driver.h"
 #include "support/test_host.h"
 #include "text/controls/text_drop_down.h"
@@ -130,10 +128,6 @@ TEST_F(CellControls, ListsSetTheCurrentElementAndAComboBoxElementZero) {
     }
     links_.Notify();
     EXPECT_EQ(Command(L"A1").GetValueText(), L"M");
-    // Text files, HTML and copies have what the cells show.
-    EXPECT_EQ(Exported(sheet_, document_kind::kText), "M\t\r\nM\t\r\n");
-    EXPECT_NE(Exported(sheet_, document_kind::kHtml).find(">M<"), std::string::npos);
-    EXPECT_EQ(TextOfCells(sheet_, Block(L"A1:A2")), L"M\rM\r");
 
     // A number would become 0 by a text that is none.
     variables_.Set(L"rates", Value::RealArray({5, 10}));

@@ -90,8 +90,6 @@ TEST(CodePageTables, AreBuiltInTheFormThatTheCodecReads) {
 TEST(Html, EscapesCharacters) {
     EXPECT_EQ(TextToHtml(L"A\"&<\u00A0€♦\r\n\x80"), "A&quot;&amp;&lt;&nbsp;&euro;&diams;<br>&#10;&#128;");
     EXPECT_EQ(TextToHtml(L"\xD83D\xDE00\xD83Dz"), "&#128512;&#55357;z");
-    // Programs part lines like this.
-    EXPECT_EQ(TextToHtml(L"a\nb\n\nc"), "a<br>b<br><br>c");
     const auto write = [](VStream& stream) { VMacText(L"é").WriteHtmlText(stream); };
     EXPECT_EQ(BytesWrittenBy(write), (StoredBytes{'&', 'e', 'a', 'c', 'u', 't', 'e', ';'}));
 }
