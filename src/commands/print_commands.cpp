@@ -94,8 +94,6 @@ void SetSettingsOption(const tsAreaLocker& sheet, Option option, int32_t value) 
     if (option >= kPrintHeaders) {
         settings.*kFlags[option - kPrintHeaders] = value != 0;
     } else if (option >= kFirstTitleColumn) {
-        // The line may come later, with records or a document's size.
-        sheet.Require(value >= 0, kErrorBadPrintOption);
         TitleLineOf(settings, option) = value;
     } else {
         sheet.Require(IsBetween(value, INT16_MIN, INT16_MAX), kErrorBadPrintOption);

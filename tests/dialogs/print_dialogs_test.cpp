@@ -47,15 +47,6 @@ TEST_F(PrintDialogs, SettingsAreStoredWithinBoundsWhenConfirmed) {
                          settings_.titles.vertical.last),
               std::tuple(0, 5, 5));
     EXPECT_TRUE(settings_.centered && settings_.print_grid && sheet_->IsModified());
-
-    Expect(L"TSPrintSettings")
-        .Click(L"chkCols")
-        .Type(L"vFirstCol", L"B")
-        .Type(L"vLastCol", L"c")
-        .Click(L"bOK");
-    EXPECT_TRUE(tsPrintDialog(*sheet_).Run());
-    EXPECT_EQ(std::pair(settings_.titles.horizontal.first, settings_.titles.horizontal.last),
-              std::pair(2, 3));
 }
 
 TEST_F(PrintDialogs, ThePreviewTurnsPagesInAnAreaThatFillsItsWindow) {

@@ -398,13 +398,6 @@ TEST_F(NativeDocument, KeepsASelectionOfSeveralRangesInItsOrder) {
     }
 }
 
-// A stranger's document would have a program print thousands of sheets.
-TEST_F(NativeDocument, DoesNotSayHowOftenItIsPrinted) {
-    source_->Printing().GetPrintSession()->SetCopies(9999);
-    ASSERT_EQ(Load(target_, Saved(source_)), kErrorNone);
-    EXPECT_EQ(target_->Printing().GetPrintSession()->GetCopies(), 1);
-}
-
 TEST_F(NativeDocument, WithAPrintSessionOpensWhereThereIsNoPrinter) {
     source_->Printing().SetPrintSession(std::make_unique<VPrintSession>());
     const Bytes with_printer = Saved(source_);

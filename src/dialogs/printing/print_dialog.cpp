@@ -6,7 +6,6 @@
 #include "sheet/events/language_errors.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
-#include "views/grid/a1_notation.h"
 
 namespace {
 
@@ -53,21 +52,11 @@ bool tsPrintDialog::PrepareDialog() {
     for (const auto& [name, flag] : kFlags) SetObjectValue(name, settings.*flag);
     for (const Axis axis : kBothAxes) {
         const tsTitleSpan titles = settings.titles[axis];
-        ShowLine(axis, kTitles[axis].first, titles.first);
-        ShowLine(axis, kTitles[axis].last, titles.last);
+        SetObjectValue(kTitles[axis].first, titles.first);
+        SetObjectValue(kTitles[axis].last, titles.last);
         SetObjectValue(kTitles[axis].wanted, titles.first >= 1 && titles.last >= 1);
     }
     return true;
-}
-
-void tsPrintDialog::ShowLine(Axis axis, std::string_view object, int32_t line) {
-    axis == Axis::kColumns ? SetObjectLongText(object, VText(MakeColumnName(line)))
-                           : SetObjectValue(object, line);
-}
-
-int32_t tsPrintDialog::GetLine(Axis axis, std::string_view object) const {
-    const int32_t column = axis == Axis::kColumns ? GetColumnNumber(GetObjectText(object).View()) : 0;
-    return column > 0 ? column : GetObjectValue(object);
 }
 
 void tsPrintDialog::HandleObjectEvent(const VObjectName& object, int16_t /*page*/) {
@@ -82,8 +71,8 @@ void tsPrintDialog::HandleObjectEvent(const VObjectName& object, int16_t /*page*
         tsTitleSpan& titles = settings.titles[axis] = {};
         if (GetObjectValue(kTitles[axis].wanted) == 0) continue;
         const int32_t count = std::max(sheet_.Lines(axis).GetCount(), 1);
-        titles.first = std::clamp(GetLine(axis, kTitles[axis].first), 1, count);
-        titles.last = std::clamp(GetLine(axis, kTitles[axis].last), titles.first, count);
+        titles.first = std::clamp(GetObjectValue(kTitles[axis].first), 1, count);
+        titles.last = std::clamp(GetObjectValue(kTitles[axis].last), titles.first, count);
     }
     if (TakeRefusals()) return gEngine->Alert(LanguageErrorText(kErrorCommandFailed));
     sheet_.Printing().SetPrintSettings(settings);

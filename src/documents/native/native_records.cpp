@@ -162,8 +162,6 @@ private:
         if (stream_.GetUnsignedLong() == VPrintSession::kTag) {
             document_.print_session = std::make_unique<VPrintSession>();
             CheckData(IsPrintSessionLoaded(document_.print_session->LoadFromStream(stream_)));
-            // Whoever prints the sheet says how often.
-            document_.print_session->SetCopies(1);
         }
         document_.print_settings.ReadFromStream(stream_);
     }

@@ -118,7 +118,7 @@ public:
           adjust_(adjust),
           are_guarded_(are_guarded),
           titles_(sheet, lines.axis),
-          printing_(sheet.Printing().Settings()),
+          print_area_(sheet.Printing().Settings().print_area),
           saved_selection_(sheet.SavedSelection()),
           list_(sheet.Links().GetRows()),
           links_revision_(sheet.Links().GetRevision()) {}
@@ -131,7 +131,7 @@ private:
     AdjustSelection adjust_;
     bool are_guarded_;
     tsFormerTitles titles_;
-    tsPrintSettings printing_;
+    tsRangeList print_area_;
     tsRangeList saved_selection_;
     std::optional<tsLineSpan> list_;  ///< The rows of the linked range.
     uint32_t links_revision_;
@@ -141,14 +141,13 @@ std::optional<tsMessage> tsUndoDeleteLines::Run(tsTessera& sheet) {
     if (are_guarded_ && sheet.Turn().DoLocksHold()) return tsMessage::kCellsAreLocked;
     tsUndoMgr& undo = sheet.UndoMgr();
     const bool had_titles = titles_.AreLeft(sheet);
-    tsPrintSettings& printing = sheet.Printing().Settings();
-    tsPrintSettings left = printing_;
+    tsRangeList& print_area = sheet.Printing().Settings().print_area;
+    tsRangeList area_left = print_area_;
     tsRangeList selection_left = saved_selection_;
-    FollowLines(left, undo.ChangesSince(*this));
+    FollowLines(area_left, undo.ChangesSince(*this));
     FollowLines(selection_left, undo.ChangesSince(*this));
     // Somebody may have chosen only one of them anew.
-    const bool had_print_area = printing.print_area == left.print_area;
-    const bool had_page_titles = printing.titles[deleted_.axis] == left.titles[deleted_.axis];
+    const bool had_print_area = print_area == area_left;
     const bool had_selection = sheet.SavedSelection() == selection_left;
     undo.BringBack(deleted_.axis, GetBook()->GetNumbers(deleted_), [&](const tsLineSpan& lines) {
         if (lines.first > sheet.Lines(deleted_.axis).GetCount() + 1)
@@ -157,10 +156,9 @@ std::optional<tsMessage> tsUndoDeleteLines::Run(tsTessera& sheet) {
         sheet.InsertLines(deleted_.axis, lines.first, lines.count, adjust_);
     });
     if (had_titles) titles_.PutBack(sheet);
-    FollowLines(printing_, undo.ChangesSince(*this));
+    FollowLines(print_area_, undo.ChangesSince(*this));
     FollowLines(saved_selection_, undo.ChangesSince(*this));
-    if (had_print_area) printing.print_area = printing_.print_area;
-    if (had_page_titles) printing.titles[deleted_.axis] = printing_.titles[deleted_.axis];
+    if (had_print_area) print_area = print_area_;
     if (had_selection) sheet.SavedSelection() = saved_selection_;
     // Rows that were the linked range's own have pushed it too far.
     for (const tsSheetChange& change : undo.ChangesSince(*this)) {
@@ -312,7 +310,7 @@ void tsTessera::InsertRowsLikeAbove(int32_t before, int32_t count) {
 void tsTessera::MoveLooksApart(const tsLineSpan& inserted) {
     edges_->InsertLines(inserted);
     styles_.range_styles.InsertLines(inserted);
-    printing_->Settings().InsertLines(inserted);
+    printing_->Settings().print_area.InsertLines(inserted);
     saved_selection_.InsertLines(inserted);
 }
 
@@ -384,7 +382,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     edges_->DeleteLines(deleted);
     styles_.range_styles.DeleteLines(deleted);
     pictures_->Follow(tsDeletion{deleted});
-    printing_->Settings().DeleteLines(deleted);
+    printing_->Settings().print_area.DeleteLines(deleted);
     saved_selection_.DeleteLines(deleted);
     VCellView::DeleteLines(axis, deleted.first, deleted.count, adjust);
     links_->LinesDeleted(deleted);

@@ -94,23 +94,6 @@ int32_t tsPrintSettings::GetBandHeight(tsPageTextPosition left_text, const tsFon
     return painter.GetLineHeight();
 }
 
-void tsPrintSettings::InsertLines(const tsLineSpan& inserted) {
-    print_area.InsertLines(inserted);
-    // Unlike a range, titles do not take in what is inserted right before them.
-    tsTitleSpan& span = titles[inserted.axis];
-    for (int32_t* line : {&span.first, &span.last}) {
-        if (*line >= inserted.first) *line = MovedBound(*line, inserted.count);
-    }
-}
-
-void tsPrintSettings::DeleteLines(const tsLineSpan& deleted) {
-    print_area.DeleteLines(deleted);
-    tsTitleSpan& span = titles[deleted.axis];
-    tsRange lines = tsRange::OfLines(deleted.axis, span.first, span.last);
-    DeleteFromRange(lines, deleted);
-    span = {lines.First(deleted.axis), lines.Last(deleted.axis)};
-}
-
 void tsPrintSettings::ReadFromStream(VStream& stream) {
     ReadVersion(stream, kVersion);
     for (int16_t* margin : {&margins.left, &margins.top, &margins.right, &margins.bottom})

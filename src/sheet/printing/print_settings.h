@@ -42,12 +42,11 @@ struct tsPrintMargins {
     int16_t bottom = kStandard;
 };
 
-/// The columns, or the rows, that every page repeats; 0 for none.
+/// The columns, or the rows, that every page repeats; 0 for none. They don't follow inserted or deleted
+/// lines.
 struct tsTitleSpan {
     int32_t first = 0;
     int32_t last = 0;
-
-    friend bool operator==(const tsTitleSpan&, const tsTitleSpan&) = default;
 };
 
 /// What the user decides about printing a sheet. Paper, orientation and scale are the print session's.
@@ -71,10 +70,6 @@ public:
     [[nodiscard]] int32_t GetFooterHeight(const tsFontNameList& fonts, VPainter& painter) const {
         return GetBandHeight(tsPageTextPosition::kBottomLeft, fonts, painter);
     }
-
-    /// The print area and the titles follow their cells.
-    void InsertLines(const tsLineSpan& inserted);
-    void DeleteLines(const tsLineSpan& deleted);
 
     /// Throws `tsLanguageError`.
     void ReadFromStream(VStream& stream);

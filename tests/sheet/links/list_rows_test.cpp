@@ -1388,8 +1388,6 @@ TEST_F(ListHistory, KeepsWhatIsChosenAmongNewRecords) {
     InsertLinesAsEdit(*sheet_, {Axis::kRows, 1, 2}, AdjustSelection::kYes);
     SetCount(9);
     sheet_->Printing().Settings().print_area = tsRangeList({Block(L"A10:B12")});
-    // The step moves the row of titles above the list, too.
-    sheet_->Printing().Settings().titles[Axis::kRows] = {3, 3};
     for (const std::wstring_view place : {L"A8:B10", L"A10:B12", L"A8:B10"}) {
         sheet_->UndoMgr().CanRedo() ? sheet_->UndoMgr().Redo() : sheet_->UndoMgr().Undo();
         EXPECT_EQ(sheet_->Printing().Settings().print_area.GetRanges(), std::vector{Block(place)});

@@ -63,11 +63,14 @@ TEST(PrintSettings, SurviveSaving) {
 
 TEST(PrintSettings, ThePrintAreaFollowsTheLinesAndComesBackWithUndo) {
     const TestSheet sheet;
+    tsTitleSpan& titles = sheet->Printing().Settings().titles[Axis::kRows];
+    titles = {3, 4};
     const auto area = [&] { return sheet->Printing().Settings().print_area.GetRanges(); };
     sheet.Select(L"B2:C4");
     sheet->Printing().SetPrintAreaFromSelection();
     sheet->InsertLines(Axis::kRows, 3, 2, AdjustSelection::kYes);
     EXPECT_EQ(area(), std::vector{Block(L"B2:C6")});
+    EXPECT_EQ(std::pair(titles.first, titles.last), std::pair(3, 4)) << "the titles go by their numbers";
 
     sheet->DeleteLines(Axis::kColumns, 2, 2, AdjustSelection::kYes);
     EXPECT_TRUE(sheet->Printing().IsPrintAreaEmpty());
@@ -89,47 +92,16 @@ TEST(PrintSettings, ThePrintAreaFollowsTheLinesAndComesBackWithUndo) {
     EXPECT_EQ(area(), std::vector{Block(L"B4:C5")});
 }
 
-TEST(PrintSettings, TheRepeatedTitlesFollowTheirLines) {
-    const TestSheet sheet;
-    sheet.Enter(L"A9", L"x");
-    tsTitleSpan& titles = sheet->Printing().Settings().titles[Axis::kRows];
-    titles = {1, 2};
-    sheet->InsertLines(Axis::kRows, 1, 3, AdjustSelection::kYes);
-    EXPECT_EQ(titles, (tsTitleSpan{4, 5})) << "a letterhead above the headings is no heading";
-    sheet->InsertLines(Axis::kRows, 5, 1, AdjustSelection::kYes);
-    EXPECT_EQ(titles, (tsTitleSpan{4, 6}));
-    sheet->InsertLines(Axis::kRows, 7, 1, AdjustSelection::kYes);
-    sheet->DeleteLines(Axis::kRows, 1, 1, AdjustSelection::kYes);
-    EXPECT_EQ(titles, (tsTitleSpan{3, 5}));
-
-    sheet->DeleteLines(Axis::kRows, 1, 5, AdjustSelection::kYes);
-    EXPECT_EQ(titles, tsTitleSpan());
-    sheet->UndoMgr().Undo();
-    EXPECT_EQ(titles, (tsTitleSpan{3, 5}));
-
-    sheet->UndoMgr().Redo();
-    sheet.Select(L"A1:B2");
-    sheet->Printing().SetPrintAreaFromSelection();
-    sheet->UndoMgr().Undo();
-    EXPECT_EQ(titles, (tsTitleSpan{3, 5})) << "only the print area has been chosen anew";
-}
-
 TEST(PrintSettings, AChoiceAfterADeletionStaysAndLetsItBeUndone) {
     const TestSheet sheet;
     sheet.Enter(L"A5", L"typed");
     tsSheetPrinting& printing = sheet->Printing();
-    printing.Settings().titles[Axis::kRows] = {5, 5};
     sheet->DeleteLines(Axis::kRows, 5, 1, AdjustSelection::kYes);
-
-    tsPrintSettings chosen = printing.Settings();
-    chosen.titles[Axis::kRows] = {1, 2};
-    printing.SetPrintSettings(chosen);
     sheet.Select(L"B2:C6");
     printing.SetPrintAreaFromSelection();
 
     sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet->GetCellText(At(L"A5")).View(), L"typed");
-    EXPECT_EQ(printing.Settings().titles[Axis::kRows], (tsTitleSpan{1, 2}));
     EXPECT_EQ(printing.Settings().print_area.GetRanges(), std::vector{Block(L"B2:C7")});
     sheet->UndoMgr().Redo();
     sheet->UndoMgr().Undo();

@@ -80,14 +80,14 @@ TEST_F(Printed, WithoutItsCellsAPageHasWhatLiesAroundThem) {
     EXPECT_GT(canvas_.Ink().width, 200);
 }
 
-// A program may insert rows above them while the print dialog is open.
+// A program may choose others while the print dialog is open.
 TEST_F(Printed, PagesThatAreLaidOutAgainHaveTheTitlesOfNow) {
     settings_.titles[Axis::kRows] = {1, 1};
-    Paint(L"A1", kRedRGB);
+    Paint(L"A1", kBlueRGB);
+    Paint(L"A2", kRedRGB);
     EndAt(L"A60");
     tsSheetPages pages = Pages();
-    sheet_->InsertLines(Axis::kRows, 1, 1, AdjustSelection::kNo);
-    Paint(L"A1", kBlueRGB);
+    settings_.titles[Axis::kRows] = {2, 2};
     pages.FitTo(*sheet_->Printing().GetPrintSession());
     pages.DrawPage(canvas_, 2);
     EXPECT_EQ(canvas_.Count(kRedRGB), kCellPixels);

@@ -83,6 +83,7 @@ TEST_F(PrintCommands, TextsAndOptionsAreKeptAndChecked) {
         {"v = 150.0 \n SetPrintOption $s $Scale $v \"\" \n print $v \n print GetPrintOption $s $PrinterLeft "
          "$t",
          "100|18"},
+        {"SetPrintOption $s 6 -1 \"\" \n print GetPrintOption $s 6 $t", "-1"},
         {"SetPrintOption $s $JobName 0 \"\" \n print GetPrintOption $s $JobName $t \n print $t", "0|Tessera"},
         {"SetPrintOption $s $Duplex 1 \"\" \n print GetPrintOption $s $Binding $t", "9"},
         {"SetPrintOption $s $Binding 8 \"\" \n print GetPrintOption $s $Binding $t", "8"},
@@ -99,7 +100,6 @@ TEST_F(PrintCommands, TextsAndOptionsAreKeptAndChecked) {
         {"SetPrintOption $s -1 0 \"\"", kErrorBadSelector},
         {"SetPrintOption $s $PrinterLeft 0 \"\"", kErrorReadOnlyOption},
         {"SetPrintOption $s $LeftMargin 65552 \"\"", kErrorBadPrintOption},
-        {"SetPrintOption $s 6 -1 \"\"", kErrorBadPrintOption},
         {"SetPrintOption $s $Copies 0 \"\"", kErrorBadPrintOption},
         {"SetPrintOption $s $PaperSource 16 \"\"", kErrorBadPrintOption},
         {"b = DocumentToBlob $s \n BlobToPrintSettings $s $b", kErrorNotPrintSettings},
