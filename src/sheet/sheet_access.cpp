@@ -39,8 +39,7 @@ tsSheetExtent GetExtent(tsTessera& sheet) {
     // Without its columns: formulas ask this again and again.
     const std::shared_ptr<tsLinkedRange>& range = sheet.Links().GetRange();
     if (!range || range->IsEmpty()) return {sheet.GetGridEnd(), {}};
-    // A list without records has a blank row, over which its totals are 0.
-    const int32_t records = std::max(range->GetLastRecord(), std::min(range->GetRowCount(), 1));
+    const int32_t records = range->GetLastRecord();
     return {sheet.GetGridEnd(), {range->GetFirstRow(), records > 0 ? range->RowOfRecord(records) : 0}};
 }
 

@@ -237,10 +237,9 @@ TEST_F(LongColumns, FindTextsWhereReadingEachCellWould) {
         Enter(*sheet_, {5, row}, L"=ROW(FIND(" + key_cell + L";A1:A200))");
         Enter(*sheet_, {6, row}, L"=LOOKUP(B" + std::to_wstring(row) + L";A1:A200;B1:B200)");
 
-        const bool is_blank = key.ToWide().find_first_not_of(L' ') == std::wstring::npos;
         const double match = first_row([&](const VText& text) { return text.CompareText(key) == 0; });
         ASSERT_EQ(sheet_->GetCellNumber({4, row}).value_or(0),
-                  is_blank ? 0 : first_row([&](const VText& text) { return text.CompareText(key) >= 0; }))
+                  first_row([&](const VText& text) { return text.CompareText(key) >= 0; }))
             << row;
         ASSERT_EQ(sheet_->GetCellNumber({6, row}).value_or(0),
                   first_row([&](const VText& text) { return text.CompareTo(VReal(row)) >= 0; }))
@@ -265,7 +264,7 @@ TEST_F(LongColumns, SumDatesTimesAndSpreadsAsReadingEachCellWould) {
         sheet_->SetCellValue({1, row}, std::make_unique<VDate>(DateRecord{day, 5, 2026}));
         sheet_->SetCellValue({2, row}, std::make_unique<VHour>(day));
         sheet_->SetCellValue({3, row}, std::make_unique<VReal>(numbers.back()));
-        Enter(*sheet_, {4, row}, row % 9 == 0 ? L"='none'" : L"=C" + last);
+        Enter(*sheet_, {4, row}, row % 9 == 0 ? L"=1/0" : L"=C" + last);
         Enter(*sheet_, {5, row}, L"=SUM(B$1:B" + last + L")");
         Enter(*sheet_, {6, row}, L"=LOOKUP(A" + last + L";A1:A200;C1:C200)");
         Enter(*sheet_, {7, row}, L"=VARIANCE(C$1:C" + last + L")+0*STDEV(C$1:C" + last + L")");

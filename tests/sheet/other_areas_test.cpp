@@ -149,12 +149,12 @@ TEST(FormulasAcrossAreas, ReadTheirOwnAreaFromWhereTheyAre) {
     EXPECT_EQ(totals.Shown(L"C6"), L"21");
 }
 
-// The cell itself has no result to keep, but its reader has one.
-TEST(FormulasAcrossAreas, AReaderIsRightWhenTheAreaThatWasClosedAtSavingIsOpen) {
+// The cell itself has no result to keep, but its total has one.
+TEST(FormulasAcrossAreas, ATotalIsRightWhenTheAreaThatWasClosedAtSavingIsOpen) {
     NamedArea totals(L"Totals");
     totals.Enter(L"A1", L"=Prices.A1*10");
-    totals.Enter(L"A2", L"=TYPE(A1)");
-    EXPECT_EQ(totals.Shown(L"A2"), L"E");
+    totals.Enter(L"A2", L"=SUM(A1:A1)");
+    EXPECT_EQ(totals.Shown(L"A2"), L"0");
     VOwnedHandle bytes;
     VHandleStream stream(bytes);
     stream.OpenWriting();
@@ -165,7 +165,7 @@ TEST(FormulasAcrossAreas, AReaderIsRightWhenTheAreaThatWasClosedAtSavingIsOpen) 
     prices.Enter(L"A1", L"2");
     stream.OpenReading();
     ReadDocument(totals.Sheet(), stream);
-    EXPECT_EQ(totals.Shown(L"A2"), L"N");
+    EXPECT_EQ(totals.Shown(L"A2"), L"20");
 }
 
 // A program prints the file while the other area is not there.
@@ -313,11 +313,14 @@ TEST(FormulasAcrossAreas, AreConvertedWhereAMethodOfTheOtherAreaMovesThem) {
 TEST(FormulasAcrossAreas, StillSayThatTheyFailedOnceTheyAreConverted) {
     NamedArea report(L"Report");
     report.Enter(L"A1", L"=Source.A1");
-    report.Enter(L"A2", L"=B4");
+    report.Enter(L"A2", L"5");
+    report.Enter(L"A3", L"=SUM(A1:A2)");
+    report.Enter(L"A4", L"=B4");
     ConvertToValues(report.Sheet());
     NamedArea source(L"Source");
     source.Enter(L"A1", L"7");
-    EXPECT_EQ(report.Shown(L"A1") + L"|" + report.Shown(L"A2"), std::wstring(kNoSuchArea) + L"|");
+    EXPECT_EQ(report.Shown(L"A1") + L"|" + report.Shown(L"A3") + L"|" + report.Shown(L"A4"),
+              std::wstring(kNoSuchArea) + L"|5|");
 }
 
 TEST(FormulasAcrossAreas, LoseTheirResultsWhenTheAreaThatTheyReadCloses) {

@@ -122,8 +122,7 @@ public:
 
     [[nodiscard]] std::optional<VText> TextOfCell(tsCellPosition cell, tsCellData& data) const {
         if (request_.in_formulas) return data.IsFormula() ? data.GetEditText(sheet_, cell) : std::nullopt;
-        // A total over a formula that fails shows the same message, and whoever mends it has to find the
-        // first one.
+        // Totals pass over a formula that fails, so whoever checks one has to find its message.
         const std::unique_ptr<VValue> value = GetValueOrMessage(sheet_, cell);
         return value ? std::optional(TextToEdit(*value)) : std::nullopt;
     }

@@ -205,7 +205,7 @@ TEST_F(FormulaHostData, AFormulaFollowsACellThatItsMethodChanges) {
 TEST_F(FormulaHostData, ASumTakesInWhatRecoversFromAFailure) {
     sheet_.Set("A1", L"=tax_rate*2");
     sheet_.Set("B1", L"=SUM(A1:A2)");
-    EXPECT_EQ(sheet_.Value("B1"), "#incomplete");
+    EXPECT_EQ(sheet_.Value("B1"), "0");
     variables_.Set(L"tax_rate", Value::Real(3));
     EXPECT_EQ(sheet_.Values({"A1", "B1"}), "6 6");
 }
@@ -253,7 +253,7 @@ TEST_F(FormulaHostData, AChainThatRecoversFromAFailureIsComputedOnce) {
     for (const char* cell : {"A2", "A3", "A4", "A5"})
         sheet_.Set(cell, std::wstring(L"=A") + static_cast<wchar_t>(cell[1] - 1) + L"+One");
     sheet_.Set("B1", L"=SUM(A1:A5)");
-    EXPECT_EQ(sheet_.Values({"A5", "B1"}), "#incomplete #incomplete");
+    EXPECT_EQ(sheet_.Values({"A5", "B1"}), "#incomplete 0");
     variables_.Set(L"tax_rate", Value::Real(3));
     calls = 0;
     EXPECT_EQ(sheet_.Value("A5"), "10");

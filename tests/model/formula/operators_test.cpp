@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "model/formula/formula_sheet.h"
-#include "values/date.h"
 #include "values/numbers.h"
 
 namespace {
@@ -119,10 +118,10 @@ TEST_F(FormulaOperators, EmptyCells) {
         {L"=A9*A9", "empty"},
         {L"=A1*A9", "0"},
         {L"=5/A9", "0"},
-        {L"=A9/A9", "''"},
+        {L"=A9/A9", "#wrong-kind"},
         {L"=5^A9", "0"},
         {L"=-A9", "empty"},
-        {L"=A9%", "empty"},
+        {L"=A9%", "#wrong-kind"},
         {L"=A9+'a'", "'a'"},
         {L"=A9-'a'", "#wrong-kind"},
         {L"=A9=0", "true"},
@@ -131,66 +130,14 @@ TEST_F(FormulaOperators, EmptyCells) {
         {L"=A9=!!", "true"},
         {L"=A9=A9", "true"},
         {L"=A9<?0:00?", "true"},
-        {L"=TRUE|A9", "true"},
-    });
-}
-
-// Invoices and lists of loans are filled in ahead. Their totals were errors for the sake of the rows left
-// over.
-TEST_F(FormulaOperators, RowsThatWaitForTheirDataLeaveTheTotalAlone) {
-    sheet_.Set("C1", L"20");
-    sheet_.Set("C4", L"=!1/5/2026!");
-    sheet_.Put("D4", VText(L" "));  // Somebody has cleared the cell with the space bar.
-    for (int32_t row = 1; row <= 3; ++row) {
-        const std::wstring line = std::to_wstring(row);
-        sheet_.Set({4, row}, L"=LOOKUP(C" + line + L";$C$1:$C$1;$A$1:$A$1)");
-        sheet_.Set({5, row}, L"=IF(C" + line + L"='';'';D" + line + L")");
-        sheet_.Set({6, row}, L"=ROUND(E" + line + L"*2;2)");
-        sheet_.Set({7, row}, L"=ROUND(E" + line + L";0)+E" + line + L"*5%");
-        sheet_.Set({8, row}, L"=IF(F" + line + L">10;F" + line + L"*50%;0)");
-        sheet_.Set({9, row}, L"=ROUND(D" + line + L"*2;2)*50%");
-    }
-    ExpectValues({
-        {L"=SUM(D1:D3)+SUM(F1:F3)+AVERAGE(G1:G3)", "28.35"},
-        {L"=SUM(H1:H3)", "7"},
-        {L"=AVERAGE(I1:I3)", "7"},
-        {L"=MIN(I1:I3)", "7"},
-        {L"=LOOKUP(D2;G1:H1;G1:H1)", "''"},
-        {L"=E2+5", "#wrong-kind"},  // Or a balance begins anew below a row without a date.
-        {L"=5-E2", "#wrong-kind"},
-        {L"=E2+IF(E2<50;5;0)", "''"},
-        // What a small order costs besides, however that is asked.
-        {L"=IF(E2<50;5;0)", "''"},
-        {L"=IF(E2>=50;0;5)+IF(AND(E2>=50;TRUE);0;5)", "''"},
-        // The other condition may settle it, wherever it stands.
-        {L"=IF(OR(E2='';E2>50);1;0)+IF((E2>50)|(E2='');1;0)", "2"},
-        {L"=IF(AND(E2>50;E2<>'');1;2)+IF((E2<>'')&(E2>50);1;2)", "4"},
-        {L"=IF(ADDTODATE(A9;30)<NOW;1;0)", "''"},
-        {L"=-E2%", "''"},
-        {L"=ABS(E2)", "''"},
-        {L"=MAX(-1;E2)", "-1"},
-        {L"=(A9-E2)*7%", "''"},
-        {L"=PAYMENT(0.1;12;A9)", "''"},
-        {L"=A9-C4", "''"},
-        {L"=C4-E2", "''"},
-        {L"=D4-D4*5%+2", "2"},
-        {L"=' '*5", "''"},
-        {L"=A1*'x'", "#wrong-kind"},
-        {L"=A1+TRUE", "#wrong-kind"},
+        {L"=TRUE|A9", "#wrong-kind"},
     });
 }
 
 TEST_F(FormulaOperators, DatesAndTimes) {
     sheet_.Set("C1", L"=!1/31/2000!+?12:00?");
     sheet_.Set("C2", L"=!1/30/2000!+?6:00?");
-    sheet_.Put("C3", VDate(DateRecord{}));  // As of a record that is not paid yet.
     ExpectValues({
-        {L"=C3-!1/31/2000!", "''"},
-        {L"=!1/31/2000!-C3", "''"},
-        {L"=C3+30", "''"},
-        {L"=C3+1/0", "#division-by-zero"},
-        {L"=C3<5", "''"},
-        {L"=LOOKUP(C3;A1:A2;A1:A2)", "''"},
         {L"=!1/31/2000!+1.9", "2000-2-1"},
         {L"=A2+!2/28/2000!", "2000-3-1"},
         {L"=!3/1/2000!-1", "2000-2-29"},
@@ -237,26 +184,6 @@ TEST_F(FormulaOperators, TextsAndComparisons) {
         {L"=1<>1", "false"},
         {L"=A1:A2=A1:A2", "#wrong-kind"},
         {L"=~0", "#wrong-kind"},
-    });
-}
-
-TEST_F(FormulaOperators, AnyValueMayBeComparedWithTheEmptyText) {
-    sheet_.Set("C1", L"=IF(A9='';'';A9*2)");
-    EXPECT_EQ(sheet_.Values({"C1"}), "''");
-    sheet_.Set("A9", L"=3*2");
-    EXPECT_EQ(sheet_.Values({"C1"}), "12") << "or a list fails in each row that is filled in";
-    sheet_.Put("C2", VDate(DateRecord{}));
-    ExpectValues({
-        {L"=''<>0", "true"},
-        {L"=TRUE=''", "false"},
-        {L"=?0:00?=''", "false"},
-        {L"=!1/1/2000!<>''", "true"},
-        {L"=C2=''", "true"},
-        {L"=1<''", "''"},
-        {L"=''>=1", "''"},
-        {L"=1='tbd'", "false"},  // Or a total per customer fails for one with the name 4711.
-        {L"=1='1 kg'", "#wrong-kind"},
-        {L"=A1:A2=''", "#wrong-kind"},
     });
 }
 

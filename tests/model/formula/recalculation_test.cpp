@@ -84,8 +84,8 @@ TEST_F(Recalculation, ACircleIsFoundOnceUntilItChanges) {
     }
 }
 
-// Of two totals that read each other, each showed what the other one had come to without it, and with the
-// next recalculation something else.
+// A sum passes over failures. Of two totals that read each other, each showed what the other one had come to
+// without it, and with the next recalculation something else.
 TEST_F(Recalculation, ATotalOfItselfFailsWhereverTheCircleIsEntered) {
     const std::vector<const char*> cells = {"C1", "D5", "E1", "F1"};
     for (const bool is_reversed : {false, true}) {
@@ -98,12 +98,13 @@ TEST_F(Recalculation, ATotalOfItselfFailsWhereverTheCircleIsEntered) {
         std::vector<const char*> order = cells;
         if (is_reversed) std::ranges::reverse(order);
         for (const char* cell : order) EXPECT_EQ(sheet_.Value(cell), "#circular") << cell;
-        EXPECT_EQ(sheet_.Value("G1"), "#circular") << "it reads the others";
+        EXPECT_EQ(sheet_.Value("G1"), "5") << "it is in no circle";
         sheet_.Set("D5", L"=SUM(A1:B3)");
         EXPECT_EQ(sheet_.Values({"C1", "G1"}), "5 10");
     }
 }
 
+// Else those that are read after the first has failed would pass over it, and show a total without it.
 TEST_F(Recalculation, TotalsThatReadEachOtherFailHoweverManyTheyAre) {
     constexpr int32_t kRows = 300;
     sheet_->LineOptions(Axis::kRows).auto_fit = false;
@@ -118,15 +119,16 @@ TEST_F(Recalculation, TotalsThatReadEachOtherFailHoweverManyTheyAre) {
     }
 }
 
-TEST_F(Recalculation, AFormulaBesideTwoCirclesIsInNeither) {
+TEST_F(Recalculation, ATotalBesideTwoCirclesIsInNeither) {
     for (const char* first : {"A1", "B2"}) {
         sheet_.Set("A1", L"=SUM(A2:B2)");
         sheet_.Set("A2", L"=SUM(A1:A1)");
-        sheet_.Set("B2", L"=TYPE(C2)");
+        sheet_.Set("B2", L"=SUM(C1:C3)");
+        sheet_.Set("C1", L"5");
         sheet_.Set("C2", L"=SUM(C2:C3)");
         sheet_->Recalculate(tsRecalculation::kAll);
         std::ignore = sheet_.Value(first);
-        EXPECT_EQ(sheet_.Values({"A1", "A2", "B2", "C2"}), "#circular #circular 'E' #circular") << first;
+        EXPECT_EQ(sheet_.Values({"A1", "A2", "B2", "C2"}), "#circular #circular 5 #circular") << first;
     }
 }
 

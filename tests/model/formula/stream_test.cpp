@@ -142,11 +142,6 @@ TEST_F(FormulaStream, DamagedCodeIsAnErrorOfItsCell) {
         sheet_->SetCell(kC3, Read(bytes));
         EXPECT_EQ(sheet_.Formula(kC3).GetSyntaxError(), tsFormulaError::kUnexpectedToken) << offset;
     }
-    // An IF without an answer looks for the jump to its end before the "then" part.
-    Bytes stray = Written(L"=IF(A9='';1;2)");
-    stray[stray.size() - 6 * sizeof(tsFormulaWord)] += 1;
-    EXPECT_EQ(Read(stray)->GetSyntaxError(), tsFormulaError::kUnexpectedToken);
-
     Bytes endless = kStoredPi;
     endless[kBlockSizeOffset + 3] = 0x7F;
     EXPECT_EQ(ErrorOfReading(endless), kErrorDamagedData);

@@ -71,7 +71,7 @@ TEST(Move, AShiftTearsNoRange) {
     EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:D2")), L"1\t2\t3\t11\r10\t20\t30\t\r");
 }
 
-// A total that became an error would take the next ones with it.
+// A total that became an error would be missing from the next one, which passes over it.
 TEST(Move, ATotalKeepsWhatIsLeftWhenAnEndOfItsRangeIsDeleted) {
     const struct {
         const wchar_t* range;

@@ -163,11 +163,11 @@ TEST(Search, FindsAmountsAndDatesHoweverTheyAreWritten) {
     EXPECT_EQ(Search(*sheet, {tsSearchText{L"1.10"}}).cells, std::vector({At(L"A2")}));
 }
 
-TEST(Search, FindsWhatMakesATotalFail) {
+TEST(Search, FindsWhatATotalPassesOver) {
     const TestSheet sheet;
     PasteText(*sheet, L"5\r=3x2\r=ROUND(A2;2)\r=SUM(A1:A3)");
     EXPECT_EQ(Search(*sheet, {tsSearchText{L"Error", false, true}}).cells,
-              std::vector({At(L"A2"), At(L"A3"), At(L"A4")}));
+              std::vector({At(L"A2"), At(L"A3")}));
 }
 
 // Random numbers are new after every change, and a sheet may have very many of them.

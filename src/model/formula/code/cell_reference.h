@@ -19,7 +19,7 @@ enum class tsRefMode : uint8_t {
 inline constexpr int32_t kFirstLinkedRow = 1;
 inline constexpr int32_t kLastLinkedRow = 'N';
 
-/// The rows in which a sheet shows its linked range. `first` is 0 without one, `last` without a row.
+/// The rows in which a sheet shows its linked range. `first` is 0 without one, `last` without records.
 struct tsLinkedRows {
     int32_t first = 0;
     int32_t last = 0;

@@ -59,9 +59,6 @@ bool IsProgramSound(Words program, Words tokens, const std::vector<bool>& token_
 
         const tsProgramEntry distance = entry_at(++position);
         if (is_target[position] || distance < 1 || position + distance >= program.size()) return false;
-        // An IF whose condition is still missing goes on at the jump that lies before its "then" part.
-        if (entry != kProgramJump && entry_at(position + distance - kJumpLength) != kProgramJump)
-            return false;
         is_target[position + distance] = true;
     }
     return true;

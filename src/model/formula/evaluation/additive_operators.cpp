@@ -29,16 +29,6 @@ bool IsAdditive(const tsOperand& operand) {
            operand.Is(kText) || operand.Is(kDateTime);
 }
 
-/// Whether `operand` leaves nothing to add or subtract yet: thirty days after no date is no date, and not 30.
-/// The empty text beside an amount is an error, though. As 0 it would let a running balance begin anew below
-/// a row without a date, and a sum that stays empty would drop the pay of a day without overtime.
-bool StaysMissing(const tsOperand& operand, const tsOperand& other) {
-    if (operand.Is(kDate)) return operand.IsNothing();
-    if (!operand.Is(kText) || other.Is(kText) || !operand.IsNothing()) return false;
-    const bool is_amount = other.Is(kReal) || other.Is(kTime);
-    return is_amount ? other.AsReal() == 0 : IsAdditive(other);
-}
-
 tsOperand RemoveFirst(tsOperand& text, const VString& part) {
     if (const int32_t position = FindLiterally(VStringView(text.AsText()), VStringView(part)))
         text.AsText().DeleteRange(position, part.GetLength());
@@ -57,7 +47,6 @@ tsOperand Concatenate(const VString& left, const VString& right) {
 }  // namespace
 
 tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
-    if (StaysMissing(left, right) || StaysMissing(right, left)) return tsOperand::Text({});
     if (right.Is(kEmpty) && IsAdditive(left)) return std::move(left);
     if (left.Is(kEmpty) && IsAdditive(right) && !right.Is(kDateTime)) return std::move(right);
     if (left.Is(kDateTime) && right.Is(kReal)) {
@@ -92,13 +81,10 @@ tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
 }
 
 tsOperand EvalSubtract(tsOperand& left, tsOperand& right) {
-    if (StaysMissing(left, right) || StaysMissing(right, left)) return tsOperand::Text({});
     if (right.Is(kEmpty) && IsAdditive(left)) return std::move(left);
 
     switch (Pair(left.GetKind(), right.GetKind())) {
         case Pair(kEmpty, kReal): return EvalNegate(right);
-        case Pair(kEmpty, kDate):
-        case Pair(kEmpty, kDateTime): return left.Refusal();  // What is not back yet has taken no days.
         case Pair(kReal, kReal): return tsOperand::Real(SumOf(left.AsReal(), -right.AsReal()));
         case Pair(kText, kText): return RemoveFirst(left, right.AsText());
         case Pair(kEmpty, kTime):

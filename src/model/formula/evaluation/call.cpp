@@ -20,9 +20,7 @@ tsOperand tsCall::Read(tsCellRef reference, tsCellData* cell, Texts texts) {
     if (texts == Texts::kAsEmpty && is_typed && cell->GetValueKind(*sheet, position) == ValueKind::kString)
         return {};
     tsOperand value = tsOperand::Adopt(ValueShownIn(*cell, *sheet, position));
-    // Some people clear a cell with the space bar.
-    const bool is_left_out = texts == Texts::kAsEmpty || (is_typed && value.IsNothing());
-    return is_left_out && value.Is(tsOperand::Kind::kText) ? tsOperand() : std::move(value);
+    return texts == Texts::kAsEmpty && value.Is(tsOperand::Kind::kText) ? tsOperand() : std::move(value);
 }
 
 tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts texts) {

@@ -269,8 +269,7 @@ void tsEvaluator::RunRoutine(tsFrame& frame, tsToken token) {
     frame.is_in_routine = false;
     // A method has seen to what it could not read, and need not run again and again for it.
     if (CallsHost(code)) frame.unread_before += StUnreadData::Count() - unread;
-    const bool branches =
-        FunctionOf(code) == tsFunction::kIf && (result.Is(Kind::kBoolean) || result.Is(Kind::kText));
+    const bool branches = FunctionOf(code) == tsFunction::kIf && result.Is(Kind::kBoolean);
     Accept(frame, call, std::move(result));
     if (branches) Branch(frame);
 }
@@ -289,15 +288,10 @@ void tsEvaluator::Accept(tsFrame& frame, const tsCall& call, tsOperand&& result)
     ++frame.program_position;
 }
 
-/// Takes the condition of an IF off the stack. The frame stands at the distance to the "then" part, before
-/// which lies the jump to the end. A condition that is still missing stays as the result.
+/// Takes the condition of an IF off the stack. The frame stands at the distance to the "then" part.
 void tsEvaluator::Branch(tsFrame& frame) {
-    const int32_t to_then = frame.formula->GetCode().ProgramEntry(frame.program_position);
-    if (stack_.back().Is(Kind::kText)) {
-        frame.program_position += to_then - kJumpLength;
-        return;
-    }
-    frame.program_position += stack_.back().AsBoolean() ? to_then : 1;
+    frame.program_position +=
+        stack_.back().AsBoolean() ? frame.formula->GetCode().ProgramEntry(frame.program_position) : 1;
     stack_.pop_back();
 }
 

@@ -13,19 +13,14 @@ bool IsNumberOrTime(const tsOperand& operand) {
     return operand.Is(kReal) || operand.Is(kTime);
 }
 
-/// For what has no meaning as a product or quotient.
-tsOperand RefusalOf(const tsOperand& left, const tsOperand& right) {
-    return left.IsNothing() ? left.Refusal() : right.Refusal();
-}
-
-/// The common ground of the operators on two numbers: an empty operand beside a number gives 0, two empty
-/// ones give the empty text, and anything else but a number is refused.
+/// The common ground of the operators on two numbers: an empty operand beside a number gives 0, and
+/// anything else but a number is refused.
 template <typename Operation>
 tsOperand OnNumbers(const tsOperand& left, const tsOperand& right, Operation operation) {
     if (left.Is(kReal) && right.Is(kReal)) return operation();
     if ((left.Is(kReal) && right.Is(kEmpty)) || (left.Is(kEmpty) && right.Is(kReal)))
         return tsOperand::Real(0);
-    return RefusalOf(left, right);
+    return tsFormulaError::kWrongKind;
 }
 
 tsOperand Divided(const tsOperand& left, const tsOperand& right) {
@@ -40,7 +35,7 @@ tsOperand EvalMultiply(tsOperand& left, tsOperand& right) {
     if (IsNumberOrTime(left) && right.Is(kEmpty)) return left.InOwnKind(0);
     if (IsNumberOrTime(left) && right.Is(kReal)) return left.InOwnKind(left.AsReal() * right.AsReal());
     if (left.Is(kReal) && right.Is(kTime)) return right.InOwnKind(left.AsReal() * right.AsReal());
-    return RefusalOf(left, right);
+    return tsFormulaError::kWrongKind;
 }
 
 tsOperand EvalDivide(tsOperand& left, tsOperand& right) {
@@ -74,5 +69,5 @@ tsOperand EvalPower(tsOperand& left, tsOperand& right) {
 
 tsOperand EvalPercent(tsOperand& operand) {
     constexpr double kHundred = 100;
-    return operand.Is(kReal) ? tsOperand::Real(operand.AsReal() / kHundred) : EvalUnaryPlus(operand);
+    return operand.Is(kReal) ? tsOperand::Real(operand.AsReal() / kHundred) : operand.Refusal();
 }

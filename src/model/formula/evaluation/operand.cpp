@@ -67,13 +67,6 @@ tsOperand tsOperand::Adopt(std::unique_ptr<VValue> value) {
     return operand;
 }
 
-bool tsOperand::IsNothing() const {
-    constexpr std::wstring_view kBlanks = L" \u00A0";
-    if (Is(Kind::kText))
-        return VStringView(AsText()).View().find_first_not_of(kBlanks) == std::wstring_view::npos;
-    return Is(Kind::kEmpty) || (Is(Kind::kDate) && date_ == DateRecord{});
-}
-
 int32_t tsOperand::AsLong() const {
     return Is(Kind::kReal) ? Truncate<int32_t>(real_) : static_cast<int32_t>(integer_);
 }

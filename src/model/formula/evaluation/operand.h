@@ -68,9 +68,10 @@ public:
 
     [[nodiscard]] Kind GetKind() const { return kind_; }
     [[nodiscard]] bool Is(Kind kind) const { return kind_ == kind; }
-    /// Whether there is nothing to compute with yet: an empty cell, the date that a record lacks, or the
-    /// empty text. One of blanks looks the same, and some formulas give it instead.
-    [[nodiscard]] bool IsNothing() const;
+    /// Also for the empty date, which stands for a missing one.
+    [[nodiscard]] bool IsNothing() const {
+        return Is(Kind::kEmpty) || (Is(Kind::kDate) && date_ == DateRecord{});
+    }
 
     [[nodiscard]] bool AsBoolean() const { return integer_ != 0; }
     /// For the empty value, reals, times and date-times. In the others, a real is cut toward zero.
@@ -99,9 +100,8 @@ public:
     /// Makes 007 of '007, as a cell does with an entry. Leaves all else as it is.
     void DropApostrophe();
 
-    /// The result of a routine that cannot use this operand: its error, but the empty text for nothing. So a
-    /// row that is filled in ahead does not fail, nor the total below it, and an average does not count it.
-    [[nodiscard]] tsOperand Refusal() const { return IsNothing() ? Text({}) : AsError(); }
+    /// The failure of a routine that cannot use this operand.
+    [[nodiscard]] tsOperand Refusal() const { return AsError(); }
 
     /// Gives up the operand as a framework value. What is no value gives the empty one.
     [[nodiscard]] std::unique_ptr<VValue> TakeValue();

@@ -2,10 +2,8 @@
 
 // No operator converts between texts, numbers and booleans: a pair of kinds that it has no meaning for gives
 // `tsFormulaError::kWrongKind`. The operands are values or ranges, and may be used up.
-//
-// An empty cell counts as 0. The empty text is no amount: what multiplies it is empty again, and so is the
-// answer whether a number is above or below it. No number is equal to it, and none but 0 can be added to it.
-// So 7% of a price that is still missing are no 0 for an average.
+
+#include <optional>
 
 #include "model/formula/evaluation/operand.h"
 
@@ -28,14 +26,8 @@ tsOperand EvalPercent(tsOperand& operand);
 
 // comparison_operators.cpp.
 
-tsOperand EvalEqual(tsOperand& left, tsOperand& right);
-tsOperand EvalNotEqual(tsOperand& left, tsOperand& right);
-tsOperand EvalGreater(tsOperand& left, tsOperand& right);
-tsOperand EvalLess(tsOperand& left, tsOperand& right);
-tsOperand EvalGreaterEqual(tsOperand& left, tsOperand& right);
-tsOperand EvalLessEqual(tsOperand& left, tsOperand& right);
-/// The operand as a boolean, or else its refusal. A box that nobody has ticked yet may be blank.
-[[nodiscard]] tsOperand ConditionOf(const tsOperand& operand);
+/// -1, 0 or 1; none when the two cannot be compared. An empty operand stands for the other's kind of nothing.
+std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right);
 tsOperand EvalLogicalOr(tsOperand& left, tsOperand& right);
 tsOperand EvalLogicalAnd(tsOperand& left, tsOperand& right);
 tsOperand EvalLogicalNot(tsOperand& operand);

@@ -91,10 +91,10 @@ bool tsRangeWalk::Count(tsTally& tally) {
     return memos && EndFold(memos->folds.Count(pieces_[piece_].cells, Here(), tally));
 }
 
-tsRangeWalk::Skip tsRangeWalk::SkipValuesBelow(const tsLookupKey& key) {
+tsRangeWalk::Skip tsRangeWalk::SkipValuesBelow(const VValue& key) {
     if (pieces_[piece_].section == Section::kLinked) {
         const int32_t last_row =
-            tsFetchedColumns::LastRowBelow(*sheet_, {passed_.column, current_row_}, key.GetNumber());
+            tsFetchedColumns::LastRowBelow(*sheet_, {passed_.column, current_row_}, key.GetReal());
         if (last_row < current_row_) return {};
         current_row_ = std::min(last_row, pieces_[piece_].cells.bottom);
         return {true};

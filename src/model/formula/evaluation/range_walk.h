@@ -12,7 +12,6 @@
 
 class tsCellData;
 struct tsColumnMemos;
-struct tsLookupKey;
 
 /// Visits what a range holds, column by column, in time proportional to that and not to the range's size.
 /// It keeps positions only, so the sheet may change, or close, between its steps.
@@ -61,7 +60,7 @@ public:
 
     /// Adds the cells.
     [[nodiscard]] bool Count(tsTally& tally);
-    [[nodiscard]] Skip SkipValuesBelow(const tsLookupKey& key);
+    [[nodiscard]] Skip SkipValuesBelow(const VValue& key);
     [[nodiscard]] bool SkipTextsOtherThan(const VText& text);
 
 private:

@@ -1,5 +1,7 @@
 #include "model/formula/evaluation/routine_table.h"
 
+#include <functional>
+
 #include "model/formula/evaluation/host_routines.h"
 #include "model/formula/evaluation/operators.h"
 #include "model/formula/functions/functions.h"
@@ -30,15 +32,21 @@ tsOperand SignOrBinary(tsCall& call) {
     return call.Count() == 1 ? Unary<kSign>(call) : Binary<kOperator>(call);
 }
 
+template <typename Relation>
+tsOperand Compare(tsOperand& left, tsOperand& right) {
+    const std::optional<int32_t> order = CompareOperands(left, right);
+    return order ? tsOperand::Boolean(Relation()(*order, 0)) : tsFormulaError::kWrongKind;
+}
+
 tsRoutine OperatorRoutine(TSFormulaToken code) {
     switch (code) {
         using enum TSFormulaToken;
-        case kEqual: return {Binary<EvalEqual>, 2, 2};
-        case kNotEqual: return {Binary<EvalNotEqual>, 2, 2};
-        case kGreater: return {Binary<EvalGreater>, 2, 2};
-        case kLess: return {Binary<EvalLess>, 2, 2};
-        case kGreaterEqual: return {Binary<EvalGreaterEqual>, 2, 2};
-        case kLessEqual: return {Binary<EvalLessEqual>, 2, 2};
+        case kEqual: return {Binary<Compare<std::equal_to<>>>, 2, 2};
+        case kNotEqual: return {Binary<Compare<std::not_equal_to<>>>, 2, 2};
+        case kGreater: return {Binary<Compare<std::greater<>>>, 2, 2};
+        case kLess: return {Binary<Compare<std::less<>>>, 2, 2};
+        case kGreaterEqual: return {Binary<Compare<std::greater_equal<>>>, 2, 2};
+        case kLessEqual: return {Binary<Compare<std::less_equal<>>>, 2, 2};
         case kPlus: return {SignOrBinary<EvalUnaryPlus, EvalAdd>, 1, 2};
         case kMinus: return {SignOrBinary<EvalNegate, EvalSubtract>, 1, 2};
         case kBar: return {Binary<EvalLogicalOr>, 2, 2};
@@ -83,7 +91,7 @@ tsRoutine FunctionRoutine(tsFunction function) {
         case kStandardDeviation: return {EvalStandardDeviation, 1, kMaxArguments};
         case kRandom: return {EvalRandom};
         case kAbs: return {EvalAbs, 1, 1};
-        case kRound: return {EvalRound, 2, 2};
+        case kRound: return {EvalRound, 2, 2, kValuesOrEmpty};
         case kSqrt: return {EvalSqrt, 1, 1};
         case kLn: return {EvalLn, 1, 1};
         case kExp: return {EvalExp, 1, 1};

@@ -69,7 +69,7 @@ private:
             const tsOperand value = call.Read(stop->reference, stop->cell, tsCall::Texts::kAsEmpty);
             if (value.Is(kInterruption)) return tsOperand::Interruption();
             // What stands above a linked column's records is its heading, of which only numbers count.
-            if (value.Is(kReal) || value.Is(kFailure) || (all_count && !value.IsNothing())) Add(value);
+            if (value.Is(kReal) || (all_count && !value.IsNothing() && !value.Is(kFailure))) Add(value);
         }
         walk_.reset();
         return std::nullopt;
@@ -106,12 +106,7 @@ std::optional<tsTally> FindRemembered(tsCall& call, LinkedAggregate aggregate) {
 /// summed.
 using Result = tsOperand (*)(const tsTally& tally, const tsTally& linked_dates);
 
-/// Over a cell that has failed, an aggregate fails as an operator does: without that amount, a total would
-/// look right.
-tsOperand Evaluate(tsCall& call, LinkedAggregate aggregate, Result result_of) {
-    const auto result = [result_of](const tsTally& tally, const tsTally& linked_dates) {
-        return tally.error == tsFormulaError::kNone ? result_of(tally, linked_dates) : tally.error;
-    };
+tsOperand Evaluate(tsCall& call, LinkedAggregate aggregate, Result result) {
     if (const std::optional<tsTally> tally = FindRemembered(call, aggregate)) return result(*tally, {});
     auto& fold = call.Progress<Fold>();
     std::optional<tsOperand> stop = fold.Run(call, aggregate);
@@ -177,11 +172,8 @@ tsOperand EvalAverage(tsCall& call) {
 }
 
 tsOperand EvalVariance(tsCall& call) {
-    return Evaluate(call, LinkedAggregate::kVariance, [](const tsTally& tally, const tsTally&) -> tsOperand {
-        // For some times, 0 would say that they are all alike.
-        if (tally.numbers == 0 && tally.CountSummed() > 0) return tsFormulaError::kWrongKind;
-        return tsOperand::Real(tally.Variance());
-    });
+    return Evaluate(call, LinkedAggregate::kVariance,
+                    [](const tsTally& tally, const tsTally&) { return tsOperand::Real(tally.Variance()); });
 }
 
 tsOperand EvalStandardDeviation(tsCall& call) {

@@ -19,7 +19,7 @@ tsOperand EvalIsEmpty(tsCall& call);
 /// A letter for the argument's kind; "E" for a cell in error.
 tsOperand EvalValueType(tsCall& call);
 
-// aggregate_functions.cpp. Inside a range, texts are passed over.
+// aggregate_functions.cpp. Inside a range, texts and cells in error are passed over.
 
 tsOperand EvalMin(tsCall& call);
 tsOperand EvalMax(tsCall& call);

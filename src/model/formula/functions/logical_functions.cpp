@@ -1,4 +1,3 @@
-#include "model/formula/evaluation/operators.h"
 #include "model/formula/functions/functions.h"
 
 namespace {
@@ -20,7 +19,7 @@ const wchar_t* KindLetter(const tsOperand& value) {
     }
 }
 
-/// See `ConditionOf`. A cell is read only now.
+/// The argument as a boolean, or else what the function has to answer. A cell is read only now.
 tsOperand ReadCondition(tsCall& call, int32_t index) {
     tsOperand& argument = call[index];
     if (argument.Is(kCellRef)) {
@@ -28,35 +27,31 @@ tsOperand ReadCondition(tsCall& call, int32_t index) {
         if (value.Is(kInterruption)) return value;
         argument = std::move(value);
     }
-    return ConditionOf(argument);
+    return argument.Is(kBoolean) ? tsOperand::Boolean(argument.AsBoolean()) : argument.Refusal();
 }
 
 }  // namespace
 
 tsOperand EvalIf(tsCall& call) {
-    return ReadCondition(call, 0);
+    return call[0].Is(kBoolean) ? std::move(call[0]) : call[0].Refusal();
 }
 
 tsOperand EvalAnd(tsCall& call) {
-    tsOperand result = tsOperand::Boolean(true);
     for (int32_t index = 0; index < call.Count(); ++index) {
         tsOperand condition = ReadCondition(call, index);
-        if (condition.Is(kInterruption)) return condition;
-        result = EvalLogicalAnd(result, condition);
-        if (result.Is(kFailure) || (result.Is(kBoolean) && !result.AsBoolean())) break;
+        if (!condition.Is(kBoolean) || !condition.AsBoolean()) return condition;
     }
-    return result;
+    return tsOperand::Boolean(true);
 }
 
 tsOperand EvalOr(tsCall& call) {
-    tsOperand result = tsOperand::Boolean(false);
+    bool any = false;
     for (int32_t index = 0; index < call.Count(); ++index) {
         tsOperand condition = ReadCondition(call, index);
-        if (condition.Is(kInterruption)) return condition;
-        result = EvalLogicalOr(result, condition);
-        if (result.Is(kFailure)) break;
+        if (!condition.Is(kBoolean)) return condition;
+        any |= condition.AsBoolean();
     }
-    return result;
+    return tsOperand::Boolean(any);
 }
 
 tsOperand EvalTrue(tsCall&) {

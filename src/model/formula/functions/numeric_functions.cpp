@@ -27,14 +27,18 @@ bool WithinOne(double x) {
     return !(std::fabs(x) > 1);
 }
 
-/// An empty cell counts as 0. What is 0 for that stays empty, or an average would count rows that are not
-/// filled in.
-tsOperand OfNumber(tsCall& call, RealFunction function, DomainTest in_domain = Anywhere) {
-    const tsOperand& argument = call[0];
-    if (!argument.Is(kReal) && !argument.Is(kEmpty)) return argument.Refusal();
+tsOperand Apply(const tsOperand& argument, bool accepted, RealFunction function, DomainTest in_domain) {
+    if (!accepted) return argument.Refusal();
     if (!in_domain(argument.AsReal())) return tsFormulaError::kOutOfDomain;
-    const double result = function(argument.AsReal());
-    return argument.Is(kEmpty) && result == 0 ? tsOperand() : tsOperand::Real(result);
+    return argument.InOwnKind(function(argument.AsReal()));
+}
+
+tsOperand OfNumber(tsCall& call, RealFunction function, DomainTest in_domain = Anywhere) {
+    return Apply(call[0], call[0].Is(kReal), function, in_domain);
+}
+
+tsOperand Trigonometric(tsCall& call, RealFunction function, DomainTest in_domain = Anywhere) {
+    return Apply(call[0], call[0].Is(kReal) || call[0].Is(kEmpty), function, in_domain);
 }
 
 }  // namespace
@@ -49,14 +53,12 @@ tsOperand EvalPi(tsCall&) {
 }
 
 tsOperand EvalRound(tsCall& call) {
-    if (call[0].Is(kEmpty)) return {};  // Postage can be added to the rounded price of no pieces.
-    if (!call[0].Is(kReal)) return call[0].Refusal();
-    if (!call[1].Is(kReal) && !call[1].Is(kEmpty)) return call[1].Refusal();
+    if (!call[0].Is(kReal) || !call[1].Is(kReal)) return tsFormulaError::kWrongKind;
     return tsOperand::Real(RoundToDecimals(call[0].AsReal(), static_cast<int16_t>(call[1].AsLong())));
 }
 
 tsOperand EvalAbs(tsCall& call) {
-    return OfNumber(call, std::fabs);
+    return call[0].Is(kEmpty) ? tsOperand() : OfNumber(call, std::fabs);
 }
 
 tsOperand EvalSqrt(tsCall& call) {
@@ -72,25 +74,25 @@ tsOperand EvalExp(tsCall& call) {
 }
 
 tsOperand EvalSin(tsCall& call) {
-    return OfNumber(call, std::sin);
+    return Trigonometric(call, std::sin);
 }
 
 tsOperand EvalCos(tsCall& call) {
-    return OfNumber(call, std::cos);
+    return Trigonometric(call, std::cos);
 }
 
 tsOperand EvalTan(tsCall& call) {
-    return OfNumber(call, std::tan);
+    return Trigonometric(call, std::tan);
 }
 
 tsOperand EvalAsin(tsCall& call) {
-    return OfNumber(call, std::asin, WithinOne);
+    return Trigonometric(call, std::asin, WithinOne);
 }
 
 tsOperand EvalAcos(tsCall& call) {
-    return OfNumber(call, std::acos, WithinOne);
+    return Trigonometric(call, std::acos, WithinOne);
 }
 
 tsOperand EvalAtan(tsCall& call) {
-    return OfNumber(call, std::atan);
+    return Trigonometric(call, std::atan);
 }

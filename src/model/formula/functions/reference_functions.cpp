@@ -3,7 +3,6 @@
 #include "model/formula/evaluation/range_walk.h"
 #include "model/formula/formula_cell.h"
 #include "model/formula/functions/functions.h"
-#include "model/formula/memos/column_peaks.h"
 #include "model/formula/syntax/reference_scanner.h"
 #include "model/sheet_access.h"
 #include "values/rounding.h"
@@ -17,10 +16,9 @@ using enum tsOperand::Kind;
 constexpr tsFormulaError kNoMatch = tsFormulaError::kOutOfDomain;
 
 struct Lookup : tsProgress {
-    std::optional<tsLookupKey> key;
+    std::unique_ptr<VValue> key;
     std::optional<tsRangeWalk> walk;
     std::optional<tsCellPosition> found;
-    std::optional<tsCellPosition> next_number;  ///< The first above the one that a text spells.
 };
 
 struct TextSearch : tsProgress {
@@ -39,9 +37,9 @@ tsOperand ReadStop(tsCall& call, const tsRangeWalk::Stop& stop) {
     return number ? tsOperand::Real(*number) : tsOperand::Adopt(stop.linked_value->GetCopy());
 }
 
-bool IsNotBelow(tsOperand& value, const tsLookupKey& key) {
-    if (value.Is(kReal)) return CompareNumbers(value.AsReal(), key.GetNumber()) >= 0;
-    return !key.IsAbove(*value.TakeValue());
+bool IsNotBelow(tsOperand& value, const VValue& key) {
+    if (value.Is(kReal)) return CompareNumbers(value.AsReal(), key.GetReal()) >= 0;
+    return value.TakeValue()->CompareTo(key) >= 0;
 }
 
 /// The column or row of the only argument, or of the formula itself.
@@ -55,7 +53,7 @@ tsOperand LineOf(tsCall& call, Axis axis) {
 
 tsFormulaError CheckReferenceText(const tsOperand& text) {
     constexpr int32_t kShortestReference = 2;
-    if (!text.Is(kText)) return text.AsError();
+    if (!text.Is(kText)) return text.Refusal().AsError();
     return text.AsText().GetLength() < kShortestReference ? tsFormulaError::kOutsideSheet
                                                           : tsFormulaError::kNone;
 }
@@ -83,26 +81,19 @@ tsOperand EvalLookup(tsCall& call) {
     }
     const tsCellRange searched = call[1].AsCellRange();
     const tsCellRange answers = call[2].AsCellRange();
-    const auto answer_at = [&](tsCellPosition place) -> tsCellPosition {
-        return {answers.bounds.left + (place.column - searched.bounds.left),
-                answers.bounds.top + (place.row - searched.bounds.top)};
-    };
 
     Lookup& lookup = call.Progress<Lookup>();
     if (!lookup.key) {
         tsOperand key = call.Read(call[0].AsCellRef());
         if (key.Is(kInterruption)) return key;
-        if (key.Is(kFailure) || !HasSameShape(searched.bounds, answers.bounds)) return kNoMatch;
-        if (key.IsNothing()) return key.Refusal();  // A line that waits for its article has no price.
-        lookup.key.emplace(key.TakeValue());
+        if (key.Is(kFailure) || key.Is(kEmpty) || !HasSameShape(searched.bounds, answers.bounds))
+            return kNoMatch;
+        lookup.key = key.TakeValue();
         lookup.walk.emplace(searched, tsRangeWalk::Linked::kEachCell);
     }
     for (; !lookup.found; lookup.walk->Advance()) {
         const std::optional<tsRangeWalk::Stop> stop = lookup.walk->Current();
-        if (!stop) {
-            if (!lookup.next_number) return kNoMatch;
-            return call.Read({answers.sheet, answer_at(*lookup.next_number)});
-        }
+        if (!stop) return kNoMatch;
         if (stop->section == tsRangeWalk::Section::kLinked) call.NoteUntrackedInput();
         const auto [skipped, match] = lookup.walk->SkipValuesBelow(*lookup.key);
         if (skipped) continue;
@@ -111,23 +102,14 @@ tsOperand EvalLookup(tsCall& call) {
             if (value.Is(kInterruption)) return value;
             if (!IsNotBelow(value, *lookup.key)) continue;
         }
-        const tsCellPosition place = match.value_or(stop->reference.position);
-        if (lookup.key->SpellsValue()) {
-            tsOperand value = call.Read({searched.sheet, place});
-            if (value.Is(kInterruption)) return value;
-            // The article 007 may stand among the texts, behind the number 100.
-            if (!value.Is(kText) && value.TakeValue()->CompareTo(*lookup.key->value) != 0) {
-                lookup.next_number = place;
-                lookup.key->is_word = true;
-                continue;
-            }
-        }
-        lookup.found = place;
+        lookup.found = match.value_or(stop->reference.position);
     }
-    const tsCellPosition answer = answer_at(*lookup.found);
+    const auto [column, row] = *lookup.found;
+    const tsCellPosition answer{answers.bounds.left + (column - searched.bounds.left),
+                                answers.bounds.top + (row - searched.bounds.top)};
     tsOperand value = call.Read({answers.sheet, answer});
     if (!value.Is(kInterruption) && searched.bounds.left == searched.bounds.right)
-        call.NoteLastRowRead(2, std::max(lookup.found->row, answer.row));
+        call.NoteLastRowRead(2, std::max(row, answer.row));
     return value;
 }
 

@@ -68,6 +68,5 @@ tsOperand EvalSubstring(tsCall& call) {
 }
 
 tsOperand EvalLength(tsCall& call) {
-    if (call[0].Is(kEmpty)) return tsOperand::Real(0);
     return call[0].Is(kText) ? tsOperand::Real(call[0].AsText().GetLength()) : call[0].Refusal();
 }

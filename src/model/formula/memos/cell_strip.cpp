@@ -11,12 +11,6 @@ bool AddCell(tsTessera& sheet, const sheet_access::StoredCell& stored, tsTally& 
     const auto& [position, cell] = stored;
     if (!IsSettled(*cell)) return false;
     if (cell->IsEmpty()) return true;
-    if (const tsCellFormula* formula = AsFormula(cell)) {
-        if (const tsFormulaError error = formula->GetOutcome().error; error != tsFormulaError::kNone) {
-            tally.AddOther(error);
-            return true;
-        }
-    }
     const bool is_text = cell->GetValueKind(sheet, position) == ValueKind::kString;
     const tsOperand value = is_text ? tsOperand() : tsOperand::Adopt(cell->GetValueCopy(sheet, position));
     if (value.IsNothing()) {

@@ -1,12 +1,9 @@
 #include "model/formula/memos/column_peaks.h"
 
 #include <cmath>
-#include <limits>
-#include <utility>
 
 #include "model/cells/cell_value.h"
 #include "model/formula/formula_cell.h"
-#include "values/date.h"
 #include "values/intl/intl_manager.h"
 #include "values/rounding.h"
 
@@ -14,46 +11,23 @@ namespace {
 
 constexpr size_t kCellsAtOnce = 32;
 
-bool IsText(const VValue& value) {
-    return value.GetKind() == ValueKind::kString;
-}
-
-/// With a time or without. From one date with a time to another are some hours, which are none.
-bool IsDate(const VValue& value) {
-    const ValueKind kind = value.GetKind();
-    return kind == ValueKind::kDate ||
-           (kind == ValueKind::kLong8 && !std::in_range<int32_t>(value.GetLong8()));
-}
-
-int64_t SecondsOf(const VValue& date) {
-    return date.GetKind() == ValueKind::kLong8 ? date.GetLong8() : VDate(date.GetDate()).GetSeconds();
-}
-
-bool SpellsNoValue(const VValue& value) {
-    if (!IsText(value)) return false;
-    const auto& text = static_cast<const VString&>(value);
-    return !text.IsEmpty() && !text.GuessValue();
-}
-
 /// A NaN is below everything, itself included.
 bool IsBelow(const tsHeldValue& real, double key) {
     return CompareNumbers(*real.GetReal(), key) < 0;
 }
 
-/// Of values of one kind.
-bool IsBelow(const tsHeldValue& value, const VValue& other) {
-    if (value.GetKind() == ValueKind::kReal) return IsBelow(value, other.GetReal());
-    return value.GetView()->CompareTo(other) < 0;
-}
-
-bool IsBelow(const tsHeldValue& value, const tsLookupKey& key) {
-    if (value.GetKind() == ValueKind::kReal) return IsBelow(value, key.GetNumber());
-    return key.IsAbove(*value.GetView());
+bool IsBelow(const tsHeldValue& value, const VValue& key) {
+    if (value.GetKind() == ValueKind::kReal) return IsBelow(value, key.GetReal());
+    return value.GetView()->CompareTo(key) < 0;
 }
 
 template <typename Peaks, typename Key>
 auto FirstNotBelow(const Peaks& peaks, const Key& key) {
     return std::ranges::partition_point(peaks, [&](const auto& peak) { return IsBelow(peak.value, key); });
+}
+
+bool IsText(const VValue& value) {
+    return value.GetKind() == ValueKind::kString;
 }
 
 bool HasWildcard(const VValue& value) {
@@ -62,23 +36,6 @@ bool HasWildcard(const VValue& value) {
 }
 
 }  // namespace
-
-tsLookupKey::tsLookupKey(std::unique_ptr<VValue> sought)
-    : value(std::move(sought)), is_word(SpellsNoValue(*value)) {}
-
-double tsLookupKey::GetNumber() const {
-    return is_word || IsDate(*value) ? std::numeric_limits<double>::infinity() : value->GetReal();
-}
-
-bool tsLookupKey::IsAbove(const VValue& other) const {
-    const bool is_no_date = !IsDate(*value) && value->GetDate() == DateRecord{};
-    if (is_word ? !IsText(other) : IsDate(other) && is_no_date) return true;
-    return IsDate(other) ? SecondsOf(other) < SecondsOf(*value) : other.CompareTo(*value) < 0;
-}
-
-bool tsLookupKey::SpellsValue() const {
-    return IsText(*value) && !is_word;
-}
 
 void tsColumnPeaks::Run::Forget(int32_t row) {
     last_row = std::min(last_row, row - 1);
@@ -109,7 +66,7 @@ bool tsColumnPeaks::Run::Add(std::unique_ptr<VValue> value, int32_t row) {
     return true;
 }
 
-tsColumnPeaks::Below tsColumnPeaks::FindBelow(const tsRange& cells, const tsLookupKey& key) {
+tsColumnPeaks::Below tsColumnPeaks::FindBelow(const tsRange& cells, const VValue& key) {
     const Below unknown{cells.top - 1};
     std::optional<Below> below;
     bool has_own_run = false;
@@ -133,18 +90,18 @@ tsColumnPeaks::Below tsColumnPeaks::FindBelow(const tsRange& cells, const tsLook
 }
 
 std::optional<tsColumnPeaks::Below> tsColumnPeaks::Search(const Run& run, const tsRange& cells,
-                                                          const tsLookupKey& key) {
+                                                          const VValue& key) {
     const std::deque<Peak>& peaks = run.peaks;
     const ValueKind kind = peaks.empty() ? ValueKind::kEmpty : peaks.front().value.GetKind();
     const auto match =
-        kind == ValueKind::kReal ? FirstNotBelow(peaks, key.GetNumber()) : FirstNotBelow(peaks, key);
+        kind == ValueKind::kReal ? FirstNotBelow(peaks, key.GetReal()) : FirstNotBelow(peaks, key);
     if (match != peaks.end() && match->row < cells.top) return std::nullopt;
     if (match != peaks.end() && match->row <= cells.bottom) return Below{match->row - 1, true};
     const int32_t last_row = std::min(run.last_row, cells.bottom);
     return last_row >= cells.top ? std::optional(Below{last_row}) : std::nullopt;
 }
 
-void tsColumnPeaks::Extend(Run& run, const tsRange& cells, const tsLookupKey& key) const {
+void tsColumnPeaks::Extend(Run& run, const tsRange& cells, const VValue& key) const {
     while (run.last_row < cells.bottom && (run.peaks.empty() || IsBelow(run.peaks.back().value, key))) {
         sheet_access::StoredCell room[kCellsAtOnce];
         const auto next = sheet_access::FirstCellsIn(

@@ -7,24 +7,6 @@
 #include "model/formula/memos/column_runs.h"
 #include "model/sheet_access.h"
 
-/// What a search for the first value that is not below it compares with. Dates and numbers are passed over
-/// for each other: a list of articles may have the date of its prices on top.
-struct tsLookupKey {
-    explicit tsLookupKey(std::unique_ptr<VValue> sought);
-
-    /// What a number has to reach so as not to be below the key.
-    [[nodiscard]] double GetNumber() const;
-    /// The same for any other value.
-    [[nodiscard]] bool IsAbove(const VValue& other) const;
-    /// Whether it is a text such as 007, which counts as a number among numbers.
-    [[nodiscard]] bool SpellsValue() const;
-
-    std::unique_ptr<VValue> value;
-    /// A word comes after all that is no text, as in a sort. Else the article A-17 would have the price of
-    /// 100, the first one of the list.
-    bool is_word;
-};
-
 /// Remembers the peaks of a column from some row down: the values that are above all those before them. The
 /// first value that is not below a key is always one of them, whether the column is sorted or not.
 ///
@@ -40,7 +22,7 @@ public:
         bool ends_at_match = false;  ///< The next row holds a value that is not.
     };
     /// For `cells` in one column. `last_row` is the row above them when nothing is known.
-    [[nodiscard]] Below FindBelow(const tsRange& cells, const tsLookupKey& key);
+    [[nodiscard]] Below FindBelow(const tsRange& cells, const VValue& key);
 
     void Forget(tsCellPosition cell) { runs_.Forget(cell); }
     void Clear() { runs_.Clear(); }
@@ -62,10 +44,9 @@ private:
     };
 
     /// Ends at the first peak that is not below the key, or shortly after it.
-    void Extend(Run& run, const tsRange& cells, const tsLookupKey& key) const;
+    void Extend(Run& run, const tsRange& cells, const VValue& key) const;
     /// None when the run does not tell where the match in `cells` is.
-    [[nodiscard]] static std::optional<Below> Search(const Run& run, const tsRange& cells,
-                                                     const tsLookupKey& key);
+    [[nodiscard]] static std::optional<Below> Search(const Run& run, const tsRange& cells, const VValue& key);
 
     tsTessera& sheet_;
     tsColumnRuns<Run> runs_;

@@ -31,7 +31,6 @@ void tsTally::Add(const tsTally& other) {
     dates += other.dates;
     date_times += other.date_times;
     unsummable += other.unsummable;
-    if (error == tsFormulaError::kNone) error = other.error;
     seconds = WrappingAdd(seconds, other.seconds);
     earliest = std::min(earliest, other.earliest);
     latest = std::max(latest, other.latest);
@@ -69,6 +68,5 @@ void tsTally::AddOther(const tsOperand& value) {
                   .date_times = is_date_time,
                   .unsummable = !is_time && !value.Is(kDate)};
     if (is_time || is_date) tally.seconds = tally.earliest = tally.latest = value.AsLong8();
-    if (value.Is(kFailure)) tally.error = value.AsError();
     Add(tally);
 }

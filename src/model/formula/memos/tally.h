@@ -7,16 +7,15 @@
 #include "model/formula/evaluation/operand.h"
 #include "values/sum.h"
 
-/// What some cells come to. Only their error depends on the order in which they are read.
+/// What some cells come to, whatever the order in which they are read.
 struct tsTally {
     int32_t filled = 0;  ///< The cells that are not empty.
     int32_t numbers = 0;
     int32_t times = 0;
-    int32_t dates = 0;                             ///< With a time or without.
-    int32_t date_times = 0;                        ///< Those with one.
-    int32_t unsummable = 0;                        ///< These, booleans and the like.
-    tsFormulaError error = tsFormulaError::kNone;  ///< Of the first cell that has failed.
-    int64_t seconds = 0;                           ///< Of the times and dates.
+    int32_t dates = 0;       ///< With a time or without.
+    int32_t date_times = 0;  ///< Those with one.
+    int32_t unsummable = 0;  ///< These, booleans and the like.
+    int64_t seconds = 0;     ///< Of the times and dates.
     int64_t earliest = std::numeric_limits<int64_t>::max();
     int64_t latest = std::numeric_limits<int64_t>::min();
     VSum sum;                  ///< Of the numbers.
@@ -32,6 +31,6 @@ struct tsTally {
 
     void Add(const tsTally& other);
     void AddNumbers(std::span<const double> more);
-    /// For whatever is neither a number nor a text, a failure among it.
+    /// For whatever is neither a number nor a text.
     void AddOther(const tsOperand& value);
 };
