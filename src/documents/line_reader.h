@@ -15,11 +15,8 @@ class VStream;
 /// does so before the first line is used.
 class tsLineReader {
 public:
-    /// Other programs put a field of several lines in quotes.
-    enum class Quotes { kMeanNothing, kHoldLines };
-
     /// A line feed right after a line's end is passed over. Throws `kErrorFileAccess`.
-    explicit tsLineReader(VStream& stream, char line_end = '\r', Quotes quotes = Quotes::kMeanNothing);
+    explicit tsLineReader(VStream& stream, char line_end = '\r');
 
     /// Valid as long as this object. The last line needs no end.
     [[nodiscard]] std::optional<std::string_view> Next();
@@ -29,6 +26,5 @@ public:
 private:
     const std::vector<uint8_t> bytes_;
     const char line_end_;
-    const Quotes quotes_;
     size_t taken_ = 0;
 };

@@ -11,7 +11,6 @@
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
 #include "model/sheet_value.h"
-#include "sheet/content/entered_text.h"
 #include "sheet/content/replacing_document.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
@@ -53,13 +52,6 @@ void ForEachField(tsLineReader& lines, Visitor visit) {
     }
 }
 
-std::unique_ptr<VValue> ReadField(const VText& text) {
-    const std::wstring_view field = text.View();
-    if (IsCode(field)) return text.Clone();
-    const std::wstring_view entered = WithoutQuotesOfValue(field);
-    return entered.size() < field.size() ? VText(entered).NewValueFromText() : text.NewValueFromText();
-}
-
 }  // namespace
 
 bool ExportText(tsTessera& sheet, VStream& stream, tsExportScope scope) {
@@ -85,33 +77,21 @@ bool ExportText(tsTessera& sheet, VStream& stream, tsExportScope scope) {
 }
 
 void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
-    const bool has_mark = SkipUtf8Mark(stream);
-    tsLineReader lines(stream, '\r', tsLineReader::Quotes::kHoldLines);
+    const bool is_utf8 = SkipUtf8Mark(stream);
+    tsLineReader lines(stream);
     tsCellPosition last;
-    bool has_utf8 = false;
-    bool has_others = false;
     ForEachField(lines, [&](tsCellPosition cell, std::string_view bytes) {
         // UTF-16 without a mark, of which the first letters would be left, or no text at all.
         RequireDirectly(bytes.find('\0') == bytes.npos, kErrorBadDocumentKind);
         last = {std::max(last.column, cell.column), cell.row};
-        const bool is_ascii = std::ranges::all_of(bytes, [](char byte) { return (byte & 0x80) == 0; });
-        if (!is_ascii) (IsSoundUtf8(bytes) ? has_utf8 : has_others) = true;
     });
     lines.Rewind();
-    // Most programs leave the mark out. A text in ANSI characters may look like UTF-8, but hardly a whole
-    // file.
-    const bool is_utf8 = has_mark || (char_set == CharSet::kAnsi && has_utf8 && !has_others);
 
     const StReplacingDocument replacing = StartImportedDocument(sheet, last);
     ForEachField(lines, [&](tsCellPosition cell, std::string_view bytes) {
-        // As lines are broken when they are typed, or equal texts would differ.
-        std::string field(bytes);
-        const auto is_one_end = [](char first, char second) { return first == '\r' && second == '\n'; };
-        field.erase(std::ranges::unique(field, is_one_end).begin(), field.end());
-        std::ranges::replace(field, '\n', '\r');
         VText text;
-        text.FromBytes(field, is_utf8 && IsSoundUtf8(field) ? CharSet::kUtf8 : char_set);
-        sheet.SetCell(cell, std::make_unique<tsCellValue>(ConvertToSheetValue(ReadField(text))));
+        text.FromBytes(bytes, is_utf8 && IsSoundUtf8(bytes) ? CharSet::kUtf8 : char_set);
+        sheet.SetCell(cell, std::make_unique<tsCellValue>(ConvertToSheetValue(text.NewValueFromText())));
     });
     sheet.MarkChanged();
 }

@@ -13,11 +13,9 @@ namespace oldpack {
 }
 
 /// For a text that begins with a double quote. Within such quotes, two stand for one.
-template <typename Char>
-[[nodiscard]] constexpr size_t FindClosingQuote(std::basic_string_view<Char> text) {
-    constexpr auto kQuote = static_cast<Char>('"');
-    size_t end = text.find(kQuote, 1);
-    while (end != text.npos && text.substr(end + 1).starts_with(kQuote)) end = text.find(kQuote, end + 2);
+[[nodiscard]] inline size_t FindClosingQuote(std::wstring_view text) {
+    size_t end = text.find(L'"', 1);
+    while (end != text.npos && text.substr(end).starts_with(L"\"\"")) end = text.find(L'"', end + 2);
     return end;
 }
 

@@ -24,36 +24,22 @@ constexpr size_t kLengthOfLargeNumbers = 9;
 constexpr int32_t kHoursPerHalfDay = 12;
 constexpr int64_t kFirstYearInFull = 1000;
 constexpr size_t kDigitsOfThousands = 3;
-constexpr size_t kDigitsOfCents = 2;
-
-constexpr wchar_t kLongDash = L'\u2013';
-
-/// Web pages have a minus sign of their own, and printed statements a dash.
-bool IsMinus(wchar_t unit) {
-    return unit == L'-' || unit == L'\u2212' || unit == kLongDash;
-}
 
 bool IsSign(wchar_t unit) {
-    return unit == L'+' || IsMinus(unit);
+    return unit == L'+' || unit == L'-';
 }
 
 bool HasMinus(std::wstring_view text) {
-    return std::ranges::any_of(text, IsMinus);
+    return text.find(L'-') != text.npos;
 }
 
 bool IsBlank(wchar_t unit) {
     return unit == L' ' || IsNoBreakSpace(unit);
 }
 
-bool IsApostrophe(wchar_t unit) {
-    return unit == L'\'' || unit == L'\u2019';
-}
-
-/// Windows puts a curly apostrophe between the thousands of the Swiss. Keyboards have none, so that many set
-/// the straight one instead, and banks write either.
+/// Keyboards have no curly apostrophe, which Windows puts between the thousands of the Swiss.
 bool IsThousandsSeparator(wchar_t unit, const LocaleSettings& locale) {
-    return unit == locale.thousands_separator ||
-           (IsApostrophe(unit) && IsApostrophe(locale.thousands_separator));
+    return unit == locale.thousands_separator || (unit == L'\'' && locale.thousands_separator == L'\u2019');
 }
 
 bool DividesThousands(wchar_t unit, const LocaleSettings& locale) {
@@ -81,50 +67,9 @@ std::wstring_view WithoutBlanksBehind(std::wstring_view text) {
     return text;
 }
 
-/// What is copied from a letter often brings the end of its line along, and from a web page's table a tab.
-bool IsWhiteSpace(wchar_t unit) {
-    return IsBlank(unit) || unit == L'\t' || unit == L'\r' || unit == L'\n';
-}
-
 std::wstring_view WithoutBlanksAround(std::wstring_view text) {
-    while (!text.empty() && IsWhiteSpace(text.front())) text.remove_prefix(1);
-    while (!text.empty() && IsWhiteSpace(text.back())) text.remove_suffix(1);
-    return text;
-}
-
-/// Whether it is an amount with cents in the brackets that stand for a minus, also in our formats. Others are
-/// a note's, as in (12).
-bool IsAmountInBrackets(std::wstring_view text, const LocaleSettings& locale) {
-    constexpr size_t kLengthOfEnd = sizeof ".00)" - 1;
-    return text.size() > kLengthOfEnd && text.front() == L'(' && !IsSign(text[1]) && text.back() == L')' &&
-           text[text.size() - kLengthOfEnd] == locale.decimal_separator;
-}
-
-/// Removes the dashes that stand in the place of its cents, as in 125.- or 125.--, and are no sign.
-bool RemoveDashesForCents(std::wstring_view& text, const LocaleSettings& locale) {
-    constexpr size_t kMostDashes = 2;
-    const size_t cents = text.rfind(locale.decimal_separator) + 1;
-    const size_t dashes = text.size() - cents;
-    if (cents == 0 || dashes == 0 || dashes > kMostDashes ||
-        !std::ranges::all_of(text.substr(cents), IsMinus))
-        return false;
-    text.remove_suffix(dashes);
-    return true;
-}
-
-/// Takes away what stands around or behind the digits of an amount, and answers the sign that it is: banks
-/// write a debit as 125.00-, and a credit as 125.00+. 0 for none, as in -5-, which is a page.
-wchar_t TakeSignBehind(std::wstring_view& number, const LocaleSettings& locale) {
-    number = WithoutBlanksAround(number);
-    if (RemoveDashesForCents(number, locale)) return 0;
-    if (IsAmountInBrackets(number, locale)) {
-        number = number.substr(1, number.size() - 2);
-        return L'-';
-    }
-    if (number.empty() || !IsSign(number.back()) || IsSign(number.front())) return 0;
-    const wchar_t sign = number.back();
-    number.remove_suffix(1);
-    return sign;
+    while (!text.empty() && IsBlank(text.front())) text.remove_prefix(1);
+    return WithoutBlanksBehind(text);
 }
 
 /// The digits of a text as a number that goes no higher than `limit`.
@@ -142,9 +87,9 @@ struct WrappedInteger {
     bool negative = false;
 
     /// A minus counts until the first digit other than 0.
-    WrappedInteger(std::wstring_view text, wchar_t sign_behind) : negative(IsMinus(sign_behind)) {
+    explicit WrappedInteger(std::wstring_view text) {
         for (const wchar_t unit : text) {
-            if (IsMinus(unit) && magnitude == 0) negative = true;
+            if (unit == L'-' && magnitude == 0) negative = true;
             if (IsAsciiDigit(unit)) magnitude = magnitude * 10 + (unit - L'0');
         }
     }
@@ -287,7 +232,7 @@ bool HasThreeDigits(std::wstring_view text) {
 /// A country's code never begins with 0, as the numbers of some programs do, and points or commas show an
 /// amount: +0000001250 and +1,234,567,890 are no telephone numbers.
 bool IsTelephone(std::wstring_view whole_number) {
-    constexpr ptrdiff_t kFewestDigits = 9;
+    constexpr ptrdiff_t kFewestDigits = 10;
     return whole_number.starts_with(L'+') && !whole_number.starts_with(L"+0") &&
            std::ranges::count_if(whole_number, IsAsciiDigit) >= kFewestDigits &&
            std::ranges::all_of(whole_number.substr(1),
@@ -295,26 +240,35 @@ bool IsTelephone(std::wstring_view whole_number) {
 }
 
 /// Whether a real gives all of such a whole number back. That of a parcel may be too long, and would lose its
-/// end, and that of a telephone its plus. Some numbers of 16 digits would fit, and so would a payment's
-/// reference that begins with zeros, but they would be strays in a column of texts.
+/// end, and that of a telephone its plus.
 bool FitsReal(std::wstring_view whole_number) {
-    return !IsTelephone(whole_number) &&
-           std::ranges::count_if(whole_number, IsAsciiDigit) <= std::numeric_limits<double>::digits10;
+    if (IsTelephone(whole_number)) return false;
+    std::string digits;
+    for (const wchar_t unit : whole_number) {
+        if (IsAsciiDigit(unit)) digits += static_cast<char>(unit);
+    }
+    std::string_view typed = digits;
+    typed.remove_prefix(std::min(typed.find_first_not_of('0'), typed.size()));
+    typed = typed.substr(0, typed.find_last_not_of('0') + 1);
+    if (typed.size() <= std::numeric_limits<double>::digits10) return true;
+
+    // Beyond this, a real gives only some numbers back. They would be strays in a column of texts.
+    constexpr uint64_t kLastOfAll = uint64_t{1} << std::numeric_limits<double>::digits;
+    uint64_t value = 0;
+    const auto read = std::from_chars(digits.data(), digits.data() + digits.size(), value);
+    return read.ec == std::errc() && value <= kLastOfAll;
 }
 
 }  // namespace
 
 int32_t ParseLong(std::wstring_view text, const LocaleSettings& locale) {
-    std::wstring_view number = text;
-    const wchar_t sign_behind = TakeSignBehind(number, locale);
-    const NumberParts parts = SplitNumber(number, locale);
+    const NumberParts parts = SplitNumber(text, locale);
     if (parts.exponent != 0) return Truncate<int32_t>(ParseReal(text, locale));
-    return WrappedInteger<uint32_t>(parts.integer, sign_behind).Value();
+    return WrappedInteger<uint32_t>(parts.integer).Value();
 }
 
 int64_t ParseLong8(std::wstring_view text, const LocaleSettings& locale) {
-    const wchar_t sign_behind = TakeSignBehind(text, locale);
-    return WrappedInteger<uint64_t>(Before(NumberText(text), locale.decimal_separator), sign_behind).Value();
+    return WrappedInteger<uint64_t>(Before(NumberText(text), locale.decimal_separator)).Value();
 }
 
 int32_t ParseSize(std::wstring_view text) {
@@ -328,11 +282,10 @@ int32_t ParseSize(std::wstring_view text) {
 }
 
 double ParseReal(std::wstring_view text, const LocaleSettings& locale) {
-    const wchar_t sign_behind = TakeSignBehind(text, locale);
     const NumberParts parts = SplitNumber(text, locale);
     const double beyond_range = parts.exponent > 0 ? std::numeric_limits<double>::infinity() : 0;
     const double magnitude = ParseMagnitude(parts).value_or(beyond_range);
-    return IsMinus(sign_behind) || HasMinus(parts.integer) ? -magnitude : magnitude;
+    return HasMinus(parts.integer) ? -magnitude : magnitude;
 }
 
 std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings& locale) {
@@ -351,7 +304,7 @@ std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings
 
     std::wstring unmarked(text);
     std::erase_if(unmarked, IsDirectionMark);
-    text = WithoutBlanksAround(unmarked);
+    text = WithoutBlanksBehind(unmarked);
     const std::wstring plain = WithoutBlanksOfDate(text, locale.date_separator);
     const std::optional<Fields> fields = SplitFields(plain, locale.date_separator);
     if (!fields) return std::nullopt;
@@ -370,14 +323,13 @@ std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings
 }
 
 std::optional<int32_t> ParseTime(std::wstring_view text, const LocaleSettings& locale) {
-    text = WithoutBlanksAround(text);
+    text = WithoutBlanksBehind(text);
     const bool morning = RemoveDesignator(text, locale.morning_designator, locale.time_separator);
     const bool evening = !morning && RemoveDesignator(text, locale.evening_designator, locale.time_separator);
-    if (text.empty() || text.starts_with(locale.time_separator) || text.starts_with(kLongDash))
-        return std::nullopt;
-    const bool negative = IsMinus(text.front());
+    if (text.empty() || text.starts_with(locale.time_separator)) return std::nullopt;
+    const bool negative = text.starts_with(L'-');
 
-    const std::optional<Fields> fields = SplitFields(WithoutSign(text), locale.time_separator);
+    const std::optional<Fields> fields = SplitFields(text.substr(negative ? 1 : 0), locale.time_separator);
     if (!fields || (fields->count == 1 && !morning && !evening)) return std::nullopt;
     int64_t hours = fields->values[0].value_or(0);
     const int64_t minutes = fields->values[1].value_or(0);
@@ -393,20 +345,11 @@ std::optional<int32_t> ParseTime(std::wstring_view text, const LocaleSettings& l
 }
 
 NumberForm GetNumberForm(std::wstring_view text, const LocaleSettings& locale) {
-    const wchar_t sign_behind = TakeSignBehind(text, locale);
     const std::wstring_view mantissa = BeforeExponent(text);
     const std::wstring_view decimal = WithoutBlanksBehind(mantissa);
     const std::wstring_view integer = Before(decimal, locale.decimal_separator);
     const std::wstring_view fraction = decimal.substr(std::min(integer.size() + 1, decimal.size()));
-    const bool is_amount = fraction.size() == kDigitsOfCents || decimal.ends_with(locale.decimal_separator);
-    // With any other number, a long dash stands for a range, which may have no other end.
-    if ((sign_behind == kLongDash || integer.starts_with(kLongDash)) && !is_amount) return NumberForm::kNone;
-    std::wstring_view digits = WithoutSign(integer);
-    // Web pages set the minus of an amount apart: - 125.00. A dash before another number begins a list's
-    // line.
-    if (digits.size() < integer.size() && is_amount) {
-        while (!digits.empty() && IsBlank(digits.front())) digits.remove_prefix(1);
-    }
+    const std::wstring_view digits = WithoutSign(integer);
     if ((digits.empty() && fraction.empty()) || !IsWholeNumber(digits, locale) || !AreDigits(fraction))
         return NumberForm::kNone;
 
@@ -421,13 +364,11 @@ NumberForm GetNumberForm(std::wstring_view text, const LocaleSettings& locale) {
     if (text.size() > kMaxNumberLength && (has_exponent || is_whole || integer.size() > kMaxNumberLength))
         return NumberForm::kNone;
     if (!is_whole) return NumberForm::kReal;
-    if (sign_behind == L'+') return NumberForm::kNone;  // An age, as in 18+.
     if (text.size() < kLengthOfLargeNumbers) return NumberForm::kLong;
     return FitsReal(text) ? NumberForm::kReal : NumberForm::kTooLong;
 }
 
 bool MayBeDate(std::wstring_view text) {
-    text = WithoutBlanksAround(text);
     return !text.empty() && IsAsciiDigit(text.front()) && !HasThreeDigits(text);
 }
 

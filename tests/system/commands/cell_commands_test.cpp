@@ -175,9 +175,9 @@ TEST_F(CellCommands, ArraysGoDownAndAcross) {
     }
     // A text gives an array of numbers or dates what it would be as an entry, and nothing if that is a text.
     Run("ArrayToCells $s 1 6 1 0 [\"(1,193.84)\" \"1,193.84\" \"-2.5\" \"3/4/2026\" \"1:30\" \"K1250\"]");
-    for (const auto& [kind, output] : {std::pair{HostKind::kRealArray, "-1193.84 1193.84 -2.5 0 5400 0"},
-                                       {HostKind::kLongArray, "-1193 1193 -2 0 5400 0"},
-                                       {HostKind::kTimeArray, "-1193 1193 -2 0 5400 0"}}) {
+    for (const auto& [kind, output] : {std::pair{HostKind::kRealArray, "0 1193.84 -2.5 0 5400 0"},
+                                       {HostKind::kLongArray, "0 1193 -2 0 5400 0"},
+                                       {HostKind::kTimeArray, "0 1193 -2 0 5400 0"}}) {
         Variable(L"a") = Value::Array(kind);
         EXPECT_EQ(Run("CellsToArray $s 1 6 1 $a 6\nprint $a"), output) << static_cast<int>(kind);
     }

@@ -96,9 +96,7 @@ TEST(StringToNumber, SkipsWhatIsNoPartOfANumber) {
         {L"1.5E2", 150, 1, 150},
         {L"300e-2", 3, 3002, 3},
         {L"0-5", -5, -5, -5},
-        {L"5-", -5, -5, -5},
-        {L" 1,234.50- ", -1234, -1234, -1234.5},
-        {L"\u221225.5", -25, -25, -25.5},
+        {L"5-", 5, 5, -5},
         {L"4294967297", 1, 4294967297, 4294967297},
         {L"0e99999999999", 0, 99999999999, 0},
         {L"1e999", INT32_MIN, 1999, INFINITY},
@@ -163,16 +161,11 @@ TEST(StringToTime, MayBeginWithTheWordForMorningOrEvening) {
 }
 
 TEST(StringToTime, ReadsBothClocks) {
-    // Overtime is written with its plus, and a total would pass over a text.
     const std::pair<const wchar_t*, int32_t> cases[] = {
-        {L"10:30 PM", 81000},   {L"12:30 PM", 45000},
-        {L"12:15  am", 900},    {L"7 PM", 68400},
-        {L"-1:00:05", -3605},   {L"+1:30", 5400},
-        {L"\u22120:45", -2700}, {L"30:", 108000},
-        {L"7", kNoTime},        {L"10:75", kNoTime},
-        {L":30", kNoTime},      {L"1:2:3:", kNoTime},
-        {L" PM", kNoTime},      {L"99999999999:00", kNoTime},
-        {L"14:00 PM", kNoTime}, {L"+-1:30", kNoTime},
+        {L"10:30 PM", 81000},   {L"12:30 PM", 45000}, {L"12:15  am", 900}, {L"7 PM", 68400},
+        {L"-1:00:05", -3605},   {L"30:", 108000},     {L"7", kNoTime},     {L"10:75", kNoTime},
+        {L":30", kNoTime},      {L"1:2:3:", kNoTime}, {L" PM", kNoTime},   {L"99999999999:00", kNoTime},
+        {L"14:00 PM", kNoTime},
     };
     for (const auto& [text, seconds] : cases) EXPECT_EQ(VText(text).GetHour(), seconds) << text;
 }
@@ -193,7 +186,7 @@ TEST(StringToValue, GuessesTheKind) {
         {L"1e-5", kReal},  {L"1/2/2003", kDate}, {L"2/30/2003", kString}, {L"1/2", kString},
         {L"10:15", kHour}, {L"TRUE", kBoolean},  {L"false", kBoolean},    {L"abc", kString},
         {L"8:30 ", kHour}, {L"3/5/24 ", kDate},  {L"8:30 PM ", kHour},    {L"8:30\u00A0", kHour},
-        {L"", kString},    {L"1e", kString},     {L"1.2.3", kString},     {L"  ", kString},
+        {L"", kString},    {L"1e", kString},     {L"1.2.3", kString},     {L" 1", kString},
         {L"1-2", kString}, {L"-", kString},      {L"1e5 ", kReal},        {L"1e5.5", kString},
         {L"1e+", kString}, {L"2E5-3", kString},  {L"4E982302", kString},  {L"7E-4021", kString},
         {L"0E+00", kReal},
@@ -221,57 +214,26 @@ TEST(StringToValue, GuessesTheKind) {
     // Nor could the ends of long numbers, such as those of parcels and accounts. A real would hold some of
     // them, which would be shown and sorted otherwise than the rest of their column.
     for (const wchar_t* number :
-         {L"340123450000000018", L"4111111111111111", L"00340434161094038151", L"000000000000004211234567890",
-          L"1234567890123450", L"6,000,000,000,000,000,000"})
+         {L"340123450000000018", L"340123450000000064", L"00340434161094038151", L"-9007199254740993"})
         EXPECT_EQ(VText(number).NewValueFromText()->GetKind(), kString) << number;
-    for (const wchar_t* number : {L"411111111111111", L"-999,999,999,999,990", L"1234567890123456789.5",
-                                  L"000000000012550", L"1234567890123456789e3"})
+    for (const wchar_t* number : {L"4111111111111111", L"9007199254740992", L"6,000,000,000,000,000,000",
+                                  L"1234567890123456789.5", L"000000000000000000", L"1234567890123456789e3"})
         EXPECT_EQ(VText(number).NewValueFromText()->GetKind(), kReal) << number;
     for (const wchar_t* part : {L"100/10/20", L"1/2/300", L"12/040/10"})
         EXPECT_EQ(VText(part).NewValueFromText()->GetKind(), kString) << part;
-    for (const wchar_t* phone : {L"+48 601 234 567", L"+4930123456", L"+376 712 345"})
+    for (const wchar_t* phone : {L"+48 601 234 567", L"+4930123456"})
         EXPECT_EQ(VText(phone).NewValueFromText()->GetKind(), kString) << phone;
     // As banks and other programs write amounts.
     for (const wchar_t* amount : {L"+1 234 567", L"+0001234567", L"+1,234,567,000"})
         EXPECT_NE(VText(amount).NewValueFromText()->GetKind(), kString) << amount;
-    // Banks write the signs of debits and credits behind them, web pages have a minus sign of their own, and
-    // reports put blanks before a number. As texts, they would be missing in totals.
-    for (const auto& [text, number] : {std::pair{L"125.00-", -125},
-                                       {L"1,250-", -1250},
-                                       {L"125.00+", 125},
-                                       {L"1,250.-", 1250},  // As prices without cents are written.
-                                       {L"-1,250.-", -1250},
-                                       {L"1,250.--", 1250},
-                                       {L"1,250.\u2013", 1250},
-                                       {L"(1,250.00)", -1250},
-                                       {L"\u2212125", -125},
-                                       {L"-\u00A01,250.00", -1250},
-                                       {L"\u20131,250.00", -1250},
-                                       {L"1,250.00\u2013", -1250},
-                                       {L"\u20131,250.\u2013", -1250},
-                                       {L"   125.0", 125},
-                                       {L"\t125.00\r\r", 125},  // As copied from a table or a letter.
-                                       {L"\u00A0\u00A0-125", -125}}) {
-        const std::unique_ptr<VValue> value = VText(text).NewValueFromText();
-        EXPECT_TRUE(value->IsNumeric()) << text;
-        EXPECT_EQ(value->GetReal(), number) << text;
-    }
-    for (const wchar_t* other :
-         {L"18+", L"-5-", L"5--", L"5.---", L".--", L"- 5", L"- 1.5", L"1e-", L"(5)", L"(12)", L"(1.5)",
-          L"(-1.50)", L"()", L"12\r250", L"5\u2013", L"\u20132027", L"\u201310:15"})
-        EXPECT_EQ(VText(other).NewValueFromText()->GetKind(), kString) << other;
-    EXPECT_EQ(VText(L"  8:30").NewValueFromText()->GetKind(), kHour);
-    EXPECT_EQ(VText(L" 3/5/24").NewValueFromText()->GetKind(), kDate);
     EXPECT_EQ(VText(L"12,34,567").NewValueFromText()->GetReal(), 1234567) << "as in India";
     EXPECT_EQ(VText(L"1,234.5 e3").NewValueFromText()->GetReal(), 1234500);
     // Other programs put no-break spaces between thousands. As texts, such numbers would be missing in
     // totals.
     EXPECT_EQ(VText(L"1\u00A0250.5\u202F").NewValueFromText()->GetReal(), 1250.5);
     EXPECT_EQ(VText(L"1\u00A0234 567").NewValueFromText()->GetReal(), 1234567);
-    for (const wchar_t* number : {L"1'250.50", L"1'250\u2019000"}) {
-        for (const wchar_t separator : {L'\'', L'\u2019'})
-            EXPECT_NE(GetNumberForm(number, {.thousands_separator = separator}), NumberForm::kNone) << number;
-    }
+    for (const wchar_t* number : {L"1'250.50", L"1'250\u2019000"})
+        EXPECT_NE(GetNumberForm(number, {.thousands_separator = L'\u2019'}), NumberForm::kNone) << number;
     EXPECT_TRUE(MayBeDate(L"31.12.2026"));
     // Where times have them, 10.30 is one, and not 1030.
     const LocaleSettings danish = {.decimal_separator = L',',
