@@ -76,10 +76,11 @@ std::unique_ptr<tsCellData> tsTessera::MakeCellFromValue(tsCellPosition cell, st
     if (value->GetKind() == ValueKind::kString) {
         auto& text = static_cast<VString&>(*value);
         if (text.IsEmpty()) return nullptr;
-        if (entry == tsEntry::kAsTyped && !KeepsEntriesAsText(*this, cell)) {
-            if (std::unique_ptr<tsCellData> formula = MakeFormulaCell(cell, text)) return formula;
-            if (std::unique_ptr<VValue> spelled = text.GuessValue()) {
-                return std::make_unique<tsCellValue>(ConvertToSheetValue(std::move(spelled)));
+        if (entry == tsEntry::kAsTyped) {
+            if (!KeepsEntriesAsText(*this, cell)) {
+                if (std::unique_ptr<tsCellData> formula = MakeFormulaCell(cell, text)) return formula;
+                if (std::unique_ptr<VValue> spelled = text.GuessValue())
+                    return std::make_unique<tsCellValue>(ConvertToSheetValue(std::move(spelled)));
             }
             const std::wstring typed = text.ToWide();
             if (const std::wstring_view kept = WithoutQuotes(typed); kept != typed)

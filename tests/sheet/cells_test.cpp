@@ -75,20 +75,22 @@ TEST(SheetCells, TypedTextsBecomeWhatTheySpell) {
         {L"'=A1", ValueKind::kString, L"=A1"},
         {L"\"x y\"", ValueKind::kString, L"x y"},
         {L"=1+2", ValueKind::kReal, L"3"},
-        // Only a quote that has a purpose is taken off.
+        // Programs put a quote before whatever is to stay a text.
         {L"'007", ValueKind::kString, L"007"},
-        {L"'340123450000000018", ValueKind::kString, L"340123450000000018"},
-        {L"\"Oak\" desk", ValueKind::kString, L"\"Oak\" desk"},
-        {L"\"Oak", ValueKind::kString, L"\"Oak"},
-        {L"'tis", ValueKind::kString, L"'tis"},
-        {L"\"Oak\" or \"elm\"", ValueKind::kString, L"\"Oak\" or \"elm\""},
+        {L"'Smith", ValueKind::kString, L"Smith"},
+        {L"'Smith'", ValueKind::kString, L"Smith"},
+        {L"''tis", ValueKind::kString, L"'tis"},
+        {L"\"Oak\" desk", ValueKind::kString, L"Oak\" desk"},
+        {L"Oak\"", ValueKind::kString, L"Oak\""},
+        {L"'", ValueKind::kString, L""},
+        {L"\"", ValueKind::kString, L"\""},  // A ditto mark.
         {L"", ValueKind::kEmpty, L""},
     };
     const TestSheet sheet;
     for (const auto& c : cases) {
         sheet.Enter(L"B2", c.typed);
         EXPECT_EQ(sheet->GetValueKindAt(At(L"B2")), c.kind) << c.typed;
-        EXPECT_EQ(sheet.Shown(L"B2"), c.shown);
+        EXPECT_EQ(sheet.Shown(L"B2"), c.shown) << c.typed;
     }
     EXPECT_EQ(sheet->GetColumnRecord(2), nullptr);
 }

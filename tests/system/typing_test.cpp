@@ -765,11 +765,13 @@ TEST_F(Typing, StaysInAHiddenColumnWhenOthersAreEmptied) {
 
 TEST_F(Typing, KeepsTextsAsAProgramReadsAndWritesThem) {
     Run("SetCellAttribute $area 2 2 32 1");
-    for (const char* text : {"007", "=1+1", "\\\"Oak\\\" desk", "'tis", "\\\"Oak\\\""}) {
+    for (const auto& [text, expected] : {std::pair{std::string("007"), std::string("007")},
+                                         {"=1+1", "=1+1"},
+                                         {"'Smith", "Smith"},
+                                         {"\\\"Oak\\\" desk", "Oak\" desk"}}) {
         SCOPED_TRACE(text);
-        const std::string expected = Run("t = \"" + std::string(text) + "\"\nprint $t");
         // Into a cell that keeps entries as text, from there to a plain one, and back.
-        EXPECT_EQ(Run("SelectCell $area 2 2 0\nTypeText \"" + std::string(text) +
+        EXPECT_EQ(Run("SelectCell $area 2 2 0\nTypeText \"" + text +
                       "\\r\"\nt = GetCellText $area 2 2\nprint $t\n"
                       "a = [\"\"]\nCellsToArray $area 1 2 2 $a 1\nprint $a\nArrayToCells $area 1 2 2 1 $a\n"
                       "print GetCellText $area 2 2"),

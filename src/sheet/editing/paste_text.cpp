@@ -6,7 +6,6 @@
 #include <string>
 #include <vector>
 
-#include "sheet/content/entered_text.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/grid_size.h"
@@ -24,11 +23,12 @@ namespace {
 struct Field {
     tsCellPosition cell;
     std::wstring text;
+    bool was_quoted;  ///< And so is a text, which has no other quotes than its own.
 };
 
 /// The length of a first field in quotes that has several lines, as other spreadsheets write such a text, or
-/// quotes of its own, which are doubled. 0 if there is none: any other quotes are a part of the text. They
-/// are copied as they stand, so a ditto mark or an open quote must not take in the fields up to the next one.
+/// begins with a quote of its own. 0 if there is none: any other quotes are a part of the text. They are
+/// copied as they stand, so a ditto mark or an open quote must not take in the fields up to the next one.
 size_t LengthOfQuotedField(std::wstring_view text) {
     constexpr std::wstring_view kSeparators = L"\t\r\n";
     if (!text.starts_with(L'"') || kSeparators.find(text.substr(1, 1)) != kSeparators.npos) return 0;
@@ -36,9 +36,8 @@ size_t LengthOfQuotedField(std::wstring_view text) {
     if (end == text.npos || text.substr(0, end).find(L'\t') != text.npos) return 0;
     const std::wstring_view behind = text.substr(end + 1, 1);
     const bool ends_field = behind.empty() || behind == L"\t" || behind == L"\r";
-    const std::wstring_view quoted = text.substr(0, end);
     const bool needs_quotes =
-        quoted.find(L"\"\"") != text.npos || quoted.find_first_of(kSeparators) != text.npos;
+        text.starts_with(L"\"\"\"") || text.substr(0, end).find_first_of(kSeparators) != text.npos;
     return ends_field && needs_quotes ? end + 1 : 0;
 }
 
@@ -62,8 +61,7 @@ std::vector<Field> SplitIntoFields(std::wstring_view text, tsCellPosition start)
         if (length > 0) {
             RequirePossibleCell(cell);
             const std::wstring_view field = text.substr(0, length);
-            fields.push_back(
-                {cell, quoted > 0 ? TextInQuotes(field) : std::wstring(WithoutQuotesOfValue(field))});
+            fields.push_back({cell, quoted > 0 ? TextInQuotes(field) : std::wstring(field), quoted > 0});
         }
         text.remove_prefix(length);
 
@@ -86,8 +84,10 @@ void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell, tsMak
                     tsHostEntry::kTyped);
         return;
     }
-    StoreInSheet(written, cell, sheet.MakeCellFromValue(cell, ReadPastedText(sheet, cell, std::move(text))),
-                 make_current);
+    std::unique_ptr<tsCellData> entered =
+        field.was_quoted ? sheet.MakeCellFromValue(cell, std::move(text), tsEntry::kRaw)
+                         : sheet.MakeCellFromValue(cell, ReadEditedText(sheet, cell, std::move(text)));
+    StoreInSheet(written, cell, std::move(entered), make_current);
 }
 
 /// All of them lie in it.

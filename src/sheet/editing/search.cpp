@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "core/ascii.h"
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_move.h"
 #include "model/cells/cell_value.h"
@@ -13,7 +12,6 @@
 #include "model/host_refusals.h"
 #include "model/styles/display_format.h"
 #include "sheet/content/compute_formulas.h"
-#include "sheet/content/entered_text.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/store_in_sheet.h"
@@ -84,9 +82,6 @@ public:
           pattern_(request_.text) {
         if (request_.in_formulas && !request_.part_of_cell && pattern_.GetUniChar(1) != L'=')
             pattern_.InsertUniChar(L'=', 1);
-        if (purpose == Purpose::kFind && !request_.in_formulas && !IsCode(pattern_.View())) {
-            if (const std::unique_ptr<VValue> value = pattern_.GuessValue()) entered_ = TextToEdit(*value);
-        }
     }
 
     [[nodiscard]] const VText& Pattern() const { return pattern_; }
@@ -122,8 +117,7 @@ public:
 
     [[nodiscard]] std::optional<VText> TextOfCell(tsCellPosition cell, tsCellData& data) const {
         if (request_.in_formulas) return data.IsFormula() ? data.GetEditText(sheet_, cell) : std::nullopt;
-        // Totals pass over a formula that fails, so whoever checks one has to find its message.
-        const std::unique_ptr<VValue> value = GetValueOrMessage(sheet_, cell);
+        const std::unique_ptr<VValue> value = GetPlainValue(sheet_, cell);
         return value ? std::optional(TextToEdit(*value)) : std::nullopt;
     }
 
@@ -135,20 +129,18 @@ private:
                                      : text.CompareTextNoWildcard(pattern_) == 0;
     }
 
-    /// Among texts, 1.10 is another article than 1.1.
-    [[nodiscard]] bool HoldsEntered(tsCellPosition cell, const VText& text) const {
-        return entered_ && text.CompareText(*entered_) == 0 &&
-               sheet_.GetValueKindAt(cell) != ValueKind::kString;
+    /// A text such as 007 is handed out with an apostrophe, which nobody sees in its cell. What has been read
+    /// so is found too, but there is no apostrophe to replace.
+    [[nodiscard]] bool Matches(const VText& handed_out, const tsCellData& data) const {
+        const bool may_be_marked = data.IsValue() && handed_out.GetUniChar(1) == L'\'';
+        if (may_be_marked && Matches(TextToEdit(*ConstantIn(&data)))) return true;
+        return !(may_be_marked && purpose_ == Purpose::kReplace) && Matches(handed_out);
     }
 
     [[nodiscard]] bool Matches(tsCellPosition cell, tsCellData& data) const {
         if (purpose_ == Purpose::kReplace && data.IsFormula() != request_.in_formulas) return false;
         const std::optional<VText> text = TextOfCell(cell, data);
-        // Programs look for what they have read, which is '007 for the text 007.
-        const bool may_be_entry = purpose_ == Purpose::kFind && pattern_.GetUniChar(1) == L'\'';
-        if (!text || !(Matches(*text) || HoldsEntered(cell, *text) ||
-                       (may_be_entry && Matches(VText(EntryOf(text->View()))))))
-            return false;
+        if (!text || !Matches(*text, data)) return false;
         // Whoever may not see it could guess it letter by letter.
         const tsCellStyle style = sheet_.GetCellStyle(cell);
         if (sheet_.Turn().DoLocksHold() && style.hidden == tsFlag::kOn) return false;
@@ -160,8 +152,6 @@ private:
     const std::optional<tsSearchStyle>& style_;
     Purpose purpose_;
     VText pattern_;
-    /// An amount or a date as a cell has it, however it is written: 240.00 is 240.
-    std::optional<VText> entered_;
 };
 
 /// What a range style gives to cells that have no style of their own. A style sets few attributes itself, so
@@ -288,19 +278,6 @@ std::optional<tsCellPosition> FindStyled(tsTessera& sheet, const tsSearchStyle& 
     return first;
 }
 
-/// Whether it is a word that becomes a number or a date, or any text that becomes a number once its currency
-/// is gone. What had looked like a number stays a text, and so does a code such as 007. A date might be
-/// another one where days and months have changed places.
-bool BecomesValue(const VValue& constant, const VString& text) {
-    const auto* replaced = dynamic_cast<const VString*>(&constant);
-    if (!replaced) return false;
-    const std::wstring_view old = VStringView(*replaced).View();
-    const std::wstring_view now = VStringView(text).View();
-    if (IsCode(now)) return false;
-    if (std::ranges::none_of(old, IsAsciiDigit)) return text.GuessValue() != nullptr;
-    return SpellsNumber(now) && !IsReadOtherwise(old);
-}
-
 /// What replaces a number or a date is entered as if typed, so that it goes on counting as one.
 std::unique_ptr<tsCellData> MakeReplaced(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VText> text,
                                          const tsCellData& replaced) {
@@ -310,7 +287,7 @@ std::unique_ptr<tsCellData> MakeReplaced(tsTessera& sheet, tsCellPosition cell, 
         return formula;
     }
     if (const tsHeldValue::View constant = ConstantIn(&replaced);
-        constant && (constant->GetKind() != ValueKind::kString || BecomesValue(*constant, *text)))
+        constant && constant->GetKind() != ValueKind::kString)
         return sheet.MakeCellFromValue(cell, ReadEditedText(sheet, cell, std::move(text)), tsEntry::kAsTyped);
     return text->IsEmpty() ? nullptr : std::make_unique<tsCellValue>(std::move(text));
 }

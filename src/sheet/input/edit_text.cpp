@@ -55,14 +55,6 @@ std::unique_ptr<VValue> ReadEditedText(tsTessera& sheet, tsCellPosition cell, st
     return read ? std::move(read) : std::move(text);
 }
 
-std::unique_ptr<VValue> ReadPastedText(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> text) {
-    std::unique_ptr<VValue> read = ReadEditedText(sheet, cell, std::move(text));
-    const auto* unread = dynamic_cast<const VString*>(read.get());
-    if (!unread || KeepsEntriesAsText(sheet, cell)) return read;
-    std::unique_ptr<VValue> timestamp = ReadTimestamp(WithoutQuotes(VStringView(*unread).View()));
-    return timestamp ? std::move(timestamp) : std::move(read);
-}
-
 std::wstring GetFunctionUsage(int16_t item) {
     return PlugInString(kFunctionNameList, item);
 }

@@ -18,10 +18,5 @@ class tsTessera;
 [[nodiscard]] std::unique_ptr<VValue> ReadEditedText(tsTessera& sheet, tsCellPosition cell,
                                                      std::unique_ptr<VValue> text);
 
-/// The same for a text of the clipboard, which is a date with a time in any cell if it looks like one. So
-/// what has been copied from here comes back.
-[[nodiscard]] std::unique_ptr<VValue> ReadPastedText(tsTessera& sheet, tsCellPosition cell,
-                                                     std::unique_ptr<VValue> text);
-
 /// What the editors insert for a built-in function, counted from 1: its name and its parentheses.
 [[nodiscard]] std::wstring GetFunctionUsage(int16_t item);

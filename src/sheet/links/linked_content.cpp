@@ -188,9 +188,7 @@ int32_t tsLinkedContent::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosit
 }
 
 std::unique_ptr<VValue> GetPlainValue(tsTessera& sheet, tsCellPosition cell) {
-    if (sheet.IsLinkedCell(cell)) return sheet.GetCellContentValue(cell);
-    tsCellData* const content = sheet.GetCellData(cell);
-    return content ? ValueShownIn(*content, sheet, cell) : nullptr;
+    return sheet.IsLinkedCell(cell) ? sheet.GetCellContentValue(cell) : sheet.GetCellValueCopy(cell);
 }
 
 std::unique_ptr<VValue> GetValueOrMessage(tsTessera& sheet, tsCellPosition cell) {

@@ -15,7 +15,6 @@
 #include "sheet/printing/range_picture.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
-#include "values/date.h"
 #include "values/numbers.h"
 
 namespace {
@@ -69,7 +68,7 @@ TEST(Clipboard, KeepsATextOfSeveralLinesInOneCell) {
     sheet.Enter(L"B1", L"say \"hi\"");
     sheet.Enter(L"A2", L"tab\there");
     // One sentence in two cells, which are to stay two.
-    sheet.Enter(L"A3", L"\"To be");
+    sheet.Enter(L"A3", L"'\"To be");
     sheet.Enter(L"A4", L"or not\"");
     sheet.Select(L"A1:B4");
     CopySelection(*sheet);
@@ -94,39 +93,16 @@ TEST(Clipboard, KeepsATextOfSeveralLinesInOneCell) {
     sheet.Select(L"C10");
     PasteText(*sheet, L"Oak\t\"\t10\rElm\t\"\t20\r\"open\t3\"\t\"\r\"\t\"");
     const std::pair<const wchar_t*, const wchar_t*> kFields[] = {
-        {L"D10", L"\""},  {L"C11", L"Elm"}, {L"E11", L"20"}, {L"C12", L"\"open"},
+        {L"D10", L"\""},  {L"C11", L"Elm"}, {L"E11", L"20"}, {L"C12", L"open"},
         {L"D12", L"3\""}, {L"E12", L"\""},  {L"C13", L"\""}, {L"D13", L"\""}};
     for (const auto& [cell, text] : kFields) EXPECT_EQ(sheet.Shown(cell), text) << cell;
 
-    // A date with a time comes back as one.
-    sheet->SetCellValue(At(L"F5"), std::make_unique<VLong8>(VDate({31, 12, 2026}).GetSeconds() + 3661));
-    const std::optional<std::wstring> moment = TextOfCells(*sheet, Block(L"F5:G5"));
-    sheet.Select(L"F6");
-    PasteText(*sheet, moment.value());
-    EXPECT_EQ(sheet->GetValueKindAt(At(L"F6")), ValueKind::kLong8);
-    EXPECT_EQ(TextOfCells(*sheet, Block(L"F6:G6")), moment);
-
     // One cell may be meant for a letter.
     EXPECT_EQ(TextOfCells(*sheet, Block(L"A1")), L"Mill Lane\r\"Old\" Mill\r");
-    // Other quotes are a part of the text.
+    // Other quotes are those of an entry.
     sheet.Select(L"F1");
-    PasteText(*sheet, L"\"Old\" Mill\t\"a\r3\" pipe\t\"b");
-    EXPECT_EQ(TextOfCells(*sheet, Block(L"F1:G2")), L"\"Old\" Mill\t\"\"\"a\"\r3\" pipe\t\"\"\"b\"\r");
-}
-
-// As they stand in a file of another program. Only those below 1,000 were in a total, and the dates of two
-// months were sorted as texts.
-TEST(Clipboard, PastesAmountsAndDatesInQuotesAsSuch) {
-    const TestSheet sheet;
-    PasteText(*sheet, L"\"1,250.50\"\r950.50\r\"12.50-\"\r\"007\"\r=SUM(A1:A4)");
-    EXPECT_EQ(sheet.Shown(L"A5"), L"2188.5");
-    EXPECT_EQ(sheet.Shown(L"A4"), L"007");
-    sheet.Select(L"B1");
-    PasteText(*sheet, L"\"3/14/2027\"\r\"421\"\r\"The \"\"Oak\"\"\"\r\"3/14/2027 9:05\"");
-    EXPECT_EQ(sheet->GetValueKindAt(At(L"B1")), ValueKind::kDate);
-    EXPECT_EQ(sheet->GetValueKindAt(At(L"B4")), ValueKind::kLong8);
-    EXPECT_EQ(sheet->GetValueKindAt(At(L"B2")), ValueKind::kString);
-    EXPECT_EQ(sheet.Shown(L"B3"), L"The \"Oak\"");
+    PasteText(*sheet, L"'\"Old\" Mill\t\"1,250.50\"\r3\" pipe\t\"b");
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"F1:G2")), L"\"Old\" Mill\t'1,250.50\r3\" pipe\tb\r");
 }
 
 // Else another program would show the amounts of that row one column too far to the left.

@@ -332,7 +332,7 @@ TEST_F(BoundCells, TheQuoteThatKeepsAnEntryATextIsNoPartOfIt) {
     sheet_->SetVariableCell(At(L"D1"), L"code");
     for (const wchar_t* cell : {L"D1", L"A1"}) {
         for (const auto& [typed, held] :
-             {std::pair{L"'0815", L"0815"}, {L"0815", L"0815"}, {L"'tis", L"'tis"}, {L"''0815", L"'0815"}}) {
+             {std::pair{L"'0815", L"0815"}, {L"0815", L"0815"}, {L"'tis", L"tis"}, {L"''0815", L"'0815"}}) {
             sheet_.Enter(cell, typed);
             EXPECT_EQ(sheet_.Shown(cell), held) << cell << typed;
             const VText again = GetEditingText(*sheet_, At(cell), *sheet_->GetCellContentValue(At(cell)));
