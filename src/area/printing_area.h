@@ -18,7 +18,7 @@ public:
 protected:
     [[nodiscard]] std::unique_ptr<VPlugInDocMgr> CreateDocMgr() override;
     void InitContent(std::span<const uint8_t> data) override;
-    bool BeginPrinting() override;
+    bool BeginPrinting() override { return true; }
     [[nodiscard]] int32_t GetPrintHeight(bool is_first_call) override;
     void PrintArea(VPainter& painter, VExtent size) override;
 
@@ -27,5 +27,4 @@ private:
     /// Whoever else disposes of the area leaves it to this object to delete.
     VPlugIn::Use use_{area_};
     tsBandPrinter bands_{*area_.GetSheet()};
-    bool lacks_texts_ = false;  ///< On the paper so far.
 };

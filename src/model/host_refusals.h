@@ -37,6 +37,3 @@ using StHostRefusals = StNoted<struct tsDataLeftAlone>;
 
 /// Of data that the host did not give, so that their cells read as empty.
 using StUnreadData = StNoted<struct tsDataNotGiven>;
-
-/// Of texts for which a row has no room on a whole page.
-using StCutTexts = StNoted<struct tsTextsCutOff>;

@@ -162,11 +162,9 @@ void tsTessera::DrawCellText(const tsCellDrawing& drawing, const VValue& value) 
         return ShortenFigure(value, style.formats, length,
                              placement.IsQuarterTurn() ? room.unzoomed.height : room.unzoomed.width, ruler);
     };
-    if (is_shown && IsCutOff(drawing)) {
+    if (is_figure && is_shown && IsCutOff(drawing)) {
         VPainter& ruler = VComputingPainter::StandardRulerFor(drawing.painter);
-        if (IsCutOff(drawing, MeasureOverflowOfLines(placement, wraps, text, kind, room.unzoomed, ruler)))
-            StCutTexts::Note();
-        if (is_figure && IsCutOff(drawing, MeasureOverflow(placement, text, kind, room.unzoomed, ruler)))
+        if (IsCutOff(drawing, MeasureOverflow(placement, text, kind, room.unzoomed, ruler)))
             text = shorten(0, ruler);
     }
     const VRect taken = DrawStyledText(placement, wraps, text, kind, room, drawing.painter, widen,

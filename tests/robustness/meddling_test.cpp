@@ -7,7 +7,6 @@
 #include "devhost/database/links.h"
 #include "devhost/drags/drags.h"
 #include "devhost/forms/forms.h"
-#include "devhost/services/alerts.h"
 #include "devhost/table_forms/passive_area.h"
 #include "documents/text/plain_text.h"
 #include "graphics/print/print_session.h"
@@ -850,8 +849,6 @@ TEST_F(AMeddlingMethod, InAPrintedForm) {
                 if (current.OneIn(8)) victim.Do("DeleteOffscreenArea $s");
             }
             victim.Variable(L"s") = own_sheet;
-            // Some rows are taller than the frame.
-            TestHost().Get<devhost::Alerts>().TakeShown();
         });
     });
     mac::DisposePort(port);

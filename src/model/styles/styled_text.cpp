@@ -196,15 +196,6 @@ tsTextOverflow MeasureOverflow(const tsTextPlacement& placement, const VStringVi
                       writing == Axis::kHorizontal ? cell.width : cell.height, ruler.GetTextSize(text).width);
 }
 
-tsTextOverflow MeasureOverflowOfLines(const tsTextPlacement& placement, bool wrap, const VStringView& text,
-                                      ValueKind kind, VExtent cell, VPainter& ruler) {
-    const Axis across = placement.IsQuarterTurn() ? Axis::kHorizontal : Axis::kVertical;
-    const bool wraps = wrap && across == Axis::kVertical;
-    const VExtent size = ruler.GetTextSize(text, wraps ? std::optional(cell.width) : std::nullopt);
-    return OverflowOf(across, AnchorsOf(placement, kind)[across],
-                      across == Axis::kHorizontal ? cell.width : cell.height, size.height);
-}
-
 VRect tsTextOverflow::PlaceIn(const VRect& interior, double scale) const {
     const int32_t beyond = TruncateToPixel(std::ceil(excess * scale));
     const int32_t start = StartOf(interior, axis) - (before ? beyond : -kTextMargin);

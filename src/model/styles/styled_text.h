@@ -65,10 +65,6 @@ struct tsTextOverflow {
 /// Of a text that does not wrap, in a cell of that unzoomed size.
 [[nodiscard]] tsTextOverflow MeasureOverflow(const tsTextPlacement& placement, const VStringView& text,
                                              ValueKind kind, VExtent cell, VPainter& ruler);
-/// The same across the direction of writing, for all the lines of a text.
-[[nodiscard]] tsTextOverflow MeasureOverflowOfLines(const tsTextPlacement& placement, bool wrap,
-                                                    const VStringView& text, ValueKind kind, VExtent cell,
-                                                    VPainter& ruler);
 
 /// Widens a cell's rectangle into the free cells next to it. It is the room's own or, without zoom, the one
 /// in pixels of the ruler. An empty answer keeps the text from being drawn.

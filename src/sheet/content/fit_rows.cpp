@@ -8,17 +8,6 @@
 #include "sheet/content/resize_lines.h"
 #include "sheet/tessera.h"
 
-namespace {
-
-/// Whether the cell wraps its text, or that has lines of its own, as an address does.
-bool MayHaveLines(tsTessera& sheet, tsCellPosition cell) {
-    return sheet.GetCellStyle(cell).wrap == tsFlag::kOn ||
-           (sheet.GetValueKindAt(cell) == ValueKind::kString &&
-            sheet.GetCellText(cell).View().find_first_of(L"\r\n") != std::wstring_view::npos);
-}
-
-}  // namespace
-
 bool AreEquallyTall(const tsTessera& sheet, int32_t first_row, int32_t last_row) {
     const int32_t height = sheet.GetRowHeight(0, Zoom::kUnzoomed);
     for (const auto [row, stored] : sheet.Rows().GetStoredLines().Between(first_row, last_row)) {
@@ -61,16 +50,4 @@ void GrowRowsToFit(tsTessera& sheet, VCellRangeList cells) {
         rows.erase(std::ranges::unique(rows).begin(), rows.end());
         for (const int32_t row : rows) sheet.GrowRowToFit(row, range.left, range.right);
     }
-}
-
-void GrowRowsToResults(tsTessera& sheet) {
-    const StCalcRequest request;
-    VCellRangeList results;
-    for (const tsRange& range : ComputeFormulas(sheet, {tsRange::WholeSheet()})) {
-        for (const auto [position, cell] : sheet.CellsIn(range)) {
-            if (cell->IsFormula() || cell->ShowsHostData()) results.push_back(tsRange::OfCell(position));
-        }
-    }
-    std::erase_if(results, [&](const tsRange& cell) { return !MayHaveLines(sheet, cell.TopLeft()); });
-    GrowRowsToFit(sheet, std::move(results));
 }

@@ -11,10 +11,6 @@ inline constexpr int32_t kRowPadding = 3;
 /// needs, but never lower. Without undo, as heights only follow the contents.
 void GrowRowsToFit(tsTessera& sheet, VCellRangeList cells);
 
-/// The same for texts of several lines that come from formulas and the host's data. Nobody has entered those,
-/// and another record may need more lines than the one for which the rows were sized.
-void GrowRowsToResults(tsTessera& sheet);
-
 /// The height of a row with a line of text in the default fonts.
 [[nodiscard]] int32_t GetTextRowHeight(const tsTessera& sheet);
 

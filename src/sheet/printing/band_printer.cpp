@@ -6,7 +6,6 @@
 #include "graphics/painter/painter_guards.h"
 #include "model/formula/calc_request.h"
 #include "sheet/content/compute_formulas.h"
-#include "sheet/content/fit_rows.h"
 #include "sheet/printing/pagination.h"
 #include "sheet/printing/printed_cells.h"
 #include "sheet/printing/sheet_printing.h"
@@ -33,7 +32,7 @@ int32_t tsBandPrinter::GetPrintHeight(bool restart) {
     if (restart) {
         last_printed_row_ = 0;
         former_room_ = kLargestPosition;
-        GrowRowsToResults(sheet_);
+        ComputeFormulas(sheet_, {tsRange::WholeSheet()});
         const tsCellPosition used = sheet_.GetContentExtent().value_or(tsCellPosition{0, 0});
         const tsCellPosition drawn = GetDrawnExtent(sheet_).value_or(used);
         spill_ = {drawn.column - used.column, drawn.row - used.row};

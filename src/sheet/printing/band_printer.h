@@ -24,8 +24,8 @@ public:
     /// when no row is left. `restart` goes back to row 1.
     [[nodiscard]] int32_t GetPrintHeight(bool restart);
     /// Draws the next rows that fit into a frame of that size, from (0, 0) on, and answers the last row
-    /// printed so far. A row that does not fit waits for the next band, unless the last one had no more
-    /// room. Then it is cut off, and `StCutTexts` hears of the texts that it loses.
+    /// printed so far. A row that does not fit waits for the next band, and is cut off if the last one had no
+    /// more room.
     int32_t PrintRows(VPainter& painter, VExtent size);
 
 private:

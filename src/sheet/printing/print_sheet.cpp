@@ -1,7 +1,6 @@
 #include "sheet/printing/print_sheet.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
@@ -9,7 +8,6 @@
 #include "model/formula/calc_request.h"
 #include "model/host_refusals.h"
 #include "sheet/area_command.h"
-#include "sheet/content/fit_rows.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/input/sheet_editor.h"
@@ -23,24 +21,12 @@
 
 namespace {
 
-/// Why a job lacks something: what a person is asked, and the error of a program's command.
-struct Lack {
-    tsMessage question;
-    TSLanguageErrorKind error;
-};
-
 /// The first job of a sheet begins with it, as a person's command would. Where that is forbidden, the
 /// printer's own paper serves.
 bool SetUpPage(tsTessera& sheet) {
     if (!sheet.Turn().DoLocksHold()) return RunPageSetup(sheet);
     return !sheet.IsAreaCommandAllowed(area_command::kPageSetup) ||
            IsTakenFromDialog(sheet, area_command::kPageSetup) || RunPageSetup(sheet);
-}
-
-std::optional<Lack> FindLack(const StUnreadData& unread, const StCutTexts& cut) {
-    if (unread.Any()) return Lack{tsMessage::kPrintWithoutAll, kErrorCommandFailed};
-    if (cut.Any()) return Lack{tsMessage::kPrintCutRows, kErrorBadPrintOption};
-    return std::nullopt;
 }
 
 }  // namespace
@@ -86,10 +72,7 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     job.RequireDocument();
     const StCalcRequest calculation;
     const StUnreadData unread;
-    const StCutTexts cut;
     sheet.Pictures().RefreshFromSources();
-    // A program prints what nobody may have looked at since the data has changed.
-    if (!asks) GrowRowsToResults(sheet);
     pages.FitTo(session);
 
     const auto count = static_cast<uint32_t>(pages.GetPageCount());
@@ -104,13 +87,12 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     bool prints_without = false;
     for (uint32_t page = first; page <= std::min(last, count); ++page) {
         pages.DrawPage(job.BeginPage(session.GetDocumentName()), static_cast<int32_t>(page), request.cells);
-        const std::optional<Lack> lack = FindLack(unread, cut);
-        if (prints_without || is_hosts_document || !lack) continue;
-        RequireDirectly(asks, lack->error);
-        prints_without = gEngine->Confirm(MessageText(lack->question));
+        if (prints_without || is_hosts_document || !unread.Any()) continue;
+        RequireDirectly(asks, kErrorCommandFailed);
+        prints_without = gEngine->Confirm(MessageText(tsMessage::kPrintWithoutAll));
         if (!prints_without) return;
     }
     job.Finish();
-    if (const std::optional<Lack> lack = FindLack(unread, cut)) RequireDirectly(prints_without, lack->error);
+    RequireDirectly(prints_without || !unread.Any(), kErrorCommandFailed);
     if (first > 1 || last < count) ReportDialogOutcome(sheet, true);
 }

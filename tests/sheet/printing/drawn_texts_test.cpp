@@ -217,21 +217,6 @@ TEST(PrintedPart, ShowsANumberWholeOrNotAtAllWhereItsOwnCellIsCut) {
     }
 }
 
-// Its lines lack room on the screen as well. Nobody is told of a row that is taller than the page.
-TEST(PrintedPart, LacksNoTextWhereALowCellIsCutAtItsSide) {
-    TestSheet sheet;
-    sheet.Enter(L"A1", L"one\rtwo\rthree");
-    sheet->ResizeLine(Axis::kRows, 1, 18);
-    const StCutTexts cut;
-    std::ignore = LinesDrawn(ScreenDC().Get(), [&](HDC dc) {
-        VPainter painter(dc, true);
-        tsBandPrinter bands(*sheet);
-        std::ignore = bands.GetPrintHeight(true);
-        bands.PrintRows(painter, {50, 100});
-    });
-    EXPECT_FALSE(cut.Any());
-}
-
 // A formula can make thousands of lines, and each page of a tall row would have all of them.
 TEST(PrintedPart, HasOnlyTheLinesOfATallCellThatShowThere) {
     TestSheet sheet;

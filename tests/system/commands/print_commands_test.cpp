@@ -218,17 +218,6 @@ TEST_F(PrintCommands, TheLineOfAHeaderIsNotBehindTheFirstGridLine) {
     EXPECT_EQ(std::ranges::count(lines, lines.front()), 1);
 }
 
-// Letters lost their first lines once a name was longer than that of the letter before.
-TEST_F(PrintCommands, AProgramPrintsAllLinesThatAFormulaHasByNow) {
-    Run("SetCellText $s 2 1 \"Ann\" \n SetCellFormula $s 1 1 \"=B1\" \n SetCellAttribute $s 1 1 33 1");
-    PrintTo(L"page.ps");
-    const std::string height = Run("print GetRowHeight $s 1");
-    Run("SetCellText $s 2 1 \"a name that takes several lines in a column\"");
-    EXPECT_EQ(Run("print GetRowHeight $s 1"), height);
-    Run("PrintSheet $s");
-    EXPECT_GT(std::stoi(Run("print GetRowHeight $s 1")), 2 * std::stoi(height));
-}
-
 TEST_F(PrintCommands, TheUserPrintsSingleJobsToFiles) {
     Run("SetCellFormula $s 1 1 \"=1\" \n SetPrintOption $s $Destination 4 \"\"");
     const std::wstring sheet = folder_.Path(L"sheet.PRN");
@@ -263,13 +252,15 @@ TEST_F(PrintCommands, EachJobAsksForItsOwnFile) {
         << "a program leaves the choice to the user";
 }
 
-// Its price would be missing on the paper.
-TEST_F(PrintCommands, ARowThatLosesATextAtTheEndOfThePageFailsTheJob) {
+TEST_F(PrintCommands, ARowThatIsTallerThanThePageHasOneOfItsOwnAndNoRowChanges) {
     PrintTo(L"tall.ps");
-    Run("SetCellReal $s 1 1 12.5 \n SetRowsHeight $s 1 1 2000");
-    EXPECT_EQ(ErrorOf("PrintSheet $s"), kErrorBadPrintOption);
-    Run("SetCellAttribute $s 1 1 30 1 \n PrintSheet $s");
-    EXPECT_EQ(PagesIn(L"tall.ps"), 1u) << "at the top of its cell";
+    Run("SetCellReal $s 1 1 1 \n SetCellReal $s 1 2 12.5 \n SetRowsHeight $s 2 2 2000 \n"
+        "SetCellAttribute $s 1 3 33 1 \n SetCellFormula $s 1 3 \"=B1\"");
+    const std::string heights = "print GetRowHeight $s 2 \n print GetRowHeight $s 3";
+    const std::string before = Run(heights);
+    Run("SetCellText $s 2 1 \"a name that takes several lines in a column\" \n PrintSheet $s");
+    EXPECT_EQ(PagesIn(L"tall.ps"), 3u);
+    EXPECT_EQ(Run(heights), before);
 }
 
 // The last articles and their total would be missing on the paper.
