@@ -97,10 +97,11 @@ bool IsUsersMark(wchar_t mark) {
     return mark == locale.decimal_separator || mark == locale.thousands_separator;
 }
 
-/// The point or comma before decimals in the country of a number format's author, where the other one, blanks
-/// and apostrophes group thousands. 0 where no mark does either, as in the code 00.00.00, and where that is
-/// not sure: the point of #.### may be before decimals, or group thousands if the user's country has it.
+/// The point or comma that the author of a number format has before decimals. 0 where there is none, as in
+/// the code 00.00.00, and where that is not sure: one before 000 may group thousands if the user's country
+/// has it.
 wchar_t FindDecimalMark(std::wstring_view format) {
+    constexpr wchar_t kMarks[] = L".,";
     constexpr size_t kGroupSize = 3;
     format = format.substr(0, format.find(L';'));
     std::wstring_view number =
@@ -110,41 +111,54 @@ wchar_t FindDecimalMark(std::wstring_view format) {
     number = number.substr(0, end - number.begin());
     number = number.substr(0, number.find_last_of(kDigitPlaceholders) + 1);
 
-    const size_t at = number.find_last_of(kGroupMarks);
+    const size_t at = number.find_last_of(kMarks);
     if (at == number.npos) return 0;
     const wchar_t mark = number[at];
-    const std::wstring_view before = number.substr(0, at);
-    const std::wstring_view behind = number.substr(at + 1);
-    const bool is_group = behind.size() == kGroupSize;
+    const std::wstring_view integer = number.substr(0, at);
+    const std::wstring_view decimals = number.substr(at + 1);
+    const size_t earlier = integer.find_last_of(kGroupMarks);
+    const bool is_repeated = earlier != integer.npos;
+    // Of two different marks, the last one stands before the decimals.
+    if (is_repeated && integer[earlier] != mark) return mark;
+    const bool is_group = decimals.size() == kGroupSize;
     // Of decimals, the last ones are those that may be missing.
-    const bool are_thousands = is_group && behind.front() != L'0' && behind.back() == L'0';
-    if (mark != L'.' && mark != L',') {
-        // # ### groups, too, while the blank of ### ### may be in a code.
-        const bool starts_with_one = IsOneOf(number[1], kGroupMarks);
-        return are_thousands || (is_group && starts_with_one) ? L'.' : 0;
-    }
+    const bool are_thousands = is_repeated || (decimals.front() != L'0' && decimals.back() == L'0');
+    if (is_group && are_thousands) return OtherMark(mark);
+    // No digit that may be missing comes after one that may not, but for decimals.
+    const bool are_decimals = integer.back() == L'0' && decimals.front() != L'0';
+    const bool may_be_group = is_group && !are_decimals && IsUsersMark(mark);
+    return is_repeated || may_be_group ? 0 : mark;
+}
 
-    if (const size_t earlier = before.find_last_of(kGroupMarks); earlier != before.npos) {
-        // Of two different marks, the last one stands before the decimals.
-        if (before[earlier] != mark) return mark;
-        return is_group ? OtherMark(mark) : 0;
+wchar_t AsTyped(wchar_t mark) {
+    if (IsNoBreakSpace(mark)) return L' ';
+    return mark == L'\u2019' ? L'\'' : mark;
+}
+
+/// Keyboards have neither the curly apostrophe of the Swiss nor the blanks of the French, and Windows has
+/// changed both.
+VText WithUsersThousandsMark(std::wstring_view format) {
+    const wchar_t users = gSystem->Locale().thousands_separator;
+    std::wstring units(format);
+    for (size_t at = 1; at + 1 < units.size(); ++at) {
+        const bool is_between_digits = IsPlaceholder(units[at - 1]) && IsPlaceholder(units[at + 1]);
+        if (is_between_digits && AsTyped(units[at]) == AsTyped(users)) units[at] = users;
     }
-    // Nobody groups 0.000, nor #.00#.
-    const bool are_decimals = behind.front() == L'0' && behind.back() != L'0';
-    if (!is_group || are_decimals || before.back() == L'0') return mark;
-    if (are_thousands) return OtherMark(mark);
-    return IsUsersMark(mark) ? 0 : mark;
+    return VText(units);
 }
 
 /// Puts the user's own marks between the digits. The host reads formats as its user writes numbers.
-VText WithUsersMarks(std::wstring_view format, wchar_t decimal_mark) {
+VText WithUsersMarks(const VText& format, wchar_t decimal_mark) {
     const LocaleSettings& locale = gSystem->Locale();
-    std::wstring units(format);
+    const wchar_t thousands_mark = OtherMark(decimal_mark);
+    const bool is_foreign = decimal_mark != locale.decimal_separator;
+    if (!is_foreign && thousands_mark == locale.thousands_separator) return format;
+    std::wstring units = format.ToWide();
     for (size_t at = 1; at + 1 < units.size(); ++at) {
         if (!IsPlaceholder(units[at - 1]) || !IsPlaceholder(units[at + 1])) continue;
         if (units[at] == decimal_mark) {
             units[at] = locale.decimal_separator;
-        } else if (IsOneOf(units[at], kGroupMarks)) {
+        } else if (units[at] == thousands_mark || (is_foreign && IsOneOf(units[at], kGroupMarks))) {
             units[at] = locale.thousands_separator;
         }
     }
@@ -296,9 +310,9 @@ bool ShowsPlainNumbers(const tsStyleFormats& formats) {
 }
 
 VText AsUserWrites(const VStringView& number_format) {
-    const wchar_t decimal_mark = FindDecimalMark(number_format.View());
-    return decimal_mark != 0 ? WithUsersMarks(number_format.View(), decimal_mark)
-                             : VText(number_format.View());
+    const VText format = WithUsersThousandsMark(number_format.View());
+    const wchar_t decimal_mark = FindDecimalMark(format.View());
+    return decimal_mark != 0 ? WithUsersMarks(format, decimal_mark) : format;
 }
 
 void WriteUnformatted(double number, VString& out) {

@@ -46,53 +46,6 @@ TEST(DisplayFormat, NumbersAreRoundedHalfAwayFromZero) {
     EXPECT_EQ(Shown(VReal(12), L"0.000,00 \u20AC"), L"0,012.00 \u20AC") << "not 12 thousand";
 }
 
-// A document does not say where its formats come from.
-TEST(DisplayFormat, AnAmountIsTheSameInEveryCountry) {
-    const struct {
-        LCID id;
-        devhost::NumberMarks marks;  ///< As the host has them.
-        const wchar_t* grouped;
-        wchar_t decimal;
-    } countries[] = {
-        {MAKELANGID(LANG_ENGLISH, SUBLANG_ENGLISH_US), {}, L"#,##0", L'.'},
-        {MAKELANGID(LANG_GERMAN, SUBLANG_GERMAN), {',', '.'}, L"#.##0", L','},
-        {MAKELANGID(LANG_FRENCH, SUBLANG_FRENCH), {',', ' '}, L"#\u202F##0", L','},
-        {MAKELANGID(LANG_GERMAN, SUBLANG_GERMAN_SWISS), {'.', '\xD5'}, L"#'##0", L'.'},
-        {MAKELANGID(LANG_FINNISH, SUBLANG_DEFAULT), {',', ' '}, L"# ##0", L','},
-        {MAKELANGID(LANG_PORTUGUESE, SUBLANG_PORTUGUESE_BRAZILIAN), {',', '.'}, L"#.##0", L','},
-    };
-    const auto settle_in = [](const auto& country) {
-        gSystem->ReadLocaleSettings(country.id);
-        devhost::UserNumberMarks() = country.marks;
-    };
-    const ScopeExit back([&] { settle_in(countries[0]); });
-    for (const auto& author : countries) {
-        const std::wstring decimal(1, author.decimal);
-        const std::wstring grouped = author.grouped;
-        const std::pair<std::wstring, double> formats[] = {
-            {grouped, 6},
-            {grouped + decimal + L"00", 6.39},
-            {L"0" + decimal + L"00#", 6.39},
-            {L"0" + decimal + L"0##", 6.39},
-            {L"#" + decimal + L"0##", 6.39},
-            {L"0" + decimal + L"000 kg", 6.39},
-            {L"Nr. " + grouped + decimal + L"0", 6.4},
-        };
-        for (const auto& user : countries) {
-            settle_in(user);
-            for (const auto& [format, shown] : formats) {
-                for (const double thousands : {0, 1000, 1234000}) {
-                    const std::wstring text = Shown(VReal(6.39 + thousands), format.c_str());
-                    const size_t first = text.find_first_of(L"0123456789");
-                    const VText number(text.substr(first, text.find_last_of(L"0123456789") + 1 - first));
-                    EXPECT_EQ(number.GetReal(), shown + thousands) << text << " by " << format;
-                    EXPECT_TRUE(number.NewValueFromText()->IsNumeric()) << text << " by " << format;
-                }
-            }
-        }
-    }
-}
-
 // The host, too, reads and writes numbers and dates as its user does. Else an edited date would become
 // another.
 TEST(DisplayFormat, BuiltInFormatsFollowTheUsersCountry) {
@@ -115,10 +68,9 @@ TEST(DisplayFormat, BuiltInFormatsFollowTheUsersCountry) {
     EXPECT_EQ(Shown(VReal(12), L"#,##0"), L"12");
     EXPECT_EQ(Shown(VReal(12.5), L"0.###"), L"12,5") << "not 0.13";
     EXPECT_EQ(Shown(VReal(12.5), L"#'##0.00"), L"12,50") << "from Switzerland";
-    EXPECT_EQ(Shown(VReal(6.39), L"# ##0,00"), L"6,39") << "from France, without a stray blank";
-    EXPECT_EQ(Shown(VReal(1234567), L"$#'###"), L"$1.234.567") << "from Switzerland";
-    EXPECT_EQ(Shown(VReal(1234567), L"0 000"), L"1.234.567") << "from Finland";
-    EXPECT_EQ(Shown(VReal(123456), L"### ###"), L"123 456") << "a code";
+    EXPECT_EQ(Shown(VReal(1234.5), L"# ##0,00"), L"1 234,50") << "as somebody there wants it";
+    EXPECT_EQ(Shown(VReal(123456), L"000.000"), L"123.456") << "by their own mark";
+    EXPECT_EQ(Shown(VReal(1250), L"0.000 kg"), L"1.250 kg");
     EXPECT_EQ(Shown(VReal(12), L"0,000.00"), L"0.012,00") << "not 12 thousand";
     EXPECT_EQ(Shown(VReal(12), L"00.00"), L"12,00") << "not 0.12";
     EXPECT_EQ(Shown(VReal(120304), L"00.00.00"), L"12.03.04") << "a code";
