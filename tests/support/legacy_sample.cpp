@@ -10,7 +10,8 @@ namespace {
 
 class SampleWriter : public VByteWriter {
 public:
-    SampleWriter(uint16_t version, ByteOrder order) : VByteWriter(order), version_(version) {
+    SampleWriter(uint16_t version, ByteOrder order, const std::string& last_text)
+        : VByteWriter(order), version_(version), last_text_(last_text) {
         U32(FourCC("Obss"));
         U32(0);
         Chunk(FourCC("REC "), [&] { Settings(); });
@@ -74,14 +75,16 @@ private:
     void Cells() {
         constexpr uint32_t kFormula = 0x80000000;
         Chunk(FourCC("STR#"), [&] {
-            for (const char* text : {"12", "7", "caf\x8E"}) CountedString(text);
+            for (const std::string& text : {std::string("12"), std::string("7"), last_text_})
+                CountedString(text);
             U8(12), U8('c');
             Words({0, 0});
             Chars("C\4rate*");
         });
         Chunk(FourCC("DATA"), [&] {
+            const auto behind_texts = static_cast<uint32_t>(6 + last_text_.size());
             const uint32_t entries[][3] = {{0, 0, 0},    {1, 0, 3},          {8189, 255, 5},
-                                           {8190, 0, 5}, {2, 0, 0xFFFFFFFF}, {0, 1, kFormula | 10}};
+                                           {8190, 0, 5}, {2, 0, 0xFFFFFFFF}, {0, 1, kFormula | behind_texts}};
             version_ >= 10 ? U32(std::size(entries)) : U16(std::size(entries));
             Zeros(2);
             for (const auto& [row, column, reference] : entries)
@@ -115,10 +118,11 @@ private:
     }
 
     const uint16_t version_;
+    const std::string last_text_;
 };
 
 }  // namespace
 
-std::vector<uint8_t> LegacySample(uint16_t version, ByteOrder order) {
-    return SampleWriter(version, order).Take();
+std::vector<uint8_t> LegacySample(uint16_t version, ByteOrder order, const std::string& last_text) {
+    return SampleWriter(version, order, last_text).Take();
 }
