@@ -369,10 +369,10 @@ TEST_F(Sylk, FormulasOfEveryProgramAreCompiled) {
 
 // Files that Tessera itself has written.
 TEST_F(Sylk, SemicolonsWithinQuotesNeedNotBeDoubled) {
-    ASSERT_EQ(Read("C;X1;Y1;K\"x;y; z\";EIF(RC[1]=0,\"a;b\",\";\")\rC;Y2;K\"x;y;;z\"\rC;Y3;K\";\"\r"
+    ASSERT_EQ(Read("C;X1;Y1;K\"x;y; z\";EIF(RC[1]=0,\"a;b\",\";\")\rC;Y2;K\"\"x\"; y;;z\"\rC;Y3;K\";\"\r"
                    "C;Y4;K\"5\"\";E'5\"'"),
               kErrorNone);
-    ExpectTyped({{L"A1", L"=IF(B1=0;\"a;b\";\";\")"}, {L"A2", L"x;y;z"}, {L"A3", L";"}});
+    ExpectTyped({{L"A1", L"=IF(B1=0;\"a;b\";\";\")"}, {L"A2", L"\"x\"; y;z"}, {L"A3", L";"}});
     EXPECT_EQ(sheet_.Shown(L"A4"), L"5\"");
 }
 

@@ -42,18 +42,21 @@ int32_t Field::TakeNumber() {
     return number;
 }
 
+// Tessera has not always doubled the semicolons within quotes. A text ends with the last quote before another
+// field, which begins with its letter.
 std::optional<Field> Record::NextField() {
+    constexpr std::string_view kTextStart = "K\"";
     if (rest_.empty()) return std::nullopt;
     const std::string_view rest = rest_;
-    const bool is_text = type_ == "C" && rest.starts_with("K\"");
+    const bool is_text = type_ == "C" && rest.starts_with(kTextStart);
     const bool is_formula = type_ == "C" && rest.starts_with('E');
-    // Tessera has not always doubled the semicolons within quotes.
     size_t length = 0;
     bool in_quotes = false;
     do {
         const std::string_view piece = TakePiece();
         length = piece.data() + piece.size() - rest.data();
-        if (is_text) in_quotes = length < 3 || !piece.ends_with('"');
+        const bool is_field_next = rest_.empty() || IsAsciiUpper(rest_.front());
+        if (is_text) in_quotes = !piece.ends_with('"') || length == kTextStart.size() || !is_field_next;
         if (is_formula) in_quotes ^= std::ranges::count(piece, '"') % 2 == 1;
     } while (in_quotes && !rest_.empty());
     return Field(rest.substr(0, length));
