@@ -22,7 +22,8 @@ bool SpellsNumber(std::wstring_view text) {
 
 std::wstring_view WithoutQuotes(std::wstring_view entered) {
     constexpr std::wstring_view kDittoMark = L"\"";
-    if (entered.find_first_of(L"'\"") != 0 || entered == kDittoMark) return entered;
+    const bool has_quote = entered.starts_with(L'\'') || entered.starts_with(L'"');
+    if (!has_quote || entered == kDittoMark) return entered;
     const bool is_pair = entered.size() > 1 && entered.back() == entered.front();
     return entered.substr(1, entered.size() - (is_pair ? 2 : 1));
 }
@@ -32,8 +33,8 @@ std::wstring EntryFor(const tsTessera& sheet, tsCellPosition cell, std::wstring_
         !KeepsEntriesAsText(sheet, cell) && (IsFormulaText(text) || VText(text).GuessValue());
     if (!is_read_otherwise && WithoutQuotes(text) == text) return std::wstring(text);
     // An apostrophe at the end would make a pair.
-    const std::wstring quote = text.ends_with(L'\'') ? L"\"" : L"'";
-    return quote + std::wstring(text) + (quote == L"\"" ? quote : L"");
+    if (text.ends_with(L'\'')) return L'"' + std::wstring(text) + L'"';
+    return L'\'' + std::wstring(text);
 }
 
 std::wstring TextForPrograms(const tsTessera& sheet, tsCellPosition cell, std::wstring_view text) {
