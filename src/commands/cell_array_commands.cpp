@@ -89,7 +89,7 @@ void CellsToArray(tsCommandCall& call) {
     const bool takes_texts = VEngine::IsTextArrayKind(array);
     bool is_stored = true;
     for (int32_t index = 1; index <= count; ++index, ++line) {
-        const std::unique_ptr<VValue> value = GetPlainValue(*sheet, cell);
+        const std::unique_ptr<VValue> value = sheet->GetCellValueCopy(cell);
         if (!value) continue;
         const bool is_text = value->GetKind() == ValueKind::kString;
         is_stored &= takes_texts && is_text

@@ -9,7 +9,6 @@
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
 #include "sheet/content/entered_text.h"
-#include "sheet/links/linked_content.h"
 #include "values/date.h"
 #include "values/hour.h"
 #include "values/numbers.h"
@@ -133,9 +132,7 @@ void GetCellText(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     const tsCellPosition cell = call.Cell(2);
     sheet->CheckCellBounds(cell);
-    const StUnreadData unread;
-    const std::unique_ptr<VValue> value = GetPlainValue(*sheet, cell);
-    sheet.Require(!unread.Any(), kErrorCommandFailed);
+    const std::unique_ptr<VValue> value = ReadValue(sheet, cell);
     const bool is_text = KindOf(value) == ValueKind::kString;
     call.ReturnText(is_text ? VText(TextForPrograms(*sheet, cell, TextOf(*value).View())) : VText());
 }
