@@ -57,9 +57,7 @@ void ArrayToCells(tsCommandCall& call) {
     const CellRun run = CheckedRun(sheet, call, VEngine::GetArraySize(array));
     const tsArrayFill fill{
         .start = run.start, .along = run.along, .entry = call.Flag(5) ? tsEntry::kAsTyped : tsEntry::kRaw};
-    const tsRange filled = CellsToFill(fill, VEngine::GetArraySize(array));
-    RequireEdit(*sheet, tsEditGate(*sheet).WhyNotStore(filled));
-    RequireEdit(*sheet, tsEditGate(*sheet).WhyNotFill(filled));
+    RequireEdit(*sheet, tsEditGate(*sheet).WhyNotStore(CellsToFill(fill, VEngine::GetArraySize(array))));
 
     const std::unique_ptr<VValue> elements = gEngine->NewValueFromHostValue(array);
     sheet.Require(elements && elements->IsArray(), kErrorBadArgumentData);

@@ -69,9 +69,7 @@ tsArrayFill CheckedFill(const tsAreaLocker& sheet, tsCellPosition start, bool do
                            .along = along,
                            .entry = as_constants ? tsEntry::kRaw : tsEntry::kAsTyped,
                            .long_as_time = type == HostKind::kTime};
-    const tsRange filled = CellsToFill(fill, count);
-    RequireEdit(*sheet, tsEditGate(*sheet).WhyNotStore(filled));
-    RequireEdit(*sheet, tsEditGate(*sheet).WhyNotFill(filled));
+    RequireEdit(*sheet, tsEditGate(*sheet).WhyNotStore(CellsToFill(fill, count)));
     return fill;
 }
 

@@ -95,8 +95,6 @@ enum class tsMessage : int16_t {
     kEntryNotTaken = 92,  ///< The entry follows.
     kPrintWithoutAll = 93,
     kPastedNotTaken = 94,  ///< The names of the cells follow.
-    kCellsAreBound = 96,
-    kCutLeavesHidden = 97,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

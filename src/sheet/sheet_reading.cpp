@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/bound_cell.h"
 #include "sheet/tessera.h"
 
 tsCellData* tsTessera::GetContent(tsCellPosition cell) const {
@@ -86,12 +85,6 @@ bool tsTessera::HasLinkedCellsIn(const tsRange& cells) const {
            std::ranges::any_of(links_->GetRange()->GetColumns(), [&](const auto& column) {
                return column->GetColumn() >= common.left && column->GetColumn() <= common.right;
            });
-}
-
-bool tsTessera::HasBoundCellsIn(const tsRange& cells) const {
-    return std::ranges::any_of(links_->GetBoundCells(), [&](const tsBoundCell* bound) {
-        return cells.Contains(bound->GetPosition());
-    });
 }
 
 bool tsTessera::SelectionTouchesLinkedRange() const {

@@ -62,9 +62,7 @@ bool tsTessera::SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value,
         if (old && IsSameValue(*old, *value)) return true;
     }
     StWrittenCells written(*this);
-    const tsHostEntry kind = entry == tsEntry::kRaw     ? tsHostEntry::kValue
-                             : Turn().IsProgramAtWork() ? tsHostEntry::kPrograms
-                                                        : tsHostEntry::kTyped;
+    const tsHostEntry kind = Turn().IsProgramAtWork() ? tsHostEntry::kPrograms : tsHostEntry::kPersons;
     const bool is_stored = StoreInHost(written, cell, std::move(value), tsMakeCurrent::kYes, nullptr, kind);
     if (!is_stored) UpdateEntryBar();
     return is_stored;

@@ -150,7 +150,8 @@ public:
     [[nodiscard]] std::unique_ptr<tsCellData> MakeCellFromValue(tsCellPosition cell,
                                                                 std::unique_ptr<VValue> value,
                                                                 tsEntry entry = tsEntry::kAsTyped);
-    /// Puts a prepared cell there, or none, as `StoreInSheet` does, with auto-fit and recalculation.
+    /// Replaces the content, even a bound one, by a prepared cell or none, with undo, auto-fit and
+    /// recalculation. The position keeps its style.
     void ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> content, tsReport report);
 
     /// Has the grid hold a cell, which takes over the old one's style unless it has its own, or none. Answers
@@ -319,7 +320,6 @@ public:
     /// The linked rows without those that await a record.
     [[nodiscard]] tsLineSpan GetRecordRows() const;
     [[nodiscard]] bool HasLinkedCellsIn(const tsRange& cells) const;
-    [[nodiscard]] bool HasBoundCellsIn(const tsRange& cells) const;
 
     // ---- Reporting to the host: sheet_host_events.cpp ----
 

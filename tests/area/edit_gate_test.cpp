@@ -351,16 +351,8 @@ bool DiffersForAProgram(CommandID command) {
            IsOneOf(command, {kAlignment, kNumberFormat, kDisplayFormat});
 }
 
-/// They are there to end bindings, or to make them.
-bool ChangesBindings(CommandID command) {
-    return IsOneOf(command, {command_id::kCut, command_id::kClear, CommandID{kClearFormulas},
-                             CommandID{kClearAll}, CommandID{kClearSpecial}, CommandID{kDeleteCells},
-                             CommandID{kConvertToValues}, CommandID{kLinkCells}});
-}
-
-// Whatever was filled, moved or pasted over a bound cell was in the sheet alone, or made a number of a text
-// variable. What the host gets, it gets in its own kind.
-TEST_F(EveryWayToEdit, LeavesBoundCellsToTheHostsData) {
+// The host's data keep their kinds, or a postal code becomes a number and then takes no other code.
+TEST_F(EveryWayToEdit, CanBeUndoneInCellsThatShowTheHostsData) {
     const auto reset = [this] {
         constexpr uint8_t kBytes[] = {1, 2, 3};
         variables_.Set(L"post", Value::Text(L"LS1 4AB"));
@@ -395,8 +387,6 @@ TEST_F(EveryWayToEdit, LeavesBoundCellsToTheHostsData) {
         act(trial);
         ForgetDialogs();
         const auto after = state();
-        // A copy may be bound as well.
-        EXPECT_TRUE(std::ranges::includes(std::get<1>(after), std::get<1>(before)));
         EXPECT_EQ(kinds(std::get<2>(after)), kinds(std::get<2>(before)));
         if (after == before) return;
         trial.Undo();
@@ -411,7 +401,7 @@ TEST_F(EveryWayToEdit, LeavesBoundCellsToTheHostsData) {
                               tsRange::OfLines(Axis::kRows, 8, 8),
                               tsRange::OfLines(Axis::kColumns, 9, 9)};
     for (CommandID command = 0; command <= kLast; ++command) {
-        if (IsOutOfScope(command) || ChangesBindings(command) || DiffersForAProgram(command)) continue;
+        if (IsOutOfScope(command) || DiffersForAProgram(command)) continue;
         const bool pastes = command == command_id::kPaste || command == kPasteSpecial;
         for (const tsRange& range : ranges) {
             for (const wchar_t* copied : {L"H7:L7", L"H8:L8", L"H9", L"A14"}) {

@@ -110,7 +110,7 @@ SoundCall SoundCallOf(const CommandInfo& command) {
         {"DeleteCells", {{"$s", "1", "1", "1", "3"}}},
         {"SetCellFormula", {{"$s", "4", "4", R"("=A1+A2")"}}},
         {"CellsToArray", {{"$s", "1", "1", "1", "$list", "3"}}},
-        {"FieldsToCells", {{"$s", "1", "[4 5]", "[1 1]", "[1 0]", "1", "[1 1]", "[1 2]"}}},
+        {"FieldsToCells", {{"$s", "1", "[1 2]", "[1 1]", "[1 0]", "1", "[1 1]", "[1 2]"}}},
         {"InsertArrayColumns", {{"$s", "2", "1", R"(["list" "words"])"}, kMakeRoom}},
         {"LinkFields", {{"$s", "1", "[1 1]", "[1 2]", R"(["" ""])"}}},
         {"InsertFieldColumns", {{"$s", "2", "1", "1", "[1 1]", "[1 2]", R"(["" ""])"}, kMakeRoom}},

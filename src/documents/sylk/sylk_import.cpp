@@ -247,10 +247,9 @@ void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInser
     // Clearing linked cells would empty the host's records. Of the present rows, inserted ones leave the
     // first.
     const tsRange covered = insertion.insert_rows ? cells.WithSpan(Axis::kRows, cells.top, cells.top) : cells;
-    const tsEditGate gate(sheet);
-    if (!edit.Begin(gate.WhyNotStore(covered), tsUndoAction::kInsert) ||
-        !MayEdit(sheet, gate.WhyNotFill(covered)))
-        return;
+    tsObstacle obstacle = tsEditGate(sheet).WhyNotStore(covered);
+    if (obstacle == tsObstacle::kNone) obstacle = tsEditGate(sheet).WhyNotChange({covered});
+    if (!edit.Begin(obstacle, tsUndoAction::kInsert)) return;
     GrowGridToHold(sheet, reach.BottomRight());
     if (new_rows.count > 0) InsertLinesAsEdit(sheet, new_rows, AdjustSelection::kYes);
     const tsClearing clearing{.bound = tsWhenBound::kUnbind,

@@ -129,11 +129,6 @@ Content ReadContent(VStream& stream, tsCellPosition origin) {
             style_sheets_due = false;
         }
     }
-    if (stream.GetRemaining() >= sizeof(OSType) && stream.GetUnsignedLong() == kShownValuesTag) {
-        std::vector<Cell> shown;
-        ReadCells(stream, origin, shown);
-        for (Cell& cell : shown) content.shown.emplace(cell.position, std::move(cell.data));
-    }
     CheckStream(stream);
     CheckData(!style_sheets_due);
     CheckDisjoint(content);

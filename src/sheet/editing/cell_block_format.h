@@ -1,8 +1,6 @@
 // What the writer and the reader of cell blocks agree on, and a block's content once it is read.
 #pragma once
 
-#include <map>
-
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_data.h"
 #include "model/styles/document_lists.h"
@@ -17,8 +15,6 @@ inline constexpr OSType kStyleSheetPositionTag = FourCC("SPOS");
 inline constexpr OSType kRangeStylesTag = FourCC("STYL");
 inline constexpr OSType kCellsTag = FourCC("DATA");
 inline constexpr OSType kStyleSheetsTag = FourCC("SYSH");
-/// Behind the end of the block, where readers that do not know it stop.
-inline constexpr OSType kShownValuesTag = FourCC("SHOW");
 /// By the lines that the edges lie between.
 inline constexpr PerAxis<OSType> kEdgesTag{FourCC("CEDG"), FourCC("REDG")};
 
@@ -44,8 +40,6 @@ struct Content {
     std::vector<StyleSheet> style_sheets;
     std::vector<tsRangeStyle> range_styles;
     std::vector<Cell> cells;
-    /// What the bound cells and the formulas in error among them showed. Older blocks do not tell.
-    std::map<tsCellPosition, std::unique_ptr<tsCellData>> shown;
     PerAxis<std::vector<tsRangeEdge>> edges;
 };
 

@@ -20,7 +20,7 @@
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/links/entry_check.h"
-#include "sheet/links/sources/host_state.h"
+#include "sheet/links/store_in_host.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
@@ -108,7 +108,6 @@ class StyleTranslator {
 public:
     StyleTranslator(tsTessera& sheet, const Content& content) : styles_(sheet.Styles()), content_(content) {
         style_sheet_ids_.resize(content.style_sheets.size());
-        number_formats_.resize(content.style_sheets.size());
         for (size_t i = style_sheet_ids_.size(); i-- > 0;) {
             const auto& [name, style] = content.style_sheets[i];
             const tsCellStyle translated = WithOwnFontAndFormats(style, /*formats=*/true);
@@ -116,7 +115,6 @@ public:
             style_sheet_ids_[i] = sheet.GetOrAddStyleSheet(name);
             if (styles_.style_sheets.GetCount() > known_count)
                 styles_.style_sheets.SetStyle(style_sheet_ids_[i], translated);
-            number_formats_[i] = translated.formats.numeric;
         }
     }
 
@@ -124,10 +122,6 @@ public:
         tsCellStyle style = WithOwnFontAndFormats(stored, formats);
         const size_t index = stored.style_sheet - size_t{1};
         style.style_sheet = index < style_sheet_ids_.size() ? style_sheet_ids_[index] : kIdNotSet;
-        // Where the document has a style sheet of that name, an amount would take its currency.
-        if (formats && style.style_sheet != kIdNotSet && style.formats.numeric == kIdNotSet &&
-            styles_.style_sheets.GetStyle(style.style_sheet)->formats.numeric != number_formats_[index])
-            style.formats.numeric = number_formats_[index];
         return style;
     }
 
@@ -149,79 +143,33 @@ private:
     tsDocumentStyles& styles_;
     const Content& content_;
     std::vector<uint16_t> style_sheet_ids_;
-    std::vector<uint16_t> number_formats_;  // Of the block's style sheets.
 };
 
-/// Gives the contents that a block has for the cells of a sheet.
-class ContentSource {
-public:
-    ContentSource(tsTessera& sheet, const Content& content, const tsContentFlags& what, tsWhenBound bound)
-        : sheet_(sheet), content_(content), what_(what), keeps_bindings_(bound == tsWhenBound::kUnbind) {}
+/// Whether the flags take anything of a copied cell.
+bool IsPasted(const tsCellData& copied, const tsContentFlags& what) {
+    return !copied.IsEmpty() && (what.values || (what.other_contents && copied.IsFormula()));
+}
 
-    /// What the flags take of a copied cell; null for nothing. A cell that shows the host's data gets the
-    /// value alone.
-    [[nodiscard]] std::unique_ptr<tsCellData> ContentFor(tsCellPosition cell, const Cell& copied) const {
-        const tsCellData& data = *copied.data;
-        if (data.IsEmpty() || !(what_.values || (what_.other_contents && data.IsFormula()))) return nullptr;
-        if (sheet_.ShowsHostData(cell)) return ValueOf(cell, copied);
-        const bool is_taken = data.ShowsHostData() ? what_.other_contents && IsStillBound(cell, copied)
-                                                   : !data.IsFormula() || what_.other_contents;
-        if (is_taken) return data.Clone();
-        std::unique_ptr<tsCellData> value = ValueOf(cell, copied);
-        // The host's data, above, gets no message.
-        const tsCellData* const message = data.IsFormula() && !value ? ShownIn(copied) : nullptr;
-        return message ? message->Clone() : std::move(value);
-    }
+/// What the flags take of a copied cell; null for nothing.
+std::unique_ptr<tsCellData> PastedContent(const tsCellData& copied, const tsContentFlags& what) {
+    if (!IsPasted(copied, what)) return nullptr;
+    if (!copied.IsFormula() || what.other_contents) return copied.Clone();
+    const auto& formula = static_cast<const tsCellFormula&>(copied);
+    // The text that did not compile is the same at any position.
+    if (IsSyntaxError(formula.GetSyntaxError()))
+        return std::make_unique<tsCellValue>(std::make_unique<VText>(formula.GetFormulaText(kNoCell)));
+    const tsHeldValue::View result = formula.GetOutcome().value;
+    return result ? std::make_unique<tsCellValue>(result->Clone()) : nullptr;
+}
 
-    /// A formula that fails has no value for the host, but is no blank, which would empty a field.
-    [[nodiscard]] bool HasFailed(const Cell& copied) const {
-        return (what_.values || what_.other_contents) && copied.data->IsFormula() && ShownIn(copied);
-    }
-
-private:
-    /// What the copied cell showed; null for nothing.
-    [[nodiscard]] std::unique_ptr<tsCellData> ValueOf(tsCellPosition cell, const Cell& copied) const {
-        if (copied.data->IsValue()) return copied.data->Clone();
-        std::unique_ptr<VValue> value;
-        if (const tsCellFormula* formula = AsFormula(copied.data.get())) {
-            const tsHeldValue::View result = formula->GetOutcome().value;
-            // The text that did not compile is the same at any position.
-            value = IsSyntaxError(formula->GetSyntaxError())
-                        ? std::make_unique<VText>(formula->GetFormulaText(kNoCell))
-                    : result ? result->Clone()
-                             : nullptr;
-        } else if (const tsCellData* shown = ShownIn(copied)) {
-            value = ValueIn(*shown);
-        } else {
-            value = ConvertToSheetValue(copied.data->GetValueCopy(sheet_, cell));
-        }
-        return IsBlank(value.get()) ? nullptr : std::make_unique<tsCellValue>(std::move(value));
-    }
-
-    /// Null where the block does not tell.
-    [[nodiscard]] const tsCellData* ShownIn(const Cell& bound) const {
-        const auto shown = content_.shown.find(bound.position);
-        return shown == content_.shown.end() ? nullptr : shown->second.get();
-    }
-    [[nodiscard]] static std::unique_ptr<VValue> ValueIn(const tsCellData& shown) {
-        const tsHeldValue::View value = ConstantIn(&shown);
-        return value ? value->Clone() : std::make_unique<VEmpty>();
-    }
-
-    /// A copy shows what was copied, and would else be of another record. What a program keeps in a BLOB is a
-    /// piece of a form, for every record.
-    [[nodiscard]] bool IsStillBound(tsCellPosition cell, const Cell& bound) const {
-        const tsCellData* const shown = ShownIn(bound);
-        if (keeps_bindings_ || !shown) return true;
-        const std::unique_ptr<VValue> present = ConvertToSheetValue(bound.data->GetValueCopy(sheet_, cell));
-        return BytesOf(present.get()) == BytesOf(ValueIn(*shown).get());
-    }
-
-    tsTessera& sheet_;
-    const Content& content_;
-    const tsContentFlags& what_;
-    const bool keeps_bindings_;
-};
+/// What the host gets for a cell that shows its data: the value, or a formula's result. Null for nothing.
+std::unique_ptr<VValue> ValueForHost(tsTessera& sheet, tsCellPosition cell, const tsCellData& copied,
+                                     const tsContentFlags& what) {
+    const auto pasted = PastedContent(copied, {.values = what.values, .other_contents = false});
+    if (!pasted) return nullptr;
+    const tsHeldValue::View constant = ConstantIn(pasted.get());
+    return constant ? constant->Clone() : pasted->GetValueCopy(sheet, cell);
+}
 
 /// Calls `paste` with the origin of each repetition.
 template <typename Paste>
@@ -237,7 +185,7 @@ void ForEachTile(const Target& target, Paste paste) {
 
 /// The cells tied to the host's data for which the block has something. It goes into the host, as if it were
 /// typed, unless nobody may type there. They are not emptied before, or they would stay empty where the host
-/// does not take it.
+/// does not take it. A copied binding takes the place of another one.
 struct RefilledCells {
     std::set<tsCellPosition> all;
     std::vector<tsRange> unfit;  ///< Those whose data in the host cannot become what the block has.
@@ -245,19 +193,21 @@ struct RefilledCells {
 
 /// `stays_bound` is false where the block takes the place of bound cells.
 RefilledCells FindRefilledCells(tsTessera& sheet, const Content& content, const Target& target,
-                                const ContentSource& source, bool stays_bound) {
+                                const tsContentFlags& what, bool stays_bound) {
     RefilledCells refilled;
     ForEachTile(target, [&](tsCellPosition origin) {
         for (const Cell& stored : content.cells) {
+            const tsCellData& copied = *stored.data;
             const tsCellPosition cell = MovedCell(stored.position, origin);
-            const tsCellData* const present = sheet.GetContent(cell);
-            if (!present || !present->ShowsHostData() || present->IsReadOnly() ||
-                !(stays_bound || sheet.IsLinkedCell(cell)))
+            const bool is_linked = sheet.IsLinkedCell(cell);
+            const tsCellData* const present = stays_bound || is_linked ? sheet.GetContent(cell) : nullptr;
+            if (!present || !present->ShowsHostData() || present->IsReadOnly() || !IsPasted(copied, what))
                 continue;
-            const std::unique_ptr<tsCellData> content = source.ContentFor(cell, stored);
-            if (!content && !source.HasFailed(stored)) continue;
             refilled.all.insert(cell);
-            if (!content || !IsFitForHost(sheet, cell, *ConstantIn(content.get())))
+            if (!what.values || (copied.ShowsHostData() && !is_linked)) continue;
+            const std::unique_ptr<VValue> value = ValueForHost(sheet, cell, copied, what);
+            // A formula without a result has failed, and is no blank, which would empty a field.
+            if (value ? !IsFitForHost(sheet, cell, *value) : copied.IsFormula())
                 refilled.unfit.push_back(tsRange::OfCell(cell));
         }
     });
@@ -268,12 +218,12 @@ RefilledCells FindRefilledCells(tsTessera& sheet, const Content& content, const 
 class Paster {
 public:
     Paster(StWrittenCells& written, Content& content, const VCellRangeList& ranges,
-           const tsContentFlags& what, const ContentSource& source, tsRecordFinder& records)
+           const tsContentFlags& what, const std::set<tsCellPosition>& refilled, tsRecordFinder& records)
         : written_(written),
           sheet_(written.GetSheet()),
           content_(content),
           what_(what),
-          source_(source),
+          refilled_(refilled),
           records_(records),
           spares_titles_(std::ranges::none_of(ranges, std::bind_front(&tsLocks::HasTitles, &locks_))) {
         StyleTranslator translator(sheet_, content_);
@@ -293,13 +243,7 @@ public:
     }
 
     void PasteContentsAt(tsCellPosition origin) const {
-        for (const Cell& copied : content_.cells) {
-            const tsCellPosition cell = MovedCell(copied.position, origin);
-            if (!MayPasteInto(cell)) continue;
-            if (std::unique_ptr<tsCellData> content = source_.ContentFor(cell, copied))
-                StoreInSheet(written_, cell, std::move(content), tsMakeCurrent::kNo, tsOwnUndo::kYes,
-                             &records_);
-        }
+        for (const Cell& cell : content_.cells) PasteContent(MovedCell(cell.position, origin), *cell.data);
     }
 
     void PasteLooksAt(tsCellPosition origin) const {
@@ -331,6 +275,16 @@ private:
                !IsSpared(tsRange::OfCell(cell));
     }
 
+    void PasteContent(tsCellPosition cell, const tsCellData& copied) const {
+        if (!MayPasteInto(cell)) return;
+        if (sheet_.IsLinkedCell(cell) || (refilled_.contains(cell) && !copied.ShowsHostData())) {
+            if (std::unique_ptr<VValue> value = ValueForHost(sheet_, cell, copied, what_))
+                StoreInHost(written_, cell, std::move(value), tsMakeCurrent::kNo, &records_);
+        } else if (std::unique_ptr<tsCellData> content = PastedContent(copied, what_)) {
+            StoreInSheet(written_, cell, std::move(content));
+        }
+    }
+
     void ApplyOwnStyle(tsCellPosition cell, const tsStyleRef& style) const {
         if (style->GetStyle().style_sheet == kIdNotSet)
             return sheet_.ApplyStyleToRange(tsRange::OfCell(cell), style);
@@ -344,7 +298,7 @@ private:
     tsLocks locks_{sheet_};
     Content& content_;
     const tsContentFlags& what_;
-    const ContentSource& source_;
+    const std::set<tsCellPosition>& refilled_;
     tsRecordFinder& records_;
     const bool spares_titles_;
     std::vector<tsStyleRef> cell_styles_;
@@ -382,9 +336,8 @@ void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags&
     tsRecordFinder records(sheet, target.ranges);
     // Linked cells, and a person's bound ones, take its blanks like its values: else a record would be a
     // mixture of two. Hidden cells are in no block, so that its blanks say nothing about those that it meets.
-    const ContentSource source(sheet, content, what, bound);
-    const bool stays_bound = bound == tsWhenBound::kEmpty || !what.other_contents;
-    const RefilledCells refilled = FindRefilledCells(sheet, content, target, source, stays_bound);
+    const RefilledCells refilled =
+        FindRefilledCells(sheet, content, target, what, bound == tsWhenBound::kEmpty);
     const tsClearing room{.spared = refilled.all, .bound = bound, .cells = CopiedParts(sheet, target.ranges)};
     // A record is not to be pasted over by halves: blanks would empty its texts and leave its numbers.
     if (!MayClearCells(sheet, what, room) || !MayPasteOver(sheet, refilled.unfit)) return;
@@ -392,7 +345,7 @@ void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags&
     if (!edit.Begin(tsObstacle::kNone, has_content ? tsUndoAction::kCellValue : tsUndoAction::kNone)) return;
     const StRecordedLooks looks(sheet.UndoMgr(), target.ranges, what);
     const std::set<int32_t> rows = ClearContents(edit, what, room, records);
-    const Paster paster(edit, content, target.ranges, what, source, records);
+    const Paster paster(edit, content, target.ranges, what, refilled.all, records);
     for (const tsRange& range : target.ranges) edit.Add(range);
     if (item_count > 0) ForEachTile(target, [&](tsCellPosition origin) { paster.PasteContentsAt(origin); });
     // After the contents, which are recorded with the locks that they get past.

@@ -2,8 +2,6 @@
 
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
-#include "model/formula/formula_cell.h"
-#include "model/sheet_value.h"
 #include "model/stored_data.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/editing/cell_block.h"
@@ -39,11 +37,6 @@ public:
         stream_.PutLong(kStyleSheetsTag);
         style_sheet_position.Fill(stream_.GetPosition());
         WriteStyleSheets();
-        if (cells_to_show_.empty()) return;
-        stream_.PutLong(0);  // The end of the block.
-        WritePart(kShownValuesTag, [&] {
-            for (const tsCellPosition cell : cells_to_show_) WriteShownValue(cell);
-        });
     }
 
 private:
@@ -120,10 +113,7 @@ private:
             if (!IsCellCopied(sheet_, position)) continue;
             // A formula is stored with its result, which may be all that is pasted.
             if (cell->IsFormula()) std::ignore = cell->GetValueKind(sheet_, position);
-            tsCellData* const data = sheet_.GetCellData(position);
-            if (!data) continue;
-            WriteCell(position, *data);
-            if (data->ShowsHostData() || HasFailed(data)) cells_to_show_.push_back(position);
+            if (const tsCellData* data = sheet_.GetCellData(position)) WriteCell(position, *data);
         }
         const tsRange linked = sheet_.GetLinkedExtent().Intersection(column);
         for (tsCellPosition cell = linked.TopLeft(); cell.row <= linked.bottom && sheet_.IsLinkedCell(cell);
@@ -132,20 +122,12 @@ private:
         }
     }
 
-    void WriteContent(tsCellPosition position, const tsCellData& data) {
+    void WriteCell(tsCellPosition position, const tsCellData& data) {
         stream_.PutLong(position.column - origin_.column);
         stream_.PutLong(position.row - origin_.row);
         data.WriteToStream(stream_);
         ++entry_count_;
-    }
 
-    void WriteShownValue(tsCellPosition position) {
-        WriteContent(position, tsCellValue(ConvertToSheetValue(GetValueOrMessage(sheet_, position))));
-        stream_.PutByte(static_cast<uint8_t>(StyleMarker::kNone));
-    }
-
-    void WriteCell(tsCellPosition position, const tsCellData& data) {
-        WriteContent(position, data);
         const tsCellData* stored = sheet_.GetCellData(position);
         const tsStyleObject* own = stored ? stored->GetStyleObject().Get() : nullptr;
         const StyleMarker marker = !own                             ? StyleMarker::kNone
@@ -170,7 +152,6 @@ private:
     const VCellRangeList ranges_;
     const tsCellPosition origin_;
     std::vector<uint16_t> style_sheets_;
-    std::vector<tsCellPosition> cells_to_show_;
     std::optional<tsCellStyle> last_style_;
     uint32_t entry_count_ = 0;
 };

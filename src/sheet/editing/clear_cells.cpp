@@ -20,18 +20,6 @@
 
 namespace {
 
-bool EmptiesBoundCells(const tsContentFlags& what, const tsClearing& how) {
-    return what.values &&
-           (how.bound == tsWhenBound::kEmpty || (how.bound == tsWhenBound::kClear && what.other_contents));
-}
-
-/// Whether a stored cell loses its content, or a bound one only its value.
-bool IsCleared(const tsCellData& cell, const tsContentFlags& what, const tsClearing& how) {
-    const bool is_value = cell.IsValue() || (cell.ShowsHostData() && how.bound == tsWhenBound::kEmpty);
-    // A pasted blank takes the place of a formula, as any other value does.
-    return is_value ? what.values : what.other_contents || (what.values && how.bound == tsWhenBound::kEmpty);
-}
-
 /// The rows that are as tall as their wrapped texts need. One that somebody has sized, as for photographs,
 /// stays as it is.
 std::set<int32_t> FindRowsThatFollowTexts(tsTessera& sheet, const VCellRangeList& cells) {
@@ -53,10 +41,11 @@ void ClearStoredCells(StWrittenCells& written, const tsRange& range, const tsCon
     for (const auto [position, cell] : sheet.CellsIn(range)) {
         // What lies beneath a linked column is not to be seen, and comes back when the column is unlinked.
         if (how.spared.contains(position) || sheet.IsLinkedCell(position) || !cell->IsFilled(sheet) ||
-            !IsCleared(*cell, what, how) || (how.bound != tsWhenBound::kClear && cell->HasCellControl(sheet)))
+            !(cell->IsValue() ? what.values : what.other_contents) ||
+            (how.bound != tsWhenBound::kClear && cell->HasCellControl(sheet)))
             continue;
         const bool stays = how.bound == tsWhenBound::kEmpty && cell->ShowsHostData();
-        if (cell->ShowsHostData() && EmptiesBoundCells(what, how))
+        if (cell->ShowsHostData() && how.bound != tsWhenBound::kUnbind)
             StoreInHost(written, position, nullptr, tsMakeCurrent::kNo);
         if (stays) {
             written.AddStored(position);
@@ -91,7 +80,8 @@ VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what, const
     for (const tsRange& range : CellsToClear(sheet, how)) {
         std::vector<tsCellPosition> bound;
         for (const auto [position, cell] : sheet.CellsIn(range)) {
-            if (EmptiesBoundCells(what, how) && cell->ShowsHostData()) bound.push_back(position);
+            if (what.other_contents && how.bound != tsWhenBound::kUnbind && cell->ShowsHostData())
+                bound.push_back(position);
         }
         for (const tsCellPosition cell : bound) {
             if (sheet.ShowsHostData(cell) && !sheet.IsLinkedCell(cell)) ask(cell);

@@ -11,11 +11,10 @@
 class tsRecordFinder;
 class tsTessera;
 
-/// What becomes of cells that are bound to the host's data. The host's values go with other values, and what
-/// binds the cells goes with other contents. Controls go with `kClear` alone.
+/// What becomes of cells that are bound to the host's data. Controls go with `kClear` alone.
 enum class tsWhenBound : uint8_t {
-    kClear,   ///< The host's values stay unless both are cleared.
-    kEmpty,   ///< As if somebody had typed nothing there: the cells stay bound.
+    kClear,   ///< The host's values are emptied, and the cells are bound no longer.
+    kEmpty,   ///< The same, as if somebody had typed nothing there: they stay bound.
     kUnbind,  ///< The host keeps its values.
 };
 

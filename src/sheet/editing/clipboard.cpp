@@ -74,18 +74,6 @@ bool PutCells(tsTessera& sheet) {
     return true;
 }
 
-/// Whoever cuts cells moves what belongs together, and then uses or deletes the place that looks empty.
-bool LeavesHiddenCells(const tsTessera& sheet, const VCellRangeList& selected) {
-    if (sheet.Settings().cell_text.with_hidden_lines) return false;
-    for (const tsRange& range : selected) {
-        for (const auto [position, cell] : sheet.CellsIn(range)) {
-            const bool is_shown = sheet.IsColumnShown(position.column) && sheet.IsRowShown(position.row);
-            if (!is_shown && !cell->IsEmpty()) return true;
-        }
-    }
-    return false;
-}
-
 /// Where nothing can be selected, a person only looks at the sheet. A picture needs no current cell.
 bool MayPastePicture(const tsTessera& sheet) {
     return !sheet.Turn().DoLocksHold() || sheet.Options().selection_mode != SelectionKind::kNothing;
@@ -166,8 +154,6 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     const VCellRangeList selected = tsLocks(sheet).WithoutTitles(sheet.GetSelection());
     const VCellRangeList taken =
         sheet.Turn().DoLocksHold() ? PartsInShownLines(sheet, selected) : CopiedParts(sheet, selected);
-    if (picture_count == 0 && sheet.Turn().DoLocksHold() && LeavesHiddenCells(sheet, selected))
-        return TellWhyNot(sheet, MessageText(tsMessage::kCutLeavesHidden));
     tsClearing cut{.bound = tsWhenBound::kUnbind, .keeps_records = true, .cells = taken};
     // Asked first, as a copy replaces what is on the clipboard, and perhaps nowhere else.
     if (picture_count == 0 && !MayClearCells(sheet, what, cut)) return;

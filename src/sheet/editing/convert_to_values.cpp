@@ -85,11 +85,8 @@ void ConvertToValues(tsTessera& sheet) {
         sheet.UndoMgr().Add<tsUndoLinkedRange>();
         sheet.Links().ExchangeRange(nullptr);
     }
-    for (size_t index = 0; index < positions.size(); ++index) {
-        // What binds the cell goes first, or the host would get the value.
-        if (sheet.ShowsHostData(positions[index])) StoreInSheet(edit, positions[index], nullptr);
+    for (size_t index = 0; index < positions.size(); ++index)
         StoreInSheet(edit, positions[index], std::move(constants[index]));
-    }
     sheet.Pictures().DetachSources();
     sheet.SetModified();
 }

@@ -17,7 +17,7 @@ namespace {
 
 /// Without the style; null for a position without content.
 std::unique_ptr<tsCellData> ContentToRepeat(tsTessera& sheet, tsCellPosition source) {
-    if (sheet.ShowsHostData(source)) {
+    if (sheet.IsLinkedCell(source)) {
         std::unique_ptr<VValue> value = ConvertToSheetValue(GetPlainValue(sheet, source));
         if (!value || value->GetKind() == ValueKind::kEmpty) return nullptr;
         return std::make_unique<tsCellValue>(std::move(value));
@@ -95,7 +95,7 @@ void FillCurrentRange(tsTessera& sheet, Axis along) {
         tsLocks(sheet).WithoutTitles(sheet.ClipToGrid(sheet.GetCurrentRange().value_or(tsRange())));
     const tsRange targets = range.WithSpan(along, range.First(along) + 1, range.Last(along));
     if (range.IsEmpty() || targets.IsEmpty() ||
-        !edit.Begin(tsEditGate(sheet).WhyNotFill(targets), tsUndoAction::kFill))
+        !edit.Begin(tsEditGate(sheet).WhyNotChange({targets}), tsUndoAction::kFill))
         return;
     RequireManageable(sheet, CellCount(range));
     FillRange(edit, range, along);

@@ -23,10 +23,7 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
     RequirePossibleCell(last);
     RequireManageable(sheet, uint64_t{fields.size()} * count);
     const tsRange filled{cell.column, cell.row, last.column, last.row};
-    const tsEditGate gate(sheet);
-    if (!edit.Begin(gate.WhyNotStore(filled), tsUndoAction::kCellValue) ||
-        !MayEdit(sheet, gate.WhyNotFill(filled)))
-        return;
+    if (!edit.Begin(tsEditGate(sheet).WhyNotStore(filled), tsUndoAction::kCellValue)) return;
 
     SaveEntries();
     std::optional<VHostArraySet> arrays =

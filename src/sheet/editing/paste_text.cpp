@@ -80,8 +80,7 @@ void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell, tsMak
     auto text = std::make_unique<VText>(field.text);
     const tsCellData* content = sheet.GetContent(cell);
     if (content && content->ShowsHostData()) {
-        StoreInHost(written, cell, std::move(text), make_current, cell == field.cell ? &records : nullptr,
-                    tsHostEntry::kTyped);
+        StoreInHost(written, cell, std::move(text), make_current, cell == field.cell ? &records : nullptr);
         return;
     }
     std::unique_ptr<tsCellData> entered =

@@ -13,7 +13,6 @@
 #include "sheet/gate/edit_gate.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/running_step.h"
 #include "sheet/undo/undo_manager.h"
@@ -184,17 +183,13 @@ void Record(tsTessera& sheet, tsUndoAction action, FormerContent former) {
 }  // namespace
 
 bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<tsCellData> content,
-                  tsMakeCurrent make_current, tsOwnUndo own, tsRecordFinder* finder) {
+                  tsMakeCurrent make_current, tsOwnUndo own) {
     tsTessera& sheet = written.GetSheet();
     tsUndoMgr& undo = sheet.UndoMgr();
     if (undo.IsAnsweringUndo() && undo.GetRunningStep()->Keeps(cell)) return false;
     sheet.Editor().CellIsReplaced(cell);
     const tsCellData* const former = sheet.GetCellData(cell);
-    // What a step puts back is as it was, and takes the place of what an edit has bound since.
     const bool is_new = !undo.IsRunning() || undo.IsAnsweringUndo();
-    const bool shows_host_data = (former && former->ShowsHostData()) || sheet.IsLinkedCell(cell);
-    if (shows_host_data && is_new && content && (content->IsValue() || content->IsFormula()))
-        return StoreInHost(written, cell, ValueShownIn(*content, sheet, cell), make_current, finder);
     const bool replaces_work =
         former && former->GetAuthor() != tsAuthor::kOther && sheet.Turn().IsProgramAtWork();
     const bool clears = !content || !content->IsFilled(sheet);

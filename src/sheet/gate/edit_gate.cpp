@@ -9,14 +9,12 @@
 namespace {
 
 TSLanguageErrorKind ErrorOf(tsObstacle obstacle) {
-    const bool is_of_cells = obstacle == tsObstacle::kLinkedCells || obstacle == tsObstacle::kBoundCells;
-    return is_of_cells ? kErrorCellIsLinked : kErrorTouchesLinkedRange;
+    return obstacle == tsObstacle::kLinkedCells ? kErrorCellIsLinked : kErrorTouchesLinkedRange;
 }
 
 tsMessage MessageOf(tsObstacle obstacle) {
     switch (obstacle) {
         case tsObstacle::kLinkedCells: return tsMessage::kCellsShowRecords;
-        case tsObstacle::kBoundCells: return tsMessage::kCellsAreBound;
         case tsObstacle::kLinkedRows: return tsMessage::kRowsShowRecords;
         case tsObstacle::kFilledCells: return tsMessage::kLinksWouldCoverCells;
         case tsObstacle::kEndOfList: return tsMessage::kListEndsBefore;
@@ -78,12 +76,6 @@ tsObstacle tsEditGate::WhyNotStore(const tsRange& cells) const {
     // An Undo asks for each of its cells.
     const tsObstacle obstacle = cells.IsSingleCell() ? tsObstacle::kNone : WhyNotChange({cells});
     return obstacle == tsObstacle::kNone ? WhyNotGrowTo(cells.BottomRight()) : obstacle;
-}
-
-tsObstacle tsEditGate::WhyNotFill(const tsRange& cells) const {
-    const tsObstacle obstacle = WhyNotChange({cells});
-    return obstacle == tsObstacle::kNone ? ObstacleIf(sheet_.HasBoundCellsIn(cells), tsObstacle::kBoundCells)
-                                         : obstacle;
 }
 
 tsObstacle tsEditGate::WhyNotGrowTo(tsCellPosition cell) const {
@@ -152,11 +144,6 @@ tsObstacle tsEditGate::WhyNotMove(const tsBlockMove& move) const {
         if (std::ranges::any_of(touched, has_records) || (move.shift == Axis::kRows && parts_rows()))
             return tsObstacle::kLinkedRows;
         if (const tsObstacle obstacle = WhyNotChange(touched); obstacle != tsObstacle::kNone) return obstacle;
-    }
-    if (!move.shift) {
-        const VCellRangeList covered = Difference({move.destination}, {move.source});
-        const auto has_bound = [&](const tsRange& range) { return sheet_.HasBoundCellsIn(range); };
-        if (std::ranges::any_of(covered, has_bound)) return tsObstacle::kBoundCells;
     }
     // Nothing must come to lie beneath linked cells.
     const tsCellPosition distance{move.destination.left - move.source.left,

@@ -11,7 +11,6 @@ enum class tsObstacle : uint8_t {
     kNone,
     kLockedCells,  ///< Or hidden contents, or frozen titles. Only a person is kept from them.
     kLinkedCells,  ///< They show the host's data, and have no contents of their own.
-    kBoundCells,   ///< The same of single cells, which would lose what binds them.
     kLinkedRows,   ///< Cells would leave the records beside them, or vanish beneath linked columns.
     kFilledCells,  ///< Linked columns would cover them. A program may do that.
     kEndOfList,    ///< What is for its records would run on over the cells below.
@@ -37,8 +36,6 @@ public:
     [[nodiscard]] tsObstacle WhyNotReachOver(const tsRange& cells) const;
     /// Cells get contents of their own.
     [[nodiscard]] tsObstacle WhyNotStore(const tsRange& cells) const;
-    /// All of a block gets contents from elsewhere. Nobody means these for the data that single cells show.
-    [[nodiscard]] tsObstacle WhyNotFill(const tsRange& cells) const;
     /// This is the last cell that gets contents, for which the grid may have to grow. What it lacks is locked
     /// if the default style locks it.
     [[nodiscard]] tsObstacle WhyNotGrowTo(tsCellPosition cell) const;

@@ -31,13 +31,9 @@ std::unique_ptr<VValue> ReadTimestamp(std::wstring_view text) {
 
 VText GetEditingText(tsTessera& sheet, tsCellPosition cell, const VValue& content) {
     if (content.GetKind() != ValueKind::kString) return TextToEdit(content);
-    const tsCellData* const edited = sheet.GetContent(cell);
-    if (const tsHeldValue::View held = ConstantIn(edited))
+    if (const tsHeldValue::View held = ConstantIn(sheet.GetContent(cell)))
         return VText(EntryFor(sheet, cell, static_cast<const VString&>(*held).ToWide()));
-    // The text 007 needs no quote where the host has a text anyway.
-    const VText text = TextOf(content);
-    const bool has_quote = edited && edited->ShowsHostData() && WithoutQuotes(text.View()) != text.View();
-    return has_quote ? VText(EntryFor(sheet, cell, text.View())) : text;
+    return TextOf(content);
 }
 
 std::unique_ptr<VValue> ReadEditedText(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> text) {

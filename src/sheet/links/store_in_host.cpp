@@ -7,7 +7,6 @@
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
 #include "model/styles/display_format.h"
-#include "sheet/content/entered_text.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/open_document.h"
 #include "sheet/gate/edit_gate.h"
@@ -40,13 +39,6 @@ bool IsFitFromProgram(tsTessera& sheet, tsCellPosition cell, const VValue& value
            std::ranges::none_of(text->ToWide(), says_something);
 }
 
-std::unique_ptr<VValue> AsText(const tsTessera& sheet, tsCellPosition cell, const VValue& value,
-                               tsHostEntry entry) {
-    const VText text = GetTextOf(value);
-    const bool may_have_quotes = entry != tsHostEntry::kValue && !KeepsEntriesAsText(sheet, cell);
-    return std::make_unique<VText>(may_have_quotes ? WithoutQuotes(text.View()) : text.View());
-}
-
 /// The host has no date with a time: a text field would get its seconds, and another no date. Of a text, a
 /// field may make a wrong time, and a variable becomes whatever it is given, which only a program may mean.
 /// One that is not defined yet becomes what any other cell makes of the same entry.
@@ -59,14 +51,13 @@ std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std
     switch (sheet.GetValueKindAt(cell)) {
         case kDate: return std::make_unique<VDate>(GetDateOf(*value));
         case kHour: return std::make_unique<VHour>(GetTimeOf(*value));
-        case kString: return AsText(sheet, cell, *value, entry);
+        case kString: return std::make_unique<VText>(GetTextOf(*value));
         case kEmpty: break;
         default: return value;
     }
-    if (given != kString) return value;
-    std::unique_ptr<VValue> spelled =
-        sheet.Turn().IsStoringEntry() ? static_cast<const VString&>(*value).GuessValue() : nullptr;
-    return spelled ? ConvertToSheetValue(std::move(spelled)) : AsText(sheet, cell, *value, entry);
+    const bool is_typed = given == kString && sheet.Turn().IsStoringEntry();
+    std::unique_ptr<VValue> spelled = is_typed ? static_cast<const VString&>(*value).GuessValue() : nullptr;
+    return spelled ? ConvertToSheetValue(std::move(spelled)) : std::move(value);
 }
 
 /// As the host is going to hold it. Null for a picture, which it tells by itself.

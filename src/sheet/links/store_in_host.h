@@ -9,10 +9,8 @@
 #include "sheet/sheet_types.h"
 
 enum class tsHostEntry : uint8_t {
-    kValue,  ///< What other cells hold, or have held.
-    kTyped,  ///< A text loses the quote that only keeps it one, as in any other cell.
-    /// The same. A program may mean to have a value converted, or its variable become of another kind.
-    kPrograms,
+    kPersons,   ///< Also what a program pastes or puts back.
+    kPrograms,  ///< It may mean to have a value converted, or its variable become of another kind.
 };
 
 /// Passes a value, or none, on to the host, and records that. False when the host does not take it, of which
@@ -22,7 +20,7 @@ enum class tsHostEntry : uint8_t {
 /// that stood in the cell's row when the command began. A person hears which value did not.
 MAY_RUN_HOST bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<VValue> value,
                               tsMakeCurrent make_current, tsRecordFinder* finder = nullptr,
-                              tsHostEntry entry = tsHostEntry::kValue);
+                              tsHostEntry entry = tsHostEntry::kPersons);
 
 /// "B3: 5", to tell a person what was not stored, and where it belonged. Without a cell, "5" alone.
 [[nodiscard]] std::wstring DescribeValue(tsCellPosition cell, const VValue* value);

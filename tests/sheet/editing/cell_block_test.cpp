@@ -95,22 +95,6 @@ TEST(CellBlock, CarriesCellsAndTheirLookIntoAnotherDocument) {
     EXPECT_TRUE(sheet->SaveCellStyles().empty());
 }
 
-// The branches of a company may all have a style sheet for amounts, each in its own currency.
-TEST(CellBlock, AnAmountKeepsItsCurrencyWhereTheStyleSheetOfThatNameHasAnother) {
-    const TestSheet francs, euros;
-    for (const auto& [sheet, format] : {std::pair{&francs, L"0 CHF"}, {&euros, L"0 EUR"}}) {
-        tsDocumentStyles& styles = (*sheet)->Styles();
-        const uint16_t amount = (*sheet)->GetOrAddStyleSheet(L"Amount");
-        styles.style_sheets.SetStyle(amount,
-                                     {.formats = {.numeric = styles.custom_formats.GetOrAdd(format)}});
-        sheet->Enter(L"A1", L"5");
-        (*sheet)->ApplyStyle(Block(L"A1"), {.style_sheet = amount});
-    }
-    PasteAt(euros, L"A2", BlockOf(francs, {Block(L"A1")}));
-    EXPECT_EQ(euros.Shown(L"A1"), L"5 EUR");
-    EXPECT_EQ(euros.Shown(L"A2"), L"5 CHF");
-}
-
 TEST(CellBlock, ValuesAloneTurnFormulasIntoTheirResults) {
     const TestSheet sheet;
     PasteAt(sheet, L"A1", SampleBlock(), {true, false, false, false});
@@ -180,21 +164,6 @@ TEST(CellBlock, TheValueOfAFormulaThatDidNotCompileIsItsText) {
     sheet.Enter(L"A1", L"=1+*");
     PasteAt(sheet, L"B2", BlockOf(sheet, {Block(L"A1")}), {.other_contents = false});
     EXPECT_EQ(sheet.Shown(L"B2"), L"=1+*");
-}
-
-// A blank would look like a line that was never filled in.
-TEST(CellBlock, TheValueOfAFormulaThatFailsIsItsMessage) {
-    const TestSheet sheet;
-    sheet.Enter(L"A1", L"=1/0");
-    sheet.Enter(L"A2", L"=C9");
-    // A forecast would pass for what was pasted there.
-    sheet.Enter(L"B2", L"=5");
-    const Bytes block = BlockOf(sheet, {Block(L"A1:A2")});
-    PasteAt(sheet, L"B1", block, {.other_contents = false});
-    EXPECT_EQ(sheet.Typed(L"B1"), sheet.Shown(L"A1"));
-    EXPECT_FALSE(sheet->GetCellData(At(L"B2")));
-    PasteAt(sheet, L"C1", block);
-    EXPECT_EQ(sheet.Typed(L"C1"), L"=1/0");
 }
 
 }  // namespace

@@ -5,11 +5,10 @@
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/convert_to_values.h"
 #include "sheet/editing/fill_selection.h"
-#include "sheet/input/edit_text.h"
+#include "sheet/editing/move_cells.h"
 #include "sheet/links/cell_stream.h"
 #include "sheet/links/host_data_fixture.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/array_column.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/cell_variable.h"
 #include "support/canvas.h"
@@ -254,91 +253,42 @@ TEST_F(BoundCells, CuttingOneMovesItsBindingAndLeavesItsValueAlone) {
     EXPECT_EQ(sheet_.Shown(L"A1"), L"4");
 }
 
-// The copy was bound as well: what was copied from one record showed the next one's, and a new delivery
-// address went into the billing address.
-TEST_F(BoundCells, ACopyHasTheValueThatItShowed) {
-    AddItems(2);
+// Only a value is meant for the data behind a bound cell.
+TEST_F(BoundCells, ABindingThatIsFilledPastedOrMovedThereReplacesTheirs) {
     variables_.Set(L"billing", Value::Text(L"Oak St"));
     variables_.Set(L"delivery", Value::Text(L"Elm St"));
     sheet_->SetVariableCell(At(L"A1"), L"billing");
     sheet_->SetVariableCell(At(L"A2"), L"delivery");
-    sheet_->SetFieldCell(At(L"A3"), kPrice);
-    const auto copy = [&](const wchar_t* from, const wchar_t* to, const std::function<void()>& meanwhile = {},
-                          const tsContentFlags& what = {}) {
-        sheet_.Select(from);
-        ASSERT_TRUE(CopySelection(*sheet_));
-        if (meanwhile) meanwhile();
-        sheet_.Select(to);
-        PasteClipboard(*sheet_, what);
+    const std::pair<std::function<void()>, const wchar_t*> edits[] = {
+        {[&] {
+             sheet_.Select(L"A1:A2");
+             FillCurrentRange(*sheet_, Axis::kRows);
+         },
+         L"Oak St|Oak St"},
+        {[&] {
+             sheet_.Select(L"A1");
+             ASSERT_TRUE(CopySelection(*sheet_));
+             sheet_.Select(L"A2");
+             PasteClipboard(*sheet_, {.other_contents = false});
+         },
+         L"Oak St|Oak St"},
+        {[&] { MoveCells(*sheet_, Block(L"A1"), At(L"A2"), tsMoveKind::kBlock); }, L"|Oak St"},
     };
-    const auto go_on = [&] { items_.Goto(2); };
-    copy(L"A1", L"A2");
-    EXPECT_EQ(variables_.At(L"delivery").AsText(), L"Oak St");
-    sheet_.Enter(L"A2", L"Ash St");
-    EXPECT_EQ(variables_.At(L"billing").AsText(), L"Oak St");
-    for (int32_t step = 0; step < 2; ++step) sheet_->UndoMgr().Undo();
-    EXPECT_EQ(Column(1, 3), L"Oak St|Elm St|10");
-
-    copy(L"A1:A3", L"B1");
-    EXPECT_EQ(sheet_->Links().GetBoundCells().size(), 6u);
-    copy(L"A1:A3", L"C1", {}, {.other_contents = false});
-    EXPECT_EQ(sheet_->Links().GetBoundCells().size(), 6u);
-    items_.Set(kName.field, Value::Text(L""));
-    sheet_->SetFieldCell(At(L"A4"), kName);
-    copy(L"A3:A4", L"D3", go_on);
-    EXPECT_EQ(sheet_.Shown(L"D4"), L"");
-    copy(L"D3", L"A3");
-    EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 10);
-    sheet_.Enter(L"A3", L"7");
-    EXPECT_EQ(sheet_.Shown(L"B3") + sheet_.Shown(L"C3") + sheet_.Shown(L"D3"), L"71010");
+    for (const auto& [edit, shown] : edits) {
+        edit();
+        EXPECT_EQ(Column(1, 2), shown);
+        EXPECT_EQ(variables_.At(L"delivery").AsText(), L"Elm St");
+        sheet_->UndoMgr().Undo();
+        EXPECT_EQ(Column(1, 2), L"Oak St|Elm St");
+    }
 }
 
-// The rows below showed the first row's price for ever, and a filled price was in the sheet alone.
-TEST_F(BoundCells, FillTakesTheirValuesAndLeavesThemAlone) {
-    AddItems(1);
-    sheet_->SetFieldCell(At(L"A1"), kPrice);
-    sheet_.Select(L"A1:A3");
-    FillCurrentRange(*sheet_, Axis::kRows);
-    sheet_.Enter(L"A1", L"7");
-    EXPECT_EQ(Column(1, 3), L"7|10|10");
-
-    sheet_->SetFieldCell(At(L"A3"), kName);
-    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
-    alerts.TakeShown();
-    FillCurrentRange(*sheet_, Axis::kRows);
-    EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kCellsAreBound)});
-    EXPECT_EQ(Column(1, 3), L"7|10|item 1");
-}
-
-// Nobody had asked for the name to go.
-TEST_F(BoundCells, ClearingFormulasOnlyUnbindsThemAndClearingValuesLeavesThem) {
-    variables_.Set(L"name", Value::Text(L"Ann"));
-    sheet_->SetVariableCell(At(L"A1"), L"name");
-    sheet_.Select(L"A1");
-    ClearSelection(*sheet_, {.other_contents = false});
-    EXPECT_EQ(sheet_.Shown(L"A1"), L"Ann");
-    ClearSelection(*sheet_, {.values = false});
-    EXPECT_EQ(sheet_.Shown(L"A1"), L"");
-    EXPECT_EQ(variables_.At(L"name").AsText(), L"Ann");
-    sheet_->UndoMgr().Undo();
-    EXPECT_EQ(sheet_.Shown(L"A1"), L"Ann");
-}
-
-// The record held '0815, which the manual has people type.
-TEST_F(BoundCells, TheQuoteThatKeepsAnEntryATextIsNoPartOfIt) {
+TEST_F(BoundCells, ATextIsPassedOnAsItStands) {
     variables_.Set(L"code", Value::Text(L"old"));
-    variables_.Set(L"codes", Value::TextArray({L"old"}));
-    sheet_->Links().AttachColumns(1, 0, {std::make_shared<tsLinkedArrayColumn>(1, VText(L"codes"))});
-    sheet_->SetVariableCell(At(L"D1"), L"code");
-    for (const wchar_t* cell : {L"D1", L"A1"}) {
-        for (const auto& [typed, held] :
-             {std::pair{L"'0815", L"0815"}, {L"0815", L"0815"}, {L"'tis", L"tis"}, {L"''0815", L"'0815"}}) {
-            sheet_.Enter(cell, typed);
-            EXPECT_EQ(sheet_.Shown(cell), held) << cell << typed;
-            const VText again = GetEditingText(*sheet_, At(cell), *sheet_->GetCellContentValue(At(cell)));
-            sheet_.Enter(cell, again.ToWide());
-            EXPECT_EQ(sheet_.Shown(cell), held);
-        }
+    sheet_->SetVariableCell(At(L"A1"), L"code");
+    for (const wchar_t* text : {L"'0815", L"0815", L"\"Oak\""}) {
+        sheet_.Enter(L"A1", text);
+        EXPECT_EQ(variables_.At(L"code").AsText(), text);
     }
 }
 

@@ -119,18 +119,17 @@ TEST_F(CellCommands, TextsOfTheHostAndOfFormulasAreReadAsTheyAre) {
     }
 }
 
-// What these bring is meant for the sheet, and would go into the current record.
-TEST_F(CellCommands, ABlockIsNotFilledOverBoundCells) {
+TEST_F(CellCommands, ABlockOfValuesTakesThePlaceOfBoundCells) {
     devhost::AddSampleTables(host_.Get<devhost::Database>());
-    Run("v = 1.5\nSetCellVariable $s 1 2 \"v\"");
-    ExpectErrors({{"ArrayToCells $s 1 1 1 0 [1 2 3]", kErrorCellIsLinked},
-                  {"FieldToCells $s 1 1 1 1 1 1 2", kErrorCellIsLinked},
-                  {"SetCellVariable $s 1 2 \"a{2}\"", kErrorNoSuchVariable}});
-    EXPECT_EQ(Run("print GetCellReal $s 1 1\nprint $v"), "0|1.5");
-    // Only what binds the cell is in the way.
-    EXPECT_EQ(Run("SelectCell $s 1 2 0\nClearSelection $s 0 1 0 0\nArrayToCells $s 1 1 1 0 [1 2 3]\n"
-                  "print GetCellReal $s 1 2\nprint $v"),
-              "2|1.5");
+    ExpectErrors({{"SetCellVariable $s 1 2 \"a{2}\"", kErrorNoSuchVariable}});
+    for (const std::string command :
+         {"ArrayToCells $s 1 1 1 0 [24.5 7]", "FieldToCells $s 1 1 1 1 1 1 2",
+          "FieldsToCells $s 1 [1] [1] [1] 1 [1] [2]", "InsertReport $s 1 1 1 1 1 -1 1 2 0 1 \"\""}) {
+        EXPECT_EQ(Run("v = 1.5\nSetCellVariable $s 1 2 \"v\"\n" + command +
+                      "\nprint GetCellVariable $s 1 2\nprint $v"),
+                  "|1.5")
+            << command;
+    }
 }
 
 TEST_F(CellCommands, TheLinkedRangeIsReadButNotWritten) {
