@@ -209,9 +209,6 @@ private:
     void AskHostToRedraw(const VRedrawNowParam* request) const;
     bool AskHostForFocus();
     void FollowActivation(bool active);
-    void ShowFloatingBars(bool show);
-    /// The keys go to it from now on.
-    void ComeToFront();
 
     // plug_in_drawing.cpp
     [[nodiscard]] bool DrawsSizeBox() const { return FillsWindow() && !in_dialog_; }

@@ -20,9 +20,6 @@
 namespace oldpack {
 namespace {
 
-/// The last one to which the keys have gone.
-VWeakRef<VPlugIn> gFrontArea;
-
 constexpr EditFlags kHistoryFlags = edit_flag::kUndo | edit_flag::kRedo;
 
 /// The frame that is asked about the edit commands; may be null.
@@ -165,6 +162,7 @@ bool VPlugIn::RunCommand(VObject* sender, CommandID command, VNoticeArgument arg
         } else {
             RequestCollapse();
         }
+        LoseFocus(nullptr);
         return true;
     }
     if (command == command_id::kChooseBars) return VDockView::Notify(sender, command, argument);
@@ -203,18 +201,7 @@ void VPlugIn::GainFocus() {
     has_focus_ = true;
     focus_mgr_->Activate();
     UpdateEditCommands(RedrawMode::kNow);
-    ComeToFront();
-}
-
-void VPlugIn::ShowFloatingBars(bool show) {
-    for (VToolBar* bar : GetBars(DockSide::kFloating)) bar->SetVisible(show && bar->IsUserVisible());
-}
-
-void VPlugIn::ComeToFront() {
-    // One in another window keeps the focus of that, but not the room on the screen.
-    const VWeakRef<VPlugIn> former = std::exchange(gFrontArea, this);
-    if (former && former != this) former->ShowFloatingBars(false);
-    ShowFloatingBars(true);
+    for (VToolBar* bar : GetBars(DockSide::kFloating)) bar->SetVisible(bar->IsUserVisible());
 }
 
 void VPlugIn::LoseFocus(VFrame* /*next*/) {
@@ -223,7 +210,7 @@ void VPlugIn::LoseFocus(VFrame* /*next*/) {
     // A method that hears of it may have had the host give it back.
     if (is_given_focus_) return GainFocus();
     has_focus_ = false;
-    ShowFloatingBars(false);
+    for (VToolBar* bar : GetBars(DockSide::kFloating)) bar->SetVisible(false);
 }
 
 bool VPlugIn::CanLoseFocus() {

@@ -125,9 +125,9 @@ void VPlugIn::OnCreate(AreaParameters& parameters) {
 void VPlugIn::OnClose(EventRecord& event) {
     const bool forced = event.message == kForcedClose;
     PrepareForInput();
+    focus_mgr_->Deactivate();
     // A bound document lives in its field, so there is nothing to ask.
     if (!GetDocMgr().IsBound() && !CanClose(!forced) && !forced) return Answer(event, AreaAnswer::kStaysOpen);
-    focus_mgr_->Deactivate();
     WillClose();
     closed_ = true;
 }
@@ -189,7 +189,7 @@ void VPlugIn::OnTakeFocus(EventRecord& event) {
         // All areas of a form may hear of this.
         if (!has_focus_ && gPackage->FindFocusedArea(window_.get())) return;
     }
-    if (has_focus_) return ComeToFront();
+    if (has_focus_) return;
     if (CanTakeFocus()) {
         GainFocus();
     } else {

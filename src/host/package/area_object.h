@@ -48,6 +48,8 @@ public:
     [[nodiscard]] virtual VWindow* GetWindow() const = 0;
     /// Of a form's areas, at most one has the focus.
     [[nodiscard]] virtual bool HasFocus() const { return false; }
+    /// Whether somebody is in the midst of an entry there.
+    [[nodiscard]] virtual bool IsTypedIn() const { return false; }
     /// Null for an object that holds no sheet. Every language command asks, and a dynamic_cast is slow.
     [[nodiscard]] virtual tsSheetOwner* AsSheetArea() { return nullptr; }
     /// Asked of a form area after the host's close event, which the area may refuse.

@@ -54,6 +54,8 @@ public:
     [[nodiscard]] IAreaObject* FindObject(uint32_t reference) const;
     /// In the order of their references.
     [[nodiscard]] std::vector<uint32_t> ReferencesOf(AreaRole role) const;
+    /// The form area to which somebody has last turned; null if they have left it.
+    [[nodiscard]] IAreaObject* GetCurrentArea() const { return current_area_; }
     /// The form area that has the focus in its window. Null if none has.
     [[nodiscard]] IAreaObject* FindFocusedArea(const VWindow* window) const;
 
@@ -126,7 +128,7 @@ private:
     bool Deliver(AreaParameters& parameters);
     void CloseArea(AreaParameters& parameters);
     void SendToPlugIn(IAreaObject& area, AreaParameters& parameters);
-    void PassFocusTo(IAreaObject& area, const AreaParameters& parameters);
+    void TrackCurrentArea(IAreaObject& area, const AreaParameters& parameters);
 
     VResourceFile& resource_file_;
     int32_t resource_id_ = 0;
@@ -135,6 +137,7 @@ private:
     int32_t process_count_ = 0;
 
     std::map<uint32_t, IAreaObject*> objects_;
+    IAreaObject* current_area_ = nullptr;
     std::map<const VWindow*, uint32_t> window_entries_;
 
     std::map<uint16_t, KindFile> kind_files_;

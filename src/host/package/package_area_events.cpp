@@ -1,4 +1,3 @@
-#include "core/is_one_of.h"
 #include "graphics/painter/port_setter.h"
 #include "host/package/package.h"
 
@@ -24,6 +23,14 @@ void SendFocusEvent(IAreaObject& area, AreaEvent code, AreaParameters parameters
     parameters.event = &event;
     parameters.reference = &reference;
     area.HandleAreaEvent(parameters);
+}
+
+/// The wheel over any area, or a page that shows again, must not take the keyboard from somebody in the midst
+/// of a word.
+bool OnlyLooks(const EventRecord& event) {
+    const AreaEvent code = AreaEventOf(event);
+    return code == AreaEvent::kMouseWheel ||
+           (code == AreaEvent::kShowOrHide && static_cast<int16_t>(event.when) == event.where.h);
 }
 
 }  // namespace
@@ -93,26 +100,44 @@ void VPackage::CloseArea(AreaParameters& parameters) {
 
 void VPackage::SendToPlugIn(IAreaObject& area, AreaParameters& parameters) {
     const uint32_t reference = area.GetAreaReference();
-    PassFocusTo(area, parameters);
+    TrackCurrentArea(area, parameters);
     // A change of focus runs host methods, which may have closed the area.
     if (FindObject(reference)) area.HandleAreaEvent(parameters);
 }
 
-// The host says where the keyboard is, or shows it by a click or a key. What only looks around, such as the
-// wheel over another area or a window that comes to the front, must not take it from somebody who is typing.
-void VPackage::PassFocusTo(IAreaObject& area, const AreaParameters& parameters) {
-    const AreaEvent code = AreaEventOf(*parameters.event);
-    const bool is_told = code == AreaEvent::kTakeFocus && parameters.event->when != kWindowFocusChange;
-    const bool is_input = IsOneOf(code, {AreaEvent::kMouseDown, AreaEvent::kKeyDown, AreaEvent::kAutoKey});
-    if ((!is_told && !is_input) || area.HasFocus()) return;
-
+void VPackage::TrackCurrentArea(IAreaObject& area, const AreaParameters& parameters) {
+    const EventRecord& event = *parameters.event;
     const uint32_t reference = area.GetAreaReference();
-    const VWindow* window = area.GetWindow();
-    if (IAreaObject* former = FindFocusedArea(window))
-        SendFocusEvent(*former, AreaEvent::kGiveUpFocus, parameters);
-    // A method that hears of it may have closed the area, or kept the focus where it was.
-    if (is_input && FindObject(reference) && !FindFocusedArea(window))
-        SendFocusEvent(area, AreaEvent::kTakeFocus, parameters);
+    const bool is_current = &area == current_area_;
+    const bool concerns_window = event.message == kWindowFocusChange;
+    const auto deactivate_current = [&] {
+        if (current_area_) SendFocusEvent(*current_area_, AreaEvent::kGiveUpFocus, parameters);
+    };
+    if (OnlyLooks(event) && current_area_ && current_area_->IsTypedIn()) return;
+    switch (AreaEventOf(event)) {
+        case AreaEvent::kMouseDown:
+        case AreaEvent::kMouseWheel:
+            if (is_current) break;
+            deactivate_current();
+            current_area_ = FindObject(reference);
+            if (current_area_) SendFocusEvent(area, AreaEvent::kTakeFocus, parameters);
+            break;
+        case AreaEvent::kTakeFocus:
+            // All areas of a form may hear that its window has come to the front.
+            if (is_current || (concerns_window && FindFocusedArea(area.GetWindow()))) break;
+            deactivate_current();
+            if (!concerns_window) current_area_ = FindObject(reference);
+            break;
+        case AreaEvent::kGiveUpFocus:
+            if (!concerns_window) current_area_ = nullptr;
+            break;
+        case AreaEvent::kShowOrHide:
+            if (!is_current) break;
+            deactivate_current();
+            current_area_ = nullptr;
+            break;
+        default: break;
+    }
 }
 
 }  // namespace oldpack

@@ -17,6 +17,7 @@ uint32_t VPackage::RegisterObject(AreaRole role, IAreaObject& object) {
 }
 
 void VPackage::UnregisterObject(uint32_t reference) {
+    if (FindObject(reference) == current_area_) current_area_ = nullptr;
     objects_.erase(reference);
 }
 

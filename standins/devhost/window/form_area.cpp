@@ -85,10 +85,8 @@ void FormArea::Activate(bool active) {
 
 bool FormArea::Close(bool forced) {
     if (reference_ == 0) return true;
-    if (will_close) {
-        if (AnswerOf(Send(AreaEvent::kGiveUpFocus)) == AreaAnswer::kKeepsFocus && !forced) return false;
-        will_close();
-    }
+    if (AnswerOf(Send(AreaEvent::kGiveUpFocus)) == AreaAnswer::kKeepsFocus && !forced) return false;
+    if (will_close) will_close();
     EventRecord close = MakeAreaEvent(AreaEvent::kClose);
     if (forced) close.message = kForcedClose;
     if (AnswerOf(Send(close)) == AreaAnswer::kStaysOpen) {

@@ -32,6 +32,7 @@ public:
         VWindow* GetWindow() const override { return package_.window; }
         bool HasClosed() const override { return package_.areas_agree_to_close; }
         bool HasFocus() const override { return has_focus_; }
+        bool IsTypedIn() const override { return package_.is_typed_in; }
 
     private:
         LoggingPackage& package_;
@@ -59,6 +60,7 @@ public:
 
     std::string log;
     bool areas_agree_to_close = true;
+    bool is_typed_in = false;
     VWindow* window = nullptr;
 
 private:
@@ -151,7 +153,7 @@ TEST(Package, ADesignObjectLivesForOneEvent) {
     EXPECT_EQ(package.TakeLog(), "A600 -A ~A ");
 }
 
-TEST(Package, TheFocusFollowsClicksAndKeys) {
+TEST(Package, TheFocusFollowsTheMouse) {
     LoggingPackage package;
     const uint32_t a = package.OpenFormArea();
     const uint32_t b = package.OpenFormArea();
@@ -161,16 +163,23 @@ TEST(Package, TheFocusFollowsClicksAndKeys) {
     package.Send(AreaEvent::kMouseDown, b);
     package.Send(AreaEvent::kMouseDown, b);
     EXPECT_EQ(package.TakeLog(), "A21 A22 B21 B1 B1 ");
-    package.Send(AreaEvent::kKeyDown, a);
-    EXPECT_EQ(package.TakeLog(), "B22 A21 A3 ");
 
-    // Nobody who types in A means any of these.
-    package.Send(AreaEvent::kMouseWheel, b);
+    // All areas of a form hear of its window, but one has the keyboard.
+    package.Send(AreaEvent::kGiveUpFocus, b, kWindowFocusChange);
+    package.Send(AreaEvent::kTakeFocus, a, kWindowFocusChange);
+    EXPECT_EQ(package.TakeLog(), "B22 A21 ");
+    EXPECT_EQ(package.GetCurrentArea(), package.FindObject(b));
+
+    // Somebody who types in B means none of these.
+    package.is_typed_in = true;
+    package.Send(AreaEvent::kMouseWheel, a);
+    package.Send(AreaEvent::kShowOrHide, b);
+    EXPECT_EQ(package.TakeLog(), "A39 B71 ");
+    package.is_typed_in = false;
+    package.Send(AreaEvent::kMouseWheel, a);
     package.Send(AreaEvent::kShowOrHide, a);
-    package.Send(AreaEvent::kGiveUpFocus, a, kWindowFocusChange);
-    package.Send(AreaEvent::kTakeFocus, b, kWindowFocusChange);
-    EXPECT_EQ(package.TakeLog(), "B39 A71 A22 B21 ");
-    EXPECT_EQ(package.FindFocusedArea(nullptr), package.FindObject(a));
+    EXPECT_EQ(package.TakeLog(), "B22 A21 A39 A22 A71 ");
+    EXPECT_EQ(package.GetCurrentArea(), nullptr);
     for (uint32_t area : {a, b}) package.Send(AreaEvent::kClose, area);
 }
 
@@ -183,7 +192,7 @@ TEST(Package, AFormAreaMayRefuseToClose) {
     package.areas_agree_to_close = true;
     package.Send(AreaEvent::kClose, area);
     EXPECT_EQ(package.TakeLog(), "A16 A21 A17 A17 -A ~A ");
-    EXPECT_EQ(package.FindFocusedArea(nullptr), nullptr);
+    EXPECT_EQ(package.GetCurrentArea(), nullptr);
 }
 
 TEST(Package, FindsTheFormAreaInTheWindowOfAnotherObject) {
