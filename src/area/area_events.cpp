@@ -3,7 +3,6 @@
 #include "area/sheet_area.h"
 #include "core/is_one_of.h"
 #include "core/scope_exit.h"
-#include "forms/area/plug_in_doc_mgr.h"
 #include "host/engine/engine.h"
 #include "host/system/system.h"
 #include "model/formula/own_changes.h"
@@ -84,15 +83,17 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     if (is_key_ && TellOfLosses(refusals)) return Answer(*parameters.event, AreaAnswer::kUsed);
     if (GetSheet() && !IsQuiet(code)) GetSheet()->Editor().EventBegins();
     if (!is_key_ && code != kIdle) SettleCommandStates();
-    // Else somebody is asked first, who may cancel and go on typing.
-    if (code == kClose && GetDocMgr().IsBound()) CommitEdit();
-    if (code == kShowOrHide) Deactivated();
+    if (code == kGeometryChanged || code == kClose) CommitEdit();
 
     const auto handle = [&] { VPlugIn::HandleAreaEvent(parameters); };
     IsPersonsAct(code) ? static_cast<void>(AlertingOfErrors(handle)) : handle();
     if (StOwnChanges::HasHostRun()) tsLinkedData::NoteRound();
     RunQueuedCallbacks();
     std::ignore = TellOfLosses(refusals);
+}
+
+bool tsPlugIn::IsTypedIn() const {
+    return GetSheet() && GetSheet()->IsEditing();
 }
 
 bool tsPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {

@@ -10,6 +10,7 @@
 #include "forms/dialog/dialog_subject.h"
 #include "host/system/system.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/controls/cell_control.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/language_errors.h"
@@ -72,15 +73,10 @@ bool tsPlugIn::HasCommandCallback(CommandID command) const {
 
 bool tsPlugIn::RunCommandCallback(CommandID command) {
     if (!HasCommandCallback(command)) return false;
-    const std::optional<std::wstring> entry =
-        GetSheet() ? GetSheet()->Editor().GetStoredText() : std::nullopt;
-    VEngineCallback* method = FindCommandCallback(command);
-    if (!method) return true;
     const StHostMethod running(*Turn(), tsReason::kAsked);
-    std::ignore = method->CallFunction(VLong(static_cast<int32_t>(GetAreaReference())), VLong(command),
-                                       VLong(CommandModifierFlags()));
+    std::ignore = FindCommandCallback(command)->CallFunction(VLong(static_cast<int32_t>(GetAreaReference())),
+                                                             VLong(command), VLong(CommandModifierFlags()));
     tsLinkedData::ReportChangesOfRelations();
-    if (GetSheet()) GetSheet()->Editor().CommandMethodHasRun(entry);
     return true;
 }
 
@@ -107,15 +103,12 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
 
     if (command != area_command::kRepeat) sheet->SetRepeatCommand({});
     const tsAreaRoutine* routine = FindRoutine(command, &tsAreaRoutines::while_typing);
-    if (!routine && (routine = FindRoutine(command, &tsAreaRoutines::reading))) {
-        const tsOpenDocument document(*sheet);
-        StoreAllSoFar(*sheet);
-        if (!document.IsStillOpen()) return request.taken;
-    }
-    if (!routine) {
-        routine = FindRoutine(command, &tsAreaRoutines::after_typing);
-        // Also before a method that takes the command's place. One that hears of the entry may have opened a
-        // document for which the command is not meant.
+    // A method that takes the command's place may do anything.
+    if (!routine || HasCommandCallback(chosen)) {
+        if (!routine) routine = FindRoutine(command, &tsAreaRoutines::reading);
+        if (!routine) routine = FindRoutine(command, &tsAreaRoutines::after_typing);
+        if (routine) StoreControlIn(*sheet, tsRange::WholeSheet());
+        // One that hears of the entry may have opened a document for which the command is not meant.
         if (routine && !StoreEntry(*sheet)) return request.taken;
     }
     if (!RunCommandCallback(chosen)) {

@@ -84,7 +84,7 @@ void tsDocMgr::StoreDocument() {
     const uint64_t former_count = sheet.GetChangeCount();
     {
         const StTurn busy(*area_, tsActor::kProgram);
-        sheet.StoreEntry();
+        sheet.Editor().FinishEntry();
     }
     // What the host's data have taken is no change of the sheet, and methods do not hear of it.
     const bool is_entered = sheet.GetChangeCount() != former_count;
@@ -152,7 +152,6 @@ void tsDocMgr::StoreInRecord(tsTessera& sheet) {
     SaveDocumentToField(sheet, FieldOfRecord());
     content_ = Content::kSheet;
     record_.emplace(sheet, FieldOfRecord());
-    sheet.Editor().NoteSaved();
     NoteCopyIn(others);
     // A file of the document still lacks the changes.
     if (!sheet.Document().file) sheet.SetModified(false);

@@ -113,14 +113,15 @@ bool HasMethodSaved(const tsTessera& sheet, tsMessage question) {
     return question == tsMessage::kReplaceRecordsSheet ? IsWholeInFile(sheet) : !sheet.IsModified();
 }
 
-/// Once nobody can cancel any more. False if a person has got the entry back, and has to type it anew.
+/// False if a person has got the entry back, and has to type it anew.
 [[nodiscard]] bool EndEntry(tsTessera& sheet) {
-    if (sheet.Turn().IsPersonTold()) {
-        StPlace nowhere(sheet, kNoCell);
-        return sheet.Editor().FinishEntryBefore(nowhere);
+    StoreControlIn(sheet, tsRange::WholeSheet());
+    if (!sheet.Turn().IsPersonTold()) {
+        sheet.StoreEntry();
+        return true;
     }
-    sheet.StoreEntry();
-    return true;
+    StPlace nowhere(sheet, kNoCell);
+    return sheet.Editor().FinishEntryBefore(nowhere);
 }
 
 /// False when the person wants to keep the document, or it could not be saved. Where that cannot stop what
@@ -136,8 +137,7 @@ bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = ts
             (choice == tsSaveChoice::kSave &&
              (IsTakenFromDialog(sheet, area_command::kSave) ? HasMethodSaved(sheet, question)
                                                             : DoSave(sheet)));
-        // Not before: whoever chooses no file after all, or cannot save there, goes on typing.
-        if (is_given_up) return EndEntry(sheet) || !allow_cancel;
+        if (is_given_up) return true;
         if (allow_cancel || !dialog.IsAnswered()) return false;
     }
 }
@@ -157,7 +157,7 @@ bool SaveBeforeReplacing(tsTessera& sheet) {
 /// A method that hears of the last entry may open another document, which nobody has given up.
 bool MayReplaceDocument(tsTessera& sheet) {
     const tsOpenDocument document(sheet);
-    return SaveBeforeReplacing(sheet) && EndEntry(sheet) && document.IsStillInSheet();
+    return EndEntry(sheet) && SaveBeforeReplacing(sheet) && document.IsStillInSheet();
 }
 
 }  // namespace
@@ -190,7 +190,7 @@ bool DoSave(tsTessera& sheet) {
     std::unique_ptr<VFile>& file = sheet.Document().file;
     if (!file) return SaveWithDialog(sheet, tsSaveAs::kDocument);
     const tsOpenDocument document(sheet);
-    sheet.Editor().StoreSoFar();
+    sheet.StoreEntry();
     const bool may_replace =
         !HasNewerFile(sheet) || gEngine->Confirm(MessageText(tsMessage::kReplaceNewerSheet));
     if (!may_replace || !document.IsStillInSheet()) return false;
@@ -245,20 +245,10 @@ void DoImportReport(tsTessera& sheet) {
     if (report->Design() && document.IsStillOpen()) ImportReportData(sheet, *report);
 }
 
-void StoreAllSoFar(tsTessera& sheet) {
-    tsSheetOwner* const area = sheet.GetArea();
-    sheet.Editor().StoreSoFar();
-    StoreControlIn(sheet, tsRange::WholeSheet());
-    if (area) area->RunQueuedCallbacks();
-}
-
 bool SaveIfWanted(tsTessera& sheet, bool allow_cancel) {
-    // An entry that is still being typed is a change like any other, and may be one of the host's data.
-    // Whoever is asked may cancel and go on typing.
-    StoreAllSoFar(sheet);
-    const auto is_asked = [&] { return sheet.IsModified() && sheet.Settings().ask_to_save; };
-    if (!is_asked() && !EndEntry(sheet) && allow_cancel) return false;
-    return !is_asked() || SaveIfAnswered(sheet, allow_cancel);
+    // What is being typed is a change like any other, and may be one of the host's data.
+    if (!EndEntry(sheet) && allow_cancel) return false;
+    return !sheet.IsModified() || !sheet.Settings().ask_to_save || SaveIfAnswered(sheet, allow_cancel);
 }
 
 void ReportChosenFile(const VFile* file) {

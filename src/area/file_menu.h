@@ -26,10 +26,8 @@ void SaveAsTemplate(tsTessera& sheet, std::wstring_view name);
 /// Lets the user choose a table and lay out the sheet's report, and inserts it at the current cell.
 void DoImportReport(tsTessera& sheet);
 
-/// Stores what is being typed in a cell or a combo box, whose methods hear of it. Typing goes on.
-void StoreAllSoFar(tsTessera& sheet);
 /// Asks about a modified document and saves it if the user wishes. True when it may now be given up, as it
-/// always may when the sheet's settings want no question. Only then typing ends.
+/// always may when the sheet's settings want no question.
 [[nodiscard]] bool SaveIfWanted(tsTessera& sheet, bool allow_cancel = true);
 
 /// Tells the host's program which file was chosen; `file` is null for none.

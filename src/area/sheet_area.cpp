@@ -142,14 +142,16 @@ void tsPlugIn::LoseFocus(VFrame* next) {
     VPlugIn::LoseFocus(next);
 }
 
-// Whoever has gone to another window or page may use there what is typed here, and come back to go on.
 void tsPlugIn::Deactivated() {
-    if (tsTessera* sheet = GetSheet()) sheet->Editor().StoreSoFar();
+    // A field in a floating bar has taken the keyboard. Typing goes on after the choice there, as in any bar.
+    const VFrame* focus = GetFocusFrame();
+    if (!focus || focus->GetNativeWindow() == GetNativeWindow()) CommitEdit();
 }
 
 void tsPlugIn::FollowExpansion(bool expanded) {
     SetCommandTitle(command_id::kToggleExpansion,
                     PlugInString(kExpansionTitleList, expanded ? kCollapseTitle : kExpandTitle));
+    CommitEdit();
     SetCommandEnabled(area_command::kShowMenuBar, !expanded);
 }
 

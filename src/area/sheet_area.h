@@ -53,6 +53,7 @@ public:
     // ---- Events and idle work: area_events.cpp ----
 
     void HandleAreaEvent(AreaParameters& parameters) override;
+    [[nodiscard]] bool IsTypedIn() const override;
     /// What a person chooses comes through here, from whichever menu, bar or key.
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
     bool DispatchClick(VClic& click) override;

@@ -101,7 +101,7 @@ void RunAreaCommand(tsCommandCall& call) {
     const auto id = static_cast<CommandID>(call.Long(2));
     const StTurn chosen(sheet.Area(), tsActor::kHostsMenu);
     // An editor keeps no history, and a program leaves it open. What is typed there is a step of the sheet's.
-    if (id == command_id::kUndo) sheet->Editor().FinishEntryBeforeUndo();
+    if (id == command_id::kUndo) sheet->StoreEntry();
     if (sheet.Area().CanRunCommand(id)) sheet.Area().ExecuteAreaCommand(nullptr, id);
     sheet.Refresh();
 }

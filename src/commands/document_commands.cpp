@@ -57,7 +57,6 @@ void ReadBlob(tsCommandCall& call) {
 
 void DocumentToBlob(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    sheet->StoreEntry();
     ComputeReadersOfOtherAreas(*sheet);
     const VOwnedHandle copy = ReturnWrittenBlob(call, sheet, [&](VStream& stream) {
         stream.OpenWriting();

@@ -28,7 +28,7 @@ void RequireUnlinkedLine(const tsAreaLocker& sheet, Axis axis, int32_t line) {
 
 void SetLineCount(const tsAreaLocker& sheet, Axis axis, int32_t count) {
     sheet.Require(IsBetween(count, 0, kMostLines), OutsideErrorOf(axis));
-    sheet->StoreEntry();
+    sheet->FinishFormula();
     // That is how a program sets up its sheets, and no person should come back to what was before.
     std::optional<StUndoSuspension> unrecorded;
     if (!sheet->UndoMgr().CanUndo() && !sheet->UndoMgr().CanRedo()) unrecorded.emplace(sheet->UndoMgr());

@@ -50,7 +50,7 @@ void CheckInsertionCount(const tsAreaLocker& sheet, int64_t count) {
 // No step of Undo, which would take the records away from the formulas that a program writes beside them
 // next. The older steps follow the columns.
 void InsertColumns(tsTessera& sheet, tsCellPosition place, int16_t table, const tsLinkedColumns& columns) {
-    sheet.StoreEntry();
+    sheet.FinishFormula();
     {
         const StUndoSuspension no_undo(sheet.UndoMgr());
         sheet.InsertLines(Axis::kColumns, place.column, static_cast<int32_t>(columns.size()),

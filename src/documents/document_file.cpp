@@ -73,7 +73,7 @@ bool OpenDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file, OSType kind
 }
 
 void WriteDocumentFile(tsTessera& sheet, VFile& file, OSType kind, tsExportScope scope) {
-    sheet.Editor().StoreSoFar();
+    sheet.StoreEntry();
     const tsOpenDocument document(sheet);
     ComputeReadersOfOtherAreas(sheet);
     // A formula's method has opened another one, which does not belong into this file.

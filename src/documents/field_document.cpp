@@ -53,7 +53,6 @@ bool LoadDocumentFromField(tsTessera& sheet, HostField field) {
 }
 
 void SaveDocumentToField(tsTessera& sheet, HostField field) {
-    sheet.StoreEntry();
     const bool has_record = CheckDocumentField(field);
     VRecordStream stream(field);
     RequireDirectly(stream.OpenWriting() == kNoError, kErrorCommandFailed);

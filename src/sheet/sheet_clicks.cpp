@@ -72,13 +72,12 @@ public:
     void InHeader(Axis axis) {
         const bool hits_line = meant_.Now().IsCell();
         if (click_.IsMouseUp() || (hits_line && PickReference())) return;
-        // Whoever makes room for what they are typing goes on there.
-        if (hits_line && !click_.IsContextClick()) {
+        sheet_.StoreEntry();
+        if (!hits_line || !view_ || !meant_.Now().IsCell()) return;
+        if (!click_.IsContextClick()) {
             if (const std::optional<VLineResize> resize = sheet_.TrackLineResize(*view_, click_))
                 return Resize(axis, *resize);
         }
-        sheet_.StoreEntry();
-        if (!hits_line || !view_ || !meant_.Now().IsCell()) return;
 
         if (OfferToHost(GetTitle(axis)) || !meant_.Now().IsCell()) return;
         NoteClicked(GetTitle(axis));
@@ -220,7 +219,6 @@ private:
         const bool dragged = !click_.IsDoubleClick();
         if (!dragged && sheet_.CallHostAreaEvent(tsHostEvent::kDoubleClick, title)) return;
         if (resize.size == kSizeToFit) {
-            editor_.StoreSoFar();
             resize.size = axis == Axis::kColumns ? sheet_.GetDefaultColumnWidth(resize.line, 1, kEndOfSheet)
                                                  : sheet_.GetDefaultRowHeight(resize.line, 1, kEndOfSheet);
         }

@@ -76,7 +76,6 @@ private:
         if (key_.GetCharacter() == L'=' && key_.GetModifiers() == KeyModifiers{.control = true})
             return Recalculate();
         if (sheet_.Pictures().CountSelected() > 0) return HandleForPictures();
-        if (key_.GetKey() == key::kEscape) TakeBackWord(sheet_);
         if (editor_.IsOpen() && EndEdit()) return kHandled;
         if (Scroll()) return kHandled;
         return IsNavigationKey() ? Navigate() : HandleForCurrentCell();
@@ -89,7 +88,7 @@ private:
             sheet_.RequestRedraw();
             return kHandled;
         }
-        editor_.StoreSoFar();
+        editor_.FinishEntry();
         const bool for_host = gEngine->KeepsKeysOfDisabledCommands() &&
                               !sheet_.IsAreaCommandAllowed(area_command::kRecalculate);
         return for_host ? kNotHandled : kHandled;
@@ -116,7 +115,6 @@ private:
     bool EndEdit() {
         if (key_.GetKey() == key::kEscape) {
             editor_.CancelEntry();
-            sheet_.SendCellChangedEvents();
             return true;
         }
         if (key_.GetKey() != key::kEnter) return false;
@@ -141,12 +139,12 @@ private:
         }
         if (code != key::kHome && code != key::kEnd) return false;
 
+        sheet_.StoreEntry();
         if (!key_.IsControlKeyDown()) {
             ScrollRowsTo(sheet_, end);
         } else if (end == tsSheetEnd::kFirst) {
             ScrollToOrigin(sheet_);
         } else {
-            sheet_.StoreEntry();
             GoToLastUsedCell(sheet_);
         }
         return true;
@@ -158,11 +156,6 @@ private:
         if (WalksFixedSelection()) {
             StPlace ahead(sheet_, FindCellAhead());
             if (editor_.FinishEntryBefore(ahead)) GoTo(ahead.NowOrNext());
-            return kHandled;
-        }
-        if (editor_.GetActiveTextEditor() && key_.GetKey() == key::kReturn) {
-            // It may not lead on, but what is typed next is another entry.
-            editor_.FinishEntry();
             return kHandled;
         }
         if (editor_.GetActiveTextEditor() || !sheet_.HasCurrentCell()) return kNotHandled;
@@ -339,6 +332,10 @@ bool tsTessera::HasKeyboard() const {
 
 void tsTessera::StoreEntry() {
     editor_->StoreEntry();
+}
+
+void tsTessera::FinishFormula() {
+    editor_->FinishFormula();
 }
 
 void tsTessera::UpdateEntryBar() {

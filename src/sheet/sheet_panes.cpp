@@ -16,6 +16,7 @@ constexpr double kPercent = 100;
 }  // namespace
 
 bool tsTessera::CreateSplit(Axis axis, int32_t index, int32_t offset, VSplitOptions options) {
+    StoreEntry();
     // The pane after the split starts with the line that the split cuts, not with the next one.
     Options().scroll_by_cells = false;
     const bool made = VCellView::CreateSplit(axis, index, offset, options);
@@ -31,7 +32,8 @@ bool tsTessera::CreateSplit(Axis axis, int32_t index, int32_t offset, VSplitOpti
 }
 
 void tsTessera::RemoveSplit(Axis axis, int32_t index) {
-    // Whoever is typing goes on in the pane that always stays.
+    StoreEntry();
+    // Whoever types while a program does this goes on in the pane that always stays.
     if (IsEditing()) {
         VCellView::SetCurrentPane(*FindPane(kFirstPane));
         editor_->LayOverCell();

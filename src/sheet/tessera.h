@@ -387,6 +387,7 @@ public:
     [[nodiscard]] bool HasKeyboard() const;
     /// Stores what is being typed: see `tsSheetEditor`, which has other ways to end that.
     MAY_RUN_HOST void StoreEntry();
+    MAY_RUN_HOST void FinishFormula();
     /// Lets the entry bar show the current cell.
     void UpdateEntryBar();
 

@@ -719,7 +719,7 @@ TEST_F(AreaCommands, TheEditFlagsFollowTheSelectionAndTheHistory) {
 // What is typed after a command that ended the entry without leaving the cell would replace it.
 TEST(AreaCommandsWhileTyping, EndTheEntryOnlyIfTheyNeedIt) {
     const std::tuple<CommandID, bool, std::wstring> cases[] = {
-        {kConvertToValues, false, L"7"}, {kHideRows, false, L"7"}, {kRecalculate, true, L"7"},
+        {kConvertToValues, false, L"7"}, {kHideRows, false, L"7"}, {kRecalculate, false, L"7"},
         {kFitColumns, true, L""},        {kBold, true, L""},       {kAutoRecalc, true, L""}};
     for (const auto& [command, goes_on, stored] : cases) {
         SheetWindow window;

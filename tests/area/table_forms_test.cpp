@@ -526,7 +526,7 @@ TEST_F(TableForms, TheMethodThatHearsOfTheLastEntryFillsInTheRecordBeforeTheForm
     // The program may save the record while somebody is typing.
     record.Window().Area().Send(AreaEvent::kStoreDocument);
     EXPECT_EQ(products.Get(SampleDatabase::kPrice.field).AsReal(), 12);
-    sheet.Editor().GetEditBox()->ReplaceText(L"125", TextScope::kWholeText);
+    type(L"125");
     record.Goto(2);
     EXPECT_EQ(products.Selected(1)[SampleDatabase::kPrice.field - 1].AsReal(), 125);
     closes = true;

@@ -15,9 +15,18 @@ TEST_F(Typing, GoesOnAfterAChoiceInABar) {
     EXPECT_EQ(Run("TypeText \"Head\"\n" + choose_size +
                   "TypeText \"line\\r\"\nprint GetCellText $area 1 1\nprint GetCellAttribute $area 1 1 20"),
               "Headline|14");
-    EXPECT_EQ(Run("SelectCell $area 1 2 0\nTypeText \"Zoo\"\nClickAt 323 32\nPressKey 65 256\n"
-                  "TypeText \"125\\rmed\\r\"\nprint GetCellText $area 1 2\nprint GetAreaOption $area 36"),
-              "Zoomed|125");
+}
+
+// All that a person does beside typing ends the entry, and it is stored.
+TEST_F(Typing, EndsWhereThePersonDoesSomethingElse) {
+    Run("method File\nend\nSetCommandMethod $area $Save \"File\"");
+    for (const char* act : {"PressKey 83 256", "SwitchAway", "TurnPage", "Choose 120"}) {
+        EXPECT_EQ(
+            Run("SetCellText $area 4 4 \"\"\nSelectCell $area 4 4 0\nTypeText \"12\"\n" + std::string(act) +
+                "\nprint GetCellReal $area 4 4\nTypeText \"34\\r\"\nprint GetCellReal $area 4 4"),
+            "12|34")
+            << act;
+    }
 }
 
 // A timer of the program saves the document or adds a row. If the next key began another entry, "1250" would
@@ -37,7 +46,7 @@ TEST_F(Typing, GoesOnWhereAProgramHasStoredIt) {
              {"InsertRows $area 2 1", "0 1250 0"},
              {"InsertCells $area 4 2 1 1", "0 1250 0"},
              // The neighbour that has come into its place stays.
-             {"SetCellReal $area 4 5 7\nSortByKey $area 4 4 4 5 1 4 0", "7 1250 0"},
+             {"SetCellReal $area 4 4 9\nSetCellReal $area 4 5 7\nSortByKey $area 4 4 4 5 1 4 0", "7 1250 0"},
              {"SplitPaneRow $area 1 200 0", "1250 0 0"},
              {"RemovePaneRow $area 1", "1250 0 0"},
              {"SplitPaneRow $area 1 200 0\nRemovePaneRow $area 2", "1250 0 0"},
@@ -73,21 +82,21 @@ TEST_F(Typing, GoesOnWhereAProgramHasStoredIt) {
               "1250 0 0");
 }
 
-// The text of a formula does not follow its cells as they move. Stored once more, it would read another row.
-TEST_F(Typing, LeavesAFormulaAsAProgramHasStoredAndMovedIt) {
+// Its references would be those of other cells.
+TEST_F(Typing, IsOverForAFormulaBeforeAProgramMovesCells) {
+    const std::string begin =
+        "SelectRange $area 1 1 9 9 0\nRunAreaCommand $area $ClearAll\n"
+        "ArrayToCells $area 1 1 1 0 [4 1 3 2]\nSelectCell $area 2 1 0\nTypeText ";
     for (const auto& [move, result] : std::initializer_list<Printed>{
-             {"InsertRows $area 1 1", "8|=A2*2|1"}, {"SortByKey $area 1 1 2 4 1 1 0", "8|=A4*2|1"}}) {
-        EXPECT_EQ(Run("method Hear $sheet $event $keys $column $row\nheard = Evaluate \"heard+1\"\nend\n"
-                      "SelectRange $area 1 1 9 9 0\nRunAreaCommand $area $ClearAll\n"
-                      "ArrayToCells $area 1 1 1 0 [4 1 3 2]\nheard = 0.0\nSetEventMethod $area 9 \"Hear\"\n"
-                      "SelectCell $area 2 1 0\nTypeText \"=A1*2\"\n" +
-                      std::string(move) +
-                      "\nTypeText \"\\r\"\nPressKey 38\nSetEventMethod $area 9 \"\"\n"
-                      "GetCurrentCell $area $column $row\nprint GetCellReal $area 2 $row\n"
-                      "print GetCellFormula $area 2 $row\nprint $heard"),
-                  result)
-            << move;
+             {"InsertRows $area 1 1\nprint GetCellFormula $area 2 2", "=A2*2"},
+             {"InsertCells $area 1 1 1 1\nprint GetCellFormula $area 2 1", "=A2*2"},
+             {"SortByKey $area 1 1 2 4 1 1 0\nprint GetCellFormula $area 2 4", "=A4*2"}}) {
+        EXPECT_EQ(Run(begin + "\"=A1*2\"\n" + std::string(move)), result) << move;
     }
+    // Nobody knows what it was to become.
+    EXPECT_EQ(RunWithAlerts(begin + "\"=A1*\"\nInsertRows $area 1 1\nTypeText \"2\"\n"
+                                    "print GetCellFormula $area 2 2"),
+              (Lines{"Your entry was not kept: =A1*", ""}));
 }
 
 // A key that is pressed in an open entry means that. Otherwise Left would lead to the next cell, where the
@@ -248,19 +257,6 @@ TEST_F(Typing, IsOverWhereAMethodForSaveEmptiesTheForm) {
               (Lines{"Desk", "Oak"}));
 }
 
-// One that formats the amount, or numbers the order that a formula reads, left the last key alone in the
-// cell.
-TEST_F(Typing, GoesOnWhereAMethodForSaveLeavesItsContentAsItIs) {
-    Run("method Save $sheet\nSetCellAttribute $sheet 4 4 7 3\nSetCellReal $sheet 1 1 5\nend\n"
-        "SetCommandMethod $area $Save \"Save\"");
-    for (const auto& [first, rest, entered] :
-         {std::array{"12", "5", "125"}, std::array{"=A1", "+120", "125"}}) {
-        EXPECT_EQ(Run("SetCellReal $area 1 1 2\nSelectCell $area 4 4 0\nTypeText \"" + std::string(first) +
-                      "\"\nPressKey 83 256\nTypeText \"" + rest + "\\r\"\nprint GetCellReal $area 4 4"),
-                  entered);
-    }
-}
-
 // A timer had stored the amount. The file lacked its price, which was worked out after somebody had saved and
 // closed the document.
 TEST_F(Typing, IsHeardOfBeforeASaveThoughAProgramHasStoredIt) {
@@ -291,8 +287,8 @@ TEST_F(Typing, IsGivenBackWhereAnotherRecordHasComeSinceAProgramStoredIt) {
               L"");
     is_sorted = false;
     EXPECT_EQ(given_back("SelectCell $area 1 1 0\nTypeText \"Sto\"\nblob = DocumentToBlob $area", L"ol\r"),
-              L"Stool");
-    EXPECT_EQ(Run("a = [\"\"]\nCellsToArray $area 1 1 1 $a 5\nprint $a"), "Chair Bed Lamp Bulb Shelf");
+              L"");
+    EXPECT_EQ(Run("a = [\"\"]\nCellsToArray $area 1 1 1 $a 5\nprint $a"), "Chair Bed Stool Bulb Shelf");
 
     EXPECT_EQ(given_back("AddRecord \"Products\" \"Stool\" 19.5 1\nAddRecord \"Products\" \"Stand\" 19.5 7\n"
                          "SetCellField $area 5 1 1 3\nSelectCell $area 5 1 0\nTypeText \"1\"\n"
@@ -527,11 +523,11 @@ TEST_F(Typing, IsGivenUpWithEscapeThoughAProgramHasStoredIt) {
     Run("method Hear $sheet\nprice = GetCellReal $sheet 1 1\nSetCellReal $sheet 2 1 $price\nend\n"
         "name = \"old\"\nSetCellVariable $area 1 2 \"name\"\nSetCellFormula $area 1 3 \"=2+3\"");
     const std::string give_up =
-        "\nTypeText \"12\"\nblob = DocumentToBlob $area\nTypeText \"60\"\nSwitchAway\nPressKey 27\n";
+        "\nTypeText \"12\"\nblob = DocumentToBlob $area\nTypeText \"60\"\nPressKey 27\n";
     EXPECT_EQ(
         Run("SetCellReal $area 1 1 1250\nSetEventMethod $area 9 \"Hear\"\nSelectCell $area 1 1 0" + give_up +
             "SetEventMethod $area 9 \"\"\nprint GetCellReal $area 1 1\nprint GetCellReal $area 2 1"),
-        "1250|1250");
+        "1250|0");
     // Methods hear of no bound cell.
     EXPECT_EQ(
         Run("heard = 0.0\nmethod Count\nheard = Evaluate \"heard+1\"\nend\nSetEventMethod $area 9 \"Count\"\n"
@@ -574,53 +570,11 @@ TEST_F(Typing, IsHeardOfOnceThoughSomebodyLooksElsewhere) {
     }
 }
 
-// Their 12 became a 1 in the line that the method files, and a 2 in place of the next line's amount.
-TEST_F(Typing, GoesOnInNoOtherLineWhereAMethodHasFiledTheirs) {
-    const auto type = [&](const std::string& leave) {
-        return RunWithAlerts(
-            "method File $sheet $event $keys $column $row\nSetEventMethod $sheet 9 \"\"\n"
-            "DeleteRows $sheet $row 1\nend\nform = OpenForm\nSetCellReal $form 2 3 30\n"
-            "SetEventMethod $form 9 \"File\"\nSelectCell $form 2 2 0\nTypeText \"1\"\n" +
-            leave + "\nTypeText \"2\\r\"\nprint GetCellReal $form 2 2\nCloseForm");
-    };
-    const Lines told = type("SwitchAway");
-    EXPECT_EQ(told.size(), 2U);
-    EXPECT_EQ(told.back(), "30");
-    for (const char* meant : {"SwitchAway\nClickCell 2 2", "TurnForm 2\nSelectCell $form 2 2 0"})
-        EXPECT_EQ(type(meant), Lines{"2"}) << meant;
-}
-
-// Somebody looks elsewhere while typing, and then gives the entry up. A price was corrected twice, an
-// approved and locked amount was gone, and after a sort the method heard of another line.
-TEST_F(Typing, LeavesTheCellAsMethodsKnowItAfterEscape) {
-    for (const auto& [answer, result] : std::initializer_list<Printed>{
-             {"price = GetCellReal $sheet 2 $row\nprice = Evaluate \"price*10\"\n"
-              "SetCellReal $sheet 2 $row $price",
-              "Ash Oak|50 120|Oak"},
-             {"SetCellAttribute $sheet 2 $row 0 1", "Ash Oak|50 12|Oak"},
-             {"SortByKey $sheet 1 1 2 2 1 2 0", "Ash Oak|50 70|OakOak"},
-         }) {
-        for (const char* more : {"", "TypeText \"5\"\n"}) {
-            EXPECT_EQ(Run("method Answer $sheet $event $keys $column $row\nname = GetCellText $sheet 1 $row\n"
-                          "heard = Evaluate \"heard+name\"\n" +
-                          std::string(answer) +
-                          "\nend\nheard = \"\"\nSetCellAttribute $area 2 2 0 0\n"
-                          "ArrayToCells $area 1 1 1 0 [\"Ash\" \"Oak\"]\nArrayToCells $area 1 2 1 0 [50 70]\n"
-                          "SetEventMethod $area 9 \"Answer\"\nSelectCell $area 2 2 0\nTypeText \"12\"\n"
-                          "SwitchAway\n" +
-                          more +
-                          "PressKey 27\nSetEventMethod $area 9 \"\"\na = [\"\"]\nb = [0]\n"
-                          "CellsToArray $area 1 1 1 $a 2\nprint $a\nCellsToArray $area 1 2 1 $b 2\nprint $b\n"
-                          "print $heard"),
-                      result)
-                << answer << more;
-        }
-    }
-}
-
-// A timer had sorted the list meanwhile. The method for entries filed the line that was in that place before.
-TEST_F(Typing, IsNotHeardOfAfterEscapeWhereOnlyAProgramHasStoredIt) {
-    for (const char* timer : {"SortByKey $area 1 1 2 2 1 1 1", "blob = DocumentToBlob $area"}) {
+// A timer has sorted the list, or saved it, meanwhile.
+TEST_F(Typing, IsNotHeardOfAfterEscapeThoughAProgramHasComeBetween) {
+    for (const auto& [timer, result] :
+         std::initializer_list<Printed>{{"SortByKey $area 1 1 2 2 1 1 1", "Oak Ash|70"},
+                                        {"blob = DocumentToBlob $area", "Ash Oak|50"}}) {
         EXPECT_EQ(
             Run("method File $sheet $event $keys $column $row\nDeleteRows $sheet $row 1\nend\n"
                 "ArrayToCells $area 1 1 1 0 [\"Ash\" \"Oak\"]\nArrayToCells $area 1 2 1 0 [50 70]\n"
@@ -628,7 +582,7 @@ TEST_F(Typing, IsNotHeardOfAfterEscapeWhereOnlyAProgramHasStoredIt) {
                 std::string(timer) +
                 "\nPressKey 27\nSetEventMethod $area 9 \"\"\na = [\"\"]\nCellsToArray $area 1 1 1 $a 2\n"
                 "print $a\nprint GetCellReal $area 2 1"),
-            "Ash Oak|50")
+            result)
             << timer;
     }
 }
@@ -794,19 +748,17 @@ TEST_F(Typing, InTheEntryBarGoesOnFromWhatTheCellHoldsByNow) {
               "Elm desk");
 }
 
-// What was there is selected on arrival, and the arrow keys still pass by.
-TEST_F(Typing, ReplacesWhatArrivingOpens) {
-    EXPECT_EQ(
-        Run("ArrayToCells $area 1 1 1 0 [24.5 3.5 1.5]\nSetAreaOption $area 6 23\nSelectCell $area 1 1 0\n"
-            "PressKey 40\nTypeText \"5\\r\"\nPressKey 38\nPressKey 38\nPressKey 35\nTypeText \"1\\r\"\n"
-            "a = [0]\nCellsToArray $area 1 1 1 $a 3\nprint $a\nSetAreaOption $area 6 3"),
-        "24.51 5 1.5");
+TEST_F(Typing, GoesOnBehindWhatArrivingOpens) {
+    EXPECT_EQ(Run("SetCellReal $area 1 2 5\nSetAreaOption $area 6 23\nSelectCell $area 1 1 0\nPressKey 40\n"
+                  "TypeText \"7\\r\"\nSetAreaOption $area 6 3\nprint GetCellReal $area 1 2"),
+              "57");
 }
 
-TEST_F(Typing, BeginsAnewAfterReturnWhereThatMayNotLeadOn) {
-    EXPECT_EQ(Run("SetAreaOption $area 7 651\nSelectCell $area 1 1 0\nTypeText \"12\\r13\\r14\\r\"\n"
-                  "print GetCellReal $area 1 1\nGetCurrentCell $area $column $row\nprint $row"),
-              "14|1");
+TEST_F(Typing, OutlastsAReturnThatMayNotLeadOn) {
+    EXPECT_EQ(
+        Run("SetAreaOption $area 7 651\nSelectCell $area 1 1 0\nTypeText \"12\\r\"\n"
+            "print GetCellReal $area 1 1\nTypeText \"3\"\nEndEditing $area\nprint GetCellReal $area 1 1"),
+        "0|123");
 }
 
 TEST_F(Typing, IsStoredWhenAProgramHidesTheEntryBar) {

@@ -802,15 +802,11 @@ TEST_F(UndoBesideAProgram, PutsANoteBesideNoOtherNameThoughThatSortsTheList) {
 // entry, all had each other's bills.
 TEST_F(UndoBesideAProgram, TakesAlongWhatTheProgramHasWrittenBesideTheSortedLines) {
     const std::string bill = "\nSortByKey $area 1 1 3 3 1 1 0\nArrayToCells $area 1 3 1 0 [10 20 30]\n";
-    for (const std::string& undone :
-         {"TypeText \"7\\r\"" + bill + "Choose $Undo", "TypeText \"7\"" + bill + "PressKey 27"}) {
-        Run("SelectRange $area 1 1 9 9 0\nRunAreaCommand $area $ClearAll\n"
-            "ArrayToCells $area 1 1 1 0 [3 1 2]\nSelectCell $area 2 1 0\n" +
-            undone);
-        EXPECT_EQ(Run("all = [0]\nCellsToArray $area 1 1 1 $all 3\nprint $all\n"
-                      "CellsToArray $area 1 3 1 $all 3\nprint $all"),
-                  "3 1 2|30 10 20");
-    }
+    Run("ArrayToCells $area 1 1 1 0 [3 1 2]\nSelectCell $area 2 1 0\nTypeText \"7\\r\"" + bill +
+        "Choose $Undo");
+    EXPECT_EQ(Run("all = [0]\nCellsToArray $area 1 1 1 $all 3\nprint $all\n"
+                  "CellsToArray $area 1 3 1 $all 3\nprint $all"),
+              "3 1 2|30 10 20");
 }
 
 const std::string kTick = "\nSortByKey $area 1 1 1 3 1 1 0\n";
@@ -833,23 +829,6 @@ TEST_F(UndoBesideAProgram, TakesBackAWholeEntryThoughATimerSortsTheListBetweenTw
         EXPECT_EQ(Run(end + kTick + "all = [0]\nCellsToArray $area 1 1 1 $all 3\nprint $all"), "10 20 30")
             << end;
     }
-}
-
-// A method for Save notes the time, or sorts the list. The first half of the amount came back with Undo, and
-// stayed after Escape.
-TEST_F(UndoBesideAProgram, TakesBackAWholeEntryThoughAMethodForSaveHasRunMeanwhile) {
-    for (const std::string save : {"SetCellText $sheet 5 5 \"saved\"", "SortByKey $sheet 2 1 2 3 1 2 0"}) {
-        for (const char* back : {"\\r\"\nPressKey 90 256", "\"\nSwitchAway\nPressKey 27"}) {
-            EXPECT_EQ(Run("method Save $sheet\n" + save +
-                          "\nend\nSetCommandMethod $area $Save \"Save\"\nArrayToCells $area 1 2 1 0 [6 8 9]\n"
-                          "SelectCell $area 2 1 0\nTypeText \"1\"\nPressKey 83 256\nTypeText \"2\"\n"
-                          "PressKey 83 256\nTypeText \"5" +
-                          std::string(back) + "\nall = [0]\nCellsToArray $area 1 2 1 $all 3\nprint $all"),
-                      "6 8 9")
-                << save << back;
-        }
-    }
-    EXPECT_EQ(Run("print GetCellText $area 5 5"), "saved");
 }
 
 TEST_F(UndoBesideAProgram, BringsBackWhatAButtonHasFilledWithABlankThoughAnotherOneWritesThere) {

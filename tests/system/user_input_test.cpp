@@ -272,13 +272,13 @@ TEST_F(UserInput, TheEditMenuOffersWhatApplies) {
     EXPECT_TRUE(Shows(1, 1, ""));
 }
 
-TEST_F(UserInput, ScrollsWithTheWheelAndTypesOn) {
+TEST_F(UserInput, BeginsAnewAfterTheWheel) {
     Type(L"kept");
     ASSERT_TRUE(Await([&] { return IsTyping(); }));
     Play(PointerDriver().MoveTo(Cell(3, 3)).TurnWheel(-3));
     EXPECT_TRUE(Await([&] { return Run("print GetPaneRowProperty $w 1 6") != "0"; }));
-    Type(L" up\r");
-    EXPECT_TRUE(Shows(1, 1, "kept up"));
+    Type(L"new\r");
+    EXPECT_TRUE(Shows(1, 1, "new"));
     EXPECT_EQ(Run("print GetPaneRowProperty $w 1 6"), "0");
 }
 

@@ -51,7 +51,6 @@ constexpr tsAreaRoutine kWhileTyping[] = {
 };
 
 constexpr tsAreaRoutine kReading[] = {
-    // Whoever cancels these goes on typing.
     {kNewDocument, [](Request& r) { DoNew(r.sheet); }},
     {kOpenDocument, [](Request& r) { DoOpen(r.sheet); }},
     {kSave, [](Request& r) { DoSave(r.sheet); }},

@@ -108,7 +108,6 @@ void GoToLastCell(Request& request) {
 
 void CancelEntry(Request& request) {
     request.sheet.Editor().CancelEntry();
-    request.sheet.SendCellChangedEvents();
 }
 
 void AcceptEntry(Request& request) {

@@ -33,9 +33,8 @@ struct tsAreaRoutine {
 struct tsAreaRoutines {
     /// These leave the current cell where it is, and what is being typed there in the editor.
     std::span<const tsAreaRoutine> while_typing = {};
-    /// The same, but they read the cells: what has been typed so far is stored.
+    /// Before all others, what is being typed is stored, and ends. These go by no selection.
     std::span<const tsAreaRoutine> reading = {};
-    /// Before these, what is being typed is stored, and ends.
     std::span<const tsAreaRoutine> after_typing = {};
 };
 

@@ -17,6 +17,7 @@ using Request = tsAreaRequest;
 void ToggleExpansion(Request& request) {
     using enum VPlugIn::SizeState;
     if (!request.area.IsBusy()) return;
+    request.sheet.StoreEntry();
     const VPlugIn::SizeState state = request.area.GetSizeState();
     if (state == kTooSmall || state == kNormal) request.area.RequestExpand();
     if (state == kExpanded) request.area.RequestCollapse();
@@ -61,9 +62,8 @@ void ToggleSetting(Request& request) {
 
 void SetZoom(Request& request) {
     if (std::ranges::none_of(request.text, IsAsciiDigit)) return VSystem::Beep();
+    request.sheet.StoreEntry();
     request.sheet.SetZoom(request.number);
-    // Typing goes on, as after any other choice in a bar.
-    request.sheet.Editor().SelectionStyleChanged();
 }
 
 constexpr tsAreaRoutine kRoutines[] = {

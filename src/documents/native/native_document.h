@@ -15,8 +15,8 @@ inline constexpr uint32_t kDocumentVersion = 9;
 enum class tsDocumentMagic { kUnknown, kNative, kLegacy };
 [[nodiscard]] tsDocumentMagic ClassifyMagic(OSType magic);
 
-/// Writes the sheet at the open stream's position, and stamps it as modified now. Positions in a document
-/// count from the stream's start. The stream keeps any error.
+/// Writes the sheet at the open stream's position, with what is being typed, and stamps it as modified now.
+/// Positions in a document count from the stream's start. The stream keeps any error.
 void WriteDocument(tsTessera& sheet, VStream& stream);
 
 /// Replaces the sheet's document by the one at the open stream's position, and answers its version. Throws

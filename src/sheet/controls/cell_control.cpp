@@ -27,27 +27,10 @@ namespace {
 /// What the inner control leaves free for the grid lines.
 constexpr VExtent kMargin = {2, 1};
 
-/// Where somebody types in a drop-down, until they end that or go to another cell.
-struct Typing {
-    VWeakRef<VFrame> sheet;
-    std::wstring variable;  ///< Of the drop-down, which is another one once a method has sorted its cell.
-    std::wstring text;
-    TextRange selection;
-    uint64_t entry = 0;  ///< See `tsUndoMgr::RecordEntry`.
-};
-Typing gTyping;
-
-/// Unlike any number of an entry in a cell.
-uint64_t NextEntry() {
-    static uint64_t last = uint64_t{1} << 63;
-    return ++last;
-}
-
 /// A drop-down in a cell, which Tab leaves for the next cell.
 class tsTextDropDown final : public VTextDropDown {
 public:
-    tsTextDropDown(VView* parent, tsTessera& sheet, std::wstring variable, bool editable)
-        : VTextDropDown(parent), sheet_(sheet), variable_(std::move(variable)) {
+    tsTextDropDown(VView* parent, tsTessera& sheet, bool editable) : VTextDropDown(parent), sheet_(sheet) {
         SetBordered(false);
         SetEditable(editable);
     }
@@ -57,7 +40,6 @@ public:
         SetFocusable(true);
         const VWeakRef<VFrame> self(this);
         VTextDropDown::MouseDown(click);
-        if (self) NoteTyping();
         if (self && !IsEditable()) sheet_.RequestFocus();
         return true;
     }
@@ -66,19 +48,11 @@ public:
         const bool ends = IsOneOf(key.GetKey(), {key::kTab, key::kReturn, key::kEnter, key::kEscape});
         // Nobody would see what became of it where its line has been hidden meanwhile.
         const bool is_hidden = GetParent()->GetBounds().IsEmpty();
-        if (IsOpen() || !(is_hidden || ends)) {
-            const VWeakRef<VFrame> self(this);
-            GoOn();
-            const KeyResult result = VTextDropDown::KeyDown(key);
-            if (self) NoteTyping();
-            return result;
-        }
+        if (IsOpen() || !(is_hidden || ends)) return VTextDropDown::KeyDown(key);
         tsTessera& sheet = sheet_;
         const bool cancels = key.GetKey() == key::kEscape;
         if (cancels) VTextDropDown::KeyDown(key);
         const bool is_left = sheet.RequestFocus();
-        if (cancels) TakeBackWord(sheet);
-        gTyping = {};
         return is_left && !cancels ? sheet.DispatchKeyDown(key) : KeyResult::kHandled;
     }
 
@@ -104,34 +78,14 @@ public:
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument) override {
         if (code == command_id::kUndo || code == command_id::kRedo)
             return HasTypedText() || sheet_.Notify(sender, code);
-        if (!command_id::IsEditCommand(code)) return VTextDropDown::Notify(sender, code, argument);
-        const VWeakRef<VFrame> self(this);
-        GoOn();
-        const bool taken = VTextDropDown::Notify(sender, code, argument);
-        if (self) NoteTyping();
-        return taken;
+        return VTextDropDown::Notify(sender, code, argument);
     }
 
 private:
     /// It means another cell, and what is typed next is meant for that.
     [[nodiscard]] bool PassesPressesOn() const override { return true; }
 
-    void NoteTyping() {
-        if (!GetField()) return;
-        const bool goes_on = gTyping.sheet == &sheet_ && gTyping.variable == variable_;
-        gTyping = {&sheet_, variable_, GetField()->GetText(), GetField()->GetSelection(),
-                   goes_on ? gTyping.entry : NextEntry()};
-    }
-    /// A menu, the wheel or another window has had the text stored, which is selected since. The rest of the
-    /// word must not replace it.
-    void GoOn() {
-        if (gTyping.sheet == &sheet_ && gTyping.variable == variable_ && GetField() &&
-            !GetField()->IsModified() && GetField()->GetText() == gTyping.text)
-            GetField()->SetSelection(gTyping.selection.start, gTyping.selection.end);
-    }
-
     tsTessera& sheet_;
-    std::wstring variable_;
 };
 
 /// The one in which the keyboard is, or null.
@@ -142,10 +96,8 @@ tsTextDropDown* FindFocusedList(tsTessera& sheet) {
 /// Whoever types there goes on there, wherever a program has put the current cell meanwhile.
 void StoreWhatIsTypedIn(const tsTextDropDown& list, tsTessera& sheet) {
     const tsCellPosition cell = sheet.FindCellOfAttachedView(list.GetParent());
-    const Typing typing = gTyping;
     sheet.RequestFocus();
     if (cell.IsCell() && sheet.GetCurrentCell() != cell) GoToCell(sheet, cell);
-    gTyping = typing;
 }
 
 }  // namespace
@@ -162,9 +114,7 @@ VControl& tsCellControl::MakeInnerControl() {
         case tsControlKind::kPushButton: return MakeSubFrame<VPushButton>();
         case tsControlKind::kRadioButton: return MakeSubFrame<VRadioButton>();
         case tsControlKind::kCheckBox: return MakeSubFrame<VCheckBox>();
-        default:
-            return MakeSubFrame<tsTextDropDown>(binding_->GetSheet(), binding_->Settings().name,
-                                                kind == tsControlKind::kComboBox);
+        default: return MakeSubFrame<tsTextDropDown>(binding_->GetSheet(), kind == tsControlKind::kComboBox);
     }
 }
 
@@ -266,13 +216,7 @@ bool tsCellControl::Notify(VObject* sender, int32_t code, VNoticeArgument argume
     if (code != tsControlSettings::kCommand) return VView::Notify(sender, code, argument);
     const std::shared_ptr<tsControlBinding> binding = binding_;
     const tsCellPosition cell = binding->GetSheet().FindCellOfAttachedView(this);
-    if (cell == kNoCell) return true;
-    tsTessera& sheet = binding->GetSheet();
-    if (gTyping.sheet == &sheet && gTyping.variable == binding->Settings().name) {
-        sheet.UndoMgr().RecordEntry(gTyping.entry, [&] { binding->Commit(cell); });
-    } else {
-        binding->Commit(cell);
-    }
+    if (cell != kNoCell) binding->Commit(cell);
     return true;
 }
 
@@ -323,20 +267,14 @@ bool WorkControl(tsTessera& sheet, VKeySwitch& key) {
 
 void LeaveControl(tsTessera& sheet) {
     if (FindFocusedList(sheet)) sheet.RequestFocus();
-    if (gTyping.sheet == &sheet) gTyping = {};
-}
-
-void TakeBackWord(tsTessera& sheet) {
-    if (gTyping.sheet == &sheet) sheet.UndoMgr().TakeBackEntry(std::exchange(gTyping, {}).entry);
 }
 
 void StoreControlIn(tsTessera& sheet, const tsRange& cells) {
     tsTextDropDown* const list = FindFocusedList(sheet);
     if (!list || !cells.Contains(sheet.FindCellOfAttachedView(list->GetParent()))) return;
-    const VWeakRef<VFrame> box(list);
+    tsSheetOwner* const area = sheet.GetArea();
     StoreWhatIsTypedIn(*list, sheet);
-    // The arrow keys go on there as well. A program's sort is about to take the box away.
-    if (box && sheet.Turn().IsPersons()) box->RequestFocus();
+    if (area) area->RunQueuedCallbacks();
 }
 
 void LeaveControlOutOfSight(tsTessera& sheet) {

@@ -55,11 +55,7 @@ MAY_RUN_HOST void FollowAllowedNames(tsTessera& sheet);
 /// being typed into a combo box.
 void LeaveControl(tsTessera& sheet);
 
-/// For Escape: what has been stored of a word that somebody is still typing into one was no more than half of
-/// it.
-void TakeBackWord(tsTessera& sheet);
-
-/// Only stores what is being typed into a combo box in these cells. Whoever types there goes on.
+/// The same if the box is in one of these cells, which becomes the current one. Its methods hear of it.
 void StoreControlIn(tsTessera& sheet, const tsRange& cells);
 
 /// After a scroll. What somebody is typing into a combo box is stored once that no longer shows whole, as an

@@ -263,6 +263,7 @@ bool RecordWhatGoes(tsTessera& sheet, const tsLineSpan& deleted) {
 
 void InsertLinesAsEdit(tsTessera& sheet, tsLineSpan lines, AdjustSelection adjust) {
     StEdit edit(sheet);
+    sheet.FinishFormula();
     lines.first = edit.Follow(tsLineSpan{lines.axis, lines.first, 1}).first;
     if (!edit.Begin(tsEditGate(sheet).WhyNotInsert(lines))) return;
     if (adjust == AdjustSelection::kNo) sheet.UndoMgr().Add<tsUndoSelection>(tsUndoAction::kInsert);
@@ -273,6 +274,7 @@ void InsertLinesAsEdit(tsTessera& sheet, tsLineSpan lines, AdjustSelection adjus
 
 void DeleteLinesAsEdit(tsTessera& sheet, tsLineSpan lines) {
     StEdit edit(sheet);
+    sheet.FinishFormula();
     lines = edit.Follow(lines);
     if (!edit.Begin(tsEditGate(sheet).WhyNotDelete(lines), tsUndoAction::kDelete)) return;
     sheet.UndoMgr().Add<tsUndoSelection>(tsUndoAction::kSelection);

@@ -266,6 +266,7 @@ void MoveRangeStyles(tsTessera& sheet, const tsRange& block, tsCellPosition targ
 void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind,
                tsUndoAction action) {
     StEdit edit(sheet);
+    sheet.FinishFormula();
     const tsRange source = Bounded(sheet, edit.Follow(block));
     target = edit.Follow(tsRange::OfCell(target)).TopLeft();
     const tsCellPosition last = FindLastPlace(sheet, source, target);

@@ -112,6 +112,7 @@ void ReorderAfterEdit(tsTessera& sheet, Axis axis, const tsRange& range, std::sp
 void PrepareSort(tsTessera& sheet, Axis axis, tsRange& block, std::vector<tsSortKey>& keys) {
     const StCellMoves moves(sheet);
     sheet.StoreEntry();
+    sheet.FinishFormula();
     const auto place_of = [&](const tsSortKey& key) {
         return moves.Follow(block.WithSpan(Across(axis), key.line, key.line));
     };

@@ -187,7 +187,6 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
     tsTessera& sheet = written.GetSheet();
     tsUndoMgr& undo = sheet.UndoMgr();
     if (undo.IsAnsweringUndo() && undo.GetRunningStep()->Keeps(cell)) return false;
-    sheet.Editor().CellIsReplaced(cell);
     const tsCellData* const former = sheet.GetCellData(cell);
     const bool is_new = !undo.IsRunning() || undo.IsAnsweringUndo();
     const bool replaces_work =

@@ -1,7 +1,10 @@
 #include "sheet/input/cell_entry.h"
 
+#include "core/scope_exit.h"
+#include "model/cells/cell_empty.h"
 #include "model/host_refusals.h"
 #include "sheet/content/open_document.h"
+#include "sheet/content/written_cells.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_actions.h"
@@ -41,13 +44,11 @@ std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell) {
 }
 
 void tsCellEntry::Begin(tsCellPosition cell, tsSeenRecord record, const VValue* content) {
-    ++number_;
     record_ = std::move(record);
     offered_text_ = GetOffer(sheet_, cell, content);
     is_recorded_ = !sheet_.UndoMgr().IsSuspended();
-    part_.reset();
-    saved_part_.reset();
     was_locked_ = false;
+    is_written_ = false;
 }
 
 void tsCellEntry::EventBegins(tsCellPosition cell) {
@@ -81,49 +82,30 @@ bool tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     std::optional<tsMessage> reason = WhyNotStore(cell);
     if (!reason && !Write(cell, std::move(value))) reason = tsMessage::kEntryNotTaken;
     if (!reason) return true;
-    TakeBackPart(cell);
     GiveBackEntry(*reason, entry);
     return false;
 }
 
-void tsCellEntry::PartIsReplaced() {
-    const tsTurn& turn = sheet_.Turn();
-    // What a method puts there, as it deals with the entry or with what comes after it, is not for the entry
-    // to replace.
-    if (!turn.IsEntryUnderWay() && !turn.IsMethodAtWork()) return part_.reset();
-    is_answered_ = is_heard_ = true;
-}
-
-void tsCellEntry::TakeBackPart(tsCellPosition cell) {
-    // Where a method has answered, Undo leads back step by step. To lock what it has heard of is an answer
-    // too.
-    const bool is_heard = IsHeard() && FindEventMethod(sheet_, tsHostEvent::kCellChanged);
-    const bool is_answered = is_answered_ || (is_heard && IsLocked(sheet_, cell));
-    if (!std::exchange(part_, std::nullopt) || is_answered) return;
-    // It goes back to where it was before a method has sorted the list.
+void tsCellEntry::StoreWhile(tsCellPosition cell, std::unique_ptr<VValue> value,
+                             const std::function<void()>& write) {
+    if (!cell.IsCell() || record_ || WhyNotStore(cell)) return write();
+    const auto put = [this](tsCellPosition place, std::unique_ptr<tsCellData> content) {
+        std::unique_ptr<tsCellData> former = sheet_.SetCell(place, std::move(content));
+        sheet_.ContentChanged(tsRange::OfCell(place));
+        return former;
+    };
+    is_written_ = true;
     const StPlace place(sheet_, cell);
-    bool is_taken_back = false;
-    {
-        // A lock that has come since is meant for what was there before.
-        const StTurn borrowers(*sheet_.GetArea(), tsActor::kProgram);
-        is_taken_back = sheet_.UndoMgr().TakeBackEntry(number_);
-    }
-    // For methods that have not heard of it, nothing has changed then.
-    const bool is_news = is_heard || !is_taken_back;
-    if (const tsCellPosition now = place.Now(); is_news && now.IsCell()) sheet_.NoteChangedCell(now);
-}
-
-void tsCellEntry::StorePart(tsCellPosition cell, const std::wstring& text) {
-    if (!cell.IsCell() || sheet_.Turn().IsEntryUnderWay() || IsStored(text) || IsUnchanged(cell, text) ||
-        WhyNotStore(cell))
-        return;
-    is_answered_ = false;
-    if (!Write(cell, std::make_unique<VText>(text))) return;
-    part_ = text;
-    is_heard_ = sheet_.Turn().AreMethodsCalled();
-    // The rest is for the same record, which is known by what it holds now.
-    const tsKnownRecord& taker = sheet_.Links().TakerOfEntry();
-    if (record_ && !taker.state.IsNothing()) record_ = taker;
+    std::unique_ptr<tsCellData> content =
+        sheet_.MakeCellFromValue(cell, ReadEditedText(sheet_, cell, std::move(value)));
+    // An empty one keeps the style.
+    if (!content) content = std::make_unique<tsCellEmpty>();
+    std::unique_ptr<tsCellData> former = put(cell, std::move(content));
+    const ScopeExit written([&] {
+        // A formula's method may have moved it.
+        if (place.Now().IsCell()) put(place.Now(), std::move(former));
+    });
+    write();
 }
 
 bool tsCellEntry::Write(tsCellPosition cell, std::unique_ptr<VValue> value) {
@@ -134,8 +116,7 @@ bool tsCellEntry::Write(tsCellPosition cell, std::unique_ptr<VValue> value) {
     std::optional<StUndoRecording> recorded;
     if (is_recorded_) recorded.emplace(undo);
     try {
-        undo.RecordEntry(number_,
-                         [&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); });
+        undo.RecordEntry([&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); });
     } catch (const std::exception&) {
         // There is no memory for it.
         return false;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -39,26 +39,10 @@ public:
     /// An entry for the host's data goes only to the record for which it was typed, and none goes into a cell
     /// that has been locked meanwhile. False if it is not stored, and the person has got it back.
     [[nodiscard]] bool Store(tsCellPosition cell, std::unique_ptr<VValue> value);
-    /// For a program, while the person is still typing. What cannot be stored so far, such as half a date,
-    /// waits for the end.
-    void StorePart(tsCellPosition cell, const std::wstring& text);
-    /// The cell is as it was before, for an entry that has come to nothing: what has been stored on the way
-    /// was only lent to a program. Without a history it stays, and so does what a method has answered. The
-    /// cell is the entry's.
-    void TakeBackPart(tsCellPosition cell);
-    /// Whether the cell has taken this already.
-    [[nodiscard]] bool IsStored(std::wstring_view text) const { return text == part_; }
-    /// Methods have heard of what is stored, and may have put something else in its place.
-    void NoteHeard() { is_heard_ = true; }
-    /// Whether methods know what the cell has taken: one must not take the same out of a stock twice.
-    [[nodiscard]] bool IsHeard() const { return IsBegun() && is_heard_ && !IsForHost(); }
-    /// Something else has been put there.
-    void PartIsReplaced();
-    /// The sheet is saved, with what the cell has taken.
-    void NoteSaved() { saved_part_ = part_; }
-    [[nodiscard]] bool IsSaved(std::wstring_view text) const { return text == saved_part_; }
-    /// Whether the cell has taken a part of it.
-    [[nodiscard]] bool IsBegun() const { return part_.has_value(); }
+    /// Has the cell hold the value while `write` runs, unless that is the host's.
+    void StoreWhile(tsCellPosition cell, std::unique_ptr<VValue> value, const std::function<void()>& write);
+    /// Whether a document has been written so. It may have got the first half of the entry.
+    [[nodiscard]] bool IsWritten() const { return is_written_; }
 
 private:
     /// Why the cell does not take any entry now. Nothing if it does.
@@ -67,17 +51,13 @@ private:
     [[nodiscard]] bool Write(tsCellPosition cell, std::unique_ptr<VValue> value);
 
     tsTessera& sheet_;
-    uint64_t number_ = 0;  ///< See `tsUndoMgr::RecordEntry`.
     tsSeenRecord record_;
     /// How the editor showed a number, a date or the like at first. It may say less than the cell holds,
     /// which therefore stays as it is if that is the entry, and still how the cell would be shown.
     std::optional<std::wstring> offered_text_;
-    bool is_recorded_ = true;           ///< Unless a program had suspended the undo history by then.
-    std::optional<std::wstring> part_;  ///< What a program has stored of it.
-    bool is_heard_ = false;             ///< Whether methods know of that part.
-    bool is_answered_ = false;          ///< Whether one has put something else there.
-    std::optional<std::wstring> saved_part_;
+    bool is_recorded_ = true;  ///< Unless a program had suspended the undo history by then.
     bool was_locked_ = false;  ///< When the last event began.
+    bool is_written_ = false;  ///< See `IsWritten`.
 };
 
 /// The way on from an entry for the host's data, when that is stored.

@@ -117,24 +117,16 @@ void tsEditBox::GrowWithText() {
 }
 
 void tsEditBox::TextChanged() {
-    is_found_ = false;
     GrowWithText();
     sheet_.Editor().EditedTextChanged(*this);
 }
 
 // ---- Keys
 
-void tsEditBox::SelectOnArrival() {
-    is_found_ = true;
-    SetSelection(0, GetCharCount());
-}
-
 bool tsEditBox::TakesKey(const VKeySwitch& key) const {
     const auto leaves = [&](bool at_end, Axis axis) { return at_end && !sheet_.Editor().KeepsArrows(axis); };
-    // Whoever only passes by has not touched it.
-    const bool is_as_found = is_found_ && GetSelection() == TextRange{0, GetCharCount()};
-    const bool at_start = is_as_found || GetSelection().end == 0;
-    const bool at_end = is_as_found || GetSelection().start == GetCharCount();
+    const bool at_start = GetSelection().end == 0;
+    const bool at_end = GetSelection().start == GetCharCount();
     // Whoever only wants to get to the end of the text, or to select it, does not mean the next cell.
     const std::optional<EventRecord>& event = key.GetEventRecord();
     const bool stays = key.IsShiftKeyDown() || (event && event->what == EventCode::kAutoKey);

@@ -21,8 +21,6 @@ public:
     void GrowWithText();
 
     void SetValue(const VValue& value);
-    /// For whoever gets here by moving on: what they type replaces what is there, and the arrow keys lead on.
-    void SelectOnArrival();
 
     void SetSize(int32_t width, int32_t height, RedrawMode mode) override;
     void UpdateWindowOrigin() override;
@@ -36,5 +34,4 @@ private:
     void TextChanged() override;
 
     int32_t line_height_ = 0;
-    bool is_found_ = false;  ///< See `SelectOnArrival`.
 };

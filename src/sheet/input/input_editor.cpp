@@ -85,12 +85,21 @@ void tsInputEditor::GainFocus() {
 
 void tsInputEditor::LoseFocus(VFrame* next) {
     const bool goes_to_a_bar = next && next->GetKind() != tsTessera::kKind;
-    if (goes_to_a_bar && HasFocus()) sheet_.Editor().GoOnInCell();
+    if (goes_to_a_bar && HasFocus() && !sheet_.Editor().GetInputBox()) return StoreBefore(next);
     SetOption(text_option::kAutoScrollHorizontally, false);
     const VWeakRef<VFrame> self(this);
     tsFrameTextEdit::LoseFocus(next);
     // At rest the bar shows the start of its text, and no selection.
     if (self) SetText(GetText());
+}
+
+// Without the focus the text is no longer part of an edit, and the next change of the sheet would replace it.
+void tsInputEditor::StoreBefore(VFrame* next) {
+    const VWeakRef<VFrame> target(next);
+    const VWeakRef<VFrame> sheet(&sheet_);
+    // Gives the focus to the sheet.
+    sheet_.Editor().FinishEntry();
+    if (sheet && sheet->HasFocus()) sheet->LoseFocus(target);
 }
 
 void tsInputEditor::TextChanged() {

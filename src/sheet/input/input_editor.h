@@ -27,6 +27,7 @@ public:
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
 
 private:
+    void StoreBefore(VFrame* next);
     void TextChanged() override;
     void InsertFunction(int32_t number);
     void InsertCellName(int32_t number);

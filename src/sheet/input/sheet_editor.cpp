@@ -62,9 +62,6 @@ std::wstring GetPlainContent(tsTessera& sheet, tsCellPosition cell) {
     return is_shown ? GetContentText(sheet, cell) : std::wstring();
 }
 
-/// The one in which somebody has last typed, or clicked on a cell.
-VWeakRef<VFrame> gSheetInUse;
-
 }  // namespace
 
 // ---- The editors
@@ -149,11 +146,9 @@ void tsSheetEditor::CurrentCellMoved() {
     const bool opens = (sheet_.Settings().edit_start_actions & edit_start::kArrival) != 0;
     if (!opens || sheet_.HostHooks().entry_refused || box_ || !IsCurrentCellEditable()) return;
     StartEditingCurrentCell(tsEditStart::kWithContent);
-    if (tsEditBox* box = GetEditBox()) box->SelectOnArrival();
 }
 
 void tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
-    FinishElsewhere();
     FinishEntry();
     sheet_.HostHooks().entry_refused = false;
     sheet_.Links().LoadRecordOf(sheet_.GetCurrentCell());
@@ -229,24 +224,11 @@ void tsSheetEditor::EditCellErased() {
 }
 
 void tsSheetEditor::BeginEntryBarEdit() {
-    FinishElsewhere();
     if (IsOpen()) return;
     const tsCellPosition cell = sheet_.GetCurrentCell();
     tsSeenRecord record = GetRecordBehind(sheet_, cell);
     cell_ = cell;
     entry_.Begin(cell, std::move(record), sheet_.GetCellContentValue(cell).get());
-}
-
-void tsSheetEditor::GoOnInCell() {
-    VCellScrolledView* const view = VCellView::GetPartView(sheet_.GetCurrentPane());
-    if (box_ || !view) return;
-    box_ = OpenEditBox(*view, nullptr);
-    sheet_.WatchFocusChanges(true);
-    tsEditBox& box = *GetEditBox();
-    const TextRange selection = entry_editor_->GetSelection();
-    box.SetText(entry_editor_->GetText());
-    box.SetSelection(selection.start, selection.end);
-    box.GrowWithText();
 }
 
 void tsSheetEditor::ResumeTyping() {
@@ -266,38 +248,22 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
         taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, current, key.GetCharCode(), key.GetKey());
     });
     if (!open_sheet || sheet_.IsClosing()) return true;
-    MethodHasRun(is_edited);
-    // Such as the Return after a barcode, with which the method has stored the entry.
-    if (entry_.IsBegun() && taken && FinishesEntry(key)) FinishEntry();
+    // A method that has led away from the cell means the next entry. So does one that takes the Return after
+    // a barcode, and has the document written.
+    const bool has_left = is_edited && sheet_.GetCurrentCell() != cell_;
+    if (has_left || (taken && FinishesEntry(key) && entry_.IsWritten())) FinishEntry();
     // Where the method has ended this entry, a character begins the next one, and Return still leads on.
     const bool is_late = was_typed && !GetActiveTextEditor() && !FinishesEntry(key) && !TypesCharacter(key);
     return taken || is_late;
 }
 
-void tsSheetEditor::MethodHasRun(bool was_current) {
-    if (was_current && sheet_.GetCurrentCell() != cell_) FinishEntry();
-}
-
-std::optional<std::wstring> tsSheetEditor::GetStoredText() {
-    const tsCellPosition cell = sheet_.GetCurrentCell();
-    return IsEditingCell(cell) ? std::optional(GetContentText(sheet_, cell)) : std::nullopt;
-}
-
-void tsSheetEditor::CommandMethodHasRun(const std::optional<std::wstring>& stored_text) {
-    const tsFrameTextEdit* editor = stored_text && IsOpen() ? GetChangedTextEditor() : nullptr;
-    if (editor && entry_.IsStored(editor->GetText()) && GetContentText(sheet_, cell_) != *stored_text)
-        End(Text::kDropped);
-    MethodHasRun(stored_text.has_value());
-}
-
 bool tsSheetEditor::TypeKey(VKeySwitch& key) {
     const VWeakRef<tsFrameTextEdit> editor(GetActiveTextEditor());
-    if (!editor) {
-        const bool is_rest = std::exchange(is_cut_off_, false) && TypesCharacter(key);
-        if (is_rest) AlertUser(sheet_, tsMessage::kRecordsHaveMoved);
-        return is_rest;
-    }
-    // Somebody may have looked elsewhere, or a program have gone to another cell.
+    if (!editor) return false;
+    // The edit goes on, even where one scroll does not bring all of the cell into view.
+    const ScopeExit shown([this] { is_showing_cell_ = false; });
+    is_showing_cell_ = true;
+    // A program may have gone to another cell.
     if (sheet_.GetCurrentCell() != cell_) GoToCell(sheet_, cell_);
     if (editor && editor.Get() == GetEditBox()) sheet_.ScrollToCurrentCell();
     // The host hears of scrolling, and may end the edit.
@@ -357,7 +323,14 @@ std::optional<std::wstring> tsSheetEditor::GetTextToDraw(const VFrame* pane) con
 }
 
 void tsSheetEditor::FollowScroll() {
-    if (tsEditBox* box = GetEditBox()) box->ClipToPane();
+    tsEditBox* box = GetEditBox();
+    if (!box) return;
+    const VRect visible = static_cast<VScrolledView*>(box->GetParent())->GetVisibleContent();
+    const VRect cell = sheet_.GetCellRect(cell_, Zoom::kZoomed);
+    // A cell that is larger than the pane shows as much as it can when it fills the pane.
+    const VExtent most{std::min(cell.width, visible.width), std::min(cell.height, visible.height)};
+    box->ClipToPane();
+    if (!IsPointing() && !is_showing_cell_ && VRect(cell).Intersect(visible).Size() != most) StoreEntry();
 }
 
 // ---- Storing and ending
@@ -367,30 +340,28 @@ bool tsSheetEditor::FinishEntryBefore(StPlace& next) {
     return End(Text::kStored, next);
 }
 
-void tsSheetEditor::StoreSoFar() {
-    if (!GetActiveTextEditor()) {
-        FinishEntry();
-    } else if (const tsFrameTextEdit* editor = GetChangedTextEditor()) {
-        entry_.StorePart(cell_, editor->GetText());
-        // A program may have stored it before, of which methods have yet to hear.
-        if (entry_.IsBegun() && !entry_.IsHeard() && !entry_.IsForHost() && sheet_.Turn().AreMethodsCalled())
-            ReportStoredEntry();
-        if (tsEditBox* box = GetEditBox()) box->GrowWithText();
-    }
+void tsSheetEditor::StoreEntry() {
+    if (sheet_.Turn().IsPersons() || sheet_.Turn().IsChosenByHostsMenu()) FinishEntry();
 }
 
-void tsSheetEditor::StoreEntry() {
-    if (!sheet_.Turn().IsChosenByHostsMenu())
-        return sheet_.Turn().IsPersonTold() ? FinishEntry() : StoreSoFar();
-    // It ends as by a menu of the sheet's, and methods hear of it. The program may have locked its cell.
-    const StTurn persons(*sheet_.GetArea(), tsActor::kPerson);
-    EventBegins();
-    FinishEntry();
+void tsSheetEditor::FinishFormula() {
+    const tsFrameTextEdit* editor = GetActiveTextEditor();
+    if (!editor || !cell_.IsCell()) return;
+    const std::unique_ptr<tsCellData> content = sheet_.MakeCellFromValue(
+        cell_, ReadEditedText(sheet_, cell_, std::make_unique<VText>(editor->GetText())));
+    const tsCellFormula* formula = AsFormula(content.get());
+    if (!formula) return;
+    formula->GetSyntaxError() == tsFormulaError::kNone ? FinishEntry()
+                                                       : GiveBackEntry(tsRange::OfCell(cell_));
+}
+
+void tsSheetEditor::WriteWithEntry(const std::function<void()>& write) {
+    std::unique_ptr<VValue> value = IsOpen() ? GetEnteredValue() : nullptr;
+    value ? entry_.StoreWhile(cell_, std::move(value), write) : write();
 }
 
 void tsSheetEditor::ReportStoredEntry() {
     const StStoringEntry storing(sheet_.Turn());
-    entry_.NoteHeard();
     StWrittenCells(sheet_).AddStored(cell_);
 }
 
@@ -399,8 +370,7 @@ void tsSheetEditor::StoreEntryBeforeLock(const tsCellStyle& style) {
     const tsDocumentStyles& styles = sheet_.Styles();
     const tsCellStyle given =
         styles.ResolveCellStyle(style, style.style_sheet == kIdNotSet ? tsCellStyle() : styles.default_cell);
-    const bool locks = given.locked == tsFlag::kOn || given.hidden == tsFlag::kOn;
-    if (locks && (sheet_.Turn().DoLocksHold() || sheet_.Turn().IsChosenByHostsMenu())) StoreEntry();
+    if (given.locked == tsFlag::kOn || given.hidden == tsFlag::kOn) StoreEntry();
 }
 
 void tsSheetEditor::End(Text text) {
@@ -426,19 +396,13 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
     }
     const tsCellPosition cell = cell_;
     const StPlace entered(sheet_, cell);
-    const tsFrameTextEdit* editor = text == Text::kStored ? GetChangedTextEditor() : nullptr;
-    const bool is_heard = entry_.IsHeard() && (!editor || entry_.IsStored(editor->GetText()));
-    std::unique_ptr<VValue> value = text == Text::kStored && !is_heard ? GetEnteredValue() : nullptr;
+    std::unique_ptr<VValue> value = text == Text::kStored ? GetEnteredValue() : nullptr;
 
     // Closed first: storing calls the host, which finds the sheet at rest.
     CloseEditors();
     bool is_given_back = false;
-    if (value && cell.IsCell()) {
-        is_given_back = !entry_.Store(cell, std::move(value));
-    } else if (text == Text::kStored && entry_.IsBegun() && !is_heard && !entry_.IsForHost()) {
-        // What a program has stored of it stays, and methods have yet to hear.
-        sheet_.NoteChangedCell(cell);
-    }
+    if (entry_.IsWritten()) sheet_.SetModified();
+    if (value && cell.IsCell()) is_given_back = !entry_.Store(cell, std::move(value));
     // A method may have sorted the entry into a row that somebody has sized. One that has grown fits already.
     const tsCellPosition now = entered.Now();
     if (follows_text && now.IsCell() && sheet_.GetRowHeight(now.row, Zoom::kUnzoomed) == height)
@@ -450,32 +414,10 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
     return may_lead_on;
 }
 
-void tsSheetEditor::CancelEntry() {
-    if (!IsOpen()) return;
-    const StPlace entered(sheet_, cell_);
-    End(Text::kDropped);
-    if (!sheet_.IsClosing()) entry_.TakeBackPart(entered.Now());
-}
-
-void tsSheetEditor::FinishEntryBeforeUndo() {
-    const tsFrameTextEdit* editor = IsOpen() ? GetChangedTextEditor() : nullptr;
-    End(editor && entry_.IsStored(editor->GetText()) ? Text::kDropped : Text::kStored);
-}
-
 void tsSheetEditor::GiveBackEntry(const tsRange& cells) {
-    const tsTurn& turn = sheet_.Turn();
-    const bool is_answer = turn.IsEntryUnderWay();
-    is_cut_off_ &= is_answer;
     if (!IsOpen() || !cells.Contains(cell_)) return;
-    is_cut_off_ = is_answer;
-    const tsFrameTextEdit* editor = GetChangedTextEditor();
-    // A method may file the entry elsewhere, and delete its line. A record's form saves it, and then turns to
-    // another record. What the host has taken is no part of the sheet.
-    const std::wstring text = editor ? editor->GetText() : std::wstring();
-    const bool is_saved =
-        is_answer || entry_.IsSaved(text) ||
-        (entry_.IsStored(text) && (turn.IsMethodAtWork() || entry_.IsForHost() || !sheet_.IsModified()));
-    if (editor && !is_saved) tsSharedState::Get().LostEntries().Note(text);
+    if (const tsFrameTextEdit* editor = GetChangedTextEditor())
+        tsSharedState::Get().LostEntries().Note(editor->GetText());
     End(Text::kDropped);
 }
 
@@ -499,18 +441,7 @@ void tsSheetEditor::LayOverCell() {
 }
 
 void tsSheetEditor::ClickBegins() {
-    FinishElsewhere();
     refused_cell_ = kNoCell;
-    is_cut_off_ = false;
-}
-
-void tsSheetEditor::FinishElsewhere() {
-    const VWeakRef<VFrame> former = std::exchange(gSheetInUse, &sheet_);
-    if (former && former != &sheet_) static_cast<tsTessera*>(former.Get())->Editor().FinishEntry();
-}
-
-void tsSheetEditor::CellIsReplaced(tsCellPosition cell) {
-    if (IsEditingCell(cell) && !sheet_.Turn().IsStoringEntry()) entry_.PartIsReplaced();
 }
 
 void tsSheetEditor::EventBegins() {
@@ -538,11 +469,7 @@ bool tsSheetEditor::CheckSpelling() {
 std::unique_ptr<VValue> tsSheetEditor::GetEnteredValue() {
     if (const tsFrameTextEdit* editor = GetChangedTextEditor()) {
         const std::wstring text = editor->GetText();
-        if (entry_.IsUnchanged(cell_, text)) return nullptr;
-        // The references of a formula that a program has stored have followed their cells since, and the text
-        // has not.
-        const tsCellFormula* stored = entry_.IsStored(text) ? AsFormula(sheet_.GetCellData(cell_)) : nullptr;
-        return std::make_unique<VText>(stored ? stored->GetFormulaText(cell_) : VText(text));
+        return entry_.IsUnchanged(cell_, text) ? nullptr : std::make_unique<VText>(text);
     }
     const auto* picture = dynamic_cast<const tsPictBox*>(box_.Get());
     return picture ? picture->GetValue() : nullptr;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -31,17 +32,8 @@ enum class tsEditStart : bool { kEmpty, kWithContent };
 /// Editing the current cell by hand: in an editor over the cell, in the area's entry bar, or in both, which
 /// then show the same text. Storing that is up to `tsCellEntry`.
 ///
-/// What becomes of it:
-/// |                 | Who calls                                | The text          | Editor | Keyboard  |
-/// |-----------------|------------------------------------------|-------------------|--------|-----------|
-/// | `FinishEntry`   | who leads on, or closes the form         | is stored         | closes | the sheet |
-/// | `StoreSoFar`    | who reads the cells between two keys     | is stored so far  | stays  | stays     |
-/// | `StoreEntry`    | a person's edit or command, from any menu| as `FinishEntry`  |        |           |
-/// |                 | a program's                              | as `StoreSoFar`   |        |           |
-/// | `CancelEntry`   | Escape                                   | is dropped        | closes | the sheet |
-/// | `GiveBackEntry` | who takes away the cell, or its document | is shown, to copy | closes | the sheet |
-///
-/// What the cell does not take is given back, too.
+/// What is being typed is in the editor, and nowhere else, until its person ends it: by whatever is no
+/// typing. A program reads the cell as it was.
 class tsSheetEditor {
 public:
     explicit tsSheetEditor(tsTessera& sheet) : sheet_(sheet), entry_(sheet) {}
@@ -88,9 +80,6 @@ public:
     void EditCellErased();
     /// The entry bar is about to take the focus.
     void BeginEntryBarEdit();
-    /// The entry bar is about to give the focus to another bar. After a choice there, typing goes on in the
-    /// cell.
-    void GoOnInCell();
     /// When the focus returns to the sheet while an editor is open in a cell, as after a choice in a bar.
     void ResumeTyping();
 
@@ -98,15 +87,6 @@ public:
 
     /// Offers a key to the host's method. True when that leaves nothing to do for it.
     MAY_RUN_HOST [[nodiscard]] bool OfferKeyToHost(const VKeySwitch& key);
-    /// After a host's method. One that has led away from the edited cell, if that was the current one before,
-    /// means the next entry.
-    MAY_RUN_HOST void MethodHasRun(bool was_current);
-    /// What the edited cell holds by now, if it is the current one. Its look may change, and a formula's
-    /// result.
-    MAY_RUN_HOST [[nodiscard]] std::optional<std::wstring> GetStoredText();
-    /// The same after a method for a command, with the stored text from before it. One for Save may also file
-    /// what has been stored so far, and empty the form or go to another record. The entry is over then.
-    MAY_RUN_HOST void CommandMethodHasRun(const std::optional<std::wstring>& stored_text);
     /// True when it was for the open editor, or a method that heard of the scrolling has ended the edit.
     [[nodiscard]] bool TypeKey(VKeySwitch& key);
     /// Whether the sheet's settings have this press of Return insert a line break.
@@ -122,38 +102,36 @@ public:
     [[nodiscard]] bool IsPointing() const { return pointing_ && GetActiveTextEditor(); }
     /// The text that stands for the edited cell in a pane; none where the editor itself shows.
     [[nodiscard]] std::optional<std::wstring> GetTextToDraw(const VFrame* pane) const;
-    /// The cell may have left the view. The next key brings it back.
+    /// Ends an entry whose cell has left the view, unless references are being pointed.
     void FollowScroll();
 
-    // ---- Storing and ending: see the table ----
+    // ---- Storing and ending ----
 
-    /// What is typed next is another entry. While the spelling is being checked, a person can only cancel it.
+    /// While the spelling is being checked, a person can only cancel it.
     MAY_RUN_HOST void FinishEntry() { End(Text::kStored); }
     /// The same before a key or a click leads to another cell, if to any. False if it must not lead there:
     /// whoever gets the entry back types it anew, which would go into the next record. See also
     /// `tsWayFromEntry`.
     MAY_RUN_HOST [[nodiscard]] bool FinishEntryBefore(StPlace& next);
-    /// Whoever is typing goes on, but a picture's editor closes.
-    MAY_RUN_HOST void StoreSoFar();
+    /// `FinishEntry` if a person asks. A program comes between any two keys of somebody who is typing.
     MAY_RUN_HOST void StoreEntry();
-    /// Methods hear of what a program's `StoreEntry` has stored.
+    /// Before cells go to other places, whoever moves them: a formula would read others than its person sees,
+    /// so it ends. One that is not complete yet is given back.
+    MAY_RUN_HOST void FinishFormula();
+    /// For a document that is written in the midst of typing: meanwhile the cell holds the text so far.
+    /// Nobody hears of it.
+    void WriteWithEntry(const std::function<void()>& write);
+    /// Methods hear of the last entry, which has been finished in a program's turn.
     MAY_RUN_HOST void ReportStoredEntry();
     /// Before a person gives cells a style. If that locks or hides them, it means the open entry too, which
     /// could not be stored there any more.
     void StoreEntryBeforeLock(const tsCellStyle& style);
-    /// The cell is as it was before, whatever has been stored so far. Without a history that stays.
-    void CancelEntry();
-    /// If it is in one of these cells.
+    void CancelEntry() { End(Text::kDropped); }
+    /// Shows the text, to copy, if its cell is one of these, which are about to go.
     void GiveBackEntry(const tsRange& cells);
-    /// Before a person's Undo from a menu of the host's. What has been stored already is no new step.
-    void FinishEntryBeforeUndo();
-    /// The sheet is saved, with what is stored so far. Nobody needs that back.
-    void NoteSaved() { entry_.NoteSaved(); }
 
     // ---- Following what happens ----
 
-    /// A program has given the cell another content. What somebody is typing there will replace that.
-    void CellIsReplaced(tsCellPosition cell);
     /// Cells have moved.
     void Follow(const tsSheetChange& change);
     /// Shows an editor that is open over its cell in the current pane.
@@ -168,8 +146,6 @@ public:
 private:
     enum class Text : bool { kStored, kDropped };
 
-    /// A click or a key in this sheet ends an entry in another window.
-    void FinishElsewhere();
     [[nodiscard]] bool MayStartEditing();
     /// The same for a key that types or erases. A person is told why not, but once for a word.
     [[nodiscard]] bool MayType();
@@ -195,9 +171,8 @@ private:
     tsCellPosition cell_;  ///< See `GetCell`.
     tsCellEntry entry_;
     tsCellPosition refused_cell_ = kNoCell;  ///< Of which they have been told, and have not gone on since.
-    /// A method has heard of a part and deleted its line. The rest is for no other cell.
-    bool is_cut_off_ = false;
     bool pointing_ = false;
     bool checking_spelling_ = false;
     bool is_passing_click_ = false;
+    bool is_showing_cell_ = false;
 };

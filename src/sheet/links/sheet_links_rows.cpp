@@ -102,6 +102,7 @@ void tsSheetLinks::Refresh() {
             // An entry belongs to its cell as it is now: below the range it would become the new record's.
             // Storing it may change the records again.
             sheet_.StoreEntry();
+            sheet_.FinishFormula();
             if (!sheet_.IsEditing() || range_ != range) {
                 if (range_) range_->SetNeedsRecount();
                 return Refresh();

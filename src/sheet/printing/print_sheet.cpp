@@ -33,7 +33,7 @@ bool SetUpPage(tsTessera& sheet) {
 
 void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     const bool asks = request.dialog;
-    sheet.Editor().StoreSoFar();
+    sheet.StoreEntry();
     tsSheetPages::RequireContent(sheet);
 
     const bool first_use = !sheet.Printing().FindPrintSession();

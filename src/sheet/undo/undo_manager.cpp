@@ -16,19 +16,12 @@
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/running_step.h"
-#include "sheet/undo/undo_move.h"
 
 namespace {
 
 /// What an edit, an Undo or a Redo takes at most for each cell, between its first change and its last. Only a
 /// paste may take more, for what it brings.
 constexpr size_t kBytesOfEdit = 250;
-
-/// Unlike lines that are inserted or deleted, a sort has to go back before what was there before it.
-bool Sorts(const tsUndoStep& step) {
-    return std::ranges::any_of(
-        step.undos, [](const auto& undo) { return dynamic_cast<const tsUndoMove*>(undo.get()) != nullptr; });
-}
 
 }  // namespace
 
@@ -174,7 +167,6 @@ bool tsUndoMgr::MovesPersonsCells(const tsUndoStep& step) {
 
 void tsUndoMgr::Push(tsUndoStep&& step) {
     step.number = ++last_number_;
-    step.entry = std::exchange(entry_, 0);
     step.older_contents = std::exchange(last_content_, tsCellData::GetLastContentNumber());
     const bool moves_cells = step.MovesCells() && MovesPersonsCells(step);
     const bool is_for_persons =
@@ -194,8 +186,6 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
     // redone.
     const bool ends_redo = step.origin.actor == tsActor::kAskedMethod || moves_cells;
     if (step.origin.IsPersons() || (ends_redo && step.origin.call != last_run_)) undone_.persons.clear();
-    if (tsUndoStep* former = step.entry != 0 ? BringUpEntry(step) : nullptr)
-        return former->Append(std::move(step));
     if (!steps.empty() && steps.back().TakeOver(step)) return;
     steps.push_back(std::move(step));
     if (std::ssize(steps) <= depth_) return;
@@ -203,39 +193,6 @@ void tsUndoMgr::Push(tsUndoStep&& step) {
     open_.undos = std::move(steps.front().undos);
     open_.undos.clear();
     steps.pop_front();
-}
-
-tsUndoMgr::Steps::iterator tsUndoMgr::FindEndOfEntry(uint64_t entry) {
-    return std::ranges::find(done_.persons | std::views::reverse, entry, &tsUndoStep::entry).base();
-}
-
-tsUndoStep* tsUndoMgr::JoinSortsToEntry(uint64_t entry) {
-    Steps& steps = done_.persons;
-    const auto later = FindEndOfEntry(entry);
-    if (later == steps.begin()) return nullptr;
-    const bool is_sorted = std::any_of(later, steps.end(), Sorts);
-    const auto goes_along = [&](const tsUndoStep& step) {
-        return step.IsProgramsMove() || (is_sorted && step.origin.actor == tsActor::kAskedMethod);
-    };
-    if (!std::all_of(later, steps.end(), goes_along)) return nullptr;
-    for (auto step = later; step != steps.end(); ++step) (later - 1)->Append(std::move(*step));
-    steps.erase(later, steps.end());
-    return &steps.back();
-}
-
-tsUndoStep* tsUndoMgr::BringUpEntry(const tsUndoStep& rest) {
-    if (tsUndoStep* former = JoinSortsToEntry(rest.entry)) return former;
-    Steps& steps = done_.persons;
-    const auto later = FindEndOfEntry(rest.entry);
-    if (later == steps.begin()) return nullptr;
-    const auto former = later - 1;
-    const auto is_beside = [&](const tsUndoStep& step) {
-        return !Sorts(step) && step.GetNewestReplacedWork() <= former->older_contents;
-    };
-    if (!std::all_of(later, steps.end(), is_beside)) return nullptr;
-    std::rotate(former, later, steps.end());
-    steps.back().older_contents = rest.older_contents;
-    return &steps.back();
 }
 
 bool tsUndoMgr::IsAnsweringUndo() const {
@@ -286,33 +243,16 @@ void tsUndoMgr::PushGroup() noexcept {
     }
 }
 
-void tsUndoMgr::RecordEntry(uint64_t entry, const std::function<void()>& store) {
+void tsUndoMgr::RecordEntry(const std::function<void()>& store) {
     // What the open group has recorded before is no entry.
     PushGroup();
     const ScopeExit stored([this, nesting = std::exchange(nesting_, 0), open = std::exchange(open_, {}),
                             forgotten = is_forgotten_]() mutable {
-        entry_ = 0;
         nesting_ = nesting;
         open_ = std::move(open);
         is_forgotten_ |= forgotten;
     });
-    entry_ = entry;
     store();
-}
-
-bool tsUndoMgr::TakeBackEntry(uint64_t entry) {
-    std::ignore = JoinSortsToEntry(entry);
-    Steps& persons = done_.persons;
-    const auto count = static_cast<size_t>(FindEndOfEntry(entry) - persons.begin());
-    if (IsInStep() || count == 0) return false;
-    RequireMemoryForSheet();
-    Steps dropped;
-    tsLostEntries& lost = tsSharedState::Get().LostEntries();
-    const size_t lost_before = lost.GetCount();
-    const std::optional<tsMessage> waits_for = RunStep(persons, count - 1, dropped);
-    // What waits is still within reach of an Undo.
-    if (waits_for) lost.Forget(lost_before);
-    return !waits_for;
 }
 
 void tsUndoMgr::SetDepth(int32_t depth) {

@@ -36,7 +36,6 @@ struct tsUndoStep {
     std::vector<std::unique_ptr<tsUndo>> undos;
     tsUndoAction action = tsUndoAction::kNone;  ///< Without one, the first change names the step.
     tsOrigin origin;
-    uint64_t entry = 0;           ///< What somebody has typed, which may come in parts; 0 for other steps.
     uint64_t number = 0;          ///< Later ones have higher numbers.
     uint32_t older_contents = 0;  ///< The highest content number when the step before was complete.
     /// Set once it could not run: to the last call in which that was so. There it is not tried again, so that
@@ -103,12 +102,8 @@ public:
     /// Groups nest, and the outermost one names the step. `StUndoGroup` pairs the two.
     void BeginGroup(tsUndoAction action);
     void EndGroup() noexcept;
-    /// What somebody has typed is a step of its own, also when the command that ends it has begun one. All
-    /// parts of an entry have its number.
-    void RecordEntry(uint64_t entry, const std::function<void()>& store);
-    /// Takes back what has been stored of it, for somebody who has not finished it. It cannot be redone.
-    /// False if it stays.
-    bool TakeBackEntry(uint64_t entry);
+    /// What somebody has typed is a step of its own, also when the command that ends it has begun one.
+    void RecordEntry(const std::function<void()>& store);
 
     /// Suspensions nest. `StUndoSuspension` pairs the two.
     void Suspend() { ++suspensions_; }
@@ -189,15 +184,6 @@ private:
     [[nodiscard]] bool GoesInto(const VCellRangeList& cells, const tsUndoStep& step);
     /// Whether it moves cells into which the steps of persons would put something.
     [[nodiscard]] bool MovesPersonsCells(const tsUndoStep& step);
-    /// Just past the entry's newest step; the beginning if there is none.
-    [[nodiscard]] Steps::iterator FindEndOfEntry(uint64_t entry);
-    /// What has been stored of it so far. Null if anything has come since but a sort by a program, or by a
-    /// method for Save or the like with all that it does. That joins it, or an Undo would put the first half
-    /// of the entry there, which nobody has meant.
-    tsUndoStep* JoinSortsToEntry(uint64_t entry);
-    /// The same for the rest of an entry, where a method for Save or the like has written elsewhere
-    /// meanwhile: what that has done goes back after the entry. Null if it has written over the entry itself.
-    tsUndoStep* BringUpEntry(const tsUndoStep& rest);
     /// Puts a step where it belongs by its origin.
     void Push(tsUndoStep&& step);
     void MakeLateChanges() noexcept;
@@ -228,7 +214,6 @@ private:
     tsTessera& sheet_;
     Histories done_;
     Histories undone_;
-    uint64_t entry_ = 0;  ///< The one of which the next step is a part; 0 for none.
     /// What methods have sorted in answer to the last Undo or Redo. It is taken back while another one runs,
     /// and belongs to the next edit of a person.
     Undos answers_;

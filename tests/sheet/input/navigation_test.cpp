@@ -285,21 +285,6 @@ TEST_F(Navigation, TitlesSortAndTheirBordersResize) {
     EXPECT_EQ(sheet_.Columns().GetSize(2, Zoom::kUnzoomed), 30);
 }
 
-// The next key replaced the text for which they had made room.
-TEST_F(Navigation, TypingGoesOnOnceItsColumnIsWider) {
-    window_.Show();
-    window_.Settle();
-    Type(L"12");
-    PointerDriver()
-        .Drag(Part(PanePart::kColumnHeader), {kStandardColumnWidth, 5}, {kStandardColumnWidth + 20, 5})
-        .Run();
-    window_.Pump();
-    EXPECT_EQ(sheet_.Columns().GetSize(1, Zoom::kUnzoomed), kStandardColumnWidth + 20);
-    Type(L"34");
-    Press(key::kReturn);
-    EXPECT_EQ(Shown(L"A1"), L"1234");
-}
-
 TEST_F(Navigation, AKeyMovesOnPastTheCellsThatTheHostRefuses) {
     int32_t last_refused = 3;
     const RecordingMethod method(L"OnArrival", [&] {
