@@ -356,7 +356,7 @@ NumberForm GetNumberForm(std::wstring_view text, const LocaleSettings& locale) {
     const bool has_exponent = mantissa.size() < text.size();
     const bool has_fraction = integer.size() < decimal.size();
     // The point of 1.234E-02 is one before decimals, also where others part thousands.
-    if (has_exponent && !has_fraction && !AreDigits(digits)) return NumberForm::kNone;
+    if (has_exponent && !has_fraction && digits.find(L'.') != digits.npos) return NumberForm::kNone;
     const bool is_whole = !has_fraction && !has_exponent;
     if (has_exponent && !IsSoundExponent(WithoutBlanksBehind(text.substr(mantissa.size() + 1)), text, locale))
         return NumberForm::kNone;
