@@ -157,23 +157,14 @@ TEST_F(LinkedRangeCommands, ADocumentKeepsItsRowsWhateverTheHostHasWhenItOpens) 
     }
 }
 
-TEST_F(LinkedRangeCommands, ARefusedArrayKeepsItsRowsAndShowsNothing) {
+TEST_F(LinkedRangeCommands, AnArrayShowsInARestrictedSheet) {
     Run(kLinkWithNotes);
-    const auto expect_refused_then_allowed = [&] {
-        Run("RefreshLinkedRange $s");
-        EXPECT_EQ(Run(kReadNotes), "0|note|0");
-        Run(R"(SetAllowedVariables $s ["longer"]
-               RefreshLinkedRange $s)");
-        EXPECT_EQ(Run(kReadNotes), "20|note|6");
-    };
-    Run(R"(SetAllowedVariables $s ["longer"]
-           SetSheetProperty $s $Restricted 1
+    Run(R"(SetSheetProperty $s $Restricted 1
            saved = DocumentToBlob $s
            s = NewOffscreenArea
-           BlobToDocument $s $saved)");
-    expect_refused_then_allowed();
-    Run(R"(SetAllowedVariables $s ["other"])");
-    expect_refused_then_allowed();
+           BlobToDocument $s $saved
+           RefreshLinkedRange $s)");
+    EXPECT_EQ(Run(kReadNotes), "20|note|6");
     Run("DeleteOffscreenArea $s");
 }
 

@@ -1187,8 +1187,7 @@ TEST_F(LinkedRange, AStoredRangeFindsItsRowsAndKeepsToTheAllowedNames) {
     EXPECT_EQ(second_row(), L"2048");
     links_.AdoptStoredRange(Read(stored));
     EXPECT_EQ(Stored(), stored);
-    EXPECT_EQ(second_row(), L"20");
-    sheet_->AllowedNames().variables = {{VText(L"sizes")}};
+    EXPECT_EQ(second_row(), L"208");
     sheet_->AllowedNames().methods = {{static_cast<int16_t>(methods_.NumberOf(L"Squares"))}};
     EXPECT_EQ(second_row(), L"2048");
 
@@ -1202,20 +1201,31 @@ TEST_F(LinkedRange, AStoredRangeFindsItsRowsAndKeepsToTheAllowedNames) {
 }
 
 // The others would part from its elements for good.
-TEST_F(LinkedRange, NoArraysAreSortedWithoutOneThatIsNotAllowed) {
+TEST_F(LinkedRange, NoArraysAreSortedWithoutOneWhoseIndexIsNotAllowed) {
     variables_.Set(L"names", Value::TextArray({L"b", L"a"}));
-    variables_.Set(L"prices", Value::RealArray({20, 10}));
-    LinkArrays({VText(L"names"), VText(L"prices")});
+    variables_.Set(L"which", Value::Long(1));
+    links_.AttachColumns(1, 0,
+                         {std::make_shared<tsLinkedArrayColumn>(1, L"names"),
+                          std::make_shared<tsLinkedArrayColumn>(2, L"prices{which}")});
     const Bytes stored = Stored();
     sheet_->AllowedNames().SetRestriction(true);
-    sheet_->AllowedNames().variables = {{VText(L"names")}};
     links_.AdoptStoredRange(Read(stored));
     EXPECT_FALSE(SortRecords(*sheet_, 1, true, tsLinkedSortMode::kSort));
     EXPECT_EQ(Column(1, 2), L"b|a");
+}
 
-    sheet_->AllowedNames().SetRestriction(false);
-    EXPECT_TRUE(SortRecords(*sheet_, 1, true, tsLinkedSortMode::kSort));
-    EXPECT_EQ(Column(1, 2) + L' ' + Column(2, 2), L"a|b 10|20");
+// Whether the record in the form is saved is up to whoever fills it in.
+TEST_F(LinkedRange, AnEntryInAnArraySavesNoRecord) {
+    AddItems(1);
+    items_.Goto(1);
+    variables_.Set(L"sizes", Value::RealArray({7, 8}));
+    LinkArrays({VText(L"sizes")});
+    ASSERT_TRUE(sheet_->SetFieldCell(At(L"E9"), kPrice));
+    sheet_.Enter(L"E9", L"66");
+    sheet_.Enter(L"A1", L"9");
+    EXPECT_EQ(Column(1, 2), L"9|8");
+    EXPECT_EQ(sheet_.Shown(L"E9"), L"66");
+    EXPECT_EQ(items_.Records()[0][1].AsReal(), 10);
 }
 
 TEST_F(LinkedRange, AStoredColumnOutsideTheGridIsDropped) {

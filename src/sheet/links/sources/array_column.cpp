@@ -57,8 +57,7 @@ VText tsLinkedArrayColumn::GetResolvedName() const {
 
 bool tsLinkedArrayColumn::IsAllowed(const tsTessera& sheet) const {
     const std::optional<std::wstring_view> index = GetIndexText();
-    return sheet.AllowedNames().AllowsVariable(chooser_, name_.WithoutIndex().GetDisplayName()) &&
-           (!index || sheet.AllowedNames().AllowsExpression(chooser_, *index));
+    return !index || sheet.AllowedNames().AllowsExpression(chooser_, *index);
 }
 
 std::optional<HostValue> tsLinkedArrayColumn::Resolve(tsTessera& sheet) {

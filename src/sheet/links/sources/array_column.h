@@ -24,7 +24,8 @@ public:
     [[nodiscard]] VText GetResolvedName() const;
     [[nodiscard]] const tsVariableName& GetName() const { return name_; }
     [[nodiscard]] VariableScope GetScope() const { return name_.scope; }
-    /// Whether whoever has chosen this array may use it, and its index.
+    /// Any array may show. But the host could run anything as an index: whether whoever has chosen this one
+    /// may use that.
     [[nodiscard]] bool IsAllowed(const tsTessera& sheet) const;
 
     std::unique_ptr<tsLinkedColumn> Clone() const override {
