@@ -63,7 +63,7 @@ bool tsCellEntry::IsUnchanged(tsCellPosition cell, std::wstring_view text) const
 
 std::optional<tsMessage> tsCellEntry::WhyNotStore(tsCellPosition cell) const {
     // What has been entered elsewhere is saved first, which may sort the list.
-    if (record_ && sheet_.IsLinkedCell(cell)) SaveEntries();
+    if (record_ && sheet_.IsLinkedCell(cell)) sheet_.Links().SaveOtherEntries();
     // It is a person's entry even when a language command ends the edit.
     const VAnswer<bool> is_same =
         record_ ? IsStillBehind(sheet_, cell, *record_) : !sheet_.ShowsHostData(cell);

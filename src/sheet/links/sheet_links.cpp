@@ -148,6 +148,10 @@ void tsSheetLinks::LoadRecordOf(tsCellPosition cell) {
     if (range_) range_->GoToPosition(range_->PositionOf(range_->RecordOfRow(cell.row)));
 }
 
+void tsSheetLinks::SaveOtherEntries() {
+    if (range_ && range_->GetTable() != 0) SaveEntries();
+}
+
 bool tsSheetLinks::MayChooseRecord(int16_t table) const {
     if (table == 0) return true;
     tsSheetOwner* area = sheet_.GetArea();

@@ -74,6 +74,9 @@ public:
     /// Makes the record of the cell's row the current one of the range's table, if it has one. Not for a
     /// bound cell or a control beside the list: what somebody enters there is for the record that shows.
     MAY_RUN_HOST void LoadRecordOf(tsCellPosition cell);
+    /// Before a record of the list is looked for: saves what bound cells have entered elsewhere, which may
+    /// sort the list. The elements of arrays stay in their places.
+    MAY_RUN_HOST void SaveOtherEntries();
     /// Whether the sheet may make another record of the table current. Never while the area's own form shows
     /// the present one, with which the form is going to save what it holds, the sheet's document included.
     [[nodiscard]] bool MayChooseRecord(int16_t table) const;

@@ -12,7 +12,6 @@
 #include "sheet/gate/edit_gate.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/host_fields.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
@@ -121,7 +120,7 @@ tsUndoHostValue::Found tsUndoHostValue::Find(tsTessera& sheet, tsCellPosition pl
 
 std::optional<tsMessage> tsUndoHostValue::Run(tsTessera& sheet) {
     // Before it looks for the record, as to save them may sort the list.
-    if (record_.number > 0) SaveEntries();
+    if (record_.number > 0) sheet.Links().SaveOtherEntries();
     const tsCellPosition place = PositionAfter(cell_, sheet.UndoMgr().ChangesSince(*this)).value_or(kNoCell);
     Found found = Find(sheet, place);
     const bool is_locked =
@@ -158,7 +157,7 @@ bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<V
         return Refuse();
     };
     // The host is about to leave their records. To save them may sort the list.
-    if (sheet.IsLinkedCell(cell)) SaveEntries();
+    if (sheet.IsLinkedCell(cell)) sheet.Links().SaveOtherEntries();
     if (finder) {
         const std::optional<tsCellPosition> found = finder->FindCell(cell);
         if (!found) return refuse(value.get());
