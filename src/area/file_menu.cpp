@@ -108,11 +108,6 @@ bool IsWholeInFile(const tsTessera& sheet) {
     return sheet.Document().file && !sheet.Document().is_ahead_of_file && !sheet.IsModified();
 }
 
-/// Whether a method that stands in for Save has done what the person was asked.
-bool HasMethodSaved(const tsTessera& sheet, tsMessage question) {
-    return question == tsMessage::kReplaceRecordsSheet ? IsWholeInFile(sheet) : !sheet.IsModified();
-}
-
 /// False if a person has got the entry back, and has to type it anew.
 [[nodiscard]] bool EndEntry(tsTessera& sheet) {
     StoreControlIn(sheet, tsRange::WholeSheet());
@@ -132,12 +127,10 @@ bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = ts
         tsDirtyDocumentDialog dialog(title ? title->ToWide() : std::wstring(), allow_cancel, question);
         gEngine->SetStatusVariable(dialog.Run());
         const tsSaveChoice choice = dialog.GetAnswer();
-        const bool is_given_up =
-            choice == tsSaveChoice::kDiscard ||
-            (choice == tsSaveChoice::kSave &&
-             (IsTakenFromDialog(sheet, area_command::kSave) ? HasMethodSaved(sheet, question)
-                                                            : DoSave(sheet)));
-        if (is_given_up) return true;
+        if (choice == tsSaveChoice::kDiscard) return true;
+        const bool is_forbidden = !sheet.IsAreaCommandAllowed(area_command::kSave);
+        if (choice == tsSaveChoice::kSave && is_forbidden) VSystem::Beep();
+        if (choice == tsSaveChoice::kSave && !is_forbidden && DoSave(sheet)) return true;
         if (allow_cancel || !dialog.IsAnswered()) return false;
     }
 }
@@ -147,7 +140,8 @@ bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = ts
 /// that has a content, whether it has been changed or not.
 bool SaveBeforeReplacing(tsTessera& sheet) {
     tsSheetOwner* area = sheet.GetArea();
-    if (!area || !area->GetDocMgr().IsBound() || !sheet.Turn().IsPersonTold()) return SaveIfWanted(sheet);
+    const bool is_asked = sheet.Turn().IsPersonTold() && sheet.Settings().ask_to_save;
+    if (!area || !area->GetDocMgr().IsBound() || !is_asked) return SaveIfWanted(sheet);
     if (IsWholeInFile(sheet)) return true;
     // No cell holds page headers and the document's information, but somebody has typed them.
     if (!sheet.GetContentExtent() && !sheet.IsModified()) return true;

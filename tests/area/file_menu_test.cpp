@@ -105,21 +105,16 @@ TEST_F(FileMenu, ItsCommandsSaveOpenSetUpThePageAndPrint) {
 }
 
 // Whoever may not set up pages did so with the first one that they printed.
-TEST_F(FileMenu, TheFirstPrintSetsUpNoPageWhereThatIsForbiddenOrAMethodDoesIt) {
+TEST_F(FileMenu, TheFirstPrintSetsUpNoPageWhereThatIsForbidden) {
     const PrinterDefaults defaults;
-    RecordingMethod method(L"Own");
-    for (const bool allowed : {false, true}) {
-        const OffScreenArea area;
-        area.Sheet().SetCellValue({1, 1}, std::make_unique<VText>(L"plan"));
-        area.Sheet().SetAreaCommandAllowed(area_command::kPageSetup, allowed);
-        area.Sheet().HostHooks().commands.Set(area_command::kPageSetup, method.Name());
-        const DialogUser user = {[](HWND dialog) {
-            EXPECT_FALSE(::GetDlgItem(dialog, edt4)) << "a margin";
-            Press(IDCANCEL)(dialog);
-        }};
-        area->ExecuteAreaCommand(nullptr, area_command::kPrint);
-        EXPECT_EQ(method.TakeCalls().size(), allowed ? 1u : 0u);
-    }
+    const OffScreenArea area;
+    area.Sheet().SetCellValue({1, 1}, std::make_unique<VText>(L"plan"));
+    area.Sheet().SetAreaCommandAllowed(area_command::kPageSetup, false);
+    const DialogUser user = {[](HWND dialog) {
+        EXPECT_FALSE(::GetDlgItem(dialog, edt4)) << "a margin";
+        Press(IDCANCEL)(dialog);
+    }};
+    area->ExecuteAreaCommand(nullptr, area_command::kPrint);
 }
 
 // The print is scaled, the margins on the paper are not.

@@ -224,15 +224,16 @@ TEST_F(FieldDocument, ARecordThatStartsFromATemplateComputesItsOwnResults) {
 TEST_F(FieldDocument, ARecordsSheetIsNotReplacedWithoutAQuestion) {
     Enter(L"only copy");
     Accept();
-    for (const bool ask_to_save : {true, false}) {
-        SCOPED_TRACE(ask_to_save);
-        Show(1);
-        ASSERT_FALSE(Sheet().IsModified());
-        Sheet().Settings().ask_to_save = ask_to_save;
-        Expect(L"TSDirtyDocument").Click(L"b1");
-        EXPECT_FALSE(DoNew(Sheet()));
-        EXPECT_EQ(Shown(), L"only copy");
-    }
+    Show(1);
+    ASSERT_FALSE(Sheet().IsModified());
+    Expect(L"TSDirtyDocument").Click(L"b1");
+    EXPECT_FALSE(DoNew(Sheet()));
+    EXPECT_EQ(Shown(), L"only copy");
+    // The host's program may want no questions.
+    Sheet().Settings().ask_to_save = 0;
+    EXPECT_TRUE(DoNew(Sheet()));
+    EXPECT_EQ(Shown(), L"");
+    Show(1);
     Expect(L"TSDirtyDocument").Click(L"b2");
     EXPECT_TRUE(DoNew(Sheet()));
     EXPECT_EQ(Shown(), L"");

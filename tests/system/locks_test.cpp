@@ -321,7 +321,6 @@ TEST_F(Locks, OfACommandHoldForEveryWayToIt) {
         {command_id::kSelectAll, "ClickCell 3 3\nClickAt 30 102", "print IsRowSelected $area 9"},
         {kInsertRows, "SelectRows $area 1 1 0\nChoose $InsertCells", text},
         {kClearSpecial, "AnswerForm \"TSClipBoard\" \"bOK\"\nChoose $Clear", text},
-        {kSave, "AnswerForm \"TSDirtyDocument\" \"b0\"\nChoose $NewDocument", text},
         {kShowGridLines, "AnswerForm \"TSPrefs\" \"chkVGrid\" \"bOK\"\nChoose $Preferences",
          "print GetAreaOption $area 32"},
     };

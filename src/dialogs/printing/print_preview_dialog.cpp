@@ -10,7 +10,6 @@
 #include "host/system/system.h"
 #include "sheet/area_command.h"
 #include "sheet/events/language_errors.h"
-#include "sheet/gate/user_actions.h"
 #include "sheet/printing/page_layout.h"
 #include "sheet/printing/print_sheet.h"
 #include "sheet/printing/sheet_printing.h"
@@ -81,7 +80,7 @@ bool tsPrintPreviewDialog::InitDialog() {
 void tsPrintPreviewDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
     if (name == "bPrevious") TurnTo(page_ - 1);
     if (name == "bNext") TurnTo(page_ + 1);
-    if (name == "bPrint" && !IsTakenFromDialog(sheet_, area_command::kPrint)) Print();
+    if (name == "bPrint" && sheet_.IsAreaCommandAllowed(area_command::kPrint)) Print();
     if (name == "arZoom" && displayer_)
         displayer_->SetZoom(GetArrayElementText("arZoom", GetObjectValue("arZoom")).GetLong());
 }

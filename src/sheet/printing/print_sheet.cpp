@@ -8,7 +8,6 @@
 #include "model/formula/calc_request.h"
 #include "model/host_refusals.h"
 #include "sheet/area_command.h"
-#include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/pictures/picture_list.h"
@@ -21,12 +20,11 @@
 
 namespace {
 
-/// The first job of a sheet begins with it, as a person's command would. Where that is forbidden, the
-/// printer's own paper serves.
+/// The first job of a sheet begins with it. Where a person may not do that, the printer's own paper serves.
 bool SetUpPage(tsTessera& sheet) {
-    if (!sheet.Turn().DoLocksHold()) return RunPageSetup(sheet);
-    return !sheet.IsAreaCommandAllowed(area_command::kPageSetup) ||
-           IsTakenFromDialog(sheet, area_command::kPageSetup) || RunPageSetup(sheet);
+    const bool is_forbidden =
+        sheet.Turn().DoLocksHold() && !sheet.IsAreaCommandAllowed(area_command::kPageSetup);
+    return is_forbidden || RunPageSetup(sheet);
 }
 
 }  // namespace
