@@ -416,6 +416,91 @@ enum class Service : int16_t {
     kRequest441 = 441,
 };
 
+/// Whether the error word tells that a service has failed. In that of any other, a host may leave anything.
+constexpr bool TellsFailure(Service service) {
+    using enum Service;
+    switch (service) {
+        // The host, its texts and its memory
+        case kGetHostTextList:
+        case kHandleOperation:
+        case kGetHostToken:
+        case kGetLocalizedText:
+        case kGetConversionTables:
+        case kReadHostData:
+        case kWriteHostData:
+        case kLoadPackageData:
+        case kSavePackageData:
+        case kRegisterKeyboardSettings:
+        case kGetKeyboardSettingsData:
+        case kReleaseKeyboardSettingsData:
+        // Resources in the design of the database
+        case kAddDesignResource:
+        case kRemoveDesignResource:
+        case kGetIndDesignResource:
+        case kDetachDesignResource:
+        case kCountDesignResources:
+        case kGetDesignResourceIDs:
+        case kGetDesignResourceNames:
+        case kGetDesignResourceTypes:
+        case kGetUniqueDesignResourceID:
+        case kUpdateDesignResFile:
+        // Variables and expressions
+        case kGetProcessVariable:
+        case kSetProcessVariable:
+        case kGetInterprocessVariable:
+        case kSetInterprocessVariable:
+        case kGetVariableDirect:
+        case kCheckVariableName:
+        case kEvaluateText:
+        case kEvaluateExpression:
+        case kGetExpressionText:
+        // Tables, fields and records
+        case kDescribeTable:
+        case kDescribeField:
+        case kFindField:
+        case kGetFieldLink:
+        case kHasDisplayedNumbers:
+        case kTableFromDisplayed:
+        case kFieldFromDisplayed:
+        case kTableToDisplayed:
+        case kFieldToDisplayed:
+        case kGotoSelectedRecord:
+        case kGetSelectedRecordNumber:
+        case kGetFieldValue:
+        case kGetFieldValueEx:
+        case kSetFieldValue:
+        case kSelectionToArrays:
+        case kLoadReport:
+        // Pasteboards
+        case kPutScrapData:
+        case kGetDragPasteboard:
+        case kGetScrapTypes:
+        case kGetPasteboardValue:
+        case kSetPasteboardValue:
+        case kPutScrapPicture:
+        case kPasteboard658:
+        case kPasteboard659:
+        case kGetClipboard:
+        case kClearScrap:
+        // Dialogs, windows and areas
+        case kChooseColor:
+        case kOpenForm:
+        case kGetWindowOption:
+        case kGetWindowState:
+        case kStartDrag:
+        case kSetAreaList:
+        case kGetAreaList:
+        case kSetAreaOptions:
+        case kGetAreaOptions:
+        case kGetAreaRect:
+        case kGetAreaDropFlags:
+        case kSetAreaExpanded:
+        case kSingle106:
+        case kSingle443: return true;
+        default: return false;
+    }
+}
+
 /// The `param1` of Service::kHandleOperation. The handle travels in `handle`, a size or a state in
 /// `param2`, the address of locked data in `param3`.
 enum class HandleOperation : int64_t {

@@ -56,7 +56,7 @@ tsPicture& CheckedPicture(const tsAreaLocker& sheet, int32_t number) {
 /// Null when the command names neither a field nor an expression.
 std::unique_ptr<VEngineObject> SourceOf(const tsAreaLocker& sheet, const tsCommandCall& call) {
     if (const HostField field{call.Integer(4), call.Integer(5)}; field.table != 0 || field.field != 0) {
-        const std::optional<HostKind> type = gEngine->GetFieldType(field);
+        const std::optional<HostKind> type = gEngine->GetFieldType(field, HostVariant::kAlternate);
         sheet.Require(type.has_value(), kErrorNoSuchField);
         sheet.Require(type == HostKind::kPictureField, kErrorBadFieldType);
         return std::make_unique<VEngineObject>(field, FieldNumbering::kDisplayed);

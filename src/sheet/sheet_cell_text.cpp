@@ -101,7 +101,7 @@ void DrawPictureValue(const tsCellDrawing& drawing, const VValue& value) {
     if (const uint16_t mode = drawing.style.formats.picture; mode != kNoFormat && mode != kIdNotSet)
         picture.SetDrawMode(static_cast<PictureDrawMode>(mode));
     const StClip clip(drawing.painter, drawing.rect);
-    if (!drawing.painter.DrawPicture(picture)) StUnreadData::Note();
+    drawing.painter.DrawPicture(picture);
 }
 
 }  // namespace

@@ -10,26 +10,26 @@ namespace {
 
 constexpr uint32_t kPlugInReference = 1;
 
-// The entries are plain functions without a context: hence Host::Current.
-
-void MainEntry(int16_t service, ServiceRecord* record) {
-    NoteCalledService(static_cast<Service>(service));
+template <typename Record>
+void Answer(Service service, Record& record, ServiceRecord& main) {
+    NoteCalledService(service);
     ServiceTable& services = Host::Current().Services();
-    if (services.TakeRefusal(static_cast<Service>(service))) {
-        record->error = kServiceFailed;
+    if (services.TakeRefusal(service)) {
+        main.error = kServiceFailed;
     } else {
-        services.Run(static_cast<Service>(service), *record);
+        services.Run(service, record);
+        if (services.left_error != 0 && !TellsFailure(service)) main.error = services.left_error;
     }
 }
 
+// The entries are plain functions without a context: hence Host::Current.
+
+void MainEntry(int16_t service, ServiceRecord* record) {
+    Answer(static_cast<Service>(service), *record, *record);
+}
+
 void WideEntry(int16_t service, WideServiceRecord* record) {
-    NoteCalledService(static_cast<Service>(service));
-    ServiceTable& services = Host::Current().Services();
-    if (services.TakeRefusal(static_cast<Service>(service))) {
-        record->main.error = kServiceFailed;
-    } else {
-        services.Run(static_cast<Service>(service), *record);
-    }
+    Answer(static_cast<Service>(service), *record, record->main);
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 
 #include "abi/service_record.h"
 #include "abi/services.h"
+#include "devhost/habits.h"
 
 namespace devhost {
 
@@ -34,6 +35,9 @@ public:
     void Run(Service service, WideServiceRecord& record) const;
 
     [[nodiscard]] std::set<Service> GetServices() const;
+
+    /// What the host leaves in an error word that nobody reads.
+    int16_t left_error = HasHabit(habit::kLeavesErrors) ? 0x5E5E : 0;
 
     /// Has the plug-in's next calls of a service, on either entry, set the error word and leave the rest of
     /// the record as it came. 0 ends that.

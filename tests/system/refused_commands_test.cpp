@@ -26,11 +26,9 @@ TEST_F(RefusedCommands, FailWhenTheHostDoesNotTakeOrGiveTheirData) {
         {"RefuseService -18 1\nSetCellReal $s 1 1 7", kErrorCommandFailed},
         {"RefuseService -18 1\nSetCellText $s 1 1 \"7\"", kErrorBadFormula},
         {"RefuseService -20 1\nSetCellReal $s 2 1 7", kErrorCommandFailed},
-        {"RefuseService -6 1\nLinkFields $s 1 [1] [1] 0", kErrorCommandFailed},
-        {"RefuseService -6 1\nFieldToCells $s 1 5 1 0 1 1 1", kErrorCommandFailed},
+        {"RefuseService -6 2\nLinkFields $s 1 [1] [1] 0", kErrorCommandFailed},
+        {"RefuseService -6 2\nFieldToCells $s 1 5 1 0 1 1 1", kErrorCommandFailed},
         {"RefuseService 526 1\nInsertReport $s 5 1 1 1 1 0 1 2 0 0 \"\"", kErrorCommandFailed},
-        {"RefuseService 527 1\nInsertReport $s 5 1 1 1 1 0 1 2 0 0 \"\"", kErrorCommandFailed},
-        {"RefuseService 530 1\nInsertReport $s 5 1 1 1 1 0 1 2 0 0 \"\"", kErrorCommandFailed},
         {"SetCellReal $s 9 5 1\nSetCellFormula $s 9 1 \"=[Items]Price*I5\"\nSetCellReal $s 9 5 2\n"
          "RefuseService -12 1\nRunAreaCommand $s $ConvertToValues",
          kErrorCommandFailed},
@@ -106,13 +104,6 @@ TEST_F(RefusedPerson, IsGivenBackAnEntryInABoundCellWhoseRecordIsNotSaved) {
     person_.Act([](devhost::AreaUser& person) { person.Type(L"7250\r"); });
     EXPECT_EQ(alerts.TakeShown(), std::vector<std::wstring>{L"The database did not take your entry: 7250"});
     EXPECT_EQ(Run("print GetCellReal $area 1 1"), price);
-}
-
-// Nobody else would tell the sheet of other records.
-TEST_F(RefusedPerson, SeesNewRecordsThoughTheirLinkWasRefused) {
-    Run("RefuseService 502 1\nLinkFields $area 1 [1] [1] [\"\"]\nTypeText \"\"\n"
-        "x = AddRecord \"Products\" \"Stool\" 19.5 4\nTypeText \"\"");
-    EXPECT_EQ(Run("print GetCellText $area 1 6"), "Stool");
 }
 
 }  // namespace

@@ -309,9 +309,8 @@ public:
     void DrawIconEmbossed(const VIcon& icon) { DrawIcon(icon, IconMode::kEmbossed); }
     void DrawIconWhite(const VIcon& icon) { DrawIcon(icon, IconMode::kWhite); }
 
-    /// `scale` enlarges the picture and its frame about the frame's top-left corner. False when the host does
-    /// not draw a picture that it keeps.
-    bool DrawPicture(const VPicture& picture, double scale = 1.0);
+    /// `scale` enlarges the picture and its frame about the frame's top-left corner.
+    void DrawPicture(const VPicture& picture, double scale = 1.0);
     PictureRects GetPictureRects(const VPicture& picture, double scale) const;
     /// `value` goes to the view's preparation.
     void DrawView(IDeviceDrawable& view, const VRect& rect, int32_t value);
@@ -381,7 +380,7 @@ private:
     void DrawPolygon(const VPolygon& polygon, ShapeVerb verb);
     VRegion AtOrigin(const VRegion& region) const;
 
-    bool DrawHostPicture(const VPicture& picture, double scale);
+    void DrawHostPicture(const VPicture& picture, double scale);
 
     HDC dc_ = nullptr;
     HDC attached_dc_ = nullptr;

@@ -162,16 +162,16 @@ PictureRects VPainter::GetPictureRects(const VPicture& picture, double scale) co
     return {.draw = to_device(place), .frame = to_device(picture.Bounds())};
 }
 
-bool VPainter::DrawPicture(const VPicture& picture, double scale) {
+void VPainter::DrawPicture(const VPicture& picture, double scale) {
     const VImageData* data = picture.GetData();
-    if (!data) return true;
+    if (!data) return;
     if (data->GetImageKind() == ImageKind::kHostPicture) return DrawHostPicture(picture, scale);
     const MetafilePlayer player = {.dc = dc_,
                                    .metafile = MetafileOf(*data),
                                    .transparent = picture.GetDrawOption() == PictureDrawOption::kTransparent,
                                    .avoid_flicker = !IsBuffered() && !IsPrinter() && !IsPictureRecorder()};
     const PictureRects rects = GetPictureRects(picture, scale);
-    if (!player.metafile || ::IsRectEmpty(&rects.draw)) return true;
+    if (!player.metafile || ::IsRectEmpty(&rects.draw)) return;
 
     const StClip clip(*this);
     const PictureDrawMode mode = DrawModeOf(picture);
@@ -182,11 +182,10 @@ bool VPainter::DrawPicture(const VPicture& picture, double scale) {
     } else {
         player.DrawOnce(VRect(rects.draw), GetDeviceClipBounds());
     }
-    return true;
 }
 
 // The host takes a printer's rectangle in painter units, and scales it itself.
-bool VPainter::DrawHostPicture(const VPicture& picture, double scale) {
+void VPainter::DrawHostPicture(const VPicture& picture, double scale) {
     VRect rect = picture.Bounds();
     rect.SetSize(TruncateToPixel(rect.width * scale), TruncateToPixel(rect.height * scale));
     const StClip clip(*this, rect);
@@ -195,9 +194,9 @@ bool VPainter::DrawHostPicture(const VPicture& picture, double scale) {
     rect.MoveBy(TruncateToPixel(origin.x / device.x), TruncateToPixel(origin.y / device.y));
     draw_mode_ = DrawMode::kNone;
     // The host has more modes than the painter.
-    return gEngine->DrawPicture(static_cast<const CKIT_VPictureData&>(*picture.GetData()).GetHandle(), dc_,
-                                rect, static_cast<int32_t>(picture.GetDrawMode()),
-                                static_cast<int16_t>(picture.GetDrawOption()), IsPrinter());
+    gEngine->DrawPicture(static_cast<const CKIT_VPictureData&>(*picture.GetData()).GetHandle(), dc_, rect,
+                         static_cast<int32_t>(picture.GetDrawMode()),
+                         static_cast<int16_t>(picture.GetDrawOption()), IsPrinter());
 }
 
 void VPainter::CopyBits(const VRect& source, VPainter& target, const VRect& destination, TransferMode mode) {

@@ -295,7 +295,7 @@ public:
     /// Answers the host's error. The flags are the host's.
     MAY_RUN_HOST [[nodiscard]] int16_t GotoSelectedRecord(int16_t table, int32_t position,
                                                           bool first_flag = false, bool second_flag = false);
-    /// Saves the table's current record.
+    /// Saves the table's current record. False when that is not certain.
     MAY_RUN_HOST [[nodiscard]] bool SaveRecord(int16_t table);
     /// Both show the host's own editor to the user.
     MAY_RUN_HOST void SortSelection(int16_t table);
@@ -304,7 +304,7 @@ public:
     VAnswer<double> ComputeFieldValue(HostField field, FieldAggregate aggregate);
 
     VAnswer<bool> IsTableReadOnly(int16_t table);
-    VAnswer<bool> GetTableState(int16_t table, TableState state);
+    [[nodiscard]] bool GetTableState(int16_t table, TableState state);
     /// Whether the plug-in may move the table's current record now, and so refresh linked columns at once.
     VAnswer<bool> IsTableIdle(int16_t table);
     /// kTableOpenForEntry lets cells of the table be written.
@@ -338,7 +338,7 @@ public:
                       VariableScope scope = VariableScope::kFromName);
     void LinkField(const HostLink& link, HostField field);
     /// To the table's current selection.
-    [[nodiscard]] bool LinkTable(const HostLink& link, int16_t table);
+    void LinkTable(const HostLink& link, int16_t table);
     void Unlink(uint32_t area, uint32_t link_id);
     /// Has the host forget a change that it has not reported yet, such as the plug-in's own move of a record.
     void ClearLinkChange(uint32_t area, uint32_t link_id);
@@ -451,7 +451,7 @@ public:
     [[nodiscard]] bool SetPictureStreamData(HostPicture picture, std::span<const uint8_t> bytes);
     [[nodiscard]] VExtent GetPictureSize(HostPicture picture);
     /// `rect` is in device pixels; when `printing`, in pixels of the screen. The caller has set the clip.
-    bool DrawPicture(HostPicture picture, HDC target, const VRect& rect, int32_t mode, int16_t option,
+    void DrawPicture(HostPicture picture, HDC target, const VRect& rect, int32_t mode, int16_t option,
                      bool printing);
     /// The host's rendering of a PICT picture, which the caller owns; null when it has none.
     [[nodiscard]] HENHMETAFILE NewEnhMetafileFromData(HostHandle pict);

@@ -29,8 +29,7 @@ void VEngine::TimeToText(int32_t seconds, int32_t format, VString& text) {
 
 DefaultCentury VEngine::GetDefaultCentury() {
     constexpr DefaultCentury kUsual = {.pivot = 30, .base = 19};
-    const ServiceRecord answer = CallHost(Service::kGetDefaultCentury);
-    if (answer.error != 0) return kUsual;
+    const ServiceRecord answer = CallHost(Service::kGetDefaultCentury, kUsual.pivot, kUsual.base);
     return {static_cast<int32_t>(answer.param1), static_cast<int32_t>(answer.param2)};
 }
 

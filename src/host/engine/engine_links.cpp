@@ -9,12 +9,12 @@ int64_t Widened(uint32_t number) {
     return static_cast<int32_t>(number);
 }
 
-bool Link(Service service, const HostLink& link, ServiceRecord record) {
+void Link(Service service, const HostLink& link, ServiceRecord record) {
     record.handle = ParamAddress<void>(Widened(link.area));
     record.param1 = reinterpret_cast<intptr_t>(link.callback);
     record.param2 = Widened(link.id);
     record.param3 = link.process;
-    return CallHost(service, record);
+    CallHost(service, record);
 }
 
 void CallForLink(Service service, uint32_t area, uint32_t link_id) {
@@ -32,8 +32,8 @@ void VEngine::LinkField(const HostLink& link, HostField field) {
     Link(Service::kLinkField, link, RecordFor(field));
 }
 
-bool VEngine::LinkTable(const HostLink& link, int16_t table) {
-    return Link(Service::kLinkTable, link, {.table = table});
+void VEngine::LinkTable(const HostLink& link, int16_t table) {
+    Link(Service::kLinkTable, link, {.table = table});
 }
 
 void VEngine::Unlink(uint32_t area, uint32_t link_id) {

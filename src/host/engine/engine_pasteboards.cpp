@@ -35,9 +35,11 @@ bool VEngine::ClearScrap(HostPasteboard pasteboard) {
 }
 
 VAnswer<bool> VEngine::ScrapHasData(HostPasteboard pasteboard, const VStringView& type) {
-    const auto answer = Ask(Service::kScrapHasData, RecordForType(pasteboard, type));
-    if (!answer) return std::nullopt;
-    return answer->main.param2 != 0;
+    WideServiceRecord record = RecordForType(pasteboard, type);
+    if (!CallHostForAnswer(Service::kScrapHasData, record,
+                           [](WideServiceRecord& marked) { marked.main.param2 = -1; }))
+        return std::nullopt;
+    return record.main.param2 != 0;
 }
 
 uint32_t VEngine::GetScrapDataSize(HostPasteboard pasteboard, const VStringView& type) {

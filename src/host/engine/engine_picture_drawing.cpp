@@ -1,4 +1,5 @@
 // What picture values and painters ask of the host.
+#include "core/memory/handle_bytes.h"
 #include "graphics/geometry/rect.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
@@ -33,7 +34,8 @@ bool VEngine::SetPictureStreamData(HostPicture picture, std::span<const uint8_t>
     WideServiceRecord record = RecordForPicture(picture);
     record.pointer = const_cast<uint8_t*>(bytes.data());
     record.main.param1 = static_cast<int64_t>(bytes.size());
-    return CallHost(Service::kSetPictureStreamData, record);
+    return CallHost(Service::kSetPictureStreamData, record) ||
+           CopyOfBytes(GetPictureStreamData(picture).get()).empty() == bytes.empty();
 }
 
 VExtent VEngine::GetPictureSize(HostPicture picture) {
@@ -42,7 +44,7 @@ VExtent VEngine::GetPictureSize(HostPicture picture) {
     return {static_cast<int32_t>(record.main.param1), static_cast<int32_t>(record.main.param2)};
 }
 
-bool VEngine::DrawPicture(HostPicture picture, HDC target, const VRect& rect, int32_t mode, int16_t option,
+void VEngine::DrawPicture(HostPicture picture, HDC target, const VRect& rect, int32_t mode, int16_t option,
                           bool printing) {
     WideServiceRecord record = RecordForPicture(picture);
     record.pointer = target;
@@ -53,7 +55,7 @@ bool VEngine::DrawPicture(HostPicture picture, HDC target, const VRect& rect, in
     record.main.long_value = mode;
     record.main.integer_value = option;
     record.main.flag = printing;
-    return CallHost(Service::kDrawPicture, record);
+    CallHost(Service::kDrawPicture, record);
 }
 
 HENHMETAFILE VEngine::NewEnhMetafileFromData(HostHandle pict) {

@@ -1,3 +1,4 @@
+#include "core/memory/handle_bytes.h"
 #include "graphics/pictures/emf_data.h"
 #include "graphics/pictures/host_picture_data.h"
 #include "host/engine/engine.h"
@@ -59,7 +60,8 @@ bool VEngine::SetPictureFieldData(HostPicture picture, std::span<const uint8_t> 
     WideServiceRecord record = {.picture = picture,
                                 .pointer = const_cast<uint8_t*>(bytes.data()),
                                 .main = {.param1 = std::ssize(bytes)}};
-    return CallHost(Service::kSetPictureFieldData, record);
+    return CallHost(Service::kSetPictureFieldData, record) ||
+           CopyOfBytes(GetPictureFieldData(picture).get()).empty() == bytes.empty();
 }
 
 mac::OwnedHandle VEngine::GetPictureData(HostPicture picture) {

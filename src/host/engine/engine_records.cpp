@@ -15,6 +15,18 @@ ServiceRecord CallForTable(Service service, int16_t table, int64_t param1 = 0) {
     return CallForField(service, {table}, param1);
 }
 
+/// Nothing when the host does not answer in the place that `mark` marks.
+template <typename Mark>
+std::optional<ServiceRecord> AskAboutTable(Service service, int16_t table, Mark mark) {
+    ServiceRecord record = RecordFor({table});
+    if (!CallHostForAnswer(service, record, mark)) return std::nullopt;
+    return record;
+}
+
+void MarkParameter(ServiceRecord& record) {
+    record.param1 = -1;
+}
+
 void CallWithFlags(Service service, int16_t table, bool first_flag, bool second_flag) {
     ServiceRecord record = {.table = table, .flag = first_flag, .second_flag = second_flag};
     CallHost(service, record);
@@ -23,9 +35,9 @@ void CallWithFlags(Service service, int16_t table, bool first_flag, bool second_
 }  // namespace
 
 VAnswer<int32_t> VEngine::CountRecordsInSelection(int16_t table) {
-    const ServiceRecord answer = CallForTable(Service::kCountRecordsInSelection, table);
-    if (answer.error != 0) return std::nullopt;
-    return static_cast<int32_t>(answer.param1);
+    const auto answer = AskAboutTable(Service::kCountRecordsInSelection, table, MarkParameter);
+    if (!answer) return std::nullopt;
+    return static_cast<int32_t>(answer->param1);
 }
 
 // These two services count positions from 0.
@@ -61,27 +73,27 @@ VAnswer<double> VEngine::ComputeFieldValue(HostField field, FieldAggregate aggre
 }
 
 VAnswer<bool> VEngine::IsTableReadOnly(int16_t table) {
-    const ServiceRecord answer = CallForTable(Service::kIsTableReadOnly, table);
-    if (answer.error != 0) return std::nullopt;
-    return answer.param1 == 1;
+    const auto answer = AskAboutTable(Service::kIsTableReadOnly, table, MarkParameter);
+    if (!answer) return std::nullopt;
+    return answer->param1 == 1;
 }
 
-VAnswer<bool> VEngine::GetTableState(int16_t table, TableState state) {
-    const ServiceRecord answer = CallForTable(Service::kGetTableState, table, static_cast<int64_t>(state));
-    if (answer.error != 0) return std::nullopt;
-    return answer.param1 != 0;
+bool VEngine::GetTableState(int16_t table, TableState state) {
+    return CallForTable(Service::kGetTableState, table, static_cast<int64_t>(state)).param1 != 0;
 }
 
 VAnswer<bool> VEngine::IsTableIdle(int16_t table) {
-    const ServiceRecord answer = CallForTable(Service::kIsTableIdle, table);
-    if (answer.error != 0) return std::nullopt;
-    return answer.flag != 0;
+    const auto answer =
+        AskAboutTable(Service::kIsTableIdle, table, [](ServiceRecord& record) { record.flag = UINT8_MAX; });
+    if (!answer) return std::nullopt;
+    return answer->flag != 0;
 }
 
 VAnswer<int32_t> VEngine::GetTableAccessMode(int16_t table) {
-    const ServiceRecord answer = CallForTable(Service::kGetTableAccessMode, table);
-    if (answer.error != 0) return std::nullopt;
-    return int32_t{answer.position};
+    const auto answer = AskAboutTable(Service::kGetTableAccessMode, table,
+                                      [](ServiceRecord& record) { record.position = INT32_MIN; });
+    if (!answer) return std::nullopt;
+    return int32_t{answer->position};
 }
 
 bool VEngine::SaveRecord(int16_t table) {

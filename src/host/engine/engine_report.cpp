@@ -9,7 +9,8 @@ namespace oldpack {
 
 bool VEngineReport::Design() {
     ServiceRecord record = {.table = table_, .handle = report_};
-    if (!CallHost(Service::kDesignReport, record) || !record.handle) return false;
+    CallHost(Service::kDesignReport, record);
+    if (!record.handle) return false;
     report_ = record.handle;
     return true;
 }
@@ -27,12 +28,13 @@ bool VEngineReport::LoadFromData(std::span<const uint8_t> data) {
 bool VEngineReport::AddField(HostField field, bool groups, bool option) {
     if (!report_) {
         ServiceRecord record = {.table = table_};
-        if (!CallHost(Service::kNewReport, record)) return false;
+        CallHost(Service::kNewReport, record);
         report_ = record.handle;
     }
+    if (!report_) return false;
     ServiceRecord record = {
         .table = field.table, .field = field.field, .flag = groups, .second_flag = option, .handle = report_};
-    if (!CallHost(Service::kAddReportField, record)) return false;
+    CallHost(Service::kAddReportField, record);
     report_ = record.handle;
     return true;
 }
@@ -56,7 +58,7 @@ void VEngineReport::SetRepeat(int32_t column, bool repeats) {
 
 bool VEngineReport::GetReportData(VString& text) const {
     ServiceRecord record = {.table = table_, .handle = report_};
-    if (!is_laid_out_ || !CallHost(Service::kGetReportData, record)) return false;
+    CallHost(Service::kGetReportData, record);
     const mac::OwnedHandle data(ParamAddress<char*>(record.param1));
     if (!data) return false;
     const mac::HandleLock bytes(data.get());
@@ -68,7 +70,7 @@ void VEngineReport::SetProperty(ReportProperty property, ServiceRecord record) {
     if (!report_) return;
     record.handle = report_;
     record.param1 = static_cast<OSType>(property);
-    is_laid_out_ &= CallHost(Service::kSetReportProperty, record);
+    CallHost(Service::kSetReportProperty, record);
 }
 
 void VEngineReport::Release() {

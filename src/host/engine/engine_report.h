@@ -37,8 +37,7 @@ public:
     void SetTitle(int32_t column, int32_t level, const VStringView& title);
     void SetRepeat(int32_t column, bool repeats);
 
-    /// The computed report, as SYLK. False, with `text` unchanged, when the host gives none or has refused a
-    /// part of its layout.
+    /// The computed report, as SYLK. False, with `text` unchanged, when the host gives none.
     [[nodiscard]] bool GetReportData(VString& text) const;
 
 private:
@@ -47,7 +46,6 @@ private:
 
     int16_t table_;
     void* report_ = nullptr;
-    bool is_laid_out_ = true;
 };
 
 }  // namespace oldpack

@@ -47,7 +47,9 @@ bool VEngine::WriteHostData(std::span<const uint8_t> data, const VStringView& na
 VAnswer<bool> VEngine::HostDataExists(const VStringView& name) {
     WideServiceRecord record;
     ToTextField(name, record.first_text);
-    if (!CallHost(Service::kHostDataExists, record)) return std::nullopt;
+    if (!CallHostForAnswer(Service::kHostDataExists, record,
+                           [](WideServiceRecord& marked) { marked.main.param1 = -1; }))
+        return std::nullopt;
     return record.main.param1 != 0;
 }
 

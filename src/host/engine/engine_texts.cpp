@@ -18,6 +18,12 @@ bool CallWithCharacters(Service service, WideServiceRecord& record, std::wstring
     return CallHost(service, record);
 }
 
+bool Holds(const HostText& host_text, std::wstring_view characters) {
+    VText held;
+    VEngine::HostTextToString(host_text, held);
+    return held.View() == characters.substr(0, characters.find(L'\0'));
+}
+
 HostText& TextParameter(void* const* parameters, int index) {
     return *static_cast<HostText*>(parameters[index]);
 }
@@ -29,15 +35,18 @@ VAnswer<HostText> VEngine::NewHostText(const VStringView& text) {
 }
 
 VAnswer<HostText> VEngine::NewHostTextFromChars(std::wstring_view characters) {
-    WideServiceRecord record;
-    if (!CallWithCharacters(Service::kNewHostText, record, characters)) return std::nullopt;
+    constexpr int32_t kNoAnswer = -1;
+    WideServiceRecord record = {.host_text = {.length = kNoAnswer}};
+    CallWithCharacters(Service::kNewHostText, record, characters);
+    if (record.host_text.length == kNoAnswer) return std::nullopt;
     return HostText{record.host_text};
 }
 
 VAnswer<OSType> VEngine::SetHostText(HostText& host_text, const VStringView& text) {
     WideServiceRecord record;
     record.host_text = host_text;
-    if (!CallWithCharacters(Service::kSetHostText, record, text)) return std::nullopt;
+    const bool is_answered = CallWithCharacters(Service::kSetHostText, record, text);
+    if (!is_answered && !Holds(record.host_text, text)) return std::nullopt;
     host_text = record.host_text;
     return GetHostVersion() < kFirstVersionWithTextCodes ? kTextCodeUnknown
                                                          : static_cast<OSType>(record.main.param1);

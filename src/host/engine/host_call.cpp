@@ -42,6 +42,21 @@ void Run(Entry entry, Service service, Record& record) {
     if (changes_moment) BeginHostMoment();
 }
 
+/// Where nobody reads the error word, only a record that has come back as it was has not been answered.
+void RunForAnswer(Service service, ServiceRecord& record) {
+    ServiceRecord sent = record;
+    Run(gMainEntry, service, record);
+    sent.error = record.error;
+    if (std::memcmp(&sent, &record, sizeof sent) != 0) record.error = 0;
+}
+
+void RunForAnswer(Service service, WideServiceRecord& record) {
+    WideServiceRecord sent = record;
+    Run(gWideEntry, service, record);
+    sent.main.error = record.main.error;
+    if (std::memcmp(&sent, &record, sizeof sent) != 0) record.main.error = 0;
+}
+
 }  // namespace
 
 uint64_t HostMoment() {
@@ -88,7 +103,7 @@ void SetHostEntries(MainServiceEntry main_entry, WideServiceEntry wide_entry) {
 
 bool CallHost(Service service, ServiceRecord& record) {
     if (gMainEntry) {
-        Run(gMainEntry, service, record);
+        TellsFailure(service) ? Run(gMainEntry, service, record) : RunForAnswer(service, record);
     } else {
         record.error = kNoHost;
     }
@@ -97,7 +112,7 @@ bool CallHost(Service service, ServiceRecord& record) {
 
 bool CallHost(Service service, WideServiceRecord& record) {
     if (gWideEntry) {
-        Run(gWideEntry, service, record);
+        TellsFailure(service) ? Run(gWideEntry, service, record) : RunForAnswer(service, record);
     } else {
         record.main.error = kNoHost;
     }

@@ -18,9 +18,21 @@ class VArrayString;
 /// Keeps the entries for all later calls. Start-up does this before anything else.
 void SetHostEntries(MainServiceEntry main_entry, WideServiceEntry wide_entry);
 
-/// Runs a service; true when the host reports no failure. Without an entry the error word is set.
+/// Runs a service; true when the host reports no failure, or has answered where `TellsFailure` is false. A
+/// service without an answer may then seem to have failed. Without an entry the error word is set.
 bool CallHost(Service service, ServiceRecord& record);
 bool CallHost(Service service, WideServiceRecord& record);
+
+/// Runs a service whose answer may look like none. When it seems to have failed, `mark` puts in the place of
+/// the answer what no host answers, and the service runs again.
+template <typename Record, typename Mark>
+bool CallHostForAnswer(Service service, Record& record, Mark mark) {
+    const Record request = record;
+    if (CallHost(service, record)) return true;
+    record = request;
+    mark(record);
+    return CallHost(service, record);
+}
 
 /// Runs a main-entry service that takes at most two parameters, and hands back its answers.
 ServiceRecord CallHost(Service service, int64_t param1 = 0, int64_t param2 = 0);

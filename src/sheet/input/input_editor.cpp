@@ -43,7 +43,8 @@ void FillNamesMenu(VTextMenu& menu, const tsCellNameList& names) {
 
 std::unique_ptr<VTextMenu> MakeFieldsMenu(VTextMenu& parent) {
     constexpr CommandID kCommand = tsInputEditor::kInsertField;
-    auto menu = gEngine->NewFieldMenu(&parent, MessageText(tsMessage::kFields), kCommand, kUnlistedFields);
+    auto menu = gEngine->NewFieldMenu(&parent, MessageText(tsMessage::kFields), kCommand, kUnlistedFields,
+                                      HostVariant::kAlternate);
     return menu ? std::move(menu)
                 : std::make_unique<VTextMenu>(&parent, kCommand, gResourceChainFile, kNoFieldsMenu);
 }
@@ -157,5 +158,5 @@ void tsInputEditor::InsertCellName(int32_t number) {
 void tsInputEditor::InsertFieldReference(int32_t table_and_field) {
     const HostField field{static_cast<int16_t>(HIWORD(table_and_field)),
                           static_cast<int16_t>(LOWORD(table_and_field))};
-    ReplaceText(gEngine->GetFieldReference(field), TextScope::kSelection);
+    ReplaceText(gEngine->GetFieldReference(field, HostVariant::kAlternate), TextScope::kSelection);
 }

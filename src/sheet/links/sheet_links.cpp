@@ -171,7 +171,7 @@ void tsSheetLinks::RecordsReplaced() {
 
 uint32_t tsSheetLinks::GetSelectionRevision(int16_t table) {
     Selection& selection = watched_.try_emplace(table, table).first->second;
-    // Nobody has heard of changes so far, nor does anybody where the host refuses the link.
+    // Nobody has heard of changes so far.
     if (selection.link.GetLinkId() == 0) {
         selection.link.Link(sheet_);
         SelectionReplaced(table);

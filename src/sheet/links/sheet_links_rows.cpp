@@ -203,7 +203,7 @@ void tsSheetLinks::HostChangesReported() {
 }
 
 void tsSheetLinks::RefreshIfDue() {
-    if (range_ && (range_->LinkAgain(sheet_) || range_->CanCountAgain(sheet_))) RefreshLater();
+    if (range_ && range_->CanCountAgain(sheet_)) RefreshLater();
     if (!refresh_due_ || IsCallingHost() || sheet_.UndoMgr().IsInStep()) return;
     // Rows that come or go would end an entry in the middle of a word.
     if (range_ && (sheet_.IsEditing() || !range_->CanRefreshAtOnce())) return;

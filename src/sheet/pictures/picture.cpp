@@ -6,7 +6,6 @@
 #include "graphics/pictures/host_picture_data.h"
 #include "graphics/pictures/picture.h"
 #include "host/engine/engine_object.h"
-#include "model/host_refusals.h"
 #include "model/stored_data.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
@@ -195,7 +194,7 @@ void tsPicture::Draw(const tsTessera& sheet, VPainter& painter, Zoom zoom) const
     }
     picture_->SetBoundsFrom(place);
     picture_->SetDrawMode(at_own_size ? PictureDrawMode::kStretch : mode);
-    if (!painter.DrawPicture(*picture_)) StUnreadData::Note();
+    painter.DrawPicture(*picture_);
 }
 
 void tsPicture::DrawPlaceholder(VPainter& painter, const VRect& rect, bool with_name) const {

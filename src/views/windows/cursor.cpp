@@ -13,7 +13,7 @@ HostHandle NewCursorHandle(CursorID id) {
     if (!gResourceChainFile || id > INT16_MAX) return nullptr;
     const VLockedResource resource(*gResourceChainFile, FourCC("CURS"), static_cast<int16_t>(id));
     const std::span<const uint8_t> bytes = resource.Bytes();
-    const HostHandle handle = resource ? gEngine->NewHandle(static_cast<int32_t>(bytes.size())) : nullptr;
+    const HostHandle handle = resource ? gEngine->NewHostHandle(static_cast<int32_t>(bytes.size())) : nullptr;
     if (!handle) return nullptr;
     if (char* data = gEngine->LockHandle(handle)) std::memcpy(data, bytes.data(), bytes.size());
     gEngine->UnlockHandle(handle);

@@ -9,13 +9,13 @@
 #include "abi/service_record.h"
 #include "abi/win32.h"
 #include "devhost/database/table.h"
+#include "devhost/habits.h"
 
 namespace devhost {
 
 class ServiceTable;
 
-/// The host's tables, numbered from 1 as they are added, and the services over them. It starts empty and
-/// shows its structure under the stored numbers.
+/// The host's tables, numbered from 1 as they are added, and the services over them. It starts empty.
 class Database {
 public:
     struct SortKey {
@@ -54,6 +54,7 @@ public:
 
     User user;
     int16_t default_table = 0;
+    bool shows_own_names = HasHabit(habit::kShowsOwnNames);
     /// How often the plug-in has fetched a stretch of a selection.
     int fetch_count = 0;
     int64_t fetched_records = 0;

@@ -52,18 +52,20 @@ Value TakeValue(HostKind type, const WideServiceRecord& record) {
 void AddFieldValueServices(ServiceTable& services, Database& database) {
     for (Service service : {Service::kGetFieldValue, Service::kGetFieldValueEx}) {
         services.AddWide(service, [&](WideServiceRecord& record) {
-            const Field* field = database.FindField(FieldOf(record.main));
+            const HostField wanted = StoredFieldOf(database, record.main);
+            const Field* field = database.FindField(wanted);
             if (!FailUnless(field, record.main)) return;
-            AnswerValue(database.FindTable(record.main.table)->Get(record.main.field), field->type, record);
+            AnswerValue(database.FindTable(wanted.table)->Get(wanted.field), field->type, record);
         });
     }
     services.AddWide(Service::kSetFieldValue, [&](WideServiceRecord& record) {
-        const Field* field = database.FindField(FieldOf(record.main));
-        Table* table = database.FindTable(record.main.table);
+        const HostField wanted = StoredFieldOf(database, record.main);
+        const Field* field = database.FindField(wanted);
+        Table* table = database.FindTable(wanted.table);
         // What has been handed over is the host's, also when there is no record to put it in.
         Value value = field ? TakeValue(field->type, record) : Value();
         if (FailUnless(field && table->Position() != 0, record.main))
-            table->Set(record.main.field, std::move(value));
+            table->Set(wanted.field, std::move(value));
     });
 }
 

@@ -2,7 +2,7 @@
 
 // The services over a Database, by subject.
 
-#include "devhost/database/database.h"
+#include "devhost/database/shown_structure.h"
 #include "devhost/service_table.h"
 
 namespace devhost {
@@ -19,7 +19,7 @@ void AddSelectionServices(ServiceTable& services, Database& database);
 template <class Handler>
 void AddTableService(ServiceTable& services, Database& database, Service service, Handler handler) {
     services.Add(service, [&database, handler](ServiceRecord& record) {
-        Table* table = database.FindTable(record.table);
+        Table* table = database.FindTable(StoredFieldOf(database, record).table);
         if (table) handler(*table, record);
         FailUnless(table, record);
     });

@@ -18,35 +18,40 @@ void AddTableServices(ServiceTable& services, Database& database) {
         AddTableService(services, database, service,
                         [](Table& table, ServiceRecord& record) { record.param1 = table.CountFields(); });
     }
-    AddTableService(services, database, Service::kDescribeTable, [](Table& table, ServiceRecord& record) {
-        record.name = ToCounted(table.Name());
+    AddTableService(services, database, Service::kDescribeTable, [&](Table& table, ServiceRecord& record) {
+        record.name = ToCounted(NameFor(record, database, table));
         record.param3 = table.settings.listable;
     });
     services.AddWide(Service::kDescribeTable, [&](WideServiceRecord& record) {
-        const Table* table = database.FindTable(record.main.table);
-        if (FailUnless(table, record.main)) ToTextField(table->Name(), record.first_text);
+        const Table* table = database.FindTable(StoredFieldOf(database, record.main).table);
+        if (FailUnless(table, record.main))
+            ToTextField(NameFor(record.main, database, *table), record.first_text);
     });
 }
 
 void AddFieldServices(ServiceTable& services, Database& database) {
     services.Add(Service::kDescribeField, [&](ServiceRecord& record) {
-        const Field* field = database.FindField(FieldOf(record));
+        const Field* field = database.FindField(StoredFieldOf(database, record));
         if (!FailUnless(field, record)) return;
-        record.name = ToCounted(field->name);
+        record.name = ToCounted(NameFor(record, database, *field));
         record.param1 = static_cast<int64_t>(field->type);
         record.param3 = field->indexed;
         record.param4 = field->attributes;
     });
     services.AddWide(Service::kDescribeField, [&](WideServiceRecord& record) {
-        const Field* field = database.FindField(FieldOf(record.main));
-        if (FailUnless(field, record.main)) ToTextField(field->name, record.first_text);
+        const Field* field = database.FindField(StoredFieldOf(database, record.main));
+        if (FailUnless(field, record.main))
+            ToTextField(NameFor(record.main, database, *field), record.first_text);
     });
     services.Add(Service::kFindField, [&](ServiceRecord& record) {
-        AnswerField(database.FindReference(Decode(record.name)), record);
+        const std::wstring reference = Decode(record.name);
+        AnswerField(AsksForShown(database, record) ? FindShownReference(database, reference)
+                                                   : database.FindReference(reference),
+                    record);
         FailUnless(record.table != 0, record);
     });
     services.Add(Service::kGetFieldLink, [&](ServiceRecord& record) {
-        const Field* field = database.FindField(FieldOf(record));
+        const Field* field = database.FindField(StoredFieldOf(database, record));
         if (!FailUnless(field, record)) return;
         record.param1 = field->related_to.table;
         record.param2 = field->related_to.field;
@@ -56,16 +61,25 @@ void AddFieldServices(ServiceTable& services, Database& database) {
         services.Add(service, [&](ServiceRecord& record) {
             const POINT where = {static_cast<LONG>(record.param1), static_cast<LONG>(record.param2)};
             const auto& choose = database.user.choose_field;
-            AnswerField(choose ? choose(where, record.table) : HostField{}, record);
+            const HostField chosen =
+                choose ? choose(where, StoredFieldOf(database, record).table) : HostField{};
+            AnswerField(AsksForShown(database, record) ? ToShown(database, chosen) : chosen, record);
         });
     }
 }
 
-void AddNumberingServices(ServiceTable& services) {
+void AddNumberingServices(ServiceTable& services, Database& database) {
     using enum Service;
-    services.Add(kHasDisplayedNumbers, [](ServiceRecord& record) { record.param1 = false; });
-    for (Service service : {kTableToDisplayed, kTableFromDisplayed, kFieldToDisplayed, kFieldFromDisplayed}) {
-        services.Add(service, [](ServiceRecord&) {});
+    services.Add(kHasDisplayedNumbers,
+                 [&](ServiceRecord& record) { record.param1 = database.shows_own_names; });
+    for (Service service : {kTableToDisplayed, kFieldToDisplayed}) {
+        services.Add(service,
+                     [&](ServiceRecord& record) { AnswerField(ToShown(database, FieldOf(record)), record); });
+    }
+    for (Service service : {kTableFromDisplayed, kFieldFromDisplayed}) {
+        services.Add(service, [&](ServiceRecord& record) {
+            AnswerField(FromShown(database, FieldOf(record)), record);
+        });
     }
     services.Add(kGetFieldId, [](ServiceRecord& record) { record.long_value = FieldOf(record).Packed(); });
     services.Add(kGetFieldFromId, [](ServiceRecord& record) {
@@ -78,7 +92,7 @@ void AddNumberingServices(ServiceTable& services) {
 void AddStructureServices(ServiceTable& services, Database& database) {
     AddTableServices(services, database);
     AddFieldServices(services, database);
-    AddNumberingServices(services);
+    AddNumberingServices(services, database);
 }
 
 }  // namespace devhost

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "abi/mac_layer/resources.h"
-#include "devhost/database/database.h"
+#include "devhost/database/shown_structure.h"
 #include "devhost/forms/form_services.h"
 #include "devhost/host.h"
 
@@ -133,20 +133,23 @@ void AddWholeArrayServices(const FormServices& services, Host& host) {
 void AddFieldListServices(const FormServices& services, Host& host) {
     services.Add(Service::kShowFieldList, [&host](Form& form, ServiceRecord& record) {
         const char* left_out = record.param2 != 0 ? ParamAddress<const char>(record.param2) : "";
-        SetElements(form, record, ListFields(host.Get<Database>(), record.table, left_out));
+        Database& database = host.Get<Database>();
+        SetElements(form, record, ListFields(database, StoredFieldOf(database, record).table, left_out));
     });
-    services.AddSetter(Service::kSelectFieldInList, [](FormObject& object, Request set) {
-        const auto found = std::ranges::find_if(object.elements, [&](const FormObject::Element& element) {
-            return element.field.table == set.record.table && element.field.field == set.record.field;
-        });
+    services.AddSetter(Service::kSelectFieldInList, [&host](FormObject& object, Request set) {
+        const HostField wanted = StoredFieldOf(host.Get<Database>(), set.record);
+        const auto found = std::ranges::find(object.elements, wanted, &FormObject::Element::field);
         object.number =
             found == object.elements.end() ? 0 : static_cast<double>(found - object.elements.begin() + 1);
     });
-    services.AddGetter(Service::kGetFieldListSelection, [](const FormObject& object, ServiceRecord& record) {
-        const HostField field = object.ElementAt(Value::Real(object.number).AsLong()).field;
-        record.table = field.table;
-        record.field = field.field;
-    });
+    services.AddGetter(Service::kGetFieldListSelection,
+                       [&host](const FormObject& object, ServiceRecord& record) {
+                           Database& database = host.Get<Database>();
+                           HostField field = object.ElementAt(Value::Real(object.number).AsLong()).field;
+                           if (AsksForShown(database, record)) field = ToShown(database, field);
+                           record.table = field.table;
+                           record.field = field.field;
+                       });
     // A list always scrolls to its selection.
     for (const Service service : {Service::kList244, Service::kList416}) {
         services.Add(service, [](Form&, ServiceRecord&) {});

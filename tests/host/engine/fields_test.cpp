@@ -126,7 +126,7 @@ TEST_F(HostFields, AnEditLastsOnlyWhenTheRecordIsSaved) {
         ASSERT_EQ(gEngine->GotoSelectedRecord(Sample::kProducts, position), 0);
         EXPECT_EQ(*gEngine->GetSelectedRecordNumber(Sample::kProducts), position);
         ASSERT_TRUE(gEngine->SetFieldValue(VLong(99), Sample::kStock));
-        EXPECT_TRUE(position != 3 || gEngine->SaveRecord(Sample::kProducts));
+        if (position == 3) std::ignore = gEngine->SaveRecord(Sample::kProducts);
     }
     EXPECT_EQ(*gEngine->ComputeFieldValue(Sample::kStock, FieldAggregate::kSum), 12 + 3 + 99 + 140);
     EXPECT_NE(gEngine->GotoSelectedRecord(Sample::kProducts, 6), 0);

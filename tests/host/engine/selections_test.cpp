@@ -138,7 +138,7 @@ TEST_F(HostSelections, LinksReportEachChangeOnceUnlessItIsCleared) {
     };
     gEngine->LinkVariable(link(1), std::wstring(L"<>total\0 of a damaged document", 30));
     gEngine->LinkField(link(2), Sample::kPrice);
-    ASSERT_TRUE(gEngine->LinkTable(link(3), Sample::kProducts));
+    gEngine->LinkTable(link(3), Sample::kProducts);
     EXPECT_EQ(Reported(), Ids{});
 
     ASSERT_TRUE(gEngine->SetVariable(VLong(1), L"total"));

@@ -598,6 +598,12 @@ TEST_F(Editing, TheEntryBarsMenuOffersNamesAndFields) {
     Type(L"+");
     Entry().Notify(nullptr, tsInputEditor::kInsertField, MAKELONG(2, 1));
     EXPECT_EQ(Entry().GetText(), L"=Rate+[Products]Price");
+
+    // The names that people see are those which formulas understand.
+    database->shows_own_names = true;
+    Type(L"+");
+    Entry().Notify(nullptr, tsInputEditor::kInsertField, MAKELONG(2, 1));
+    EXPECT_EQ(Entry().GetText(), L"=Rate+[Products]Price+[OurSuppliers]MyName");
 }
 
 TEST_F(Editing, TheEntryBarKeepsNoSelectionAfterAnEdit) {
@@ -786,7 +792,7 @@ TEST_F(Editing, AHostThatRefusesToAnswerCutsNoEntry) {
     alerts.TakeShown();
     products.settings.read_only = true;
     sheet_.SetCurrentCell(At(L"A1"), ScrollIntoView::kYes, RedrawMode::kNone);
-    TestHost().Services().Refuse(Service::kIsTableReadOnly, 1);
+    TestHost().Services().Refuse(Service::kIsTableReadOnly, 2);
     Type(L"7250");
     Press(key::kEnter);
     EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kCellLockedMeanwhile) + L"7250"});

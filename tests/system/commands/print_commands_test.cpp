@@ -139,19 +139,13 @@ TEST_F(PrintCommands, AJobWithoutPagesOrWithoutItsDataFails) {
     host_.Get<devhost::Database>()
         .AddTable(L"Items", {{L"Price", HostKind::kReal}})
         .AddRecord({devhost::Value::Real(2.5)});
-    Run("SetPrintOption $s $FirstPage 1 \"\" \n SetCellField $s 2 1 1 1 \n"
-        "picture = RangeToPicture $s 1 20 1 20 0 \n SetCellPicture $s 2 2 $picture");
+    Run("SetPrintOption $s $FirstPage 1 \"\" \n SetCellField $s 2 1 1 1");
     PrintTo(L"part.ps");
-    for (const std::string service : {"-17", "-642"}) {
-        SCOPED_TRACE(service);
-        const std::string refuse = "RefuseService " + service + " 99 \n";
-        EXPECT_EQ(ErrorOf(refuse + "PrintSheet $s"), kErrorCommandFailed);
-        EXPECT_EQ(ErrorOf(refuse + "picture = RangeToPicture $s 1 1 2 2 0"), kErrorCommandFailed);
-        EXPECT_EQ(PagesIn(L"part.ps"), 0u);
-        Run("RefuseService " + service + " 0 \n PrintSheet $s");
-        EXPECT_EQ(PagesIn(L"part.ps"), 5u);
-        ::DeleteFileW(folder_.Path(L"part.ps").c_str());
-    }
+    EXPECT_EQ(ErrorOf("RefuseService -17 99 \n PrintSheet $s"), kErrorCommandFailed);
+    EXPECT_EQ(ErrorOf("RefuseService -17 99 \n picture = RangeToPicture $s 1 1 2 2 0"), kErrorCommandFailed);
+    EXPECT_EQ(PagesIn(L"part.ps"), 0u);
+    Run("RefuseService -17 0 \n PrintSheet $s");
+    EXPECT_EQ(PagesIn(L"part.ps"), 5u);
 }
 
 TEST_F(PrintCommands, APersonIsAskedWhetherToPrintWithoutWhatIsMissing) {
@@ -199,12 +193,14 @@ TEST_F(PrintCommands, InTheHostsOwnJobPagesFitTheHostsPaper) {
 }
 
 // All pages that came after it were lost.
-TEST_F(PrintCommands, TheHostsDocumentOutlastsAPictureThatIsNotDrawn) {
-    Run("picture = RangeToPicture $s 1 1 1 1 0 \n SetCellPicture $s 1 1 $picture \n SetPrintOption $s $Scale "
-        "100 \"\"");
+TEST_F(PrintCommands, TheHostsDocumentOutlastsAValueThatIsNotGiven) {
+    host_.Get<devhost::Database>()
+        .AddTable(L"Items", {{L"Price", HostKind::kReal}})
+        .AddRecord({devhost::Value::Real(2.5)});
+    Run("SetCellField $s 1 1 1 1 \n SetPrintOption $s $Scale 100 \"\"");
     Variable(L"path") = devhost::Value::Text(folder_.Path(L"host.ps"));
-    EXPECT_EQ(ErrorOf("StartDocument $path \n RefuseService -642 9 \n PrintSheet $s"), kErrorCommandFailed);
-    Run("RefuseService -642 0 \n PrintSheet $s \n EndDocument");
+    EXPECT_EQ(ErrorOf("StartDocument $path \n RefuseService -17 9 \n PrintSheet $s"), kErrorCommandFailed);
+    Run("RefuseService -17 0 \n PrintSheet $s \n EndDocument");
     EXPECT_EQ(PagesIn(L"host.ps"), 2u);
 }
 

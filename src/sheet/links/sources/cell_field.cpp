@@ -59,7 +59,7 @@ bool tsCellField::StoreValue(tsTessera& sheet, tsCellPosition, std::unique_ptr<V
     const bool may_be_left = tsLinkedData::AreListed(field_.table) || sheet.Dependencies().MayCallHost();
     const bool is_idle = gEngine->IsTableIdle(field_.table).Or(false);
     if (may_be_left && is_idle) {
-        if (!gEngine->SaveRecord(field_.table)) {
+        if (!SaveField(field_)) {
             if (former) StoreInField(field_, *former);
             return false;
         }

@@ -162,7 +162,7 @@ bool tsLinkedFieldColumn::SetValue(Context context, int32_t record, const VValue
     const bool is_cleared = value.GetKind() == ValueKind::kEmpty && IsPlainFieldType(TypeOfField(field_));
     if (!StoreInField(field_, is_cleared ? static_cast<const VValue&>(VText()) : value)) return false;
     // A record that is open in a form is saved by that, whatever the host says to this.
-    const bool is_saved = gEngine->SaveRecord(field_.table);
+    const bool is_saved = SaveField(field_);
     if (!is_saved && CanRefreshAtOnce()) {
         if (old) StoreInField(field_, *old);
         return false;

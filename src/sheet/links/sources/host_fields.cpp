@@ -1,10 +1,14 @@
 #include "sheet/links/sources/host_fields.h"
 
 #include <map>
+#include <tuple>
 #include <utility>
 
 #include "host/engine/engine.h"
+#include "host/engine/selection_request.h"
 #include "model/host_refusals.h"
+#include "sheet/links/sources/host_element.h"
+#include "sheet/links/sources/host_state.h"
 #include "sheet/shared_state.h"
 #include "values/streams/stream.h"
 
@@ -44,11 +48,9 @@ VText FieldReference(HostField field, FieldNumbering numbering) {
 VAnswer<bool> IsFieldLocked(HostField field) {
     const VAnswer<bool> is_read_only = gEngine->IsTableReadOnly(field.table);
     if (is_read_only.IsRefused() || *is_read_only) return is_read_only;
-    const VAnswer<bool> is_table_open = gEngine->GetTableState(field.table, TableState::kWritable);
-    if (is_table_open.IsRefused()) return std::nullopt;
     const VAnswer<bool> is_enterable = gEngine->IsFieldEnterable(field);
     if (is_enterable.IsRefused()) return std::nullopt;
-    if (!*is_table_open || !*is_enterable) return true;
+    if (!gEngine->GetTableState(field.table, TableState::kWritable) || !*is_enterable) return true;
 
     const VAnswer<bool> is_always_enterable = gEngine->IsFieldAlwaysEnterable(field);
     if (is_always_enterable.IsRefused()) return std::nullopt;
@@ -64,6 +66,22 @@ bool StoreInField(HostField field, const VValue& value) {
     return clears_text ? gEngine->SetFieldValue(VText(), field) : gEngine->SetFieldValue(value, field);
 }
 
+bool SaveField(HostField field) {
+    if (gEngine->SaveRecord(field.table)) return true;
+    const std::unique_ptr<VValue> entered = gEngine->GetFieldValue(field);
+    if (!entered || !entered->IsComparable()) return true;
+    const int32_t position = gEngine->GetSelectedRecordNumber(field.table).Or(0);
+    VSelectionToArrayRequest request(field.table);
+    request.AddField(field);
+    const std::optional<VHostArraySet> saved = position > 0 ? request.Execute(position, 1) : std::nullopt;
+    // The host may move the record as it reads.
+    if (gEngine->GetSelectedRecordNumber(field.table).Or(position) != position)
+        std::ignore = gEngine->GotoSelectedRecord(field.table, position);
+    if (!saved || !saved->GetArray(1)) return true;
+    const std::optional<tsHostElement> element = tsHostElement::Of(*saved->GetArray(1), 1);
+    return !element || HashOf(element->NewValue().get()) == HashOf(entered.get());
+}
+
 void NoteUnsavedEntry(HostField field) {
     gUnsavedEntries.insert_or_assign(field.table, ReadEntry(field));
 }
@@ -73,7 +91,7 @@ void SaveEntries() {
     for (const auto& [table, entry] : std::exchange(gUnsavedEntries, {})) {
         // A form that has been opened since saves its record itself.
         const bool is_left = entry == ReadEntry(entry.field) && gEngine->IsTableIdle(table).Or(true);
-        if (is_left && !gEngine->SaveRecord(table)) tsSharedState::Get().LostEntries().Note(entry.text);
+        if (is_left && !SaveField(entry.field)) tsSharedState::Get().LostEntries().Note(entry.text);
     }
 }
 

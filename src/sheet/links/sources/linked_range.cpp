@@ -163,23 +163,21 @@ bool tsLinkedRange::CanRefreshAtOnce() const {
 }
 
 bool tsLinkedRange::RegisterLink(const HostLink& link) {
-    return table_ != 0 && gEngine->LinkTable(link, table_);
+    if (table_ != 0) gEngine->LinkTable(link, table_);
+    return table_ != 0;
 }
 
 void tsLinkedRange::HostDataChanged(tsTessera& sheet) {
     IsShown() ? sheet.Links().RecordsReplaced() : sheet.Links().SelectionReplaced(table_);
 }
 
-bool tsLinkedRange::LinkAgain(tsTessera& sheet) {
-    if (GetTable() == 0 || GetLinkId() != 0) return false;
-    Link(sheet);
-    SetNeedsRecount();
-    return GetLinkId() != 0;
-}
-
 bool tsLinkedRange::Update(tsTessera& sheet) {
     if (std::none_of(columns_.begin(), columns_.end(), ShowsRecords)) SetTable(0);
-    static_cast<void>(LinkAgain(sheet));
+    if (GetTable() != 0 && GetLinkId() == 0) {
+        Link(sheet);
+        // Without a link, nobody tells of other records.
+        SetNeedsRecount();
+    }
     return needs_recount_;
 }
 

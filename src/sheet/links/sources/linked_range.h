@@ -123,9 +123,6 @@ public:
 
     [[nodiscard]] bool CanRefreshAtOnce() const;
     void SetNeedsRecount() { needs_recount_ = true; }
-    /// Tries once more to link a selection whose link the host has refused. True when that succeeds: it may
-    /// have changed unheard, and has to be counted again.
-    [[nodiscard]] bool LinkAgain(tsTessera& sheet);
     /// Links the selection, and tells whether a recount is due.
     bool Update(tsTessera& sheet);
     /// Forgets all values and counts the records. Nothing when the host cannot tell, as of an array that is
