@@ -70,7 +70,6 @@ enum class tsMessage : int16_t {
     kReplaceRecordsSheet = 66,
     kHostTookNotAll = 67,
     kPictureIsLocked = 68,
-    kDialogNotRead = 70,
     kReplaceNewerSheet = 71,
     kCellLockedMeanwhile = 72,  ///< The entry follows.
     kIsOnClipboard = 73,        ///< In the place of an entry that an alert cannot show.

@@ -15,6 +15,7 @@
 #include "host/scrap/clip_scrap.h"
 #include "model/allowed_names.h"
 #include "model/cells/cell_names.h"
+#include "sheet/content/sheet_document.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_commands.h"
 #include "sheet/editing/paste_text.h"
@@ -22,6 +23,7 @@
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
+#include "sheet/printing/sheet_printing.h"
 #include "support/area_dialog_test.h"
 #include "support/sample_database.h"
 #include "views/grid/a1_notation.h"
@@ -592,6 +594,30 @@ TEST_F(DataDialogs, SortingForAnImportLeavesAListWithNotesAsItIs) {
     EXPECT_EQ(alerts_.TakeShown().size(), 1U);
 }
 
+// Somebody has designed the host's forms anew. What cannot be read keeps its value, and the rest counts.
+TEST_F(DataDialogs, AFormMayLackAnObject) {
+    const auto without = [](const wchar_t* name) { return [=](Form& form) { form.At(name).name.clear(); }; };
+    tsDocInfo& info = sheet_.Document().info;
+    info.SetCompany(L"Tessera");
+    Expect(L"TSDocInfo").Then(without(L"vCompany")).Type(L"vTitle", L"Offer").Click(L"bOK");
+    Run(area_command::kDocumentInfo);
+    EXPECT_EQ(info.GetTitle(), L"Offer");
+    EXPECT_EQ(info.GetCompany(), L"Tessera");
+
+    tsPrintSettings& printing = sheet_.Printing().Settings();
+    printing.margins = {.left = 55, .top = 5};
+    Expect(L"TSPrintSettings").Then(without(L"vLeftMargin")).Type(L"vTopMargin", L"7").Click(L"bOK");
+    Run(area_command::kPrintSettings);
+    EXPECT_EQ(printing.margins.left, 55);
+    EXPECT_EQ(printing.margins.top, 7);
+
+    Enter(L"C3", L"Bulb");
+    Expect(L"TSSearch").Then(without(L"s2")).Type(L"vToFind", L"Bulb").Click(L"bReplace");
+    Run(L"A1", area_command::kFind);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"C3"));
+    EXPECT_TRUE(alerts_.TakeShown().empty());
+}
+
 TEST_F(DataDialogs, APictureTakesItsSourceFromAFieldOrAnExpression) {
     Expect(L"TSPastePictField").Then(Lists(L"liFields", {L"[Products]Photo"})).Click(L"bOK");
     Run(L"B2", kPastePictureField);
@@ -616,6 +642,16 @@ TEST_F(DataDialogs, APictureTakesItsSourceFromAFieldOrAnExpression) {
 
     Expect(L"TSPictures").Then([&](Form&) { sheet_.Pictures().DeletePicture(1); }).Click(L"bOK");
     area_->EditPicture(picture);
+
+    // The current record has no photo, but others do.
+    devhost::Table& products = database_.Products();
+    products.Goto(products.SelectionSize());
+    Expect(L"TSPastePictField").Choose(L"liFields", 1).Click(L"bOK");
+    Run(L"B2", kPastePictureField);
+    ASSERT_EQ(sheet_.Pictures().GetCount(), 1);
+    products.Goto(1);
+    sheet_.Pictures().RefreshFromSources();
+    EXPECT_NE(sheet_.Pictures().GetPicture(1)->GetNaturalSize(), VExtent());
 }
 
 TEST_F(DataDialogs, ASourceThatGivesNoPictureOrIsNotAllowedLeavesThePicturesAlone) {

@@ -1,8 +1,6 @@
 #include "dialogs/documents/doc_info_dialog.h"
 
-#include "host/engine/engine.h"
 #include "sheet/content/sheet_document.h"
-#include "sheet/events/language_errors.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -49,7 +47,6 @@ void tsDocInfoDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*
     if (name != "bOK") return;
     tsDocInfo info = sheet_.Document().info;
     for (const TextObject& object : kTextObjects) (info.*object.set)(GetObjectLongText(object.name));
-    if (TakeRefusals()) return gEngine->Alert(LanguageErrorText(kErrorCommandFailed));
     sheet_.Document().info = info;
     sheet_.SetModified();
 }

@@ -53,10 +53,12 @@ std::optional<tsMessage> tsPastePictFieldDialog::TakeChosenSource() {
     const tsAllowedNames& allowed = sheet_.AllowedNames();
     if (!allowed.AllowsSource(tsAsker::kPerson, *source)) return tsMessage::kVariableNotAllowed;
 
-    // Without a size it could be neither seen nor clicked.
+    const HostField field = source->GetField();
+    const bool shows_field = field.IsSet() && gEngine->GetFieldType(field) == HostKind::kPictureField;
     auto picture =
         std::make_unique<tsPicture>(tsCellPosition{1, 1}, std::move(source), tsAsker::kPerson, allowed);
-    if (picture->GetNaturalSize() == VExtent{}) return tsMessage::kNotAPictureField;
+    // Without a size it could be neither seen nor clicked. A field may have a picture in another record.
+    if (!shows_field && picture->GetNaturalSize() == VExtent{}) return tsMessage::kNotAPictureField;
     result_ = std::move(picture);
     return std::nullopt;
 }

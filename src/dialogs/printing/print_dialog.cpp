@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "host/engine/engine.h"
-#include "sheet/events/language_errors.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 
@@ -74,7 +72,6 @@ void tsPrintDialog::HandleObjectEvent(const VObjectName& object, int16_t /*page*
         titles.first = std::clamp(GetObjectValue(kTitles[axis].first), 1, count);
         titles.last = std::clamp(GetObjectValue(kTitles[axis].last), titles.first, count);
     }
-    if (TakeRefusals()) return gEngine->Alert(LanguageErrorText(kErrorCommandFailed));
     sheet_.Printing().SetPrintSettings(settings);
     sheet_.SetModified();
 }

@@ -3,9 +3,7 @@
 #include <algorithm>
 
 #include "files/resources/resource_file.h"
-#include "host/engine/engine.h"
 #include "host/plugin_strings.h"
-#include "sheet/events/language_errors.h"
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/links/sheet_links.h"
@@ -79,7 +77,6 @@ void tsCriteriaDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page
     const bool all = name == "bSelect" || name == "bReplaceAll";
     if (next || all || name == "bCancel") ReadSettings();
     if (!next && !all) return;
-    if (TakeRefusals()) return gEngine->Alert(LanguageErrorText(kErrorCommandFailed));
 
     if (!settings_.IsUsable()) {
         CancelDialog();

@@ -7,7 +7,6 @@
 #include "forms/dialog/dialog_subject.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
-#include "host/plugin_strings.h"
 
 namespace oldpack {
 namespace {
@@ -80,7 +79,6 @@ bool VDialOrbis::OpenAndLoop(FormMode mode) {
     };
     if (!OpenForm(mode, static_cast<int16_t>(mac::WindowVariant::kMovableDialog))) return false;
     running_ = InitDialog() && running_;
-    static_cast<void>(TakeRefusals());
     EndObjectChanges();
     while (running_) {
         const ServiceRecord step =
@@ -92,7 +90,6 @@ bool VDialOrbis::OpenAndLoop(FormMode mode) {
     // The last step may have called the host.
     accepted_ = accepted_ && !is_outdated();
     if (accepted_) ApplyDialog();
-    ReportRefusals();
     return true;
 }
 
@@ -126,16 +123,11 @@ void VDialOrbis::TakeStep(const ServiceRecord& step, bool names_object) {
         HandleObjectEvent(name, page);
         // A modeless dialog may have closed, and so deleted, itself.
         if (FindDialog(form) != this) return;
-        ReportRefusals();
     }
     const bool closing = step.second_flag != 0;
     if (!running_ || !closing) return;
     accepted_ = step.flag == 0;
     running_ = !(accepted_ ? CanAccept(name, page) : CanCancel(name, page));
-}
-
-void VDialOrbis::ReportRefusals() {
-    if (TakeRefusals()) gEngine->Alert(MessageText(tsMessage::kDialogNotRead));
 }
 
 void VDialOrbis::End(bool accepted) {

@@ -191,7 +191,6 @@ private:
     void TakeStep(const ServiceRecord& step, bool names_object);
     void End(bool accepted);
     /// Tells the person when a hook has read less than the form holds.
-    void ReportRefusals();
 
     // dialog_events.cpp. These answer whether the call-back is to answer 1.
     bool Dispatch(FormEvent number, const EventRecord& event, const VObjectName& name, int16_t page);

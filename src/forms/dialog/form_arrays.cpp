@@ -37,7 +37,7 @@ void VHostForm::SetArrayElementPString(Name name, int32_t index, const CountedTe
 }
 
 VText VHostForm::GetArrayElementText(Name name, int32_t index) const {
-    return AskText(Service::kGetElementText, name, index);
+    return AskText(Service::kGetElementText, name, index).value_or(VText());
 }
 
 CountedText255 VHostForm::GetArrayElementPString(Name name, int32_t index) const {
@@ -81,7 +81,7 @@ void VHostForm::SetArrayElementUnicodeText(Name name, int32_t index, const VStri
 
 VText VHostForm::GetArrayElementUnicodeText(Name name, int32_t index) {
     BeginObjectChanges();
-    return AskLongText(Service::kGetElementLongText, name, index);
+    return AskLongText(Service::kGetElementLongText, name, index).value_or(VText());
 }
 
 void VHostForm::SetArrayLongs(Name name, const VArrayValue& numbers) {
@@ -100,7 +100,7 @@ void VHostForm::SetArrayElementLong(Name name, int32_t index, int32_t value) {
 }
 
 int32_t VHostForm::GetArrayElementLong(Name name, int32_t index) const {
-    return static_cast<int32_t>(Read(Service::kGetElementLong, name, {.param2 = index}).param3);
+    return static_cast<int32_t>(Ask(Service::kGetElementLong, name, {.param2 = index}).param3);
 }
 
 void VHostForm::SetArrayReals(Name name, const VArrayValue& numbers) {
@@ -119,7 +119,7 @@ void VHostForm::SetArrayElementReal(Name name, int32_t index, double value) {
 }
 
 double VHostForm::GetArrayElementReal(Name name, int32_t index) const {
-    return Read(Service::kGetElementReal, name, {.param2 = index}).real;
+    return Ask(Service::kGetElementReal, name, {.param2 = index}).real;
 }
 
 void VHostForm::ShowFieldList(Name name, const VFieldListOptions& options) {
@@ -150,7 +150,7 @@ void VHostForm::SelectFieldInList(Name name, const VFieldListSelection& selectio
 VFieldListSelection VHostForm::GetFieldListSelection(Name name, bool host_numbering) {
     BeginObjectChanges();
     const ServiceRecord answer =
-        Read(Service::kGetFieldListSelection, name, {.param4 = VariantParam(host_numbering)});
+        Ask(Service::kGetFieldListSelection, name, {.param4 = VariantParam(host_numbering)});
     return {{answer.table, answer.field}, static_cast<int32_t>(AddressParam(answer.handle))};
 }
 

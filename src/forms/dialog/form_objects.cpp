@@ -1,5 +1,7 @@
 // The values, texts and states of a form's objects.
 
+#include <limits>
+
 #include "forms/dialog/host_form.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
@@ -15,20 +17,38 @@ ServiceRecord Limit(FormLimit kind, double real = 0, DateRecord date = {}) {
 
 }  // namespace
 
+VHostForm::Content VHostForm::GetGiven(Name name) const {
+    const auto given = given_.find(name);
+    return given != given_.end() ? given->second : Content();
+}
+
+void VHostForm::SetNumber(Service service, Name name, double number, const ServiceRecord& record) {
+    given_[std::string(name)].number = number;
+    Change(service, name, record);
+}
+
+int32_t VHostForm::AskNumber(Service service, Name name) const {
+    constexpr int32_t kNoAnswer = INT32_MIN;
+    const int32_t answer = Ask(service, name, {.long_value = kNoAnswer}).long_value;
+    return answer != kNoAnswer ? answer : static_cast<int32_t>(GetGiven(name).number);
+}
+
 void VHostForm::SetObjectValue(Name name, int32_t value) {
-    Change(Service::kSetObjectValue, name, {.long_value = value});
+    SetNumber(Service::kSetObjectValue, name, value, {.long_value = value});
 }
 
 int32_t VHostForm::GetObjectValue(Name name) const {
-    return Read(Service::kGetObjectValue, name).long_value;
+    return AskNumber(Service::kGetObjectValue, name);
 }
 
 void VHostForm::SetObjectReal(Name name, double value) {
-    Change(Service::kSetObjectReal, name, {.real = value});
+    SetNumber(Service::kSetObjectReal, name, value, {.real = value});
 }
 
 double VHostForm::GetObjectReal(Name name) const {
-    return Read(Service::kGetObjectReal, name).real;
+    constexpr double kNoAnswer = std::numeric_limits<double>::lowest();
+    const double answer = Ask(Service::kGetObjectReal, name, {.real = kNoAnswer}).real;
+    return answer != kNoAnswer ? answer : GetGiven(name).number;
 }
 
 void VHostForm::SetObjectDate(Name name, DateRecord date) {
@@ -36,23 +56,23 @@ void VHostForm::SetObjectDate(Name name, DateRecord date) {
 }
 
 DateRecord VHostForm::GetObjectDate(Name name) const {
-    return Read(Service::kGetObjectDate, name).date;
+    return Ask(Service::kGetObjectDate, name).date;
 }
 
 void VHostForm::SetObjectLongValue(Name name, int32_t value) {
-    Change(Service::kSetObjectLong, name, {.long_value = value});
+    SetNumber(Service::kSetObjectLong, name, value, {.long_value = value});
 }
 
 int32_t VHostForm::GetObjectLongValue(Name name) {
     BeginObjectChanges();
-    return Read(Service::kGetObjectLong, name).long_value;
+    return AskNumber(Service::kGetObjectLong, name);
 }
 
 std::unique_ptr<VValue> VHostForm::GetObjectHostValue(Name name) const {
     HostValue value;
     WideServiceRecord record;
     record.main.handle = &value;
-    if (!AskWide(Service::kGetObjectHostValue, name, record)) has_refusals_ = true;
+    AskWide(Service::kGetObjectHostValue, name, record);
     return gEngine->NewValueFromHostValue(value);
 }
 
@@ -83,11 +103,12 @@ void VHostForm::ClearObjectMaximum(Name name, bool begin_update) {
 }
 
 void VHostForm::SetObjectText(Name name, const VStringView& text) {
+    given_[std::string(name)].text = text.View();
     ChangeText(Service::kSetObjectText, name, text);
 }
 
 VText VHostForm::GetObjectText(Name name) const {
-    return AskText(Service::kGetObjectText, name);
+    return AskText(Service::kGetObjectText, name).value_or(VText(GetGiven(name).text));
 }
 
 void VHostForm::SetObjectPString(Name name, const CountedText255& text) {
@@ -95,11 +116,12 @@ void VHostForm::SetObjectPString(Name name, const CountedText255& text) {
 }
 
 void VHostForm::SetObjectLongText(Name name, const VStringView& text) {
+    given_[std::string(name)].text = text.View();
     ChangeLongText(Service::kSetObjectLongText, name, text);
 }
 
 VText VHostForm::GetObjectLongText(Name name) const {
-    return AskLongText(Service::kGetObjectLongText, name);
+    return AskLongText(Service::kGetObjectLongText, name).value_or(VText(GetGiven(name).text));
 }
 
 void VHostForm::ClearObjectLongText(Name name) {
@@ -107,8 +129,8 @@ void VHostForm::ClearObjectLongText(Name name) {
 }
 
 std::optional<VText> VHostForm::GetEditedText() const {
-    VText text = AskLongText(Service::kGetEditedText, {});
-    if (text.View().empty()) return std::nullopt;
+    std::optional<VText> text = AskLongText(Service::kGetEditedText, {});
+    if (text && text->View().empty()) text.reset();
     return text;
 }
 

@@ -72,23 +72,21 @@ ServiceRecord VHostForm::Ask(Service service, Name name, ServiceRecord record) c
     return record;
 }
 
-ServiceRecord VHostForm::Read(Service service, Name name, ServiceRecord record) const {
-    record = Ask(service, name, record);
-    if (record.error != 0) has_refusals_ = true;
-    return record;
-}
-
 ServiceRecord VHostForm::Change(Service service, Name name, ServiceRecord record) {
     BeginObjectChanges();
     return Ask(service, name, record);
 }
 
-bool VHostForm::AskWide(Service service, Name name, WideServiceRecord& record) const {
+void VHostForm::CompleteWide(Name name, WideServiceRecord& record) const {
     record.main.param1 = form_;
     name = name.substr(0, kMaxTextLength);
     ::MultiByteToWideChar(CP_ACP, 0, name.data(), static_cast<int>(name.size()), record.second_text,
                           kMaxTextLength);
-    return CallHost(service, record);
+}
+
+void VHostForm::AskWide(Service service, Name name, WideServiceRecord& record) const {
+    CompleteWide(name, record);
+    CallHost(service, record);
 }
 
 void VHostForm::ChangeText(Service service, Name name, const VStringView& text, int32_t index) {
@@ -110,18 +108,24 @@ void VHostForm::ChangeLongText(Service service, Name name, const VStringView& te
     gEngine->DisposeHostText(record.host_text);
 }
 
-VText VHostForm::AskText(Service service, Name name, int32_t index) const {
+std::optional<VText> VHostForm::AskText(Service service, Name name, int32_t index) const {
+    constexpr wchar_t kNoCharacter = 0xFFFF;
     WideServiceRecord record;
     record.main.param2 = index;
-    if (!AskWide(service, name, record)) has_refusals_ = true;
+    CompleteWide(name, record);
+    if (!CallHostForAnswer(service, record,
+                           [](WideServiceRecord& marked) { marked.first_text[0] = kNoCharacter; }))
+        return std::nullopt;
     record.first_text[kMaxTextLength] = 0;
     return VText(std::wstring_view(record.first_text));
 }
 
-VText VHostForm::AskLongText(Service service, Name name, int32_t index) const {
-    WideServiceRecord record;
+std::optional<VText> VHostForm::AskLongText(Service service, Name name, int32_t index) const {
+    constexpr int32_t kNoAnswer = -1;
+    WideServiceRecord record = {.host_text = {.length = kNoAnswer}};
     record.main.param2 = index;
-    if (!AskWide(service, name, record)) has_refusals_ = true;
+    AskWide(service, name, record);
+    if (record.host_text.length == kNoAnswer) return std::nullopt;
     VText text;
     VEngine::HostTextToString(record.host_text, text);
     if (record.host_text.chars) gEngine->DisposeHostText(record.host_text);

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <array>
+#include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <span>
@@ -43,9 +45,9 @@ struct VFieldListSelection {
 
 /// One instance of a form of the host, whose objects are read and written by name, also before it opens.
 ///
-/// The host interprets the names; `TakeRefusals` tells of failures to read. While the form is open the first
-/// change begins an update, which shows as a whole at `EndObjectChanges`. Elements of arrays count from 1,
-/// and an array's value is its selected element.
+/// The host interprets the names. An object that its form lacks reads as the dialog has set it. While the
+/// form is open the first change begins an update, which shows as a whole at `EndObjectChanges`. Elements of
+/// arrays count from 1, and an array's value is its selected element.
 class VHostForm : public VObject {
 public:
     using Name = std::string_view;
@@ -96,9 +98,6 @@ public:
     void ClearObjectText(Name name) { SetObjectPString(name, {}); }
     void SetObjectLongText(Name name, const VStringView& text);
     [[nodiscard]] VText GetObjectLongText(Name name) const;
-    /// Whether the host has refused, since this was last asked, to tell what an object or an element holds,
-    /// which then read as 0 or empty. Asked before the form's contents replace others.
-    [[nodiscard]] bool TakeRefusals() { return std::exchange(has_refusals_, false); }
     void ClearObjectLongText(Name name);
     /// What has been typed so far into the object with the focus; nothing when that is empty.
     [[nodiscard]] std::optional<VText> GetEditedText() const;
@@ -212,24 +211,33 @@ protected:
     /// These complete the record with the form and the object's name, run the service and hand back its
     /// answers. `Change` begins an update first.
     ServiceRecord Ask(Service service, Name name = {}, ServiceRecord record = {}) const;
-    /// Of what an object holds.
-    ServiceRecord Read(Service service, Name name, ServiceRecord record = {}) const;
     ServiceRecord Change(Service service, Name name, ServiceRecord record = {});
-    bool AskWide(Service service, Name name, WideServiceRecord& record) const;
+    void AskWide(Service service, Name name, WideServiceRecord& record) const;
 
 private:
     enum class State : uint8_t { kNotOpened, kOpen, kUpdating };
+    /// What the dialog has put into an object.
+    struct Content {
+        double number = 0;
+        std::wstring text;
+    };
 
     // Texts, with the index of an element where the service takes one.
     void ChangeText(Service service, Name name, const VStringView& text, int32_t index = 0);
     void ChangeLongText(Service service, Name name, const VStringView& text, int32_t index = 0);
-    [[nodiscard]] VText AskText(Service service, Name name, int32_t index = 0) const;
-    [[nodiscard]] VText AskLongText(Service service, Name name, int32_t index = 0) const;
+    // Nothing when the host does not answer.
+    [[nodiscard]] std::optional<VText> AskText(Service service, Name name, int32_t index = 0) const;
+    [[nodiscard]] std::optional<VText> AskLongText(Service service, Name name, int32_t index = 0) const;
+    void CompleteWide(Name name, WideServiceRecord& record) const;
+    [[nodiscard]] int32_t AskNumber(Service service, Name name) const;
+
+    void SetNumber(Service service, Name name, double number, const ServiceRecord& record);
+    [[nodiscard]] Content GetGiven(Name name) const;
 
     HostForm form_ = 0;
     State state_ = State::kNotOpened;
     std::vector<std::string> field_lists_;
-    mutable bool has_refusals_ = false;
+    std::map<std::string, Content, std::less<>> given_;
 };
 
 }  // namespace oldpack
