@@ -296,7 +296,7 @@ TEST(Clipboard, GivesAndTakesAllOrNothingAndSaysSo) {
     ASSERT_TRUE(CopySelection(*sheet));
     for (const Service service : {Service::kScrapHasData, Service::kGetScrapData}) {
         SCOPED_TRACE(static_cast<int>(service));
-        for (const int32_t count : {1, 1000}) {
+        for (const int32_t count : {2, 1000}) {
             sheet.Select(L"B1");
             refuse(service, count, [&] { PasteClipboard(*sheet, {}); });
             EXPECT_EQ(sheet.Shown(L"B1"), L"");
