@@ -229,11 +229,6 @@ TEST_F(FieldDocument, ARecordsSheetIsNotReplacedWithoutAQuestion) {
     Expect(L"TSDirtyDocument").Click(L"b1");
     EXPECT_FALSE(DoNew(Sheet()));
     EXPECT_EQ(Shown(), L"only copy");
-    // The host's program may want no questions.
-    Sheet().Settings().ask_to_save = 0;
-    EXPECT_TRUE(DoNew(Sheet()));
-    EXPECT_EQ(Shown(), L"");
-    Show(1);
     Expect(L"TSDirtyDocument").Click(L"b2");
     EXPECT_TRUE(DoNew(Sheet()));
     EXPECT_EQ(Shown(), L"");
@@ -251,6 +246,10 @@ TEST_F(FieldDocument, ARecordsSheetIsNotReplacedWithoutAQuestion) {
     Expect(L"TSDirtyDocument").Click(L"b1");
     EXPECT_FALSE(DoNew(Sheet()));
     EXPECT_EQ(Shown(), L"latest");
+    // The host's program may want no questions.
+    Sheet().Settings().ask_to_save = 0;
+    EXPECT_TRUE(DoNew(Sheet()));
+    EXPECT_EQ(Shown(), L"");
 }
 
 TEST_F(FieldDocument, AnOlderFormatIsConvertedOnlyWithConsent) {
