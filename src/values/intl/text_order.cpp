@@ -13,6 +13,7 @@
 namespace oldpack {
 namespace {
 
+constexpr wchar_t kBeforeDigits = L'0' - 1;
 constexpr wchar_t kBehindAll = 0xFFFF;
 
 struct Place {
@@ -47,8 +48,8 @@ public:
         std::string key = SortKeyOf(unit);
         if (const auto equal = simple_.find(key); equal != simple_.end()) return {equal->second, {}};
         const auto next = std::ranges::upper_bound(letters_, key, {}, &Letter::first);
-        const bool is_among = next != letters_.begin() && next != letters_.end();
-        return {is_among ? std::prev(next)->second : kBehindAll, std::move(key)};
+        if (next == letters_.begin()) return {kBeforeDigits, std::move(key)};
+        return {next == letters_.end() ? kBehindAll : std::prev(next)->second, std::move(key)};
     }
 
 private:

@@ -11,8 +11,9 @@ namespace oldpack {
 inline constexpr wchar_t kSimpleOrderLimit = 192;
 
 /// -1, 0 or 1. Each character that does not compare by its code has one place among those that do: a letter
-/// that the system has among A to Z, such as "é", comes right behind the one before it, and all others come
-/// behind everything. So of any three texts, two comparisons tell the third, unless one ends in the wildcard.
+/// that the system has among A to Z, such as "é", comes right behind the one before it. What the system has
+/// before them, such as "’" and "€", comes before the digits, and all others come behind everything. So of
+/// any three texts, two comparisons tell the third, unless one ends in the wildcard.
 [[nodiscard]] int32_t CompareIgnoringCase(wchar_t a, wchar_t b);
 
 /// The same text for exactly those that are equal, without the wildcard.

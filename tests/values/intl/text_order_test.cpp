@@ -47,9 +47,11 @@ TEST(TextOrder, IsOneForAllCharacters) {
     const auto precedes = [](const wchar_t* a, const wchar_t* b) {
         return GetDefaultIntlMgr().CompareUnits(a, b, CaseMode::kIgnore) < 0;
     };
-    const wchar_t* const sorted[] = {L"\u00C1rbol",        L"Barco",    L"Stra\u00DFe", L"strudel",
-                                     L"\u00DAltimo",       L"Vela",     L"Zapatos",     L"_Muster",
-                                     L"\u00BFCu\u00E1nto", L"\u20AC 5", L"\u03B1",      L"\u0430"};
+    const wchar_t* const sorted[] = {
+        L"\u20AC 5",          L"5",           L"\u00C1rbol",   L"Barco",   L"L Or\u00E9al",
+        L"L\u2013Or\u00E9al", L"L0",          L"Lanc\u00F4me", L"Lyon",    L"Stra\u00DFe",
+        L"strudel",           L"\u00DAltimo", L"Vela",         L"Zapatos", L"_Muster",
+        L"\u00BFCu\u00E1nto", L"\u03B1",      L"\u0430"};
     EXPECT_TRUE(std::ranges::is_sorted(sorted, precedes));
 }
 
