@@ -17,8 +17,8 @@ struct tsInsertion {
     int32_t list_start = 0;
 };
 
-/// References into the lines die. But a range that loses only one end, where no `$` fixes that, keeps the
-/// rest.
+/// References into the lines die, except that a range's relative first or last row retreats to the rows that
+/// are left of the range.
 struct tsDeletion {
     tsLineSpan lines;
     /// The same for a list that has lost its last rows. A range over all of it becomes shorter.
@@ -28,9 +28,7 @@ struct tsDeletion {
 struct tsBlockMove {
     tsRange source;
     tsRange destination;
-    /// References into it die, as do those that the move carries off the sheet. Of a range, a shift leaves
-    /// the rest, as a deletion of lines does.
-    tsRange overwritten;
+    tsRange overwritten;  ///< References into it die, as do those that the move carries off the sheet.
     /// Set when cells are inserted or deleted, and the others shift along this axis. A range that also has
     /// lines beside them stays where it is.
     std::optional<Axis> shift = std::nullopt;

@@ -41,24 +41,25 @@ public:
 
     void Adjust(tsReferenceToken& token, const tsDeletion& deletion) {
         const auto [axis, first, count] = deletion.lines;
+        const tsReferenceToken before = token;
         const bool is_list_left = first > deletion.list_start;
         const tsTokenCellRef* shrinking =
             is_list_left ? FindEndOfList(token, deletion.list_start, deletion.lines.Last(), old_origin_)
                          : nullptr;
-        if (!shrinking) {
-            for (const int32_t index : {0, 1}) Retreat(token, index, deletion.lines);
-        }
         int32_t shifted = 0;
-        for (tsTokenCellRef& corner : Corners(token)) {
-            tsRefPart& part = corner[axis];
+        for (int32_t index = 0; index < token.count; ++index) {
+            tsRefPart& part = token.corners[index][axis];
             if (!part.IsPlain()) continue;
             const int64_t line = part.Designated(old_origin_[axis]);
             if (line < first || line > deletion.lines.Last()) {
                 if (line >= first) ++shifted;
                 part.Designate(line < first ? line : line - count, new_origin_[axis]);
-            } else if (shrinking == &corner) {
+            } else if (shrinking == &token.corners[index]) {
                 part.Designate(first - 1, new_origin_.row);
                 result_.stale = true;
+            } else if (const std::optional<int32_t> row = RetreatedRow(before, index, deletion.lines)) {
+                part.Designate(*row, new_origin_.row);
+                NoteLoss();
             } else {
                 Kill(part);
             }
@@ -72,11 +73,7 @@ public:
     void Adjust(tsReferenceToken& token, const tsBlockMove& move) {
         if (old_origin_ != new_origin_) result_.stale = true;
         const bool stays = WouldTear(token, move);
-        if (stays) {
-            result_.stale = true;
-        } else {
-            RetreatFromDeletedCells(token, move);
-        }
+        if (stays) result_.stale = true;
         const bool may_lose_end = MayLoseItsEnd(token, move);
         for (tsTokenCellRef& corner : Corners(token)) {
             const tsCellPosition designated = DesignatedCell(corner);
@@ -139,27 +136,17 @@ private:
         NoteLoss();
     }
 
-    /// Takes a corner of a range from lines that are about to be deleted to the nearest one that the range
-    /// keeps. Somebody who points at a range from its end to its start gets the lower corner first.
-    void Retreat(tsReferenceToken& range, int32_t index, const tsLineSpan& deleted) {
-        const int32_t origin = old_origin_[deleted.axis];
-        tsRefPart& part = range.corners[index][deleted.axis];
-        if (range.count == 1 || part.dead || !part.IsOffset()) return;
-        const int32_t line = part.Designated(origin);
-        if (line < deleted.first || line > deleted.Last()) return;
-        const auto other = range.corners[1 - index][deleted.axis].DesignatedLine(origin, extent_.linked_rows);
-        if (!other || (*other >= deleted.first && *other <= deleted.Last())) return;
-        part.Designate(*other < deleted.first ? deleted.first - 1 : deleted.Last() + 1, origin);
-        NoteLoss();
-    }
-
-    void RetreatFromDeletedCells(tsReferenceToken& range, const tsBlockMove& move) {
-        if (!move.shift || move.overwritten.IsEmpty()) return;
-        const int32_t first = move.overwritten.First(*move.shift);
-        const tsLineSpan deleted{*move.shift, first, move.overwritten.Last(*move.shift) - first + 1};
-        for (const int32_t index : {0, 1}) {
-            if (!move.Spares(DesignatedCell(range.corners[index]))) Retreat(range, index, deleted);
+    /// Where a corner of a range goes whose row is deleted while the other corner keeps its own. Somebody who
+    /// points at a range from its end to its start gets the lower corner first.
+    [[nodiscard]] std::optional<int32_t> RetreatedRow(const tsReferenceToken& range, int32_t index,
+                                                      const tsLineSpan& deleted) const {
+        if (deleted.axis != Axis::kRows || range.count == 1 || !range.corners[index].row.IsOffset()) {
+            return std::nullopt;
         }
+        const auto other = range.corners[1 - index].DesignatedRow(old_origin_.row, extent_.linked_rows);
+        if (other && *other > deleted.Last()) return deleted.first;
+        if (other && *other < deleted.first) return deleted.first - 1;
+        return std::nullopt;
     }
 
     /// `kNowhere` for a reference that designates nothing.

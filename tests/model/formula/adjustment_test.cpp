@@ -27,7 +27,7 @@ TEST_F(ReferenceAdjustment, FollowsInsertionsAndDeletions) {
         {"D1", L"=A1+C1+R[1]C[-3]", true, {kColumns, 2, 2}, "F1", L"=A1+E1+R[1]C[-5]"},
         {"A9", L"=SUM(B3:B$6;B{1}:B{N})", true, {kRows, 5, 1}, "A10", L"=SUM(B3:B$7;B{1}:B{N})"},
         {"E1", L"=D1+A1+C1+$F1", false, {kColumns, 3, 1}, "D1", L"=C1+A1+#REF!+$E1"},
-        {"E1", L"=SUM(A1:C1;C1:D2;A1:$C1)", false, {kColumns, 3, 1}, "D1", L"=SUM(A1:B1;C1:C2;A1:#REF!)"},
+        {"E1", L"=SUM(A1:C1)", false, {kColumns, 3, 1}, "D1", L"=SUM(A1:#REF!)"},
         {"B10", L"=SUM(A3:A6;A6:A9;A4:A8)", false, {kRows, 5, 3}, "B7", L"=SUM(A3:A4;A5:A6;A4:A5)"},
         {"B10", L"=SUM(A6:A3;A9:A6)", false, {kRows, 5, 3}, "B7", L"=SUM(A4:A3;A6:A5)"},
         {"B1", L"=SUM(A3:A6;A3:A$6)", false, {kRows, 5, 3}, "B1", L"=SUM(A3:A4;A3:#REF!)"},

@@ -71,37 +71,6 @@ TEST(Move, AShiftTearsNoRange) {
     EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:D2")), L"1\t2\t3\t11\r10\t20\t30\t\r");
 }
 
-// A total that became an error would be missing from the next one, which passes over it.
-TEST(Move, ATotalKeepsWhatIsLeftWhenAnEndOfItsRangeIsDeleted) {
-    const struct {
-        const wchar_t* range;
-        const wchar_t* deleted;
-        Axis along;
-        const wchar_t* left;
-    } cases[] = {
-        {L"B2:B4", L"B2", Axis::kRows, L"B2:B3"},          {L"B2:B4", L"B3:B9", Axis::kRows, L"B2:B2"},
-        {L"B4:B2", L"A4:C4", Axis::kRows, L"B3:B2"},       {L"B2:D4", L"B1:D2", Axis::kRows, L"B1:D2"},
-        {L"B2:D2", L"D2", Axis::kColumns, L"B2:C2"},       {L"B2:D4", L"A1:B4", Axis::kColumns, L"A2:B4"},
-        {L"B2:B4", L"B2:B4", Axis::kRows, L"#REF!:#REF!"}, {L"B$2:$B4", L"B4", Axis::kRows, L"B$2:$B3"},
-        {L"B2:B$4", L"B4", Axis::kRows, L"B2:#REF!"},      {L"B2:D4", L"B2", Axis::kRows, L"B2:D4"},
-    };
-    for (const auto& [range, deleted, along, left] : cases) {
-        SCOPED_TRACE(testing::Message() << range << " without " << deleted);
-        const TestSheet sheet;
-        PasteText(*sheet, L"\r\t1\t2\t3\r\t4\t5\t6\r\t7\t8\t9");
-        const std::wstring total = L"=SUM(" + std::wstring(range) + L")";
-        sheet.Enter(L"F20", total);
-        const std::wstring sum = sheet.Shown(L"F20");
-        DeleteAndShift(*sheet, Block(deleted), along);
-        for (int32_t round = 0; round < 2; ++round) {
-            EXPECT_EQ(sheet.Typed(L"F20"), L"=SUM(" + std::wstring(left) + L")");
-            sheet->UndoMgr().Undo();
-            EXPECT_EQ(sheet.Typed(L"F20") + sheet.Shown(L"F20"), total + sum);
-            sheet->UndoMgr().Redo();
-        }
-    }
-}
-
 // Names go back with their cells, and the cell that the move has emptied keeps the one that it has got
 // since.
 TEST(Move, IsUndoneBesideNamesThatAProgramHasGivenSince) {

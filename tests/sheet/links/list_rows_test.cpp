@@ -700,7 +700,7 @@ TEST_F(ListRows, OlderStepsChangeANewFormulaOnlyByTheirOwnLines) {
          L"M15",
          L"=SUM(C3:E4)",
          L"J15",
-         L"=SUM(C3:C4)",
+         L"=SUM(C3:#REF!)",
          7,
          L"M16",
          L"=SUM(C3:E4)"},

@@ -5,10 +5,11 @@ int32_t tsRefPart::LinkedRow(tsLinkedRows rows) const {
     return value == kLastLinkedRow ? rows.last : 0;
 }
 
-std::optional<int32_t> tsRefPart::DesignatedLine(int32_t origin, tsLinkedRows linked_rows) const {
-    if (IsPlain()) return Designated(origin);
-    const bool is_linked_row = !dead && mode == tsRefMode::kLinkedRow;
-    if (is_linked_row && (value == kFirstLinkedRow || value == kLastLinkedRow)) return LinkedRow(linked_rows);
+std::optional<int32_t> tsTokenCellRef::DesignatedRow(int32_t origin, tsLinkedRows linked_rows) const {
+    if (row.IsPlain()) return row.Designated(origin);
+    if (IsLinkedRow() && (row.value == kFirstLinkedRow || row.value == kLastLinkedRow)) {
+        return row.LinkedRow(linked_rows);
+    }
     return std::nullopt;
 }
 
@@ -18,7 +19,7 @@ tsDecodedReference DecodeReference(const tsTokenCellRef& reference, tsCellPositi
     const int32_t column = reference.column.Designated(origin.column);
     if (column < 1 || column > extent.last_cell.column) return {.error = tsFormulaError::kOutsideSheet};
 
-    const std::optional<int32_t> row = reference.row.DesignatedLine(origin.row, extent.linked_rows);
+    const std::optional<int32_t> row = reference.DesignatedRow(origin.row, extent.linked_rows);
     if (!row) return {.error = tsFormulaError::kInvalidReference};
     if (*row < 1 || *row > extent.last_cell.row) return {.error = tsFormulaError::kOutsideSheet};
     return {.cell = {column, *row}};

@@ -57,8 +57,6 @@ struct tsRefPart {
     }
     /// The row that a linked-row part designates; 0 for none.
     [[nodiscard]] int32_t LinkedRow(tsLinkedRows rows) const;
-    /// The column or row that any part designates; none when it is dead or of no known mode.
-    [[nodiscard]] std::optional<int32_t> DesignatedLine(int32_t origin, tsLinkedRows linked_rows) const;
 
     friend bool operator==(const tsRefPart&, const tsRefPart&) = default;
 };
@@ -79,6 +77,8 @@ struct tsTokenCellRef {
     [[nodiscard]] tsCellPosition Designated(tsCellPosition origin) const {
         return {column.Designated(origin.column), row.Designated(origin.row)};
     }
+    /// The row it designates for a formula in row `origin`; none when the row is dead or of no known mode.
+    [[nodiscard]] std::optional<int32_t> DesignatedRow(int32_t origin, tsLinkedRows linked_rows) const;
 
     friend bool operator==(const tsTokenCellRef&, const tsTokenCellRef&) = default;
 };

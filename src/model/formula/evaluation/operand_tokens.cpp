@@ -21,7 +21,7 @@ tsOperand EvalCellRange(tsTessera& sheet, tsCellPosition origin, tsToken token) 
     tsTokenCellRef corners[] = {token.Reference(0), token.Reference(1)};
     for (tsTokenCellRef& corner : corners) {
         // In a range, a linked row that is neither the first nor the last counts as row 0.
-        if (corner.IsLinkedRow() && !corner.row.DesignatedLine(origin.row, {}))
+        if (corner.IsLinkedRow() && !corner.DesignatedRow(origin.row, {}))
             corner.row = {0, tsRefMode::kAbsolute};
     }
     return RangeOperand(sheet, origin, corners[0], corners[1]);
