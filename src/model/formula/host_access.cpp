@@ -46,11 +46,6 @@ bool IsProcessVariable(const VString& name) {
            variable.kind != HostKind::kUndefined;
 }
 
-bool IsMissingVariable(const VString& name, VariableScope scope) {
-    HostValue variable;
-    return gEngine->GetVariable(variable, name, scope) && variable.kind == HostKind::kUndefined;
-}
-
 std::unique_ptr<VValue> GetVariableValue(const VString& name, VariableScope scope) {
     HostValue held;
     const bool is_given = gEngine->GetVariable(held, name, scope);

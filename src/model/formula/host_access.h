@@ -36,8 +36,6 @@ namespace host_access {
 using VariableName = VStr<40>;
 
 [[nodiscard]] bool IsProcessVariable(const VString& name);
-/// Whether the host says that it has no such variable.
-[[nodiscard]] bool IsMissingVariable(const VString& name, VariableScope scope);
 /// Null when it has none that a cell could show, or the host refuses it, which is noted as unread data.
 [[nodiscard]] std::unique_ptr<VValue> GetVariableValue(const VString& name, VariableScope scope);
 

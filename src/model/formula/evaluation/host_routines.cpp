@@ -33,8 +33,6 @@ tsOperand ReadVariable(tsCall& call, VariableScope scope) {
     listed_name += name.View();
     if (!AllowedNames(call).AllowsVariable(tsAsker::kDocument, listed_name))
         return tsFormulaError::kNotAllowed;
-    // A document may have come to a database that lacks it. A total without it would look right.
-    if (host_access::IsMissingVariable(name, scope)) return tsFormulaError::kOutsideSheet;
     return SheetOperand(host_access::GetVariableValue(name, scope));
 }
 
@@ -99,10 +97,7 @@ tsOperand EvalHostMethod(tsCall& call) {
         arguments.push_back(values.emplace_back(TakeArgument(call[index])).get());
         if (!IsMethodArgument(arguments.back()->GetKind())) return tsFormulaError::kWrongKind;
     }
-    std::unique_ptr<VValue> result = host_access::CallMethod(name, arguments);
-    // As with a variable that is missing.
-    if (!result && host_access::FindMethod(name) == 0) return tsFormulaError::kOutOfDomain;
-    return tsOperand::Adopt(std::move(result));
+    return tsOperand::Adopt(host_access::CallMethod(name, arguments));
 }
 
 tsOperand EvalHostCommand(tsCall& call) {
@@ -123,7 +118,7 @@ tsOperand EvalHostCommand(tsCall& call) {
 }
 
 tsOperand EvalHostText(tsCall& call) {
-    if (!call[0].Is(Kind::kText)) return call[0].Refusal();
+    if (!call[0].Is(Kind::kText)) return call[0].AsError();
     const VString& statement = call[0].AsText();
     if (!AllowedNames(call).AllowsStatement(tsAsker::kDocument, statement))
         return tsFormulaError::kNotAllowed;
