@@ -21,6 +21,11 @@ tsCellStyle WithKnownStyleSheet(tsCellStyle style, const tsStyleSheetList& style
     return style;
 }
 
+/// Whether formulas read a text such as 007 as it stands.
+tsFlag KeepsTexts(const tsStyleObject* style) {
+    return style ? style->GetStyle().formats.forced_text : tsFlag::kNotSet;
+}
+
 /// Folds the styles of cells into what they have in common.
 class StyleGatherer {
 public:
@@ -105,7 +110,9 @@ void tsTessera::UpdateStyleSheetCommand() {
 void tsTessera::ApplyStyleToRange(const tsRange& range, const tsStyleRef& style, tsStyleSource source) {
     if (CellCount(range) > kMostCellsStyledSingly) {
         styles_.range_styles.ApplyStyle(styles_.default_cell, range, style->GetStyle(), styles_.style_sheets);
-        if (source != tsStyleSource::kStoredData) YieldCellStylesTo(range, style->GetStyle());
+        if (source == tsStyleSource::kStoredData) return;
+        YieldCellStylesTo(range, style->GetStyle());
+        if (KeepsTexts(style.Get()) != tsFlag::kNotSet) ContentChanged(range);
         return;
     }
 
@@ -183,7 +190,12 @@ void tsTessera::ApplyStyleToSelection(const tsCellStyle& style) {
 }
 
 void tsTessera::RemoveRangeStyles(const tsRange& range, uint32_t mask) {
+    const bool kept_texts =
+        styles_.range_styles.ForEachPart(range, [](const tsRange&, const tsCellStyle* style) {
+            return style && style->formats.forced_text != tsFlag::kNotSet;
+        });
     styles_.range_styles.ClearAttributes(styles_.default_cell, range, mask);
+    if (kept_texts) ContentChanged(range);
 }
 
 void tsTessera::ClearStyles(const tsRange& range) {
@@ -195,8 +207,10 @@ void tsTessera::SetCellStyleObject(tsCellPosition cell, tsStyleRef style) {
     dependencies_->Memos().Forget(cell);
     common_style_.Forget();
     if (tsCellData* data = GetCellData(cell)) {
+        const bool reads_as_before = KeepsTexts(data->GetStyleObject().Get()) == KeepsTexts(style.Get());
         data->SetStyleObject(std::move(style));
         PurgeCell(cell);
+        if (!reads_as_before) ContentChanged(tsRange::OfCell(cell));
     } else if (style) {
         VCellView::SetCell(cell, std::make_unique<tsCellEmpty>(std::move(style)));
     }

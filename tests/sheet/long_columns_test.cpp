@@ -219,7 +219,8 @@ TEST_F(LongColumns, FindTextsWhereReadingEachCellWould) {
         return VText(text);
     };
     std::vector<VText> texts;
-    const auto first_row = [&](auto suits) {
+    std::vector<VText> read_texts;  // As formulas read them, with an apostrophe before 11.
+    const auto first_row = [](const std::vector<VText>& texts, auto suits) {
         const auto found = std::ranges::find_if(texts, suits);
         return found == texts.end() ? 0.0 : static_cast<double>(found - texts.begin() + 1);
     };
@@ -237,12 +238,14 @@ TEST_F(LongColumns, FindTextsWhereReadingEachCellWould) {
         Enter(*sheet_, {5, row}, L"=ROW(FIND(" + key_cell + L";A1:A200))");
         Enter(*sheet_, {6, row}, L"=LOOKUP(B" + std::to_wstring(row) + L";A1:A200;B1:B200)");
 
-        const double match = first_row([&](const VText& text) { return text.CompareText(key) == 0; });
+        read_texts.push_back(TextOf(*sheet_->GetCellValueCopy({1, row})));
+        const VText read_key = TextOf(*sheet_->GetCellValueCopy({3, row}));
+        const double match = first_row(texts, [&](const VText& text) { return text.CompareText(key) == 0; });
         ASSERT_EQ(sheet_->GetCellNumber({4, row}).value_or(0),
-                  first_row([&](const VText& text) { return text.CompareText(key) >= 0; }))
+                  first_row(read_texts, [&](const VText& text) { return text.CompareText(read_key) >= 0; }))
             << row;
         ASSERT_EQ(sheet_->GetCellNumber({6, row}).value_or(0),
-                  first_row([&](const VText& text) { return text.CompareTo(VReal(row)) >= 0; }))
+                  first_row(read_texts, [&](const VText& text) { return text.CompareTo(VReal(row)) >= 0; }))
             << row;
         ASSERT_EQ(sheet_->GetCellText({5, row}).ToWide() == std::to_wstring(static_cast<int>(match)),
                   match > 0)

@@ -439,16 +439,13 @@ TEST_F(FormulasOnHostData, ARestrictionTakesBackWhatFormulasHaveRead) {
     EXPECT_EQ(Run(read), "0|0");
 }
 
-// They got what has to be typed for it: =B1 showed '0815.
-TEST_F(FormulasOnHostData, ReadATextAsItsCellShowsIt) {
-    Run("SetCellText $s 2 1 \"'0815\"");
-    for (const auto& [formula, shown] : {std::pair("=B1", "0815"),
-                                         {"=B1+\\\"-X\\\"", "0815-X"},
-                                         {"=TEXT(LENGTH(B1);\\\"0\\\")", "4"},
-                                         // Written when cells gave it so.
-                                         {"=IF(B1=\\\"'0815\\\";\\\"yes\\\";\\\"no\\\")", "yes"}})
-        EXPECT_EQ(Run(std::string("SetCellFormula $s 1 1 \"") + formula + "\"\nprint GetCellText $s 1 1"),
-                  shown);
+TEST_F(FormulasOnHostData, ATextIsReadAnewWhenItsCellBeginsToKeepTexts) {
+    Run("SetCellText $s 1 1 \"'007\"\nSetCellFormula $s 2 1 \"=LENGTH(A1)\"");
+    EXPECT_EQ(Run("print GetCellReal $s 2 1"), "4");
+    Run("SetCellAttribute $s 1 1 32 1");
+    EXPECT_EQ(Run("print GetCellReal $s 2 1"), "3");
+    Run("SetCellAttribute $s 1 1 32 0");
+    EXPECT_EQ(Run("print GetCellReal $s 2 1"), "4");
 }
 
 // Nobody could get past such a step, and Redo would be gone with the next drawing.

@@ -29,6 +29,13 @@ std::vector<tsStyleCell> OwnStylesIn(const tsTessera& sheet, const VCellRangeLis
     return styles;
 }
 
+bool KeepsTexts(const tsRangeStyleList& styles) {
+    bool any = false;
+    styles.GetEntries().ForEach(
+        [&](const tsRangeStyle& entry) { any |= entry.style.formats.forced_text != tsFlag::kNotSet; });
+    return any;
+}
+
 /// What of the ranges is outside these. They may overlap.
 VCellRangeList PartsLeft(const VCellRangeList& ranges, const VCellRangeList& changed) {
     VCellRangeList left;
@@ -203,6 +210,10 @@ std::optional<tsMessage> tsUndoStyle::Run(tsTessera& sheet) {
     }
     for (const auto& [cell, style] : former_own_) {
         if (is_as_left(cell)) sheet.SetCellStyleObject(cell, style);
+    }
+    // Formulas read some texts otherwise in cells that keep entries as texts.
+    if (KeepsTexts(former_) || KeepsTexts(left_)) {
+        for (const tsRange& range : ranges) sheet.ContentChanged(range);
     }
     sheet.MarkChanged();
     return {};

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "model/formula/formula_sheet.h"
+#include "values/date.h"
 #include "values/numbers.h"
 
 namespace {
@@ -109,6 +110,55 @@ TEST_F(FormulaOperators, OtherNumbersDiffer) {
     });
 }
 
+/// The letters of TYPE for a blank, a boolean, a number, a time, a date, a date with a time and a text.
+constexpr std::string_view kKinds = "VBNHDTS";
+
+TEST_F(FormulaOperators, TakeTheseKindsOfOperandsAndNoOthers) {
+    sheet_.Set("C1", L"=!1/31/2000!+?12:00?");
+    sheet_.Put("C2", VText(L"12"));
+    sheet_.Put("C3", VText(L" "));
+    static constexpr std::pair<const wchar_t*, char> kOperands[] = {
+        {L"A9", 'V'},     {L"TRUE", 'B'},   {L"FALSE", 'B'},       {L"A1", 'N'},  {L"2.5", 'N'},
+        {L"?0:00?", 'H'}, {L"?1:30?", 'H'}, {L"!!", 'D'},          {L"C1", 'T'},  {L"''", 'S'},
+        {L"'abc'", 'S'},  {L"C2", 'S'},     {L"!1/31/2000!", 'D'}, {L"'@'", 'S'}, {L"C3", 'S'},
+        {L"A1:A2", '-'},  {L"B1", 'E'}};
+    const struct {
+        std::vector<const wchar_t*> operators;
+        std::string_view results;  // For each kind on the left, those with each kind on the right.
+    } cases[] = {
+        {{L"+"}, "V-NHD-S ------- N-NHDT- H-HHTT- D-DTDT- T-TTTT- S-----S"},
+        {{L"-"}, "V-NH--- ------- N-NH--- H-HH--- D-DTNT- T-TTTT- S-----S"},
+        {{L"*"}, "V-NH--- ------- N-NH--- H-H---- ------- ------- -------"},
+        {{L"/"}, "--N---- ------- N-N---- H-H---- ------- ------- -------"},
+        {{L"\u00F7", L"^"}, "--N---- ------- N-N---- ------- ------- ------- -------"},
+        {{L"\\"}, "--N---- ------- N-N---- ------- ------- ------- ------N"},
+        {{L"&", L"|"}, "------- -B----- ------- ------- ------- ------- -------"},
+        {{L"=", L"<>", L"<", L"<=", L">", L">="}, "BBBBB-B BB----- B-B---- B--B--- B---B-- B----B- B-----B"},
+    };
+    const auto expect = [&](const std::wstring& formula, char kind) {
+        const std::string result = kind == 'E'   ? "#division-by-zero"
+                                   : kind == '-' ? "#wrong-kind"
+                                                 : std::string("'") + kind + "'";
+        EXPECT_EQ(sheet_.Eval(L"=TYPE(" + formula + L")"), result) << formula;
+    };
+    const auto result = [](std::string_view results, char left, char right) {
+        if (left == 'E' || right == 'E') return 'E';
+        if (left == '-' || right == '-') return '-';
+        return results[kKinds.find(left) * (kKinds.size() + 1) + kKinds.find(right)];
+    };
+    for (const auto& [left, left_kind] : kOperands) {
+        expect(std::wstring(left) + L"%", result("--N----", 'V', left_kind));
+        expect(L"-" + std::wstring(left), result("V-N----", 'V', left_kind));
+        expect(L"~" + std::wstring(left), result("-B-----", 'V', left_kind));
+        for (const auto& [operators, results] : cases) {
+            for (const auto& [right, right_kind] : kOperands) {
+                for (const wchar_t* sign : operators)
+                    expect(left + std::wstring(sign) + right, result(results, left_kind, right_kind));
+            }
+        }
+    }
+}
+
 TEST_F(FormulaOperators, EmptyCells) {
     ExpectValues({
         {L"=A9", "empty"},
@@ -131,6 +181,23 @@ TEST_F(FormulaOperators, EmptyCells) {
         {L"=A9=A9", "true"},
         {L"=A9<?0:00?", "true"},
         {L"=TRUE|A9", "#wrong-kind"},
+    });
+}
+
+// As the manual has it.
+TEST_F(FormulaOperators, FormulasMayAskForWhatIsMissing) {
+    sheet_.Set("C1", L"=''");
+    sheet_.Put("C2", VDate(DateRecord{}));
+    ExpectValues({
+        {L"=IF(ISEMPTY(A9);'';A9*A1)", "''"},
+        {L"=IF(TYPE(C1)='N';C1*2;'')", "''"},
+        {L"=ROUND(A9*C9+0;2)", "0"},
+        {L"=IF(A9=TRUE;1;0)", "0"},
+        {L"=SUM(C1:C1)+5", "5"},
+        {L"=IF(C2=!0/0/0!;'';C2+30)", "''"},
+        {L"=SUM(B1:B2;A1:A1)", "7"},
+        {L"=B1+A1", "#division-by-zero"},
+        {L"=IF(TYPE(B1)='E';1;0)", "1"},
     });
 }
 
@@ -176,7 +243,7 @@ TEST_F(FormulaOperators, TextsAndComparisons) {
         {L"='abc'='ABC'", "true"},
         {L"='Smith'='sm@'", "true"},
         {L"='a'<'B'", "true"},
-        {L"=C1", "'12'"},
+        {L"=C1", "''12'"},
         {L"='1'=1", "#wrong-kind"},
         {L"=A1=7", "true"},
         {L"=A1>=7.5", "false"},

@@ -995,7 +995,8 @@ TEST_F(LinkedRange, TotalsOfLinkedTimesAndDatesAreSuch) {
     }
 }
 
-// The price of the first article came for each.
+// A cell's own text 007 is '007 to formulas, but not a linked one: the price of the first article came for
+// each.
 TEST_F(LinkedRange, ATypedNumberOfAnArticleIsFoundAmongLinkedTexts) {
     variables_.Set(L"codes", Value::TextArray({L"005", L"007", L"A12"}));
     variables_.Set(L"sizes", Value::RealArray({1, 2, 4}));
@@ -1004,13 +1005,14 @@ TEST_F(LinkedRange, ATypedNumberOfAnArticleIsFoundAmongLinkedTexts) {
     sheet_.Enter(L"E2", L"'010");
     for (const auto& [formula, shown] : {std::pair{L"=LOOKUP(E1;A1:A3;B1:B3)", L"2"},
                                          {L"=E1=A2", L"True"},
-                                         {L"=LOOKUP(A2;E1:E2;E1:E2)", L"007"},
+                                         {L"=LOOKUP(A2;E1:E2;E1:E2)", L"'007"},
                                          {L"=E1=A1", L"False"},
                                          {L"=ROW(FIND(A2;E1:E3))", L"1"}}) {
         sheet_.Enter(L"F1", formula);
         EXPECT_EQ(sheet_.Shown(L"F1"), shown) << formula;
     }
 
+    // Nor has a formula's text an apostrophe, or that of a cell which is formatted to keep texts.
     sheet_->ApplyStyle(Block(L"H1:H3"), {.formats = {.forced_text = tsFlag::kOn}});
     for (const wchar_t* row : {L"1", L"2", L"3"}) {
         sheet_.Enter(std::wstring(L"G") + row, std::wstring(L"=A") + row);

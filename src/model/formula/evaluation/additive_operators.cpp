@@ -108,7 +108,7 @@ tsOperand EvalSubtract(tsOperand& left, tsOperand& right) {
 }
 
 tsOperand EvalUnaryPlus(tsOperand& operand) {
-    return operand.Is(kReal) || operand.Is(kEmpty) ? std::move(operand) : operand.Refusal();
+    return operand.Is(kReal) || operand.Is(kEmpty) ? std::move(operand) : operand.AsError();
 }
 
 tsOperand EvalNegate(tsOperand& operand) {

@@ -1,6 +1,5 @@
 #include "model/formula/evaluation/call.h"
 
-#include "model/cells/cell_value.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
 #include "model/sheet_access.h"
@@ -15,11 +14,12 @@ tsOperand tsCall::Read(tsCellRef reference, tsCellData* cell, Texts texts) {
     if (!cell) return {};
     if (tsCellFormula* formula = AsFormula(cell)) return ReadFormula(reference, *formula, texts);
     if (const std::optional<double> number = cell->PeekNumber()) return tsOperand::Real(*number);
-    const bool is_typed = cell->IsValue();
-    if (!is_typed && !cell->IsEmpty()) NoteUntrackedInput();
-    if (texts == Texts::kAsEmpty && is_typed && cell->GetValueKind(*sheet, position) == ValueKind::kString)
+    if (!cell->IsValue() && !cell->IsEmpty()) NoteUntrackedInput();
+    if (texts == Texts::kAsEmpty && cell->IsValue() &&
+        cell->GetValueKind(*sheet, position) == ValueKind::kString) {
         return {};
-    tsOperand value = tsOperand::Adopt(ValueShownIn(*cell, *sheet, position));
+    }
+    tsOperand value = tsOperand::Adopt(cell->GetValueCopy(*sheet, position));
     return texts == Texts::kAsEmpty && value.Is(tsOperand::Kind::kText) ? tsOperand() : std::move(value);
 }
 

@@ -26,10 +26,9 @@ bool IsZero(const tsOperand& value) {
 std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right) {
     if (left.Is(kCellRange) || right.Is(kCellRange)) return std::nullopt;
     if (left.Is(kEmpty) && right.Is(kEmpty)) return 0;
-    // Many formulas ask for "'007", which is how they once got the text 007 of a cell.
     if (left.Is(kText) && right.Is(kText) && left.HasApostrophe() != right.HasApostrophe()) {
-        left.DropApostrophe();
-        right.DropApostrophe();
+        left.SetApostrophe(false);
+        right.SetApostrophe(false);
     }
     if (left.Is(kEmpty)) left = NothingLike(right);
     if (right.Is(kEmpty)) right = NothingLike(left);
@@ -56,5 +55,5 @@ tsOperand EvalLogicalAnd(tsOperand& left, tsOperand& right) {
 }
 
 tsOperand EvalLogicalNot(tsOperand& operand) {
-    return operand.Is(kBoolean) ? tsOperand::Boolean(!operand.AsBoolean()) : operand.Refusal();
+    return operand.Is(kBoolean) ? tsOperand::Boolean(!operand.AsBoolean()) : operand.AsError();
 }

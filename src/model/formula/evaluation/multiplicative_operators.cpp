@@ -69,5 +69,5 @@ tsOperand EvalPower(tsOperand& left, tsOperand& right) {
 
 tsOperand EvalPercent(tsOperand& operand) {
     constexpr double kHundred = 100;
-    return operand.Is(kReal) ? tsOperand::Real(operand.AsReal() / kHundred) : operand.Refusal();
+    return operand.Is(kReal) ? tsOperand::Real(operand.AsReal() / kHundred) : operand.AsError();
 }

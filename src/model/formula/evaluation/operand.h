@@ -68,10 +68,6 @@ public:
 
     [[nodiscard]] Kind GetKind() const { return kind_; }
     [[nodiscard]] bool Is(Kind kind) const { return kind_ == kind; }
-    /// Also for the empty date, which stands for a missing one.
-    [[nodiscard]] bool IsNothing() const {
-        return Is(Kind::kEmpty) || (Is(Kind::kDate) && date_ == DateRecord{});
-    }
 
     [[nodiscard]] bool AsBoolean() const { return integer_ != 0; }
     /// For the empty value, reals, times and date-times. In the others, a real is cut toward zero.
@@ -87,7 +83,7 @@ public:
     [[nodiscard]] tsCellRef AsCellRef() const { return {sheet_, bounds_.TopLeft()}; }
     /// A single cell answers the block of just itself.
     [[nodiscard]] tsCellRange AsCellRange() const { return {sheet_, bounds_}; }
-    /// `kWrongKind` for what is no failure.
+    /// Why a routine cannot use this operand: its own failure, or else `kWrongKind`.
     [[nodiscard]] tsFormulaError AsError() const {
         return Is(Kind::kFailure) ? static_cast<tsFormulaError>(integer_) : tsFormulaError::kWrongKind;
     }
@@ -96,12 +92,11 @@ public:
     /// stays empty.
     [[nodiscard]] tsOperand InOwnKind(double number) const;
 
+    /// Cells hand out a text of their own such as 007 with an apostrophe, unless they are formatted to keep
+    /// texts. A linked one, or a formula's, has none.
     [[nodiscard]] bool HasApostrophe() const;
-    /// Makes 007 of '007, as a cell does with an entry. Leaves all else as it is.
-    void DropApostrophe();
-
-    /// The failure of a routine that cannot use this operand.
-    [[nodiscard]] tsOperand Refusal() const { return AsError(); }
+    /// For comparing such a text with others of either form. Leaves all else as it is.
+    void SetApostrophe(bool present);
 
     /// Gives up the operand as a framework value. What is no value gives the empty one.
     [[nodiscard]] std::unique_ptr<VValue> TakeValue();

@@ -22,8 +22,8 @@ template <BinaryOperator kOperator>
 tsOperand Binary(tsCall& call) {
     tsOperand& left = call[1];
     tsOperand& right = call[0];
-    if (left.Is(Kind::kFailure)) return left.Refusal();
-    if (right.Is(Kind::kFailure)) return right.Refusal();
+    if (left.Is(Kind::kFailure)) return left.AsError();
+    if (right.Is(Kind::kFailure)) return right.AsError();
     return kOperator(left, right);
 }
 

@@ -30,13 +30,11 @@ public:
             if (argument.Is(kCellRange)) {
                 if (std::optional<tsOperand> stop = RunRange(call, argument.AsCellRange(), aggregate))
                     return stop;
-            } else if (argument.IsNothing()) {
-                continue;
-            } else if (argument.Is(kReal) ||
+            } else if (argument.Is(kReal) || argument.Is(kEmpty) ||
                        (aggregate != LinkedAggregate::kVariance && IsDateOrTime(argument))) {
-                Add(argument);
+                tally_.AddValue(argument);
             } else {
-                return argument.Refusal();
+                return argument.AsError();
             }
         }
         return std::nullopt;
@@ -46,12 +44,6 @@ public:
     [[nodiscard]] const tsTally& LinkedDates() const { return linked_dates_; }
 
 private:
-    void Add(const tsOperand& value) {
-        if (!value.Is(kReal)) return tally_.AddOther(value);
-        const double number = value.AsReal();
-        tally_.AddNumbers({&number, 1});
-    }
-
     std::optional<tsOperand> RunRange(tsCall& call, const tsCellRange& range, LinkedAggregate aggregate) {
         if (!walk_) walk_.emplace(range, tsRangeWalk::Linked::kAllAtOnce);
         for (; const std::optional<tsRangeWalk::Stop> stop = walk_->Current(); walk_->Advance()) {
@@ -69,7 +61,7 @@ private:
             const tsOperand value = call.Read(stop->reference, stop->cell, tsCall::Texts::kAsEmpty);
             if (value.Is(kInterruption)) return tsOperand::Interruption();
             // What stands above a linked column's records is its heading, of which only numbers count.
-            if (value.Is(kReal) || (all_count && !value.IsNothing() && !value.Is(kFailure))) Add(value);
+            if (value.Is(kReal) || all_count) tally_.AddValue(value);
         }
         walk_.reset();
         return std::nullopt;
@@ -120,7 +112,7 @@ tsOperand Extreme(tsTally tally, const tsTally& linked_dates, double tsTally::*n
     tally.Add(linked_dates);
     const bool are_hours = tally.times + tally.date_times > 0 && tally.dates == tally.date_times;
     if (are_hours && tally.least == 0 && tally.most == 0) {
-        tally.AddOther(tally.times > 0 ? tsOperand::Time(0) : tsOperand::DateTime(0));
+        tally.AddValue(tally.times > 0 ? tsOperand::Time(0) : tsOperand::DateTime(0));
         tally.numbers = 0;
     }
     if (tally.numbers > 0) {

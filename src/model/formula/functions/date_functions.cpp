@@ -18,7 +18,7 @@ tsOperand EvalCurrentTime(tsCall&) {
 
 tsOperand EvalAddToDate(tsCall& call) {
     const tsOperand& start = call[0];
-    if (!start.Is(kDate) && !start.Is(kDateTime)) return start.Refusal();
+    if (!start.Is(kDate) && !start.Is(kDateTime)) return start.AsError();
     VDate day;
     day.SetFromSeconds(start.AsLong8());
     const int64_t time_of_day = WrappingAdd(start.AsLong8(), -day.GetSeconds());
@@ -28,7 +28,7 @@ tsOperand EvalAddToDate(tsCall& call) {
     int32_t years = 0;
     int32_t* const amounts[] = {&days, &months, &years};
     for (int32_t index = 1; index < call.Count(); ++index) {
-        if (!call[index].Is(kReal)) return call[index].Refusal();
+        if (!call[index].Is(kReal)) return call[index].AsError();
         *amounts[index - 1] = call[index].AsLong();
     }
 

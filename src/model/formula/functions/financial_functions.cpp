@@ -15,7 +15,7 @@ using Answer = std::optional<double>;
 template <typename Function>
 tsOperand OfThreeReals(tsCall& call, Function function) {
     for (int32_t index = 0; index < call.Count(); ++index) {
-        if (!call[index].Is(tsOperand::Kind::kReal)) return call[index].Refusal();
+        if (!call[index].Is(tsOperand::Kind::kReal)) return call[index].AsError();
     }
     const Answer answer = function(call[0].AsReal(), call[1].AsReal(), call[2].AsReal());
     return answer ? tsOperand::Real(*answer) : tsFormulaError::kNoSolution;

@@ -27,13 +27,13 @@ tsOperand ReadCondition(tsCall& call, int32_t index) {
         if (value.Is(kInterruption)) return value;
         argument = std::move(value);
     }
-    return argument.Is(kBoolean) ? tsOperand::Boolean(argument.AsBoolean()) : argument.Refusal();
+    return argument.Is(kBoolean) ? tsOperand::Boolean(argument.AsBoolean()) : argument.AsError();
 }
 
 }  // namespace
 
 tsOperand EvalIf(tsCall& call) {
-    return call[0].Is(kBoolean) ? std::move(call[0]) : call[0].Refusal();
+    return call[0].Is(kBoolean) ? std::move(call[0]) : call[0].AsError();
 }
 
 tsOperand EvalAnd(tsCall& call) {
@@ -63,7 +63,7 @@ tsOperand EvalFalse(tsCall&) {
 }
 
 tsOperand EvalIsEmpty(tsCall& call) {
-    return call[0].Is(kFailure) ? call[0].Refusal() : tsOperand::Boolean(call[0].Is(kEmpty));
+    return call[0].Is(kFailure) ? call[0].AsError() : tsOperand::Boolean(call[0].Is(kEmpty));
 }
 
 tsOperand EvalValueType(tsCall& call) {

@@ -28,7 +28,7 @@ bool WithinOne(double x) {
 }
 
 tsOperand Apply(const tsOperand& argument, bool accepted, RealFunction function, DomainTest in_domain) {
-    if (!accepted) return argument.Refusal();
+    if (!accepted) return argument.AsError();
     if (!in_domain(argument.AsReal())) return tsFormulaError::kOutOfDomain;
     return argument.InOwnKind(function(argument.AsReal()));
 }

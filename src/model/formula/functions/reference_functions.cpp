@@ -17,8 +17,17 @@ constexpr tsFormulaError kNoMatch = tsFormulaError::kOutOfDomain;
 
 struct Lookup : tsProgress {
     std::unique_ptr<VValue> key;
+    std::unique_ptr<VValue> marked_key;  // With an apostrophe; null where no cell would add one.
     std::optional<tsRangeWalk> walk;
     std::optional<tsCellPosition> found;
+
+    void Begin(tsOperand sought, const tsCellRange& searched) {
+        sought.SetApostrophe(true);
+        if (sought.HasApostrophe()) marked_key = sought.AsText().Clone();
+        sought.SetApostrophe(false);
+        key = sought.TakeValue();
+        walk.emplace(searched, tsRangeWalk::Linked::kEachCell);
+    }
 };
 
 struct TextSearch : tsProgress {
@@ -37,6 +46,14 @@ tsOperand ReadStop(tsCall& call, const tsRangeWalk::Stop& stop) {
     return number ? tsOperand::Real(*number) : tsOperand::Adopt(stop.linked_value->GetCopy());
 }
 
+/// Whether the cell hands out a text such as 007 with an apostrophe. Linked cells, formulas and those that
+/// are formatted to keep texts do not.
+bool MarksTexts(const tsRangeWalk::Stop& stop) {
+    const auto& [sheet, position] = stop.reference;
+    return stop.cell && stop.cell->IsValue() &&
+           sheet_access::GetCellStyle(*sheet, position).formats.forced_text != tsFlag::kOn;
+}
+
 bool IsNotBelow(tsOperand& value, const VValue& key) {
     if (value.Is(kReal)) return CompareNumbers(value.AsReal(), key.GetReal()) >= 0;
     return value.TakeValue()->CompareTo(key) >= 0;
@@ -53,7 +70,7 @@ tsOperand LineOf(tsCall& call, Axis axis) {
 
 tsFormulaError CheckReferenceText(const tsOperand& text) {
     constexpr int32_t kShortestReference = 2;
-    if (!text.Is(kText)) return text.Refusal().AsError();
+    if (!text.Is(kText)) return text.AsError();
     return text.AsText().GetLength() < kShortestReference ? tsFormulaError::kOutsideSheet
                                                           : tsFormulaError::kNone;
 }
@@ -88,19 +105,20 @@ tsOperand EvalLookup(tsCall& call) {
         if (key.Is(kInterruption)) return key;
         if (key.Is(kFailure) || key.Is(kEmpty) || !HasSameShape(searched.bounds, answers.bounds))
             return kNoMatch;
-        lookup.key = key.TakeValue();
-        lookup.walk.emplace(searched, tsRangeWalk::Linked::kEachCell);
+        lookup.Begin(std::move(key), searched);
     }
     for (; !lookup.found; lookup.walk->Advance()) {
         const std::optional<tsRangeWalk::Stop> stop = lookup.walk->Current();
         if (!stop) return kNoMatch;
         if (stop->section == tsRangeWalk::Section::kLinked) call.NoteUntrackedInput();
-        const auto [skipped, match] = lookup.walk->SkipValuesBelow(*lookup.key);
+        const VValue& searched_key =
+            lookup.marked_key && MarksTexts(*stop) ? *lookup.marked_key : *lookup.key;
+        const auto [skipped, match] = lookup.walk->SkipValuesBelow(searched_key);
         if (skipped) continue;
         if (!match) {
             tsOperand value = ReadStop(call, *stop);
             if (value.Is(kInterruption)) return value;
-            if (!IsNotBelow(value, *lookup.key)) continue;
+            if (!IsNotBelow(value, searched_key)) continue;
         }
         lookup.found = match.value_or(stop->reference.position);
     }
@@ -129,8 +147,7 @@ tsOperand EvalFindText(tsCall& call) {
     }
     VText text;
     for (; const std::optional<tsRangeWalk::Stop> stop = search.walk->Current(); search.walk->Advance()) {
-        // What an emptied cell leaves behind is gone once the document is opened again.
-        if (stop->cell->IsEmpty() || search.walk->SkipTextsOtherThan(search.key)) continue;
+        if (search.walk->SkipTextsOtherThan(search.key)) continue;
         if (call.MustWaitFor(stop->reference, *stop->cell)) return tsOperand::Interruption();
         if (!IsSettled(*stop->cell)) call.NoteUntrackedInput();
         sheet_access::GetCellText(*stop->reference.sheet, stop->reference.position, text);
@@ -141,12 +158,12 @@ tsOperand EvalFindText(tsCall& call) {
 
 tsOperand EvalColumnName(tsCall& call) {
     const tsOperand column = LineOf(call, Axis::kColumns);
-    return column.Is(kReal) ? tsOperand::Text(MakeColumnName(column.AsLong())) : column.Refusal();
+    return column.Is(kReal) ? tsOperand::Text(MakeColumnName(column.AsLong())) : column.AsError();
 }
 
 tsOperand EvalRowText(tsCall& call) {
     const tsOperand row = LineOf(call, Axis::kRows);
-    return row.Is(kReal) ? tsOperand::Text(std::to_wstring(row.AsLong())) : row.Refusal();
+    return row.Is(kReal) ? tsOperand::Text(std::to_wstring(row.AsLong())) : row.AsError();
 }
 
 tsOperand EvalCellFromText(tsCall& call) {

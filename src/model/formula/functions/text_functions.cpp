@@ -68,5 +68,5 @@ tsOperand EvalSubstring(tsCall& call) {
 }
 
 tsOperand EvalLength(tsCall& call) {
-    return call[0].Is(kText) ? tsOperand::Real(call[0].AsText().GetLength()) : call[0].Refusal();
+    return call[0].Is(kText) ? tsOperand::Real(call[0].AsText().GetLength()) : call[0].AsError();
 }

@@ -12,15 +12,7 @@ bool AddCell(tsTessera& sheet, const sheet_access::StoredCell& stored, tsTally& 
     if (!IsSettled(*cell)) return false;
     if (cell->IsEmpty()) return true;
     const bool is_text = cell->GetValueKind(sheet, position) == ValueKind::kString;
-    const tsOperand value = is_text ? tsOperand() : tsOperand::Adopt(cell->GetValueCopy(sheet, position));
-    if (value.IsNothing()) {
-        ++tally.filled;
-    } else if (value.Is(tsOperand::Kind::kReal)) {
-        const double number = value.AsReal();
-        tally.AddNumbers({&number, 1});
-    } else {
-        tally.AddOther(value);
-    }
+    tally.AddValue(is_text ? tsOperand() : tsOperand::Adopt(cell->GetValueCopy(sheet, position)));
     return true;
 }
 

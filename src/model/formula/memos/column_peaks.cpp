@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "model/cells/cell_value.h"
 #include "model/formula/formula_cell.h"
 #include "values/intl/intl_manager.h"
 #include "values/rounding.h"
@@ -68,6 +67,8 @@ bool tsColumnPeaks::Run::Add(std::unique_ptr<VValue> value, int32_t row) {
 
 tsColumnPeaks::Below tsColumnPeaks::FindBelow(const tsRange& cells, const VValue& key) {
     const Below unknown{cells.top - 1};
+    if (styles_.HaveChanged()) Clear();
+
     std::optional<Below> below;
     bool has_own_run = false;
     const Run* const known = runs_.Find(cells.left, [&](Run& run) {
@@ -109,7 +110,7 @@ void tsColumnPeaks::Extend(Run& run, const tsRange& cells, const VValue& key) co
         for (const auto& [position, cell] : next) {
             const std::optional<double> number = cell->PeekNumber();
             if (!(number ? run.Add(*number, position.row)
-                         : IsSettled(*cell) && run.Add(ValueShownIn(*cell, sheet_, position), position.row)))
+                         : IsSettled(*cell) && run.Add(cell->GetValueCopy(sheet_, position), position.row)))
                 return;
         }
         if (next.size() < kCellsAtOnce) return;

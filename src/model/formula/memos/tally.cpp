@@ -4,6 +4,15 @@
 
 using enum tsOperand::Kind;
 
+namespace {
+
+bool IsEmptyDate(const tsOperand& value) {
+    static const int64_t kSeconds = tsOperand::Date({}).AsLong8();
+    return value.Is(kDate) && value.AsLong8() == kSeconds;
+}
+
+}  // namespace
+
 double tsTally::Variance() const {
     // Of numbers that are the same, the squares would only show traces.
     if (numbers == 0 || AreSame(least, most)) return 0;
@@ -58,7 +67,15 @@ void tsTally::AddNumbers(std::span<const double> more) {
     Add(tally);
 }
 
-void tsTally::AddOther(const tsOperand& value) {
+void tsTally::AddValue(const tsOperand& value) {
+    if (value.Is(kReal)) {
+        const double number = value.AsReal();
+        return AddNumbers({&number, 1});
+    }
+    if (value.Is(kEmpty) || value.Is(kText) || value.Is(kFailure) || IsEmptyDate(value)) {
+        ++filled;
+        return;
+    }
     const bool is_time = value.Is(kTime);
     const bool is_date_time = value.Is(kDateTime);
     const bool is_date = value.Is(kDate) || is_date_time;

@@ -31,6 +31,6 @@ struct tsTally {
 
     void Add(const tsTally& other);
     void AddNumbers(std::span<const double> more);
-    /// For whatever is neither a number nor a text.
-    void AddOther(const tsOperand& value);
+    /// Texts count as filled only, like cells in error and the empty date, which stands for a missing one.
+    void AddValue(const tsOperand& value);
 };

@@ -69,17 +69,15 @@ tsTally tsLinkedColumn::Count(Context context, tsRecordSpan records,
     }
     for (int32_t index = elements->first; index <= last; ++index) {
         if (are_dates) {
-            const tsOperand date = tsOperand::Date(VEngine::GetArrayElementDate(array, index));
-            if (!date.IsNothing()) tally.AddOther(date);
+            tally.AddValue(tsOperand::Date(VEngine::GetArrayElementDate(array, index)));
             continue;
         }
         const int32_t seconds = VEngine::GetArrayElementTime(array, index);
         if (type == HostKind::kTimeArray && !is_variance) {
-            tally.AddOther(tsOperand::Time(seconds));
+            tally.AddValue(tsOperand::Time(seconds));
         } else {
             // The times of records are plain seconds to formulas.
-            const double number = seconds;
-            tally.AddNumbers({&number, 1});
+            tally.AddValue(tsOperand::Real(seconds));
         }
     }
     return tally;
