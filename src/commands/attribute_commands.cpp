@@ -22,11 +22,6 @@ void SetSizeOfLines(const tsAreaLocker& sheet, const tsRange& range, Axis axis, 
     ResizeLines(*sheet, axis, range.First(axis), sheet->ClipToGrid(range).Last(axis), size);
 }
 
-bool AffectsHeight(const tsCellStyle& style) {
-    return style.wrap == tsFlag::kOn || style.font.size != kFontSizeNotSet || style.font.id != kIdNotSet ||
-           style.style_sheet != kIdNotSet || style.placement.IsQuarterTurn();
-}
-
 void SetStyleOfCells(tsTessera& sheet, const tsRange& range, tsAttribute attribute, int32_t value) {
     tsCellStyle style;
     SetStyleAttribute(sheet, style, attribute, value);
@@ -38,7 +33,7 @@ void SetStyleOfCells(tsTessera& sheet, const tsRange& range, tsAttribute attribu
         RemoveStyleSheet(sheet, range);
     }
     sheet.SetModified();
-    if (AffectsHeight(style)) GrowRowsToFit(sheet, {range});
+    if (style.wrap == tsFlag::kOn) GrowRowsToFit(sheet, {range});
 }
 
 void SetAttribute(const tsCommandCall& call, const tsRange& range, tsAttribute attribute, int32_t value) {

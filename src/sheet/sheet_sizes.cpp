@@ -4,7 +4,7 @@
 #include "model/formula/calc_request.h"
 #include "model/styles/styled_text.h"
 #include "sheet/area_command.h"
-#include "sheet/content/fit_rows.h"
+#include "sheet/content/compute_formulas.h"
 #include "sheet/content/header.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/work_limit.h"
@@ -85,7 +85,10 @@ void tsTessera::SetSelectedLinesSize(Axis axis, int32_t size) {
 
 void tsTessera::AutoFitSelectedRows(tsFit fit) {
     const StCalcRequest request;
-    ComputeSelectedRows(*this);
+    VCellRangeList measured;
+    for (const tsRange& selected : GetSelection())
+        measured.push_back(selected.WithSpan(Axis::kColumns, 1, kEndOfSheet));
+    ComputeFormulas(*this, std::move(measured));
     std::set<int32_t> rows;
     for (const tsRange& selected : GetSelection()) {
         for (const auto [position, cell] : CellsIn(selected)) rows.insert(position.row);

@@ -8,7 +8,6 @@
 #include "model/cells/cell_names.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/styles/styled_text.h"
-#include "sheet/content/fit_rows.h"
 #include "sheet/content/replacing_document.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/controls/top_left.h"

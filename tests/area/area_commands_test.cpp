@@ -144,40 +144,6 @@ TEST_F(AreaCommands, StyleTheSelectionAndAreRepeatedOnTheNext) {
     EXPECT_EQ(Style(L"B2").spell_check, tsFlag::kOn);
 }
 
-// Labels that somebody had sized for their paper were as low as a line of text once they had got a font or a
-// colour.
-TEST_F(AreaCommands, FontsChangeRowsAsFarAsNobodyHasSizedThem) {
-    Enter(L"A1", L"Ida\rOtto\rAnna");
-    const auto height = [&](int32_t row) { return sheet_.GetRowHeight(row, Zoom::kUnzoomed); };
-    const int32_t fitted = height(1);
-    constexpr int32_t kLabel = 140;
-    sheet_.ResizeLine(Axis::kRows, 2, kLabel);
-    Select(L"A1:A2");
-    Choose(kFontSize, L"24");
-    EXPECT_GT(height(1), fitted);
-    EXPECT_EQ(height(2), kLabel);
-    Choose(kFontSize, L"10");
-    EXPECT_EQ(height(1), fitted);
-    EXPECT_EQ(height(2), kLabel);
-    Choose(kFontSize, L"120");
-    EXPECT_GT(height(2), kLabel) << "or the name would be cut off";
-    Select(L"A3");
-    Run(kRepeat);
-    EXPECT_GT(height(3), kLabel);
-
-    std::wstring text;
-    for (int word = 0; word < 24; ++word) text += L"iiii ";
-    Enter(L"A4", text);
-    sheet_.ApplyStyle(Block(L"A4"), {.wrap = tsFlag::kOn});
-    Select(L"A4");
-    Run(kFitRows);
-    const int32_t regular = height(4);
-    Choose(kBold, 1);
-    EXPECT_GT(height(4), regular) << "or its first line would be missing on paper";
-    Choose(kBold, 0);
-    EXPECT_EQ(height(4), regular);
-}
-
 // Else a lock that the program guards would be got round by a change of it from before.
 TEST_F(AreaCommands, UndoAndRedoTakeOffALockOnlyForWhoMayDoSoNow) {
     auto& alerts = TestHost().Get<devhost::Alerts>();

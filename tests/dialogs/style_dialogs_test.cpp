@@ -50,6 +50,7 @@ TEST_F(StyleDialogs, EveryPageReachesTheCellsInOneStepThatRepeats) {
         .Screenshot(L"TSStyles2")
         .Click(L"e3")
         .Then(ShowsValue(L"arTextColors", 0))
+        .Click(L"chkTextColor")
         .Choose(L"vTab", kAlignmentPage)
         .Click(L"h4")
         .Click(L"v1")
@@ -112,28 +113,6 @@ TEST_F(StyleDialogs, UndoBringsBackTheOwnStylesOfEveryRangeWhereverTheSelectionH
     EXPECT_EQ(sizes(), before);
     sheet_.UndoMgr().Redo();
     EXPECT_EQ(sizes(), (std::vector{18, 18, 18, 24}));
-}
-
-// They kept the size and the colours that the dialog had shown, whatever their style sheet says.
-TEST_F(StyleDialogs, CellsTakeNothingThatNobodyHasChosen) {
-    Expect(L"TSStyles").Click(L"bOK");
-    Run(L"B2", kCellStyle);
-    sheet_.Styles().default_cell.font.size = 17;
-    EXPECT_EQ(StyleAt(L"B2").font.size, 17);
-
-    const uint16_t heading = sheet_.GetOrAddStyleSheet(L"Heading");
-    styles_.style_sheets.SetStyle(heading, {.font = {.size = 14}});
-    const auto shows_14 = ShowsValue(L"arFontSizes", 4);
-    Expect(L"TSStyles").Choose(L"arBaseStyles", L"Heading").Then(shows_14).Click(L"bOK");
-    Run(L"B2", kCellStyle);
-    EXPECT_EQ(StyleAt(L"B2").font.size, 14);
-    Expect(L"TSStyles")
-        .Choose(L"arFontSizes", L"14")
-        .Choose(L"arBaseStyles", L"None")
-        .Then(shows_14)
-        .Click(L"bOK");
-    Run(L"B2", kCellStyle);
-    EXPECT_EQ(StyleAt(L"B2").font.size, 14) << "somebody has chosen it, though it was there before";
 }
 
 TEST_F(StyleDialogs, WhatTheCellsDifferInStays) {
@@ -347,15 +326,6 @@ TEST_F(StyleDialogs, TheDefaultStylesAndTheirSizesAreOneStep) {
     sheet_.UndoMgr().Undo();
     EXPECT_EQ(styles_.default_cell, before.default_cell);
     EXPECT_EQ(DefaultSizes(), sizes);
-}
-
-// All labels of a sheet were as low as a line of text once somebody had looked at the style sheets.
-TEST_F(StyleDialogs, ADefaultHeightThatSomebodyHasChosenStays) {
-    constexpr int32_t kLabel = 140;
-    sheet_.ResizeLine(Axis::kRows, 0, kLabel);
-    Expect(L"TSDefaultStyles").Choose(L"arFontSizes", L"14").Click(L"bOK");
-    Run(kDefaultStyles);
-    EXPECT_EQ(sheet_.GetRowHeight(0, Zoom::kUnzoomed), kLabel);
 }
 
 TEST_F(StyleDialogs, StyleSheetsAreMadeEditedRenamedAndDeleted) {

@@ -151,8 +151,8 @@ TEST_F(Places, GoOnInTheNextLineWhereAMethodDeletesTheOneThatWasEntered) {
               "10 70 80 50 60");
 }
 
-// A row of labels got as low as a line of text, and one that the method had hidden showed.
-TEST_F(Places, KeepTheirHeightsWhereAMethodMovesOrHidesTheLineOfAnEntry) {
+// Else another row would be fitted, and one that the method has hidden would show.
+TEST_F(Places, AreFittedWhereAMethodMovesOrHidesTheLineOfAnEntry) {
     for (const auto& [answer, height] :
          {std::pair{"DeleteRows $sheet $row 1", "90"}, {"SetRowsHeight $sheet $row $row 0", "0"}}) {
         EXPECT_EQ(Run("RunAreaCommand $area $NewDocument\nSetRangeAttribute $area 1 1 5 9 33 1\n"
@@ -162,15 +162,6 @@ TEST_F(Places, KeepTheirHeightsWhereAMethodMovesOrHidesTheLineOfAnEntry) {
                       "TypeText \"typed\\r\"\nprint GetRowHeight $area 3"),
                   height);
     }
-}
-
-// The row that somebody has sized got as low as the entry that came there.
-TEST_F(Places, KeepTheirHeightsWhereAMethodSortsAnEntryThere) {
-    EXPECT_EQ(Run("SetRangeAttribute $area 2 2 2 7 33 1\nSetRowsHeight $area 7 7 60\n"
-                  "method Sort $sheet $event $keys $column $row\nSortByKey $sheet 1 2 2 7 1 1 1\nend\n"
-                  "SetEventMethod $area 9 \"Sort\"\nSelectCell $area 2 2 0\nTypeText \"typed\\r\"\n"
-                  "print GetCellText $area 2 7\nprint GetRowHeight $area 7"),
-              "typed|60");
 }
 
 // To measure the row of an entry is to compute its formulas. The entry was in the line above its own then.

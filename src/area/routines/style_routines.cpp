@@ -33,6 +33,17 @@ void ApplyStyle(Request& request, const tsCellStyle& style) {
     StyleSelection(request.sheet, request.command, style);
 }
 
+/// One undo step for a change of fonts, at whose end the rows follow it.
+template <typename Change>
+void ChangeFonts(tsTessera& sheet, Change change) {
+    const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kStyle);
+    change();
+    if (!sheet.LineOptions(Axis::kRows).auto_fit) return;
+    sheet.AutoFitSelectedRows();
+    // An open editor has shrunk with its row, which knows nothing of its text yet.
+    sheet.Editor().SelectionStyleChanged();
+}
+
 void SetAlignment(Request& request) {
     request.taken = request.parameter >= kAlignStandard && request.parameter <= kAlignRight;
     if (!request.taken) return;
@@ -83,7 +94,7 @@ template <tsFaceTrait kTrait>
 void SetFace(Request& request) {
     tsCellStyle style;
     style.font.face[kTrait] = ToFlag(request.number != 0);
-    ChangeFonts(request.sheet, [&] { ApplyStyle(request, style); });
+    ApplyStyle(request, style);
 }
 
 template <tsFlag tsCellStyle::*kAttribute, bool kOn>

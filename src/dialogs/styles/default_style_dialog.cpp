@@ -2,13 +2,14 @@
 
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
-#include "sheet/content/fit_rows.h"
+#include "model/styles/styled_text.h"
 #include "sheet/content/given_style.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/line_looks.h"
 #include "sheet/editing/undo_looks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/undo/undo_manager.h"
+#include "sheet/view/sheet_metrics.h"
 
 namespace {
 
@@ -16,15 +17,16 @@ constexpr int16_t kDefaultStyleNameList = 12267;
 /// In the order of their names.
 constexpr uint16_t kDefaultStyles[] = {kStyleIdDefaultCell, kStyleIdDefaultHeader, kStyleIdPrint};
 
-/// Sizes the headers and the rows for the default fonts. Rows that somebody has sized only grow.
-void FitToDefaultStyles(tsTessera& sheet, int32_t former_fitted, const std::map<int32_t, int32_t>& sized) {
+/// Sizes the headers and the rows for the default fonts.
+void FitToDefaultStyles(tsTessera& sheet) {
     SetHeaderSizes(sheet, sheet.GetHeaderSizes(sheet.GetZoomFactor()));
 
-    const int32_t fitted = GetTextRowHeight(sheet);
-    const int32_t present = sheet.GetRowHeight(0, Zoom::kUnzoomed);
+    const tsDocumentStyles& styles = sheet.Styles();
+    const int32_t line_height = std::max(GetLineHeightOf(styles.default_cell.font, styles.fonts),
+                                         GetLineHeightOf(styles.default_header.font, styles.fonts));
     const StResizeLines batch(sheet, Axis::kRows);
-    tsLineResizer(sheet, Axis::kRows).Resize(0, present > former_fitted ? std::max(present, fitted) : fitted);
-    FitRowsToStyle(sheet, sized);
+    tsLineResizer(sheet, Axis::kRows).Resize(0, line_height + kRowPadding);
+    if (sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows();
 }
 
 }  // namespace
@@ -142,15 +144,13 @@ void tsDefaultStyleDialog::Apply() {
     styles.style_sheets = style_sheets_;
     sheet_.Editor().StoreEntryBeforeLock(styles.ResolveCellStyle(
         GetGivenStyle(sheet_, sheet_.GetCurrentCell()), defaults_[kStyleIdDefaultCell]));
-    const int32_t fitted_height = GetTextRowHeight(sheet_);
-    const std::map<int32_t, int32_t> sized = FindSizedRows(sheet_);
     bool names_are_free = true;
     {
         const StUndoGroup step(sheet_.UndoMgr());
         const StRecorded<tsUndoStyleSheet> recorded(sheet_.UndoMgr());
         names_are_free = StoreStyles();
         sheet_.UpdateStyleSheetCommand();
-        FitToDefaultStyles(sheet_, fitted_height, sized);
+        FitToDefaultStyles(sheet_);
         sheet_.MarkChanged();
     }
     // The host's program may run meanwhile, and open another document.

@@ -11,7 +11,10 @@ tsSelectionStylePages::tsSelectionStylePages(VHostForm& form, tsCellStyle& style
 
 void tsSelectionStylePages::ShowStyle() {
     ShowFont();
+    form_.SetObjectValue("chkName", ItemOfFont() != 0);
+    form_.SetObjectValue("chkSize", style_.font.size != kFontSizeNotSet);
     ShowColors();
+    TickShownColors();
     ShowPlacement();
     ShowFormats();
     ShowEntryAttributes();
@@ -23,8 +26,16 @@ bool tsSelectionStylePages::Edit(const VObjectName& name) {
     if (!EditFont(name) && !EditColors(name) && !EditPlacement(name) && !EditFormats(name) &&
         !EditEntryAttributes(name) && !EditDocumentLists(name) && !CompleteTicked(name))
         return false;
+    if (DigitIn(kRows, name)) TickShownColors();
     DrawPreview();
     return true;
+}
+
+void tsSelectionStylePages::TickShownColors() {
+    for (const ColorKind kind : {kBackColors, kTextColors}) {
+        const ColorPairPopUp& pop_up = color_pop_ups_[kind];
+        form_.SetObjectValue(pop_up.box, ShownItem(pop_up) != 0);
+    }
 }
 
 void tsSelectionStylePages::ShowPlacement() {
@@ -32,6 +43,9 @@ void tsSelectionStylePages::ShowPlacement() {
     ShowRadios(kHorizontal, static_cast<int>(placement.horizontal) + 1);
     ShowRadios(kVertical, VerticalDigit());
     ShowRadios(kRotation, static_cast<int>(placement.rotation) + 1);
+    form_.SetObjectValue("chkHAlign", placement.horizontal != tsHorizontalAlignment::kNotSet);
+    form_.SetObjectValue("chkVAlign", placement.vertical != tsVerticalAlignment::kNotSet);
+    form_.SetObjectValue("chkRotation", placement.rotation != tsRotation::kNotSet);
     EnableWrapping();
 }
 

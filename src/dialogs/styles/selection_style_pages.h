@@ -17,6 +17,7 @@ private:
     bool EditPlacement(const VObjectName& name);
     /// Only a text that runs along the row can be wrapped.
     void EnableWrapping();
+    void TickShownColors();
     /// An attribute that is to be applied needs a value: the one that shows, or else none.
     bool CompleteTicked(const VObjectName& name);
 

@@ -2,47 +2,10 @@
 
 #include "host/plugin_strings.h"
 #include "sheet/area_command.h"
-#include "sheet/editing/line_looks.h"
 #include "sheet/editing/undo_looks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
-
-namespace {
-
-/// What a box marks for applying.
-struct Attribute {
-    VHostForm::Name box;
-    void (*leave_out)(tsCellStyle&);
-};
-
-constexpr Attribute kAttributes[] = {
-    {"chkStyle", [](tsCellStyle& style) { style.style_sheet = kIdNotSet; }},
-    {"chkName", [](tsCellStyle& style) { style.font.id = kIdNotSet; }},
-    {"chkSize", [](tsCellStyle& style) { style.font.size = kFontSizeNotSet; }},
-    {"chkFace", [](tsCellStyle& style) { style.font.face = kFaceNotSet; }},
-    {"chkTextColor", [](tsCellStyle& style) { style.font.text_color = {}; }},
-    {"chkZeroColor", [](tsCellStyle& style) { style.font.zero_color = {}; }},
-    {"chkMinusColor", [](tsCellStyle& style) { style.font.minus_color = {}; }},
-    {"chkBackColor", [](tsCellStyle& style) { style.back_color = {}; }},
-    {"chkHAlign", [](tsCellStyle& style) { style.placement.horizontal = tsHorizontalAlignment::kNotSet; }},
-    {"chkVAlign", [](tsCellStyle& style) { style.placement.vertical = tsVerticalAlignment::kNotSet; }},
-    {"chkRotation", [](tsCellStyle& style) { style.placement.rotation = tsRotation::kNotSet; }},
-    {"chkNumericFormat", [](tsCellStyle& style) { style.formats.numeric = kIdNotSet; }},
-    {"chkStringFormat", [](tsCellStyle& style) { style.formats.string = kIdNotSet; }},
-    {"chkBooleanFormat", [](tsCellStyle& style) { style.formats.boolean = kIdNotSet; }},
-    {"chkDateTimeFormat", [](tsCellStyle& style) { style.formats.date_time = kIdNotSet; }},
-    {"chkPictureFormat", [](tsCellStyle& style) { style.formats.picture = kIdNotSet; }},
-    {"chkInputFilter", [](tsCellStyle& style) { style.input_filter = kIdNotSet; }},
-    {"chkAttributes",
-     [](tsCellStyle& style) { style.hidden = style.locked = style.spell_check = tsFlag::kNotSet; }},
-};
-
-/// What the standard style replaces.
-constexpr VHostForm::Name kStandardBoxes[] = {"chkName",      "chkSize",   "chkFace",   "chkTextColor",
-                                              "chkBackColor", "chkHAlign", "chkVAlign", "chkRotation"};
-
-}  // namespace
 
 tsStyleDialog::tsStyleDialog(tsTessera& sheet)
     : VDialOrbis(nullptr, "TSStyles"),
@@ -60,26 +23,24 @@ bool tsStyleDialog::PrepareDialog() {
 
 bool tsStyleDialog::InitDialog() {
     selection_style_ = sheet_.GetSelectionStyle();
-    ShowSelection();
+    ShowStyle(selection_style_);
     return true;
 }
 
 void tsStyleDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
     if (name == "chkForcedText") applies_forced_text_ = true;
-    if (name == "chkReturn") applies_wrapping_ = true;
     if (pages_.Edit(name)) return;
 
     if (name == "arBaseStyles" || name == "chkStyle") {
         if (name == "arBaseStyles") SetObjectValue("chkStyle", 1);
         edited_.style_sheet = style_sheets_.IdAt(GetObjectValue("arBaseStyles")).value_or(kIdNotSet);
-        ShowStyleSheet();
+        pages_.DrawPreview();
     } else if (name == "chkFace") {
         CompleteFace();
     } else if (name == "bRestore") {
-        ShowSelection();
+        ShowStyle(selection_style_);
     } else if (name == "bStandard") {
-        for (const Name box : kStandardBoxes) SetObjectValue(box, 1);
-        applies_wrapping_ = true;
+        SetObjectValue("chkFace", 1);
         ShowStyle(sheet_.Styles().default_cell);
     } else if (name == "bOK") {
         ApplyStyle();
@@ -90,24 +51,6 @@ void tsStyleDialog::ShowStyle(const tsCellStyle& style) {
     edited_ = style;
     SetObjectValue("arBaseStyles", std::max(style_sheets_.ItemOfId(style.style_sheet), 1));
     pages_.ShowStyle();
-}
-
-void tsStyleDialog::ShowSelection() {
-    for (const Attribute& attribute : kAttributes) SetObjectValue(attribute.box, 0);
-    applies_wrapping_ = applies_forced_text_ = false;
-    ShowStyle(selection_style_);
-}
-
-void tsStyleDialog::ShowStyleSheet() {
-    const tsDocumentStyles& styles = sheet_.Styles();
-    tsCellStyle style = GetTickedAttributes();
-    if (style.style_sheet == kIdNotSet) {
-        MergeCellStyle(style, selection_style_);
-    } else {
-        style = styles.ResolveCellStyle(style, styles.default_cell);
-        style.style_sheet = edited_.style_sheet;
-    }
-    ShowStyle(style);
 }
 
 void tsStyleDialog::CompleteFace() {
@@ -127,26 +70,45 @@ void tsStyleDialog::CompleteFace() {
 }
 
 tsCellStyle tsStyleDialog::GetTickedAttributes() const {
+    const tsCellStyle nothing;
     tsCellStyle style = edited_;
-    for (const Attribute& attribute : kAttributes) {
-        if (GetObjectValue(attribute.box) == 0) attribute.leave_out(style);
-    }
-    if (!applies_wrapping_) style.wrap = tsFlag::kNotSet;
+    const auto drop_unless = [&](Name box, auto& attribute, const auto& not_set) {
+        if (GetObjectValue(box) == 0) attribute = not_set;
+    };
+    drop_unless("chkStyle", style.style_sheet, kIdNotSet);
+    drop_unless("chkSize", style.font.size, kFontSizeNotSet);
+    drop_unless("chkFace", style.font.face, kFaceNotSet);
+    drop_unless("chkTextColor", style.font.text_color, tsColorPair());
+    drop_unless("chkZeroColor", style.font.zero_color, tsColorPair());
+    drop_unless("chkMinusColor", style.font.minus_color, tsColorPair());
+    drop_unless("chkBackColor", style.back_color, tsColorPair());
+    drop_unless("chkHAlign", style.placement.horizontal, nothing.placement.horizontal);
+    drop_unless("chkVAlign", style.placement.vertical, nothing.placement.vertical);
+    drop_unless("chkRotation", style.placement.rotation, nothing.placement.rotation);
+    drop_unless("chkNumericFormat", style.formats.numeric, kIdNotSet);
+    drop_unless("chkStringFormat", style.formats.string, kIdNotSet);
+    drop_unless("chkBooleanFormat", style.formats.boolean, kIdNotSet);
+    drop_unless("chkDateTimeFormat", style.formats.date_time, kIdNotSet);
+    drop_unless("chkPictureFormat", style.formats.picture, kIdNotSet);
+    drop_unless("chkInputFilter", style.input_filter, kIdNotSet);
+    for (tsFlag* flag : {&style.hidden, &style.locked, &style.spell_check})
+        drop_unless("chkAttributes", *flag, tsFlag::kNotSet);
     if (!applies_forced_text_) style.formats.forced_text = tsFlag::kNotSet;
     style.grid_join = style.fifth_flag = tsFlag::kNotSet;
+    style.font.id = kIdNotSet;
     return style;
 }
 
 void tsStyleDialog::ApplyStyle() {
     tsCellStyle style = GetTickedAttributes();
     sheet_.Editor().StoreEntryBeforeLock(style);
-    const std::map<int32_t, int32_t> sized = FindSizedRows(sheet_);
     const StUndoGroup step(sheet_.UndoMgr());
     const StRecorded<tsUndoStyle> recorded(sheet_.UndoMgr());
-    const VText* font = fonts_.FindById(style.font.id);
-    style.font.id = font ? GetOrAddFont(sheet_, *font) : kIdNotSet;
+    if (const VText* font = fonts_.FindById(edited_.font.id); font && GetObjectValue("chkName") != 0) {
+        style.font.id = GetOrAddFont(sheet_, *font);
+    }
     sheet_.ApplyStyleToSelection(style);
-    FitRowsToStyle(sheet_, sized);
+    if (sheet_.LineOptions(Axis::kRows).auto_fit) sheet_.AutoFitSelectedRows();
     sheet_.MarkChanged();
     sheet_.SetRepeatCommand({.command = area_command::kCellStyle, .style = style});
 }

@@ -15,13 +15,9 @@ private:
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
 
     void ShowStyle(const tsCellStyle& style);
-    /// Nothing is ticked then. It would stay with the cells when their style sheet or the default changes.
-    void ShowSelection();
-    /// The new style sheet replaces all that the cells have been given, but for what is ticked as well.
-    void ShowStyleSheet();
     /// Takes what the face leaves open from the default style.
     void CompleteFace();
-    /// The font's id is that of the dialog's list.
+    /// All but the font, whose id is not the document's yet.
     [[nodiscard]] tsCellStyle GetTickedAttributes() const;
     void ApplyStyle();
 
@@ -32,6 +28,5 @@ private:
     tsFontNameList fonts_;
     tsSelectionStylePages pages_;
     tsIdChoices style_sheets_;
-    bool applies_wrapping_ = false;  ///< These two have no box beside them.
     bool applies_forced_text_ = false;
 };

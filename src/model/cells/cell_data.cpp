@@ -4,7 +4,6 @@
 
 #include "graphics/painter/computing_painter.h"
 #include "graphics/pictures/image_data.h"
-#include "graphics/pictures/picture.h"
 #include "model/sheet_access.h"
 #include "model/styles/display_format.h"
 #include "model/styles/styled_text.h"
@@ -22,13 +21,6 @@ int32_t PictureSize(Axis axis, const VValue* value) {
     const auto* picture = dynamic_cast<const VImageData*>(value);
     if (!picture) return 0;
     return axis == Axis::kHorizontal ? picture->GetWidth() : picture->GetHeight();
-}
-
-/// Whether the picture is scaled into its cell.
-bool IsScaled(const tsStyleFormats& formats) {
-    const auto mode = static_cast<PictureDrawMode>(formats.picture);
-    return mode == PictureDrawMode::kFit || mode == PictureDrawMode::kStretch ||
-           mode == PictureDrawMode::kFitCentered;
 }
 
 bool IsOneLine(std::wstring_view text) {
@@ -49,17 +41,12 @@ int32_t tsCellData::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition p
     // A formula may have had the host replace this very cell.
     tsCellData* const content = is_constant ? this : sheet_access::GetContent(sheet, position);
     if (!content) return 0;
-    const auto& fonts = sheet_access::GetStyles(sheet).fonts;
-    const auto present_size = [&](Axis of) { return sheet_access::GetCellSize(sheet, position, of); };
     if (kind == ValueKind::kPicture || kind == kHostPictureKind) {
-        const int32_t own_size = PictureSize(axis, content->GetValueCopy(sheet, position).get());
-        // A row with room for so many lines of text has been sized for its photograph, which fits it.
-        constexpr int32_t kFewestLines = 2;
-        const int32_t height = axis == Axis::kVertical ? present_size(axis) : 0;
-        const bool is_sized = height >= kFewestLines * GetLineHeightOf(style.font, fonts);
-        return is_sized && IsScaled(style.formats) ? std::min(own_size, height) : own_size;
+        return PictureSize(axis, content->GetValueCopy(sheet, position).get());
     }
 
+    const auto& fonts = sheet_access::GetStyles(sheet).fonts;
+    const auto present_size = [&](Axis of) { return sheet_access::GetCellSize(sheet, position, of); };
     const Axis writing = style.placement.IsQuarterTurn() ? Axis::kVertical : Axis::kHorizontal;
     const bool wrap = style.wrap == tsFlag::kOn;
     if (axis == writing && wrap) return present_size(axis);

@@ -3,34 +3,9 @@
 #include <algorithm>
 
 #include "model/formula/calc_request.h"
-#include "model/styles/styled_text.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/tessera.h"
-
-bool AreEquallyTall(const tsTessera& sheet, int32_t first_row, int32_t last_row) {
-    const int32_t height = sheet.GetRowHeight(0, Zoom::kUnzoomed);
-    for (const auto [row, stored] : sheet.Rows().GetStoredLines().Between(first_row, last_row)) {
-        if (sheet.GetRowHeight(row, Zoom::kUnzoomed) != height) return false;
-    }
-    return true;
-}
-
-int32_t GetTextRowHeight(const tsTessera& sheet) {
-    const tsDocumentStyles& styles = sheet.Styles();
-    return std::max(GetLineHeightOf(styles.default_cell.font, styles.fonts),
-                    GetLineHeightOf(styles.default_header.font, styles.fonts)) +
-           kRowPadding;
-}
-
-bool IsFitted(tsTessera& sheet, int32_t row) {
-    if (row > sheet.GetRowCount() || sheet.HasNoHeight(row)) return false;
-    const int32_t height = sheet.GetRowHeight(row, Zoom::kUnzoomed);
-    // Blank rows have the default height. Somebody may have chosen that, as for labels.
-    const bool is_chosen =
-        height == sheet.GetRowHeight(0, Zoom::kUnzoomed) && height > GetTextRowHeight(sheet);
-    return !is_chosen && height == sheet.GetDefaultRowHeight(row, 1, kEndOfSheet);
-}
 
 void GrowRowsToFit(tsTessera& sheet, VCellRangeList cells) {
     if (!sheet.LineOptions(Axis::kRows).auto_fit) return;

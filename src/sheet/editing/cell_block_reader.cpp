@@ -344,7 +344,7 @@ void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags&
     const bool has_content = what.values || what.other_contents;
     if (!edit.Begin(tsObstacle::kNone, has_content ? tsUndoAction::kCellValue : tsUndoAction::kNone)) return;
     const StRecordedLooks looks(sheet.UndoMgr(), target.ranges, what);
-    const std::set<int32_t> rows = ClearContents(edit, what, room, records);
+    const std::set<int32_t> wrapped_rows = ClearContents(edit, what, room, records);
     const Paster paster(edit, content, target.ranges, what, refilled.all, records);
     for (const tsRange& range : target.ranges) edit.Add(range);
     if (item_count > 0) ForEachTile(target, [&](tsCellPosition origin) { paster.PasteContentsAt(origin); });
@@ -353,10 +353,9 @@ void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags&
     if (item_count > 0) {
         ForEachTile(target, [&](tsCellPosition origin) { paster.PasteLooksAt(origin); });
         edit.UpdateReaders();
-        if (what.styles && sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows(tsFit::kGrow);
+        if (what.styles && sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows();
     }
-    // Not before a photograph is in the place of another: it fits the height that the row has.
-    FitRows(sheet, rows);
+    FitRows(sheet, wrapped_rows);
 }
 
 std::optional<Content> ReadUnlessDamaged(VStream& stream, tsCellPosition origin) {

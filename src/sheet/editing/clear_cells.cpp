@@ -2,7 +2,6 @@
 
 #include "model/borders/edge_list.h"
 #include "model/sheet_value.h"
-#include "sheet/content/fit_rows.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/line_looks.h"
 #include "sheet/editing/store_in_sheet.h"
@@ -20,23 +19,9 @@
 
 namespace {
 
-/// The rows that are as tall as their wrapped texts need. One that somebody has sized, as for photographs,
-/// stays as it is.
-std::set<int32_t> FindRowsThatFollowTexts(tsTessera& sheet, const VCellRangeList& cells) {
-    std::set<int32_t> rows;
-    for (const tsRange& range : cells) {
-        if (AreEquallyTall(sheet, range.top, range.bottom)) continue;
-        for (const auto [position, cell] : sheet.CellsIn(range)) {
-            if (!cell->IsEmpty() && sheet.GetCellStyle(position).wrap == tsFlag::kOn)
-                rows.insert(position.row);
-        }
-    }
-    std::erase_if(rows, [&sheet](int32_t row) { return !IsFitted(sheet, row); });
-    return rows;
-}
-
+/// Adds the rows that may now be too tall to `wrapped_rows`.
 void ClearStoredCells(StWrittenCells& written, const tsRange& range, const tsContentFlags& what,
-                      const tsClearing& how) {
+                      const tsClearing& how, std::set<int32_t>& wrapped_rows) {
     tsTessera& sheet = written.GetSheet();
     for (const auto [position, cell] : sheet.CellsIn(range)) {
         // What lies beneath a linked column is not to be seen, and comes back when the column is unlinked.
@@ -52,6 +37,7 @@ void ClearStoredCells(StWrittenCells& written, const tsRange& range, const tsCon
         } else {
             StoreInSheet(written, position, nullptr);
         }
+        if (sheet.GetCellStyle(position).wrap == tsFlag::kOn) wrapped_rows.insert(position.row);
     }
 }
 
@@ -135,12 +121,11 @@ std::set<int32_t> ClearContents(StWrittenCells& written, const tsContentFlags& w
                                 tsRecordFinder& records) {
     if (!what.values && !what.other_contents) return {};
     tsTessera& sheet = written.GetSheet();
-    // First, as measuring a formula may run a method that moves the selected cells.
-    std::set<int32_t> rows = FindRowsThatFollowTexts(sheet, CellsToClear(sheet, how));
     const VCellRangeList cells = CellsToClear(sheet, how);
+    std::set<int32_t> wrapped_rows;
     for (const tsRange& range : cells) {
         written.Add(range);
-        ClearStoredCells(written, range, what, how);
+        ClearStoredCells(written, range, what, how, wrapped_rows);
         if (what.values && !how.keeps_records) {
             ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
                 if (!how.spared.contains(cell))
@@ -151,7 +136,7 @@ std::set<int32_t> ClearContents(StWrittenCells& written, const tsContentFlags& w
         sheet.RecalcRangeDependents(range);
     }
     sheet.RecalcVolatileCells();
-    return rows;
+    return wrapped_rows;
 }
 
 bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {

@@ -46,6 +46,7 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
 
 /// Without undo.
 void ClearLooks(tsTessera& sheet, const VCellRangeList& cells, const tsContentFlags& what);
-/// Answers the rows that may be too tall without what was there.
+/// Answers the rows that may now be too tall. They are fitted when the edit is complete, as measuring a
+/// formula may run a method that moves cells.
 [[nodiscard]] std::set<int32_t> ClearContents(StWrittenCells& written, const tsContentFlags& what,
                                               const tsClearing& how, tsRecordFinder& records);

@@ -2,10 +2,7 @@
 
 #include <algorithm>
 
-#include "model/formula/calc_request.h"
 #include "sheet/area_command.h"
-#include "sheet/content/compute_formulas.h"
-#include "sheet/content/fit_rows.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/header.h"
 #include "sheet/content/resize_lines.h"
@@ -68,41 +65,6 @@ void FitRows(tsTessera& sheet, const std::set<int32_t>& rows, tsFit fit) {
         const int32_t height = sheet.GetDefaultRowHeight(row, 1, kEndOfSheet);
         if (fit == tsFit::kExactly || height > sheet.GetRowHeight(row, Zoom::kUnzoomed))
             resizer.Resize(row, height);
-    }
-}
-
-void ComputeSelectedRows(tsTessera& sheet) {
-    VCellRangeList measured;
-    for (const tsRange& selected : sheet.GetSelection())
-        measured.push_back(selected.WithSpan(Axis::kColumns, 1, kEndOfSheet));
-    ComputeFormulas(sheet, std::move(measured));
-}
-
-std::map<int32_t, int32_t> FindSizedRows(tsTessera& sheet) {
-    if (!sheet.LineOptions(Axis::kRows).auto_fit) return {};
-    const StCalcRequest request;
-    const int32_t lowest = GetTextRowHeight(sheet);
-    std::map<int32_t, int32_t> sized;
-    ComputeSelectedRows(sheet);
-    for (const tsRange& range : sheet.GetSelection()) {
-        for (const auto [position, cell] : sheet.CellsIn(range)) {
-            const int32_t height = sheet.GetRowHeight(position.row, Zoom::kUnzoomed);
-            if (height > lowest) sized.emplace(position.row, height);
-        }
-    }
-    std::erase_if(sized, [&](const auto& row) {
-        return row.second <= sheet.GetDefaultRowHeight(row.first, 1, kEndOfSheet);
-    });
-    return sized;
-}
-
-void FitRowsToStyle(tsTessera& sheet, const std::map<int32_t, int32_t>& sized) {
-    if (!sheet.LineOptions(Axis::kRows).auto_fit) return;
-    sheet.AutoFitSelectedRows();
-    const StResizeLines batch(sheet, Axis::kRows);
-    tsLineResizer resizer(sheet, Axis::kRows);
-    for (const auto [row, height] : sized) {
-        if (height > sheet.GetRowHeight(row, Zoom::kUnzoomed)) resizer.Resize(row, height);
     }
 }
 

@@ -2,7 +2,6 @@
 // show, and where pages begin.
 #pragma once
 
-#include <map>
 #include <optional>
 #include <set>
 #include <utility>
@@ -46,15 +45,6 @@ private:
 
 /// Gives rows the height that their contents need, in an undo group. Those without any stay hidden.
 void FitRows(tsTessera& sheet, const std::set<int32_t>& rows, tsFit fit = tsFit::kExactly);
-
-/// Before their heights are measured, within the same `StCalcRequest`: a formula's method may insert rows.
-void ComputeSelectedRows(tsTessera& sheet);
-
-/// The heights of selected rows that are taller than their contents need: somebody has sized them, as for
-/// labels.
-[[nodiscard]] std::map<int32_t, int32_t> FindSizedRows(tsTessera& sheet);
-/// After a change of the selection's style, if the sheet fits its rows: the sized ones get no lower.
-void FitRowsToStyle(tsTessera& sheet, const std::map<int32_t, int32_t>& sized);
 
 /// The width of the row headers and the height of the column headers, at the present zoom.
 void SetHeaderSizes(tsTessera& sheet, VExtent sizes);

@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "model/formula/formula_cell.h"
-#include "sheet/content/fit_rows.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/undo_looks.h"
@@ -169,7 +168,4 @@ void ReorderLines(tsTessera& sheet, Axis axis, const tsRange& range, const tsRan
     const tsReordering moved = WithBlankCells(sheet, sort);
     sheet.UndoMgr().Add<tsUndoModifyRange>(axis, range, chosen, moved.range, std::move(order));
     sheet.CellsHaveMoved(moved);
-    // What has fitted its row fits any other of the same height.
-    if (axis == Axis::kColumns || !AreEquallyTall(sheet, range.top, range.bottom))
-        GrowRowsToFit(sheet, {range});
 }

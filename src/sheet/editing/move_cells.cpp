@@ -7,7 +7,6 @@
 #include "model/cells/cell_move.h"
 #include "model/cells/cell_names.h"
 #include "model/cells/sheet_change.h"
-#include "sheet/content/fit_rows.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/given_style.h"
 #include "sheet/editing/edit_scope.h"
@@ -289,9 +288,6 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
         MoveRangeStyles(sheet, source, target, kind);
     }
     MoveCellsData(sheet, move, kind);
-    // A long text may have come into a low row.
-    const tsRange both = move.source.Union(move.destination);
-    if (source.top != target.row && !AreEquallyTall(sheet, both.top, both.bottom)) edit.Add(move.destination);
     tsDocumentStyles& all = sheet.Styles();
     for (const auto& [range, style] : kept)
         all.range_styles.ApplyStyle(all.default_cell, range, style, all.style_sheets);

@@ -1,8 +1,6 @@
 #include "sheet/editing/repeat_command.h"
 
-#include "core/is_one_of.h"
 #include "sheet/area_command.h"
-#include "sheet/editing/line_looks.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/undo_looks.h"
 #include "sheet/gate/edit_gate.h"
@@ -11,21 +9,6 @@
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
-namespace {
-
-void RepeatStyle(tsTessera& sheet, const tsRepeatCommand& repeat) {
-    using namespace area_command;
-    if (repeat.command == kStyleSheet &&
-        !MayEdit(sheet, tsEditGate(sheet).WhyNotGiveStyleSheet(sheet.GetSelection())))
-        return;
-    const auto style = [&] { StyleSelection(sheet, repeat.command, repeat.style); };
-    IsOneOf(repeat.command, {kFontName, kFontSize, kBold, kItalic, kUnderline, kStyleSheet, kCellStyle})
-        ? ChangeFonts(sheet, style)
-        : style();
-}
-
-}  // namespace
-
 void RepeatLastCommand(tsTessera& sheet) {
     const tsRepeatCommand repeat = sheet.GetRepeatCommand();
     if (!sheet.IsCommandEnabled(repeat.command)) return;
@@ -33,7 +16,10 @@ void RepeatLastCommand(tsTessera& sheet) {
         case area_command::kMoveCells: MoveBlockToCurrentCell(sheet); break;
         case area_command::kColumnWidth: sheet.SetSelectedLinesSize(Axis::kColumns, repeat.size); break;
         case area_command::kRowHeight: sheet.SetSelectedLinesSize(Axis::kRows, repeat.size); break;
-        default: RepeatStyle(sheet, repeat);
+        default:
+            if (repeat.command != area_command::kStyleSheet ||
+                MayEdit(sheet, tsEditGate(sheet).WhyNotGiveStyleSheet(sheet.GetSelection())))
+                StyleSelection(sheet, repeat.command, repeat.style);
     }
 }
 
@@ -45,13 +31,4 @@ void StyleSelection(tsTessera& sheet, CommandID command, const tsCellStyle& styl
     sheet.ApplyStyleToSelection(given);
     sheet.MarkChanged();
     sheet.SetRepeatCommand({.command = command, .style = style});
-}
-
-void ChangeFonts(tsTessera& sheet, const std::function<void()>& change) {
-    const std::map<int32_t, int32_t> sized = FindSizedRows(sheet);
-    const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kStyle);
-    change();
-    FitRowsToStyle(sheet, sized);
-    // An open editor has shrunk with its row, which knows nothing of its text yet.
-    sheet.Editor().SelectionStyleChanged();
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 #include "model/styles/cell_style.h"
 #include "views/commands/command_id.h"
 
@@ -13,7 +11,3 @@ void RepeatLastCommand(tsTessera& sheet);
 /// What a style command does, which can then be repeated. A style sheet takes the place of all that the cells
 /// were given, which the gate has to allow.
 void StyleSelection(tsTessera& sheet, CommandID command, const tsCellStyle& style);
-
-/// One undo step for a change of the selection's fonts, at whose end the rows follow them: a text that wraps
-/// may need another line once it is bold.
-void ChangeFonts(tsTessera& sheet, const std::function<void()>& change);

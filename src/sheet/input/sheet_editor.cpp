@@ -9,7 +9,6 @@
 #include "model/formula/formula_cell.h"
 #include "sheet/area_command.h"
 #include "sheet/content/entered_text.h"
-#include "sheet/content/fit_rows.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/written_cells.h"
 #include "sheet/events/host_hooks.h"
@@ -38,16 +37,13 @@ tsSeenRecord GetRecordBehind(tsTessera& sheet, tsCellPosition cell) {
     return sheet.ShowsHostData(cell) ? tsSeenRecord(GetSeenRecord(sheet, cell)) : std::nullopt;
 }
 
-/// Whether the cell's row is as tall as its texts need. One that somebody has sized, as for photographs,
-/// keeps its height, and grows with its text like any other.
-bool IsInFittedRow(tsTessera& sheet, tsCellPosition cell) {
-    return sheet.GetCellStyle(cell).wrap == tsFlag::kOn && IsFitted(sheet, cell.row);
-}
-
-void FitRow(tsTessera& sheet, int32_t row) {
-    if (row > sheet.GetRowCount() || sheet.HasNoHeight(row)) return;
+void FitWrappingRow(tsTessera& sheet, tsCellPosition cell) {
+    if (!cell.IsCell() || sheet.GetCellStyle(cell).wrap != tsFlag::kOn || cell.row > sheet.GetRowCount() ||
+        sheet.HasNoHeight(cell.row))
+        return;
+    const int32_t height = sheet.GetDefaultRowHeight(cell.row, 1, kEndOfSheet);
     // Not `ResizeLine`: this height only follows the content, and undo need not spare it.
-    sheet.SetLineSize(Axis::kRows, row, sheet.GetDefaultRowHeight(row, 1, kEndOfSheet));
+    sheet.SetLineSize(Axis::kRows, cell.row, height);
     sheet.UpdateFrozenArea(Axis::kRows);
 }
 
@@ -379,9 +375,6 @@ void tsSheetEditor::End(Text text) {
 }
 
 bool tsSheetEditor::End(Text text, StPlace& next) {
-    // First of all: a formula's method may move the cell, which an open editor follows, or end the edit.
-    const bool follows_text = text == Text::kStored && box_ && IsInFittedRow(sheet_, cell_);
-    const int32_t height = follows_text ? sheet_.GetRowHeight(cell_.row, Zoom::kUnzoomed) : 0;
     if (!IsOpen() && !checking_spelling_) return true;
     std::optional<tsWayFromEntry> way;
     if (IsOpen() && entry_.IsForHost()) way.emplace(sheet_, cell_, next);
@@ -394,6 +387,7 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
             return true;
         }
     }
+    const bool in_cell = box_ != nullptr;
     const tsCellPosition cell = cell_;
     const StPlace entered(sheet_, cell);
     std::unique_ptr<VValue> value = text == Text::kStored ? GetEnteredValue() : nullptr;
@@ -403,10 +397,7 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
     bool is_given_back = false;
     if (entry_.IsWritten()) sheet_.SetModified();
     if (value && cell.IsCell()) is_given_back = !entry_.Store(cell, std::move(value));
-    // A method may have sorted the entry into a row that somebody has sized. One that has grown fits already.
-    const tsCellPosition now = entered.Now();
-    if (follows_text && now.IsCell() && sheet_.GetRowHeight(now.row, Zoom::kUnzoomed) == height)
-        FitRow(sheet_, now.row);
+    if (in_cell) FitWrappingRow(sheet_, entered.Now());
     const bool may_lead_on = (!way || way->FollowRecords()) && !is_given_back;
     UpdateEntryBar();
     sheet_.Invalidate();

@@ -9,6 +9,9 @@
 
 class tsTessera;
 
+/// What a row has over the height of a line of its text.
+inline constexpr int32_t kRowPadding = 3;
+
 /// The thickness of the split bar beside frozen panes.
 inline constexpr int32_t kFrozenBarSize = 1;
 

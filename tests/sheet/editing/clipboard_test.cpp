@@ -3,8 +3,6 @@
 
 #include "devhost/pasteboards/pasteboards.h"
 #include "devhost/services/alerts.h"
-#include "graphics/pictures/image_data.h"
-#include "graphics/pictures/picture.h"
 #include "host/plugin_strings.h"
 #include "host/scrap/clip_scrap.h"
 #include "model/borders/edge_list.h"
@@ -12,7 +10,6 @@
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/pictures/picture_list.h"
-#include "sheet/printing/range_picture.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
 #include "values/numbers.h"
@@ -236,24 +233,6 @@ TEST(Cut, LeavesAllInPlaceWhileAnotherProgramHoldsTheClipboard) {
     std::ignore = pasteboards.ExchangeClipboard(std::move(free));
 }
 
-// The row of one article, pasted over that of another, was as tall as its photograph itself.
-TEST(Clipboard, LeavesARowAsTallAsItIsForPhotographs) {
-    const TestSheet sheet;
-    sheet->ApplyStyle(Block(L"A1:A2"),
-                      {.formats = {.picture = static_cast<uint16_t>(PictureDrawMode::kFitCentered)}});
-    sheet->ApplyStyle(Block(L"B1:B2"), {.wrap = tsFlag::kOn});
-    for (const int32_t row : {1, 2}) {
-        sheet->ResizeLine(Axis::kRows, row, 60);
-        sheet->SetCellValue({1, row}, GetRangePicture(*sheet, Block(L"D4:E20")));
-        sheet->SetCellValue({2, row}, std::make_unique<VText>(L"Oak, oiled"));
-    }
-    sheet.Select(L"A1:B1");
-    CopySelection(*sheet);
-    sheet.Select(L"A2:B2");
-    PasteClipboard(*sheet, {});
-    EXPECT_EQ(sheet->GetRowHeight(2, Zoom::kUnzoomed), 60);
-}
-
 TEST(Clipboard, SaysWhyItPastesNothing) {
     const TestSheet sheet;
     sheet.Enter(L"A1", L"kept");
@@ -408,14 +387,14 @@ TEST(ClearCells, TakesOnlyWhatItIsAskedFor) {
 
 TEST(ClearCells, RefitsARowOfWrappedTextUntilThatIsUndone) {
     const TestSheet sheet;
+    sheet.Enter(L"A1", L"text");
     sheet->ApplyStyle(Block(L"A1"), {.wrap = tsFlag::kOn});
-    sheet.Enter(L"A1", std::wstring(100, L'm'));
-    const int32_t height = sheet->GetRowHeight(1, Zoom::kUnzoomed);
+    sheet->ResizeLine(Axis::kRows, 1, 90);
     sheet.Select(L"A1");
     ClearCells(*sheet, {.styles = false});
-    EXPECT_LT(sheet->GetRowHeight(1, Zoom::kUnzoomed), height);
+    EXPECT_LT(sheet->GetRowHeight(1, Zoom::kUnzoomed), 90);
     sheet->UndoMgr().Undo();
-    EXPECT_EQ(sheet->GetRowHeight(1, Zoom::kUnzoomed), height);
+    EXPECT_EQ(sheet->GetRowHeight(1, Zoom::kUnzoomed), 90);
 }
 
 }  // namespace

@@ -27,17 +27,6 @@ TEST(Move, ABlockMayOverlapItselfAndReferencesFollow) {
     EXPECT_EQ(sheet->CellNames().FindCellByName(L"first"), At(L"B2"));
 }
 
-TEST(Move, ARowGrowsWithATextThatComesIntoIt) {
-    const TestSheet sheet;
-    sheet.Enter(L"A1", L"three\rlong\rlines");
-    const int32_t tall = sheet->GetRowHeight(1, Zoom::kUnzoomed);
-    ASSERT_LT(sheet->GetRowHeight(5, Zoom::kUnzoomed), tall);
-    MoveCells(*sheet, Block(L"A1"), At(L"A5"), tsMoveKind::kBlock);
-    EXPECT_EQ(sheet->GetRowHeight(5, Zoom::kUnzoomed), tall);
-    MoveCells(*sheet, {1, 5, 1, kEndOfSheet}, At(L"A6"), tsMoveKind::kInsertShiftDown);
-    EXPECT_EQ(sheet->GetRowHeight(6, Zoom::kUnzoomed), tall);
-}
-
 TEST(Move, AShiftTouchesOnlyWhatLiesBehindIt) {
     const TestSheet sheet;
     sheet.Enter(L"A5", L"gone");

@@ -118,15 +118,16 @@ TEST(Sort, AndOtherEditsLeaveARowWithoutHeightHidden) {
     EXPECT_EQ(sheet->GetRowHeight(2, Zoom::kUnzoomed), 0);
 }
 
-TEST(Sort, AndFillMakeRowsAsTallAsWrappedTextNeeds) {
+TEST(Sort, LeavesRowsAsTallAsTheyAreWhichFillMakesFitTheirTexts) {
     const TestSheet sheet;
     PasteText(*sheet, L"1\tb\r2\ta");
     sheet->ApplyStyle(Block(L"B1:B3"), {.wrap = tsFlag::kOn});
     sheet.Enter(L"B1", std::wstring(L"a text of several lines ") + std::wstring(60, L'w'));
     const auto height = [&](int32_t row) { return sheet->GetRowHeight(row, Zoom::kUnzoomed); };
-    ASSERT_GT(height(1), height(2));
+    const int32_t one_line = height(2);
+    ASSERT_GT(height(1), one_line);
     SortLines(*sheet, Axis::kRows, Block(L"A1:B2"), std::vector<tsSortKey>{{1, false}});
-    EXPECT_EQ(height(2), height(1));
+    EXPECT_EQ(height(2), one_line);
     sheet.Select(L"B2:B3");
     FillCurrentRange(*sheet, Axis::kRows);
     EXPECT_EQ(height(3), height(1));

@@ -676,37 +676,13 @@ TEST_F(Editing, TheEntryCommandStoresTheBarsText) {
     EXPECT_EQ(Shown(L"A1"), L"42");
 }
 
-// Rows of photographs shrank to the lines of text beside them, or grew to the whole size of a scaled picture,
-// and Undo did not help.
-TEST_F(Editing, AWrappingRowFollowsItsTextUnlessSomebodyHasSizedIt) {
-    const auto height = [this] { return sheet_.GetRowHeight(1, Zoom::kUnzoomed); };
-    const auto enter = [this](const wchar_t* text) {
-        sheet_.SetCurrentCell(At(L"A1"), ScrollIntoView::kYes, RedrawMode::kNone);
-        Type(text);
-        Press(key::kEnter);
-    };
-    const std::wstring long_text(100, L'm');
+TEST_F(Editing, AWrappingRowIsFittedEvenWhenNothingWasChanged) {
+    Put(L"A1", L"short");
     sheet_.ApplyStyleToSelection({.wrap = tsFlag::kOn});
-    const int32_t one_line = height();
-    enter(long_text.c_str());
-    EXPECT_GT(height(), 5 * one_line);
-    enter(L"short");
-    EXPECT_EQ(height(), one_line);
-
-    sheet_.ResizeLine(Axis::kRows, 1, 2 * one_line);
-    enter(L"short");
-    EXPECT_EQ(height(), 2 * one_line);
-    Press(key::kDelete);
-    EXPECT_EQ(height(), 2 * one_line);
-    enter(long_text.c_str());
-    EXPECT_GT(height(), 5 * one_line);
-
-    sheet_.ResizeLine(Axis::kRows, 0, 3 * one_line);
-    sheet_.ApplyStyle(tsRange::OfCell(At(L"A2")), {.wrap = tsFlag::kOn});
-    sheet_.SetCurrentCell(At(L"A2"), ScrollIntoView::kYes, RedrawMode::kNone);
-    Type(L"short");
+    sheet_.ResizeLine(Axis::kRows, 1, 90);
     Press(key::kEnter);
-    EXPECT_EQ(sheet_.GetRowHeight(2, Zoom::kUnzoomed), 3 * one_line) << "all have been sized, as for labels";
+    Press(key::kEnter);
+    EXPECT_LT(sheet_.GetRowHeight(1, Zoom::kUnzoomed), 40);
 }
 
 // The host goes on while somebody types: another window makes a record, or a program sorts an array.

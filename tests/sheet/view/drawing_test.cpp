@@ -384,19 +384,4 @@ TEST_F(SheetDrawing, ATextInAHiddenColumnNeedsNoMoreRoomThanWhereItShows) {
     EXPECT_EQ(height(), one_line);
 }
 
-// A sort, a paste or Undo made them as tall as the photographs themselves, which were scaled into them.
-TEST_F(SheetDrawing, RowsThatAreSizedForTheirPhotographsStayAsTheyAre) {
-    const auto height = [this] { return sheet_->GetRowHeight(1, Zoom::kUnzoomed); };
-    sheet_->ApplyStyle(Block(L"B1"),
-                       {.formats = {.picture = static_cast<uint16_t>(PictureDrawMode::kFitCentered)}});
-    const auto put_photograph = [this] {
-        sheet_->SetCellValue(At(L"B1"), GetRangePicture(*sheet_, Block(L"D4:E20")));
-    };
-    put_photograph();
-    EXPECT_GT(height(), 200) << "Nobody has sized the row yet.";
-    sheet_->ResizeLine(Axis::kRows, 1, 60);
-    put_photograph();
-    EXPECT_EQ(height(), 60);
-}
-
 }  // namespace

@@ -27,16 +27,6 @@ TEST_F(StyleCommands, EveryAttributeHasAFieldOfItsOwn) {
               "2|65535|2");
 }
 
-// Or else larger letters, and the headings that a program turns, are cut off.
-TEST_F(StyleCommands, RowsGrowWithWhatMakesATextTaller) {
-    for (const char* attribute : {"20 24", "31 1", "31 3", "33 1"}) {
-        Run("SetCellText $s 1 7 \"The heading of a column\"\nSetCellAttribute $s 1 7 101 18");
-        Run(std::string("SetCellAttribute $s 1 7 ") + attribute);
-        EXPECT_GT(std::stoi(Run("print GetRowHeight $s 7")), 25) << attribute;
-        Run("SelectCell $s 1 7 0\nClearSelection $s 1 1 1 1");
-    }
-}
-
 TEST_F(StyleCommands, ValuesAreChecked) {
     ExpectErrors({{"SetCellAttribute $s 1 1 0 2", kErrorBadFlag},
                   {"SetCellAttribute $s 1 1 33 -1", kErrorBadFlag},
@@ -87,6 +77,10 @@ TEST_F(StyleCommands, WrappingGrowsTheRowsThatNeedIt) {
     Run("SetRangeAttribute $s 1 1 1 2147483647 33 1");
     EXPECT_GT(std::stoi(Run("print GetRowHeight $s 2")), 2 * before);
     EXPECT_EQ(Run("print GetRowHeight $s 3"), Run("print GetRowHeight $s 0"));
+    // No other attribute does.
+    EXPECT_EQ(Run("SetCellString $s 1 7 \"heading\"\nSetCellAttribute $s 1 7 20 24\n"
+                  "SetCellAttribute $s 1 7 31 1\nprint GetRowHeight $s 7"),
+              Run("print GetRowHeight $s 0"));
 }
 
 TEST_F(StyleCommands, Borders) {
