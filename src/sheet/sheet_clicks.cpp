@@ -225,13 +225,10 @@ private:
 
         const tsHostEvent event =
             axis == Axis::kColumns ? tsHostEvent::kColumnsResized : tsHostEvent::kRowsResized;
-        // The first press of a double click moves no border, and leaves the other lines as they are.
-        const bool moves = resize.size != sheet_.Lines(axis).GetSize(resize.line, Zoom::kUnzoomed);
-        if (moves && dragged && sheet_.IsLinesOnlySelection(axis) &&
-            sheet_.IsLineSelected(axis, resize.line)) {
+        if (dragged && sheet_.IsLinesOnlySelection(axis) && sheet_.IsLineSelected(axis, resize.line)) {
             sheet_.SetSelectedLinesSize(axis, resize.size);
             sheet_.CallHostAreaEvent(event);
-        } else if (moves) {
+        } else if (resize.size != sheet_.Lines(axis).GetSize(resize.line, Zoom::kUnzoomed)) {
             sheet_.UndoMgr().Add<tsUndoLineSize>(axis, resize.line, resize.size);
             sheet_.ResizeLine(axis, resize.line, resize.size);
             if (dragged) sheet_.CallHostAreaEvent(event, title);

@@ -242,28 +242,12 @@ private:
         }
         const bool walks =
             key_.GetKey() == key::kReturn || (key_.GetKey() == key::kTab && !FocusMoveOf(key_));
-        return walks ? PassRecords(FindNextCell(sheet_, GetWalk(), key_.IsShiftKeyDown() ? -1 : 1)) : kNoCell;
+        return walks ? FindNextCell(sheet_, GetWalk(), key_.IsShiftKeyDown() ? -1 : 1) : kNoCell;
     }
 
-    /// Whoever comes to the end of a line, or of the sheet, does not go on in the frozen titles.
     [[nodiscard]] VCellMove GetWalk() const {
-        VCellMove walk{.axis = key_.GetKey() == key::kTab ? Axis::kColumns : Axis::kRows,
-                       .scroll = ScrollIntoView::kNo};
-        for (const Axis axis : kBothAxes) {
-            const int32_t titles = sheet_.Settings().frozen[axis].count;
-            if (IsFrozenLine(sheet_, axis, titles) && titles < sheet_.Lines(axis).GetShownCount())
-                walk.start[axis] = titles + 1;
-        }
-        return walk;
-    }
-
-    /// From the last cell of the sheet, one goes on at the first that is in no record, or stays.
-    [[nodiscard]] tsCellPosition PassRecords(tsCellPosition next) const {
-        const tsCellPosition cell = sheet_.GetCurrentCell();
-        const Axis across = Across(GetWalk().axis);
-        if (key_.IsShiftKeyDown() || next[across] >= cell[across] || sheet_.IsCellSelected(next)) return next;
-        while (sheet_.IsLinkedCell(next)) ++next.column;
-        return next.column <= sheet_.GetColumnCount() ? next : cell;
+        return {.axis = key_.GetKey() == key::kTab ? Axis::kColumns : Axis::kRows,
+                .scroll = ScrollIntoView::kNo};
     }
 
     /// An arrow leaves the selection, and the other keys walk through it. They begin one where there is none.

@@ -537,18 +537,11 @@ TEST_F(AreaCommands, HiddenLinesStaySelectedSoThatTheyCanBeShownAgain) {
     for (const CommandID between : {kShowPageBreaks, kRecalculate}) Run(between);  // as for a print-out
     Run(kShowColumns);
     EXPECT_TRUE(sheet_.IsColumnShown(2) && sheet_.IsColumnShown(3));
-    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B1")) << "what is typed now would replace D1";
 
-    sheet_.KeyDown(key);
+    Select(L"B1:C2");
     Run(kHideColumns);
     Run(kShowColumns);
-    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B2")) << "B1 is filled in";
-
-    VKeySwitch tab(0, key::kTab);
-    sheet_.KeyDown(tab);
-    Run(kHideColumns);
-    Run(kShowColumns);
-    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"C2")) << "so is B2";
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"D1")) << "showing lines changes nothing else";
 }
 
 // The person sees the frame of another cell. Nothing on the screen would tell that the hidden lines are

@@ -176,20 +176,6 @@ TEST_F(Places, AreFollowedByAnEntryWhereAFormulasMethodInsertsRows) {
         "typed");
 }
 
-// Who comes to the end would replace a name in a frozen title, or in somebody's record.
-TEST_F(Places, AreNeitherInTitlesNorInRecordsAfterTheLastCell) {
-    EXPECT_EQ(Run("SetSheetProperty $area 0 4\nSplitPaneColumn $area 1 110 0\nSplitPaneRow $area 1 60 0\n"
-                  "FreezePanes $area 0\nSelectCell $area 2 3 0\nTypeText \"1\\t2\\t3\\t4\\t5\\t6\\t\"\n"
-                  "names = [\"\"]\nCellsToArray $area 1 1 3 $names 2\nprint $names\n"
-                  "CellsToArray $area 1 2 3 $names 2\nprint $names"),
-              "Bay Elm|1 4");
-    EXPECT_EQ(Run("RunAreaCommand $area $NewDocument\nLinkFields $area 1 [1 1] [1 2] [\"\" \"\"]\n"
-                  "SetSheetProperty $area 0 4\nSetSheetProperty $area 1 5\nname = GetCellText $area 1 1\n"
-                  "SelectCell $area 4 4 0\nTypeText \"1\\r2\\r3\\r\"\nprint Evaluate \"name\"\n"
-                  "cells = [\"\"]\nCellsToArray $area 1 3 1 $cells 1\nprint $cells"),
-              Run("print GetCellText $area 1 1") + "|3");
-}
-
 // Delete emptied the line that a timer had just sorted into the selected row. A whole row was torn by the
 // sort, and a whole column by cells that came, and the command to delete them did nothing.
 TEST_F(Places, StaySelectedWhereAProgramMovesThem) {

@@ -85,7 +85,7 @@ void ShowLines(tsTessera& sheet, Axis axis, std::vector<int32_t> lines, bool sho
         const StResizeLines batch(sheet, axis);
         for (const int32_t line : lines) sheet.ShowLine(axis, line, shown, tsFrozenLayout::kLeave);
     }
-    shown ? ReturnToSelection(sheet) : LeaveHiddenLine(sheet, axis);
+    if (!shown) LeaveHiddenLine(sheet, axis);
     sheet.MarkChanged();
 }
 

@@ -49,22 +49,12 @@ void LeaveHiddenLine(tsTessera& sheet, Axis axis) {
     sheet.ScrollToCurrentCell();
 }
 
-void ReturnToSelection(tsTessera& sheet) {
-    const tsCellPosition cell = sheet.GetCurrentCell();
-    const tsCellPosition shown = FindShownCell(sheet, sheet.GetSelection());
-    if (sheet.IsEditing() || !cell.IsCell() || !shown.IsCell() || sheet.IsCellSelected(cell)) return;
-    // Somebody who fills a block goes on in the cell where they were.
-    const tsCellPosition left = sheet.HostHooks().previous_current_cell;
-    sheet.SetSelection(sheet.GetSelection().front(), SelectionChange::kAdd,
-                       sheet.IsCellSelected(left) ? left : shown, RedrawMode::kInvalidate);
-}
-
 bool LeaveHiddenCell(tsTessera& sheet) {
     const auto is_hidden = [&sheet] {
         const tsCellPosition cell = sheet.GetCurrentCell();
         return cell.IsCell() && FindShownCell(sheet, {tsRange::OfCell(cell)}) != cell;
     };
-    if (!is_hidden()) return true;
+    if (!sheet.Turn().IsPersons() || !is_hidden()) return true;
     if (!MayChooseCell(sheet)) return false;
     for (const Axis axis : kBothAxes) LeaveHiddenLine(sheet, axis);
     return !is_hidden();

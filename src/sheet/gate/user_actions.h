@@ -22,11 +22,8 @@ void LeaveHiddenLine(tsTessera& sheet, Axis axis);
 /// The same for a person who is about to enter something, as a program may have hidden the cell. False when
 /// no cell shows that they may go to.
 bool LeaveHiddenCell(tsTessera& sheet);
-/// Once hidden lines show again, the current cell is among the selected ones again: what is typed next is
-/// meant for these.
-void ReturnToSelection(tsTessera& sheet);
 /// Lines that a person has hidden stay selected, so that they can be shown again. Whatever else a person does
-/// means the current cell, which shows.
+/// means the current cell, which shows. The host's program means what is selected.
 void LeaveHiddenSelection(tsTessera& sheet);
 /// Before a command changes what is selected. False when a program has hidden all of it: nobody means cells
 /// that they do not see, nor those beside them. A person only gets to the nearest cell that shows, which the

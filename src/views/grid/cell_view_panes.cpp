@@ -166,18 +166,17 @@ void VCellView::ScrollToCurrentCell(ScrollPlacement placement, bool force, Redra
     if (IsFrozen()) ChoosePaneOfCurrentCell();
     const VSplittedPane* pane = GetCurrentPane();
     const VCellScrolledView* view = GetPartView(pane);
-    if (!HasCurrentCell() || !view) return;
+    if (!HasCurrentCell() || !view || pane->IsScrollLocked(Axis::kHorizontal) ||
+        pane->IsScrollLocked(Axis::kVertical)) {
+        return;
+    }
     const VRect cell = GetCellRect(current_cell_, Zoom::kZoomed);
     const VRect visible = view->GetVisibleContent();
     if (!force && StartsWithin(cell, visible) && EndsWithin(cell, visible, 0)) return;
 
-    // A frozen column still scrolls with the rows, and has to follow who types down in it.
-    const auto step = [&](Axis axis) {
-        if (pane->IsScrollLocked(axis)) return 0;
-        return PlaceInView(cell, visible, axis, placement) - StartOf(visible, axis);
-    };
-    const VPoint delta{step(Axis::kHorizontal), step(Axis::kVertical)};
-    if (delta != VPoint()) ScrollPanes(delta, pane->GetIndex(), mode);
+    const VPoint origin{PlaceInView(cell, visible, Axis::kHorizontal, placement),
+                        PlaceInView(cell, visible, Axis::kVertical, placement)};
+    if (origin != visible.Position()) ScrollPanes(origin - visible.Position(), pane->GetIndex(), mode);
 }
 
 // Views over cells

@@ -130,25 +130,6 @@ TEST_F(Navigation, TypingFollowsTheCurrentCellOutOfTheFrozenTitles) {
     EXPECT_EQ(sheet_.GetCellText(At(L"B20")), VText(L"typed"));
 }
 
-// Names often stand in a frozen column, and who typed one below the other soon saw none of them.
-TEST_F(Navigation, TheSheetFollowsWhoMovesAlongFrozenLines) {
-    for (const Axis axis : kBothAxes) sheet_.CreateSplit(axis, 1, 180);
-    sheet_.FreezePanes(false);
-    const VCellScrolledView& cells = *VCellView::GetPartView(sheet_.GetLastPane());
-    const int32_t left = cells.GetScrollOrigin().x;
-    Select(L"A1");
-    for (int row = 1; row < 40; ++row) Press(key::kReturn);
-    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A40"));
-    EXPECT_TRUE(sheet_.IsCellVisible(sheet_.GetCurrentPane(), At(L"A40")));
-    EXPECT_TRUE(sheet_.IsCellVisible(sheet_.GetLastPane(), At(L"C40")));
-    EXPECT_EQ(cells.GetScrollOrigin().x, left);
-
-    Select(L"Z1");
-    sheet_.ScrollToCurrentCell();
-    EXPECT_TRUE(sheet_.IsCellVisible(sheet_.GetCurrentPane(), At(L"Z1")));
-    EXPECT_TRUE(sheet_.IsCellVisible(sheet_.GetLastPane(), At(L"Z40")));
-}
-
 // An Undo, a search or a name leads there too, and was out of sight after a click on a title.
 TEST_F(Navigation, TheSheetScrollsFromAFrozenTitleToTheNewCurrentCell) {
     for (const Axis axis : kBothAxes) sheet_.CreateSplit(axis, 1, 100);
@@ -272,17 +253,6 @@ TEST_F(Navigation, TitlesSortAndTheirBordersResize) {
     EXPECT_EQ(sheet_.Columns().GetSize(1, Zoom::kUnzoomed), kStandardColumnWidth + 20);
     sheet_.UndoMgr().Undo();
     EXPECT_EQ(sheet_.Columns().GetSize(1, Zoom::kUnzoomed), kStandardColumnWidth);
-
-    sheet_.SetSelection(tsRange::OfLines(Axis::kColumns, 1, 2), SelectionChange::kReplace, At(L"A1"),
-                        RedrawMode::kNone);
-    // Not where the button was last pressed, or it is a double click.
-    drag({kStandardColumnWidth, 15}, {kStandardColumnWidth + 20, 15});
-    EXPECT_EQ(sheet_.Columns().GetSize(2, Zoom::kUnzoomed), kStandardColumnWidth + 20);
-
-    // Whoever double-clicked a border had all selected columns as wide as that one.
-    sheet_.ResizeLine(Axis::kColumns, 2, 30);
-    drag({kStandardColumnWidth + 20, 5}, {kStandardColumnWidth + 20, 5});
-    EXPECT_EQ(sheet_.Columns().GetSize(2, Zoom::kUnzoomed), 30);
 }
 
 TEST_F(Navigation, AKeyMovesOnPastTheCellsThatTheHostRefuses) {

@@ -32,7 +32,7 @@ TEST_F(GridPanes, ScrollsTheCurrentCellIntoViewWithTheHeaders) {
     EXPECT_EQ(grid_.Part().GetScrollOrigin(), (VPoint{480, 220}));
     grid_.LockPaneScrolling(Axis::kRows, 1, true);
     grid_.SetCurrentCell({1, 1}, ScrollIntoView::kYes, RedrawMode::kNone);
-    EXPECT_EQ(grid_.GetFirstShownLine(Axis::kColumns, 1), 1);
+    EXPECT_EQ(grid_.GetFirstShownLine(Axis::kColumns, 1), 7);
     EXPECT_EQ(grid_.GetLastShownLine(Axis::kRows, 1), 22);
 }
 
