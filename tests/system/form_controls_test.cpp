@@ -45,14 +45,6 @@ TEST_F(FormControls, AreWhereTheKeyboardGoesWithAClick) {
     }
 }
 
-// With Shift or Ctrl, people select cells.
-TEST_F(FormControls, AreNotWorkedByAClickThatSelects) {
-    EXPECT_EQ(Run("paid = 1.0\nSetCellControl $area 2 2 3 \"paid\" \"\" \"Paid\"\nSelectCell $area 1 1 0\n"
-                  "ClickCell 2 2 512\nprint $paid\nprint IsCellSelected $area 1 2\nSelectCell $area 4 4 0\n"
-                  "ClickCell 2 2 256\nprint $paid\nprint IsCellSelected $area 4 4"),
-              "1|1|1|1");
-}
-
 // The line had gone elsewhere, and the box stayed as it was without a word.
 TEST_F(FormControls, TellWhereAClickHasComeTooLateForASort) {
     const Lines lines = RunWithAlerts(

@@ -82,9 +82,6 @@ public:
     }
 
 private:
-    /// It means another cell, and what is typed next is meant for that.
-    [[nodiscard]] bool PassesPressesOn() const override { return true; }
-
     tsTessera& sheet_;
 };
 
@@ -162,17 +159,6 @@ void tsCellControl::DrawInRect(VPainter& painter, const VRect& rect) {
 
 bool tsCellControl::DispatchClick(VClic& click) {
     const VWeakRef<VFrame> self(this);
-    // With these keys, people select cells.
-    const bool selects =
-        IsOneOf(binding_->Settings().kind, {tsControlKind::kCheckBox, tsControlKind::kRadioButton}) &&
-        (click.IsShiftKeyDown() || click.IsControlKeyDown());
-    if (selects && !click.IsContextClick() && !click.IsMouseUp()) {
-        tsTessera& sheet = binding_->GetSheet();
-        click.MoveBy(GetLeft(), GetTop());
-        sheet.ClickCell(static_cast<VCellScrolledView&>(*GetParent()), sheet.FindCellOfAttachedView(this),
-                        click);
-        return true;
-    }
     if (!click.IsContextClick() && !click.IsMouseUp()) {
         tsTessera& sheet = binding_->GetSheet();
         const tsControlBinding::HostState seen = binding_->GetHostState();

@@ -53,9 +53,6 @@ protected:
     [[nodiscard]] virtual int32_t GetPopupWidth(int32_t maximum) const;
     /// The window deletes the content when it closes.
     virtual void BuildPopupContent(VDropWindow& window) = 0;
-    /// Whether a press beside the open pop-up also reaches what it was meant for, and does not only close
-    /// that.
-    [[nodiscard]] virtual bool PassesPressesOn() const { return false; }
     /// Calls `TrackPopup`, and applies the choice.
     virtual void OpenPopup(const VClic& click) = 0;
     virtual void ChoiceChanged() = 0;

@@ -80,9 +80,6 @@ private:
             if (!IsOpen()) VPopupInput::NoteChoice(press);
         } else if (click.IsMouseDown()) {
             drop_down_->Cancel();
-            // Whoever presses the control itself only closes its list.
-            const VRect control = ToScreen(*drop_down_, drop_down_->GetLocalBounds());
-            if (drop_down_->PassesPressesOn() && !control.ContainsPoint(click)) input_.PassOn(click);
         }
     }
 

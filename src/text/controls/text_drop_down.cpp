@@ -89,10 +89,8 @@ KeyResult VTextDropDown::KeyDown(VKeySwitch& key) {
     if (!IsVisible()) return KeyResult::kNotHandled;
     DismissHelpTag();
     validated_ = false;
-    const bool leaves_list = IsOpen() && key.GetKey() == key::kTab;
-    if (leaves_list || key.GetKey() == key::kReturn || key.GetKey() == key::kEnter) {
+    if (key.GetKey() == key::kReturn || key.GetKey() == key::kEnter) {
         validation_deferred_ = IsOpen();
-        if (leaves_list) leaving_key_ = key;
         ClosePopup();
         // Also with nothing to send: what is typed next is meant for the sheet.
         const VWeakRef<VFrame> self(this);
@@ -156,7 +154,6 @@ void VTextDropDown::OpenPopup(const VClic& click) {
     if (!self || !GetCommand()) return;
     Invalidate();
     const bool by_return = std::exchange(validation_deferred_, false);
-    std::optional<VKeySwitch> leaving_key = std::exchange(leaving_key_, std::nullopt);
     const bool has_choice = GetCurrentChoice() != 0;
     if (by_return && !cancelled_ && (GetField() || has_choice)) {
         Validate();
@@ -171,7 +168,6 @@ void VTextDropDown::OpenPopup(const VClic& click) {
         if (was_modified && GetField()) GetField()->SetSelection(old_selection.start, old_selection.end);
         if (!GetField()) LeaveBar();
     }
-    if (leaving_key && self) KeyDown(*leaving_key);
 }
 
 void VTextDropDown::LeaveBar() {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "text/controls/drop_down.h"
-#include "views/input/key_switch.h"
 
 namespace oldpack {
 
@@ -54,9 +53,8 @@ private:
     VWeakRef<VFrame> list_;
     int32_t visible_rows_ = kStandardVisibleRows;
     bool lists_fonts_ = false;
-    /// Return or Tab closed the pop-up.
+    /// Return closed the pop-up.
     bool validation_deferred_ = false;
-    std::optional<VKeySwitch> leaving_key_;  ///< Tab, which then moves on.
 };
 
 }  // namespace oldpack

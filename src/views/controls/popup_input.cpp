@@ -16,7 +16,7 @@ constexpr std::pair<WPARAM, KeyCode> kListKeys[] = {
     {VK_RETURN, key::kReturn}, {VK_ESCAPE, key::kEscape}, {VK_PRIOR, key::kPageUp},
     {VK_NEXT, key::kPageDown}, {VK_END, key::kEnd},       {VK_HOME, key::kHome},
     {VK_LEFT, key::kLeft},     {VK_UP, key::kUp},         {VK_RIGHT, key::kRight},
-    {VK_DOWN, key::kDown},     {VK_EXECUTE, key::kEnter}, {VK_TAB, key::kTab},
+    {VK_DOWN, key::kDown},     {VK_EXECUTE, key::kEnter},
 };
 
 constexpr UINT kRedirectedMessages[] = {WM_KEYDOWN, WM_KEYUP, WM_CHAR, WM_MOUSEWHEEL};
@@ -121,10 +121,10 @@ std::optional<LRESULT> VPopupInput::Collect(UINT message, WPARAM wparam, LPARAM 
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:
         case WM_RBUTTONDOWN:
-        case WM_MBUTTONDOWN: CollectClick(message, lparam, false); return 0;
+        case WM_MBUTTONDOWN: CollectClick(lparam, false); return 0;
         case WM_LBUTTONUP:
         case WM_RBUTTONUP:
-        case WM_MBUTTONUP: CollectClick(message, lparam, true); return 0;
+        case WM_MBUTTONUP: CollectClick(lparam, true); return 0;
         case WM_MOUSEWHEEL: wheel_turn_ += GET_WHEEL_DELTA_WPARAM(wparam); return 0;
         case WM_KEYDOWN: CollectKey(wparam); return 0;
         case WM_CHAR: events_.emplace_back(VKeySwitch(static_cast<wchar_t>(wparam), key::kNone)); return 0;
@@ -136,35 +136,16 @@ std::optional<LRESULT> VPopupInput::Collect(UINT message, WPARAM wparam, LPARAM 
     return std::nullopt;
 }
 
-void VPopupInput::CollectClick(UINT message, LPARAM point, bool mouse_up) {
+void VPopupInput::CollectClick(LPARAM point, bool mouse_up) {
     const VPoint on_screen = MapWindowPoint(
         window_, nullptr, {static_cast<int16_t>(LOWORD(point)), static_cast<int16_t>(HIWORD(point))});
     events_.emplace_back(
-        VClic(on_screen.x, on_screen.y,
-              {.time = VSystem::GetTicks(),
-               .mouse_up = mouse_up,
-               .context = !IsOneOf(message, {WM_LBUTTONDOWN, WM_LBUTTONDBLCLK, WM_LBUTTONUP})}));
-}
-
-void VPopupInput::PassOn(const VClic& press) const {
-    const HWND target = ::WindowFromPoint({press.x, press.y});
-    if (press.IsContextClick() || ::GetWindowThreadProcessId(target, nullptr) != ::GetCurrentThreadId())
-        return;
-    const VPoint point = MapWindowPoint(nullptr, target, press);
-    const LPARAM place = MAKELPARAM(point.x, point.y);
-    ::PostMessageW(target, WM_LBUTTONDOWN, MK_LBUTTON, place);
-    const bool is_released = std::ranges::any_of(events_, [](const Event& event) {
-        const auto* click = std::get_if<VClic>(&event);
-        return click && click->IsMouseUp();
-    });
-    if (is_released) ::PostMessageW(target, WM_LBUTTONUP, 0, place);
+        VClic(on_screen.x, on_screen.y, {.time = VSystem::GetTicks(), .mouse_up = mouse_up}));
 }
 
 void VPopupInput::CollectKey(WPARAM virtual_key) {
     for (const auto& [list_key, code] : kListKeys) {
-        if (list_key == virtual_key)
-            events_.emplace_back(
-                VKeySwitch(0, code, code == key::kTab ? KeyModifiers::Current() : KeyModifiers()));
+        if (list_key == virtual_key) events_.emplace_back(VKeySwitch(0, code));
     }
 }
 

@@ -38,15 +38,12 @@ public:
     [[nodiscard]] std::optional<Event> TakeEvent();
     [[nodiscard]] int16_t TakeWheelNotches();
     [[nodiscard]] bool TakePaintRequest();
-    /// Gives a press of the left button beside the pop-up to the window that shows there, once the pop-up has
-    /// closed.
-    void PassOn(const VClic& press) const;
 
 private:
     static LRESULT CALLBACK WindowProcedure(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
     static LRESULT CALLBACK RedirectMessage(int code, WPARAM removal, LPARAM record);
     [[nodiscard]] std::optional<LRESULT> Collect(UINT message, WPARAM wparam, LPARAM lparam);
-    void CollectClick(UINT message, LPARAM point, bool mouse_up);
+    void CollectClick(LPARAM point, bool mouse_up);
     void CollectKey(WPARAM virtual_key);
 
     HWND window_;

@@ -357,44 +357,28 @@ TEST_F(CellControls, OneInACellWithHiddenContentsIsOutOfSightAndReach) {
     EXPECT_TRUE(variables_.At(L"on").AsBoolean());
 }
 
-// Who leaves an open list in another way than by Return once typed on in it, and chose something else.
-TEST_F(CellControls, AnOpenListIsLeftByTabAndByAClick) {
+// A press beside an open list only closes it, and the second press of a double click belongs to the first.
+TEST_F(CellControls, NoPressReachesWhatLiesBesideOrBelowAnOpenList) {
     variables_.Set(L"on", Value::Boolean(false));
     variables_.Set(L"sites", Value::TextArray({L"Mill Lane", L"Town Hall", L"1st Street"}));
     Place(L"B2", kDropDown, L"sites");
     Place(L"B3", kCheckBox, L"on");
-    Place(L"B8", kComboBox, L"sites");
+    Place(L"D2", kCheckBox, L"on");
     window_.Show();
     window_.Settle();
     const auto run = [&](PointerDriver driver) {
         driver.Run([&] { window_.Pump(); });
         window_.Settle();
     };
-
-    run(PointerDriver().MoveTo(*View(L"B2"), {8, 8}).Click().Type(VK_DOWN).Type(VK_DOWN).Type(VK_TAB));
-    EXPECT_EQ(Command(L"B2").GetValueText(), L"Town Hall");
-    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"C2"));
-    Type(L"1");
-    Press(key::kReturn);
-    EXPECT_EQ(Shown(L"C2"), L"1");
-    EXPECT_EQ(Command(L"B2").GetValueText(), L"Town Hall");
-
     // The box lies below the list's first element.
     run(PointerDriver().MoveTo(*View(L"B2"), {8, 8}).Click().MoveTo(*View(L"B3"), {8, 6}).DoubleClick());
     EXPECT_EQ(Command(L"B2").GetValueText(), L"Mill Lane");
     EXPECT_FALSE(variables_.At(L"on").AsBoolean());
-
-    Select(L"B8");
-    Type(L"Kim");
-    const VFrame& box = *View(L"B8");
-    run(PointerDriver().MoveTo(box, {box.GetWidth() - 8, 8}).Click().MoveTo(box, {8, -40}).Click());
-    const tsCellPosition cell = sheet_.GetCurrentCell();
-    EXPECT_EQ(cell.column, 2);
-    EXPECT_LT(cell.row, 8);
-    Type(L"8");
-    Press(key::kReturn);
-    EXPECT_EQ(sheet_.GetCellText(cell).ToWide(), L"8");
-    EXPECT_EQ(Command(L"B8").GetValueText(), L"Kim");
+    run(PointerDriver().MoveTo(*View(L"B2"), {8, 8}).Click().MoveTo(*View(L"D2"), {8, 6}).Click());
+    EXPECT_EQ(Command(L"B2").GetValueText(), L"Mill Lane");
+    EXPECT_FALSE(variables_.At(L"on").AsBoolean());
+    run(PointerDriver().MoveTo(*View(L"D2"), {8, 6}).Click());
+    EXPECT_TRUE(variables_.At(L"on").AsBoolean());
 }
 
 // As long as the keyboard was in it, paper and pictures had it blank.
