@@ -148,7 +148,7 @@ void tsTessera::DrawCellText(const tsCellDrawing& drawing, const VValue& value) 
         if (is_measured) widened = ShrinkOverflow(cell, widened, overflow.axis, screen);
         return KeepToPart(drawing, cell, widened, overflow.axis, is_measured ? factor * screen : 1.0);
     };
-    const bool wraps = !as_entered && style.wrap == tsFlag::kOn;
+    const bool wraps = !as_entered && style.wrap == tsFlag::kOn && !placement.IsQuarterTurn();
     if (!is_shown) {
         // Only a text that runs into the part shows there.
         if (is_figure) return;

@@ -230,9 +230,8 @@ VRect DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringV
     const int32_t length = wraps ? unzoomed_cell.width : ruler().GetTextSize(text).width;
     const tsTextOverflow overflow =
         OverflowOf(writing, anchors[writing], SizeOf(unzoomed_cell, writing), length);
-    // Wrapping decides whether a text may spread. A turned one does not wrap, but keeps to its cell.
     const bool overflows = !wraps && overflow.excess > 0;
-    const bool spreads = overflows && !wrap && widen;
+    const bool spreads = overflows && widen;
     const VRect unzoomed_box = spreads ? widen(unzoomed_cell, overflow, Zoom::kUnzoomed) : unzoomed_cell;
     if (spreads && unzoomed_box.IsEmpty()) return cell;
     // Wrapping breaks a text at its spaces only.
@@ -276,13 +275,16 @@ VRect DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringV
         return get_taken(drawn - TruncateToPixel(length * scale));
     }
 
-    if (overflows && !wrap && anchors.horizontal == Anchor::kMiddle) box = cell.InsetBy(-kCenteredSpill, 0);
+    if (overflows && anchors.horizontal == Anchor::kMiddle) box = cell.InsetBy(-kCenteredSpill, 0);
     const std::optional<int32_t> wrap_width = wraps ? std::optional(unzoomed_cell.width) : std::nullopt;
     TextBlock block = ruler().BreakText(text, wrap_width);
     if (writing == Axis::kHorizontal && anchors.vertical != Anchor::kEnd) {
-        // No line shows its upper half at the cell's lower edge.
-        const int32_t whole = std::max(unzoomed_cell.height / std::max(block.line_height, 1), 1);
-        if (std::ssize(block.lines) > whole) block.lines.resize(whole);
+        // No line shows its upper half at the cell's lower edge. Those that are left out keep their place.
+        const int64_t line_height = std::max(block.line_height, 1);
+        const int64_t excess = std::ssize(block.lines) * line_height - unzoomed_cell.height;
+        const int64_t above = anchors.vertical == Anchor::kMiddle ? std::max<int64_t>(excess, 0) / 2 : 0;
+        const int64_t whole = std::max<int64_t>((unzoomed_cell.height + above) / line_height, 1);
+        for (int64_t line = whole; line < std::ssize(block.lines); ++line) block.lines[line].text.clear();
     }
     painter.DrawTextBlock(block, static_cast<HorizontalAlign>(anchors.horizontal),
                           static_cast<VerticalAlign>(anchors.vertical), box.MovedBy({1, 0}), scale);

@@ -61,7 +61,8 @@ tsRange GetDrawnRange(tsTessera& sheet, tsCellPosition position) {
     tsCellData* cell = sheet.GetContent(position);
     if (size.width == 0 || size.height == 0 || !cell || cell->HasCellControl(sheet)) return alone;
     const tsCellStyle style = sheet.GetCellStyle(position);
-    if (style.wrap == tsFlag::kOn || style.hidden == tsFlag::kOn) return alone;
+    const bool wraps = style.wrap == tsFlag::kOn && !style.placement.IsQuarterTurn();
+    if (wraps || style.hidden == tsFlag::kOn) return alone;
     ValueKind kind = cell->GetValueKind(sheet, position);
     // The message of a failed formula.
     if (kind == ValueKind::kEmpty) kind = ValueKind::kString;

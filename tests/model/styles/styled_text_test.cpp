@@ -82,14 +82,15 @@ TEST_F(StyledText, AShortTextStaysInALowCell) {
     }
 }
 
-TEST_F(StyledText, WithWrappingATurnedTextKeepsToItsCell) {
+// It does not wrap, and runs into free cells like any other.
+TEST_F(StyledText, WrappingLeavesATurnedTextAsItIs) {
     const auto widen = [](const VRect&, const tsTextOverflow&, Zoom) { return VRect(0, 0, 300, 300); };
+    const wchar_t* text = L"words that need more than the height of the cell";
     for (const tsRotation rotation : {tsRotation::kDownwards, tsRotation::kUpwards}) {
-        SCOPED_TRACE(static_cast<int>(rotation));
         const tsTextPlacement placement{.rotation = rotation};
-        const wchar_t* text = L"words that need more than the height of the cell";
-        EXPECT_EQ(VRect(kCell).Union(InkOf(placement, text, ValueKind::kString, widen, true)), kCell);
-        EXPECT_GT(InkOf(placement, text, ValueKind::kString, widen).height, kCell.height);
+        const VRect ink = InkOf(placement, text, ValueKind::kString, widen, true);
+        EXPECT_GT(ink.height, kCell.height);
+        EXPECT_EQ(ink, InkOf(placement, text, ValueKind::kString, widen));
     }
 }
 

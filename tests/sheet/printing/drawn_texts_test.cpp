@@ -131,10 +131,10 @@ INSTANTIATE_TEST_SUITE_P(WideAndNarrow, DrawnTexts,
 
 TEST(WrappedText, BreaksAfterAHyphenAndShowsNoHalfLine) {
     TestSheet sheet;
-    const auto lines_of = [&](const wchar_t* text, int32_t width, int32_t height) {
+    const auto lines_of = [&](const wchar_t* text, int32_t width, int32_t height,
+                              tsVerticalAlignment vertical = tsVerticalAlignment::kTop) {
         sheet->ResizeLine(Axis::kColumns, 1, width);
-        sheet->ApplyStyle(Block(L"A1"),
-                          {.wrap = tsFlag::kOn, .placement = {.vertical = tsVerticalAlignment::kTop}});
+        sheet->ApplyStyle(Block(L"A1"), {.wrap = tsFlag::kOn, .placement = {.vertical = vertical}});
         sheet.Enter(L"A1", text);
         sheet->ResizeLine(Axis::kRows, 1, height);
         Lines lines;
@@ -151,6 +151,9 @@ TEST(WrappedText, BreaksAfterAHyphenAndShowsNoHalfLine) {
     EXPECT_EQ(lines_of(L"one two", 30, 99), (Lines{L"one", L"two"}));
     EXPECT_EQ(lines_of(L"one two", 30, 26), (Lines{L"one"}));
     EXPECT_EQ(lines_of(L"one two", 30, 9), (Lines{L"one"})) << "a cell that holds something shows it";
+    // The middle of the text is in the middle of the cell. The first line lies above that.
+    EXPECT_EQ(lines_of(L"one two six ten zoo", 30, 46, tsVerticalAlignment::kMiddle),
+              (Lines{L"one", L"two", L"six", L"ten"}));
 }
 
 // On paper, 1250000.00 would read as 50000.00.
