@@ -125,11 +125,8 @@ void tsPicture::RefreshFromSource(const tsAllowedNames& allowed) {
     const VWeakRef<tsPicture> self(this);
     std::unique_ptr<VValue> value = allowed.GetValueOf(source_chooser_, *source);
     if (!self) return;
-    const PerAxis<double> former_size = GetNaturalLengths();
     Show(std::move(value));
-    // The size that somebody has given it holds until another picture comes, not just until it is printed.
-    const bool is_alike = picture_ && GetNaturalLengths() == former_size;
-    if (!settings_.keep_size && !is_alike) settings_.size = GetNaturalLengths();
+    if (!settings_.keep_size) settings_.size = GetNaturalLengths();
 }
 
 // Its place
