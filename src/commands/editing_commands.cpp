@@ -61,9 +61,9 @@ void SelectAllFound(const tsAreaLocker& sheet, const Search& search) {
 
 void FindNextCell(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    const tsCellPosition given = call.Cell(5);
-    // A program hands back what was found, to find the next: also when that was the first cell.
-    const tsCellPosition after = given.column == 0 ? tsCellPosition{0, 1} : StartOf(sheet, given);
+    const tsCellPosition start = StartOf(sheet, call.Cell(5));
+    // A search from the first cell tests that cell too.
+    const tsCellPosition after = start == tsCellPosition{1, 1} ? tsCellPosition{0, 1} : start;
     const std::optional<tsCellPosition> found =
         SearchAll(sheet, [&] { return FindNext(*sheet, SearchOf(call, 3), after, /*wrap=*/true); });
     call.SetCell(5, found.value_or(kNoCell));

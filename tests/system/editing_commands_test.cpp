@@ -28,9 +28,10 @@ protected:
 
 TEST_F(EditingCommands, FindGoesOnFromItsLastAnswerAndReplaceChangesTheMatches) {
     const char* find = "FindNext $s \"EAR\" 1 0 $column $row\nprint $column\nprint $row";
+    // A search from the first cell tests that cell, too.
     ExpectOutputs({{find, "1|1"},
-                   {find, "1|3"},
                    {find, "1|1"},
+                   {"row = 2.0\n" + std::string(find), "1|3"},
                    {"FindNext $s \"plum\" 1 0 $column $row\nprint $column", "0"},
                    {"FindAll $s \"pear\" 1 1\nListSelectedRanges $s $l $t $r $b\nprint $t", "3 1"}});
     Run("ReplaceNext $s \"ear\" \"lum\" 1 0 1 2");

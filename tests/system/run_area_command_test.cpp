@@ -19,6 +19,15 @@ TEST_F(RunAreaCommand, EditsAnOffScreenArea) {
     });
 }
 
+// A program means what it has selected. A person does not mean cells that they do not see.
+TEST_F(RunAreaCommand, ChangesHiddenCells) {
+    Run("ArrayToCells $s 1 2 1 0 [3 1 2]\nSelectColumns $s 2 2 0\nRunAreaCommand $s $HideColumns");
+    ExpectOutputs({
+        {"SelectColumns $s 2 2 0\nRunAreaCommand $s $SortAscending\nprint GetCellReal $s 2 1", "1"},
+        {"RunAreaCommand $s $ClearAll\nprint GetCellReal $s 2 1", "0"},
+    });
+}
+
 /// `Choose` is a choice from the sheet's own menu, and `RunAreaCommand` one from the host's.
 using HostsMenu = PersonTest;
 

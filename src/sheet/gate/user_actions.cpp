@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "host/system/system.h"
-#include "model/host_refusals.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -62,14 +61,16 @@ bool LeaveHiddenCell(tsTessera& sheet) {
 
 void LeaveHiddenSelection(tsTessera& sheet) {
     const tsCellPosition cell = sheet.GetCurrentCell();
-    if (!cell.IsCell() || sheet.IsCellSelected(cell) || !IsSelectionHidden(sheet)) return;
+    if (!sheet.Turn().IsPersons() || !cell.IsCell() || sheet.IsCellSelected(cell) ||
+        !IsSelectionHidden(sheet))
+        return;
     sheet.SelectCell(cell, SelectionChange::kReplace, cell, RedrawMode::kNow);
 }
 
 bool SeesSelection(tsTessera& sheet) {
-    if (!IsSelectionHidden(sheet)) return true;
+    if (!sheet.Turn().IsPersons() || !IsSelectionHidden(sheet)) return true;
     if (LeaveHiddenCell(sheet)) LeaveHiddenSelection(sheet);
-    sheet.Turn().IsPersonTold() ? VSystem::Beep() : StHostRefusals::Note();
+    VSystem::Beep();
     return false;
 }
 
@@ -91,7 +92,7 @@ tsCellPosition FindLastCell(const tsTessera& sheet) {
     const tsCellPosition extent = sheet.GetUsedExtent();
     const tsCellPosition last = extent.IsCell() ? extent : tsCellPosition{1, 1};
     const tsCellPosition shown = FindShownNear(sheet, last);
-    return shown.IsCell() ? shown : last;
+    return sheet.Turn().IsPersons() && shown.IsCell() ? shown : last;
 }
 
 tsCellPosition FindShownNear(const tsTessera& sheet, tsCellPosition cell) {
