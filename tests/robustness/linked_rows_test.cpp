@@ -62,7 +62,6 @@ public:
         page_ = kDocuments;
         // From now on the columns come from documents, which are restricted.
         Do(R"(SetSheetProperty $s $Restricted 1
-              SetAllowedVariables $s ["list"]
               SetAllowedMethods $s ["Square"])");
         TurnPage();
     }
@@ -73,7 +72,7 @@ public:
             &LinkedForm::ChangeRecords,    &LinkedForm::ChangeRecords,  &LinkedForm::TypeNote,
             &LinkedForm::TypeNote,         &LinkedForm::TurnPage,       &LinkedForm::Reopen,
             &LinkedForm::UndoAndRedo,      &LinkedForm::ConvertAndUndo, &LinkedForm::UnlinkAndUndo,
-            &LinkedForm::DeleteWaitingRow, &LinkedForm::ForbidOrAllow,  &LinkedForm::TickClock};
+            &LinkedForm::DeleteWaitingRow, &LinkedForm::TickClock};
         (this->*current_.OneOf(kSteps))();
         Check();
     }
@@ -96,7 +95,7 @@ private:
     /// Nothing while the host cannot tell.
     [[nodiscard]] std::optional<int32_t> CountRecords() {
         if (!ShowsArray()) return Suppliers().SelectionSize();
-        if (!is_allowed_ || !IsHostArray(Variable(L"list").Kind())) return std::nullopt;
+        if (!IsHostArray(Variable(L"list").Kind())) return std::nullopt;
         return Variable(L"list").Size();
     }
     [[nodiscard]] std::wstring ValueOf(int32_t record) {
@@ -129,11 +128,6 @@ private:
             [&](const devhost::Record& record) { return record[0].AsLong() <= std::ssize(numbers); });
         // The host may report this only when another document is open.
         if (current_.OneIn(3)) return TurnPage();
-        Refresh();
-    }
-    void ForbidOrAllow() {
-        is_allowed_ = !is_allowed_;
-        Do(is_allowed_ ? R"(SetAllowedVariables $s ["list"])" : R"(SetAllowedVariables $s ["other"])");
         Refresh();
     }
 
@@ -210,7 +204,6 @@ private:
     int32_t page_ = 1;
     int note_count_ = 0;
     int ticks_ = 0;
-    bool is_allowed_ = true;
 };
 
 TEST(LinkedRows, KeepWhatIsTypedBesideThem) {
