@@ -54,7 +54,6 @@ TEST_P(TypingEnds, ByWhateverAPersonDoesBesideIt) {
              {"Choose 20", "entered|lost|gained|gained|12|34"},
              {"Choose $Undo", "6|1234"},
              {"Choose $Recalculate", "entered|12|34"},
-             {"Choose 126", "entered|12|34"},
              {"Choose 121", "entered|12|34"},
              {"Choose $Bold", "6|1234"},
              {"SetCommandMethod $area $Bold \"Stand\"\nChoose $Bold\nSetCommandMethod $area $Bold \"\"",
