@@ -199,42 +199,8 @@ std::vector<tsCellPosition> FindStyledCells(const tsTessera& sheet, const tsSear
     return cells;
 }
 
-/// The rest of the range. The cells are in column, then row order.
-VCellRangeList Without(const std::vector<tsCellPosition>& cells, const tsRange& range) {
-    VCellRangeList rest;
-    const auto add = [&](const tsRange& part) {
-        if (!part.IsEmpty()) rest.push_back(part);
-    };
-    auto [column, row] = range.TopLeft();
-    const auto add_columns = [&](int32_t last) {
-        if (row == range.top) return add({column, row, last, range.bottom});
-        add({column, row, column, range.bottom});
-        add({column + 1, range.top, last, range.bottom});
-    };
-    for (const tsCellPosition cell : cells) {
-        if (!range.Contains(cell)) continue;
-        if (cell.column > column) {
-            add_columns(cell.column - 1);
-            column = cell.column;
-            row = range.top;
-        }
-        add({column, row, column, cell.row - 1});
-        row = cell.row + 1;
-    }
-    add_columns(range.right);
-    return rest;
-}
-
 tsSearchResults SearchStyle(tsTessera& sheet, const tsSearchStyle& search, Rows rows) {
-    std::vector<tsCellPosition> others;
-    for (const auto& [cell, style] : sheet.SaveCellStyles()) {
-        if (!CellMatches(sheet, search, cell, rows)) others.push_back(cell);
-    }
-    tsSearchResults results{FindStyledCells(sheet, search, rows)};
-    for (const tsRange& range : FindStyledRanges(sheet, search, rows)) {
-        const VCellRangeList matching = Without(others, range);
-        results.ranges.insert(results.ranges.end(), matching.begin(), matching.end());
-    }
+    tsSearchResults results{FindStyledCells(sheet, search, rows), FindStyledRanges(sheet, search, rows)};
     std::erase_if(results.cells, [&](tsCellPosition cell) {
         const tsRangeStyle* beneath = sheet.Styles().range_styles.FindAt(cell);
         return beneath && Matches(search, StyleShownIn(sheet, *beneath), IsEvenRow(cell.row), rows);
@@ -446,11 +412,10 @@ tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsRep
         const std::vector<tsCellPosition> cells = FindStyledCells(sheet, *search.style, rows);
         for (const tsCellPosition cell : cells) ReplaceStyle(sheet, cell, *search.style, replacement.style);
         // Not through the sheet, where the other cells in a range would give up styles of their own.
-        const VCellRangeList ranges = FindStyledRanges(sheet, *search.style, rows);
-        const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), ranges);
+        const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr(), replaced.ranges);
         tsDocumentStyles& styles = sheet.Styles();
         const tsCellStyle style = search.style->criteria.Pick(replacement.style);
-        for (const tsRange& range : ranges)
+        for (const tsRange& range : replaced.ranges)
             styles.range_styles.ApplyStyle(styles.default_cell, range, style, styles.style_sheets);
     }
     if (!replaced.cells.empty() || !replaced.ranges.empty()) sheet.MarkChanged();

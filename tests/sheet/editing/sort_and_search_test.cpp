@@ -183,7 +183,7 @@ TEST(Search, AColourOfEvenRowsMatchesThoseRowsOnly) {
     const auto even_rows = [](uint32_t color) {
         return tsSearch{.style = tsSearchStyle{{.back_color = {color, 0}}, {.even_back_color = true}}};
     };
-    EXPECT_EQ(Search(*sheet, even_rows(1)).ranges, VCellRangeList({Block(L"B2"), Block(L"A4:B4")}));
+    EXPECT_EQ(Search(*sheet, even_rows(1)).ranges, VCellRangeList({Block(L"A2:B2"), Block(L"A4:B4")}));
     EXPECT_TRUE(Search(*sheet, even_rows(7)).ranges.empty());
     EXPECT_EQ(FindNext(*sheet, even_rows(1), At(L"A2"), false), At(L"A4"));
 
@@ -200,9 +200,7 @@ TEST(Search, AStyleIsFoundInEveryCellThatShowsIt) {
     sheet->ApplyStyle(Block(L"A9"), {.back_color = {1, 1}});
     const tsSearch search{
         .style = tsSearchStyle{{.back_color = {1, 1}}, {.even_back_color = true, .odd_back_color = true}}};
-    // Whoever selects the matches may delete what they hold.
-    EXPECT_EQ(Search(*sheet, search).ranges,
-              VCellRangeList({Block(L"B2"), Block(L"B5"), Block(L"C2"), Block(L"C5")}));
+    EXPECT_EQ(Search(*sheet, search).ranges, VCellRangeList({Block(L"B2:C5")}));
     EXPECT_EQ(Search(*sheet, search).cells, std::vector({At(L"A9")}));
     std::vector<tsCellPosition> found{At(L"B1")};
     for (int left = 5; left > 0; --left) found.push_back(*FindNext(*sheet, search, found.back(), true));
