@@ -42,7 +42,7 @@ constexpr Reading kReadings[] = {
     {L"   12.50", kText},
     {L"50%", kText},
     {L"12.50 \u20AC", kText},
-    {L"1'250.50", {kText, kText, "1250.5", kText}},
+    {L"1'250.50", kText},
     {L"1\u2019250.50", {kText, kText, "1250.5", kText}},
     {L"1,250.50", {"1250.5", kText, kText, kText}},
     {L"1.250,50", {kText, "1250.5", kText, kText}},
@@ -73,6 +73,7 @@ constexpr Reading kReadings[] = {
     {L"340123450000000018", kText},
     {L"030 1234", kText},
     {L"+49 30 123456", kText},
+    {L"+376 712 345", kText},
     {L"+1 234", "1234"},
     {L"1/2", kText},
     // Dates, times and booleans.

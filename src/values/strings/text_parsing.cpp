@@ -37,13 +37,8 @@ bool IsBlank(wchar_t unit) {
     return unit == L' ' || IsNoBreakSpace(unit);
 }
 
-/// Keyboards have no curly apostrophe, which Windows puts between the thousands of the Swiss.
-bool IsThousandsSeparator(wchar_t unit, const LocaleSettings& locale) {
-    return unit == locale.thousands_separator || (unit == L'\'' && locale.thousands_separator == L'\u2019');
-}
-
 bool DividesThousands(wchar_t unit, const LocaleSettings& locale) {
-    return IsBlank(unit) || IsThousandsSeparator(unit, locale);
+    return IsBlank(unit) || unit == locale.thousands_separator;
 }
 
 std::wstring_view Before(std::wstring_view text, wchar_t end) {
@@ -232,7 +227,7 @@ bool HasThreeDigits(std::wstring_view text) {
 /// A country's code never begins with 0, as the numbers of some programs do, and points or commas show an
 /// amount: +0000001250 and +1,234,567,890 are no telephone numbers.
 bool IsTelephone(std::wstring_view whole_number) {
-    constexpr ptrdiff_t kFewestDigits = 10;
+    constexpr ptrdiff_t kFewestDigits = 9;
     return whole_number.starts_with(L'+') && !whole_number.starts_with(L"+0") &&
            std::ranges::count_if(whole_number, IsAsciiDigit) >= kFewestDigits &&
            std::ranges::all_of(whole_number.substr(1),

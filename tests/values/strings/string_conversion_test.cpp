@@ -232,8 +232,6 @@ TEST(StringToValue, GuessesTheKind) {
     // totals.
     EXPECT_EQ(VText(L"1\u00A0250.5\u202F").NewValueFromText()->GetReal(), 1250.5);
     EXPECT_EQ(VText(L"1\u00A0234 567").NewValueFromText()->GetReal(), 1234567);
-    for (const wchar_t* number : {L"1'250.50", L"1'250\u2019000"})
-        EXPECT_NE(GetNumberForm(number, {.thousands_separator = L'\u2019'}), NumberForm::kNone) << number;
     EXPECT_TRUE(MayBeDate(L"31.12.2026"));
     // Where times have them, 10.30 is one, and not 1030.
     const LocaleSettings danish = {.decimal_separator = L',',
