@@ -133,7 +133,6 @@ bool tsTessera::IsAreaCommandAllowed(CommandID command) const {
 void tsTessera::StoreCurrentCell(VCellPosition cell) {
     host_hooks_->previous_current_cell = GetCurrentCell();
     host_hooks_->lost_current_cell = host_hooks_->searched_from = kNoCell;
-    host_hooks_->is_selection_persons = turn_->IsPersons();
     VCellView::StoreCurrentCell(cell);
     // Whoever types in one goes on there, wherever the host's program puts the current cell.
     if (!cell.IsCell() || !Turn().IsProgramAtWork()) LeaveControl(*this);
@@ -150,7 +149,6 @@ void tsTessera::SetSelection(const VCellRange& range, SelectionChange change, VC
     if (Pictures().SelectOnly(nullptr)) Invalidate();
     // First, as a method that hears of the current cell may select something itself.
     host_hooks_->lost_current_cell = host_hooks_->searched_from = kNoCell;
-    host_hooks_->is_selection_persons = turn_->IsPersons();
     VCellView::SetSelection(allowed->front(), change, current, mode);
     if (mode != RedrawMode::kNone) Invalidate(mode);
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);
@@ -162,7 +160,6 @@ void tsTessera::SetSelectionList(VCellRangeList ranges, SelectionChange change, 
     if (!allowed) return;
     if (Pictures().SelectOnly(nullptr)) Invalidate();
     host_hooks_->lost_current_cell = host_hooks_->searched_from = kNoCell;
-    host_hooks_->is_selection_persons = turn_->IsPersons();
     VCellView::SetSelectionList(*std::move(allowed), change, current, mode);
     if (mode == RedrawMode::kNow) Invalidate(mode);
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);

@@ -577,23 +577,6 @@ TEST_F(DataDialogs, SortingForAnImportSavesOnlyWhatTheSheetHasEntered) {
     }
 }
 
-// What had been counted beside a record stood beside another one.
-TEST_F(DataDialogs, SortingForAnImportLeavesAListWithNotesAsItIs) {
-    int sorts = 0;
-    database_->user.sort = [&](devhost::Table&) { ++sorts; };
-    sheet_.Links().AttachColumns(
-        1, 1, MakeRecordColumns(1, 1, std::array{tsRecordSource{SampleDatabase::kName, {}}}));
-    for (const wchar_t* note : {L"", L"counted"}) {
-        Enter(L"B2", note);
-        for (const wchar_t* table : {L"Products", L"Suppliers"}) {
-            Expect(L"TSImportFields").Choose(L"popTables", table).Click(L"bSort").Escape();
-            Run(L"C9", kImportFields);
-        }
-    }
-    EXPECT_EQ(sorts, 3);
-    EXPECT_EQ(alerts_.TakeShown().size(), 1U);
-}
-
 // Somebody has designed the host's forms anew. What cannot be read keeps its value, and the rest counts.
 TEST_F(DataDialogs, AFormMayLackAnObject) {
     const auto without = [](const wchar_t* name) { return [=](Form& form) { form.At(name).name.clear(); }; };

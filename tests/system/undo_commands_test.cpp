@@ -707,17 +707,6 @@ TEST_F(UndoBesideAProgram, BringsBackARecordThatAMethodHasFiledElsewhere) {
     }
 }
 
-// With the whole table selected, the next Delete or Paste would take all of it.
-TEST_F(UndoBesideAProgram, SelectsTheEntryAndNotTheTableThatAMethodHasSortedForIt) {
-    Run("ArrayToCells $area 1 1 1 0 [\"b\" \"d\" \"f\"]\n"
-        "method Sort\nSortByKey $area 1 1 2 9 1 1 0\nend\nSetEventMethod $area 9 \"Sort\"\n"
-        "SelectCell $area 1 1 0\nTypeText \"e\\r\"");
-    const std::string selected =
-        "\nListSelectedRanges $area $left $top $right $bottom\nprint $top\nprint $bottom";
-    EXPECT_EQ(Run("Choose $Undo" + selected), "1|1");
-    EXPECT_EQ(Run("Choose $Redo" + selected), "2|2");
-}
-
 // The method hears of the emptied cells before their row goes. By then, its range would take in the total.
 TEST_F(UndoBesideAProgram, LeavesATotalBelowTheTableThatAMethodSorts) {
     Run("ArrayToCells $area 1 1 1 0 [\"b\" \"c\" \"d\" \"all\"]\n"

@@ -4,7 +4,6 @@
 
 #include "host/engine/engine.h"
 #include "host/system/system.h"
-#include "sheet/editing/sort_cells.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_fields.h"
 #include "sheet/tessera.h"
@@ -65,7 +64,6 @@ void tsImportDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/
         SaveEntries();
         gEngine->QuerySelection(StoredTable(table));
     } else if (name == "bSort" && table != 0) {
-        if (!MayEdit(sheet_, WhyNotSortSelection(sheet_, StoredTable(table)))) return;
         SaveEntries();
         gEngine->SortSelection(StoredTable(table));
     } else if (name == "bNew" && table != 0) {

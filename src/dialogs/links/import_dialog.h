@@ -11,7 +11,7 @@ class tsTessera;
 /// records. Does not open when the host has no table.
 class tsImportDialog : public VDialOrbis {
 public:
-    explicit tsImportDialog(tsTessera& sheet) : VDialOrbis(nullptr, "TSImportFields"), sheet_(sheet) {}
+    explicit tsImportDialog(const tsTessera& sheet) : VDialOrbis(nullptr, "TSImportFields"), sheet_(sheet) {}
 
     /// After an accepted run there is at least one. The records are those of the last one's table.
     [[nodiscard]] std::vector<HostField> GetFields() const;
@@ -31,7 +31,7 @@ private:
     void UpdateButtons();
     void AcceptIfAllExist();
 
-    tsTessera& sheet_;
+    const tsTessera& sheet_;
     tsListedTables tables_;
     // With displayed numbers.
     std::vector<HostField> fields_;

@@ -5,7 +5,6 @@
 #include "model/host_refusals.h"
 #include "sheet/content/open_document.h"
 #include "sheet/controls/control_cell.h"
-#include "sheet/events/host_hooks.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/input/cell_text_edit.h"
@@ -243,8 +242,6 @@ bool WorkControl(tsTessera& sheet, VKeySwitch& key) {
     const bool has_value = carrier->Settings().kind != tsControlKind::kPushButton;
     if (has_value && tsEditGate(sheet).WhyNotChange({tsRange::OfCell(cell)}) != tsObstacle::kNone)
         return false;
-    // Who types here goes on here, though a program has made the cell the current one.
-    sheet.HostHooks().is_selection_persons = true;
     sheet.ScrollToCurrentCell();
     auto* control = dynamic_cast<tsCellControl*>(
         sheet.GetAttachedView(cell, VCellView::GetPartView(sheet.GetCurrentPane())));

@@ -29,7 +29,6 @@
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 #include "sheet/undo/undo_selection.h"
-#include "views/grid/range_joining.h"
 
 namespace {
 
@@ -405,31 +404,14 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
 
 void tsTessera::CellsHaveMoved(const tsSheetChange& change) {
     StCellMoves::Note(*this, change);
-    for (tsCellPosition* kept : {&host_hooks_->previous_current_cell, &host_hooks_->last_clicked_cell})
-        *kept = PositionAfter(*kept, change).value_or(kNoCell);
+    tsCellPosition& clicked = host_hooks_->last_clicked_cell;
+    clicked = PositionAfter(clicked, change).value_or(kNoCell);
 
     const bool is_typed_in = editor_->IsEditingCell(GetCurrentCell());
     editor_->Follow(change);
-    // What a person does next is for the cells that they have chosen, wherever a program has put those. Whole
-    // lines stay whole: they go along with a sort, and not with single cells.
-    const auto* sort = std::get_if<tsReordering>(&change);
-    const bool has_lines = IsLinesOnlySelection(Axis::kColumns) || IsLinesOnlySelection(Axis::kRows);
-    const bool is_theirs =
-        !is_typed_in && host_hooks_->is_selection_persons && !LinesOf(change) &&
-        (turn_->IsProgramAtWork() ? sort || !has_lines
-                                  : sort && ClassifySelection() == SelectionKind::kOneCell);
-    if (!is_theirs && !(is_typed_in && editor_->IsOpen())) return;
-    tsSheetChange followed = change;
-    if (sort && IsLinesOnlySelection(sort->axis))
-        std::get<tsReordering>(followed).range = sort->range.WithSpan(Across(sort->axis), 1, kEndOfSheet);
-    const tsCellPosition cell = is_typed_in
-                                    ? editor_->GetCell()
-                                    : PositionAfter(GetCurrentCell(), followed).value_or(GetCurrentCell());
-    if (is_theirs) selection_ = JoinRanges(RangesAfter(selection_, followed));
-    TakeCurrentCellTo(cell);
-}
-
-void tsTessera::TakeCurrentCellTo(tsCellPosition cell) {
+    if (!is_typed_in || !editor_->IsOpen()) return;
+    // Here, too, the current cell goes along without a word to the host, as it does when lines come or go.
+    const tsCellPosition cell = editor_->GetCell();
     VCellView::StoreCurrentCell(cell);
     if (!IsCellSelected(cell))
         VCellView::SetSelection(tsRange::OfCell(cell), SelectionChange::kReplace, cell,

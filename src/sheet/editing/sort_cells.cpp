@@ -6,8 +6,6 @@
 #include <utility>
 #include <vector>
 
-#include "host/engine/engine.h"
-#include "host/package/package.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/open_document.h"
 #include "sheet/content/work_limit.h"
@@ -18,7 +16,6 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sort_records.h"
 #include "sheet/links/sources/linked_range.h"
-#include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 #include "views/grid/cell_scrolled_view.h"
@@ -36,22 +33,12 @@ bool IsPointerOverTitle(const tsTessera& sheet, int32_t column) {
     return false;
 }
 
-/// Widens the used part of a range over the blank cells beside it that show something. A control has to stay
-/// with its line, and so has a colour, by which somebody may have marked what is paid. Colours that go on to
-/// the end of the sheet stay there.
-tsRange WithMarks(const tsTessera& sheet, tsRange used, const tsRange& range, Axis axis) {
-    const Axis across = Across(axis);
+/// Widens the used part of a range over the controls beside it, which must stay with their lines.
+tsRange WithControls(const tsTessera& sheet, tsRange used, const tsRange& range, Axis across) {
     const tsRange beside = used.WithSpan(across, used.Last(across) + 1, range.Last(across));
-    int32_t last = used.Last(across);
-    for (const auto [position, cell] : sheet.CellsIn(beside)) last = std::max(last, position[across]);
-    const auto& styles = sheet.Styles().range_styles.GetEntries();
-    for (const auto id : styles.FindIntersecting(beside)) {
-        const tsRange marked = styles.Find(id)->range;
-        const bool marks_all = marked.First(axis) <= used.First(axis) && marked.Last(axis) >= used.Last(axis);
-        if (!marks_all && marked.Last(across) < sheet.GetGridEnd()[across])
-            last = std::max(last, std::min(marked.Last(across), range.Last(across)));
+    for (const auto [position, cell] : sheet.CellsIn(beside)) {
+        if (cell->HasCellControl(sheet)) used.Last(across) = std::max(used.Last(across), position[across]);
     }
-    used.Last(across) = last;
     return used;
 }
 
@@ -76,7 +63,7 @@ std::optional<SortedCells> FindSortedCells(const tsTessera& sheet, Axis axis, co
     const Axis across = Across(axis);
     return SortedCells{
         .lines = used,
-        .cells = WithMarks(sheet, used, range, axis),
+        .cells = WithControls(sheet, used, range, across),
         .chosen = used.WithSpan(across, used.First(across), sheet.ClipToGrid(range).Last(across)),
     };
 }
@@ -154,31 +141,13 @@ bool SortLines(tsTessera& sheet, Axis axis, const tsRange& chosen, std::span<con
     return true;
 }
 
-tsObstacle WhyNotSortSelection(const tsTessera& sheet, int16_t table) {
-    const auto has_list = [table](const tsTessera& any) {
-        return any.Links().GetRange() && any.Links().GetRange()->GetTable() == table;
-    };
-    const tsObstacle own =
-        has_list(sheet) ? tsEditGate(sheet).WhyNotSortRecords(table == 0) : tsObstacle::kNone;
-    if (own != tsObstacle::kNone || table == 0) return own;
-    // Formulas go by their rows.
-    const auto would_part = [&, process = gEngine->GetCurrentProcess()](uint32_t reference) {
-        const tsTessera* other = tsSharedState::FindSheet(reference);
-        return other && other != &sheet && has_list(*other) &&
-               other->Links().GetRange()->GetProcess() == process &&
-               tsEditGate(*other, tsActor::kProgram).WhyNotSortRecords(false) != tsObstacle::kNone;
-    };
-    return std::ranges::any_of(gPackage->ReferencesOf(AreaRole::kForm), would_part) ? tsObstacle::kLinkedRows
-                                                                                    : tsObstacle::kNone;
-}
-
 bool SortByColumn(tsTessera& sheet, int32_t column, bool ascending) {
     const tsRange linked = sheet.GetLinkedExtent();
     if (column >= 1 && column >= linked.left && column <= linked.right) {
         const tsLinkedSortMode mode = sheet.Settings().sort_by_title_click;
         const bool moves_records = mode != tsLinkedSortMode::kNever && mode != tsLinkedSortMode::kReportOnly;
-        const int16_t table = sheet.Links().GetRange()->GetTable();
-        if (moves_records && !MayEdit(sheet, WhyNotSortSelection(sheet, table))) return false;
+        const bool are_elements = sheet.Links().GetRange()->GetTable() == 0;
+        if (moves_records && !MayEdit(sheet, tsEditGate(sheet).WhyNotSortRecords(are_elements))) return false;
         if (!SortRecords(sheet, column, ascending, mode)) return false;
     } else {
         const VCellColumn* stored = sheet.GetColumnRecord(column);

@@ -4,7 +4,6 @@
 
 #include "model/cells/range.h"
 #include "sheet/editing/sort_order.h"
-#include "sheet/gate/edit_gate.h"
 
 class tsTessera;
 
@@ -12,10 +11,6 @@ class tsTessera;
 /// their look, and equal lines their order. In ascending order, empty cells come first and texts last.
 /// Nothing happens when a key lies outside. False when the edit gate keeps the user from it, who is told.
 bool SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys);
-
-/// Why the records that the host has selected of a table may not change places: what stands beside a list of
-/// them, in this window or another, would stay in its row. `table` is 0 for the arrays of this sheet.
-[[nodiscard]] tsObstacle WhyNotSortSelection(const tsTessera& sheet, int16_t table);
 
 /// Sorts the records of the linked range when the column lies in it, or else the column's own cells, and
 /// remembers that as the sheet's last sort. False when there was nothing to sort, or it was not allowed.

@@ -26,8 +26,6 @@ struct tsHostHooks {
     /// The last one whose click no host method took, and the time of that. It goes along with its content.
     tsCellPosition last_clicked_cell;
     uint32_t last_click_time = 0;
-    /// Whether a person has chosen what is selected, or the current cell, and not a program.
-    bool is_selection_persons = false;
     /// No editor opens on the current cell, and the key that led there is handled once more.
     bool entry_refused = false;
     int32_t replacements = 0;  ///< Of the document, under way: see `StReplacingDocument`.

@@ -1,13 +1,11 @@
 #include "sheet/links/sort_records.h"
 
-#include <algorithm>
 #include <optional>
 #include <set>
 #include <vector>
 
 #include "host/engine/sorts.h"
 #include "model/host_refusals.h"
-#include "sheet/events/host_hooks.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
 #include "sheet/links/sources/field_column.h"
@@ -48,32 +46,6 @@ std::optional<std::vector<int32_t>> SortInHost(tsTessera& sheet, tsLinkedRange& 
     return std::vector<int32_t>(positions.Elements().begin(), positions.Elements().end());
 }
 
-/// The one in which somebody is going to type, who means it wherever it goes. It has no state where they are
-/// typing already, as the entry knows its record.
-tsKnownRecord ReadChosenRecord(tsTessera& sheet) {
-    const tsCellPosition cell = sheet.GetCurrentCell();
-    const bool is_chosen = sheet.HostHooks().is_selection_persons && !sheet.IsEditing() &&
-                           sheet.ClassifySelection() == SelectionKind::kOneCell;
-    return is_chosen && sheet.IsLinkedCell(cell) ? ReadRecordBehind(sheet, cell) : tsKnownRecord();
-}
-
-/// No cell stays current if the record is in doubt.
-void FollowChosenRecord(tsTessera& sheet, const tsKnownRecord& chosen,
-                        const std::vector<int32_t>& old_places) {
-    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
-    if (chosen.state.IsNothing() || !range) return;
-    std::optional<int32_t> row;
-    if (chosen.state.fields || old_places.empty()) {
-        row = tsRecordFinder(sheet).FindRow(chosen);
-    } else {
-        // Elements are often equal, as blank ones are.
-        const auto place = std::ranges::find(old_places, chosen.number);
-        row = range->RowOfRecord(static_cast<int32_t>(place - old_places.begin()) + 1);
-    }
-    if (row) return sheet.TakeCurrentCellTo({chosen.column, *row});
-    sheet.DeselectAll(kNoCell, RedrawMode::kNow);
-}
-
 }  // namespace
 
 bool SortRecords(tsTessera& sheet, int32_t column, bool ascending, tsLinkedSortMode mode) {
@@ -86,7 +58,6 @@ bool SortRecords(tsTessera& sheet, int32_t column, bool ascending, tsLinkedSortM
     if (mode != tsLinkedSortMode::kReportOnly) {
         if (!links.MayChooseRecord(range->GetTable())) return false;  // The host goes to the first one.
         range->SetNeedsRecount();
-        const tsKnownRecord chosen = ReadChosenRecord(sheet);
         const std::optional<std::vector<int32_t>> old_places = SortInHost(sheet, *range, *key, ascending);
         if (!old_places) {
             StHostRefusals::Note();
@@ -95,7 +66,6 @@ bool SortRecords(tsTessera& sheet, int32_t column, bool ascending, tsLinkedSortM
         if (!old_places->empty()) sheet.ReorderStylesAfterSort(range->GetFirstRow(), *old_places);
         links.RecordsReplaced();
         links.Refresh();
-        FollowChosenRecord(sheet, chosen, *old_places);
     }
     sheet.RequestRedraw();
     return true;

@@ -22,9 +22,6 @@ bool StRunningStep::Keeps(tsCellPosition cell) const {
 }
 
 void StRunningStep::Select(VCellRangeList ranges, tsCellPosition current) {
-    // The list that a method sorts for an entry, or what was selected before it deletes a row. The person has
-    // chosen neither, and the next Delete or Paste would take all of it.
-    if (undo_ && undo_->IsPrograms()) return;
     selection_ = std::move(ranges);
     selected_ = current;
     shown_.reset();

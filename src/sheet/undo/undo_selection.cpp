@@ -20,7 +20,8 @@ std::optional<tsMessage> tsUndoSelection::Run(tsTessera& sheet) {
     const tsSheetChanges& changes = sheet.UndoMgr().ChangesSince(*this);
     const tsCellPosition current = PositionAfter(current_, changes).value_or(kNoCell);
     VCellRangeList ranges = RangesAfter(std::move(ranges_), changes);
-    if (!ranges.empty() && current.IsCell())
+    // What was selected before a method deletes a row for an entry, no person has chosen.
+    if (!ranges.empty() && current.IsCell() && !IsPrograms())
         sheet.UndoMgr().GetRunningStep()->Select(std::move(ranges), current);
     return {};
 }

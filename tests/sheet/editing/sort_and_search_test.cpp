@@ -82,28 +82,6 @@ TEST(Sort, CellsKeepTheirLookAndUndoRestoresHiddenOnes) {
     EXPECT_TRUE(sheet->SaveCellStyles().empty());
 }
 
-// Somebody had coloured what is paid, and after a sort other payments were.
-TEST(Sort, TakesTheLooksOfBlankCellsAlong) {
-    const TestSheet sheet;
-    PasteText(*sheet, L"9\r8\r7\r6\r5\r4\r3\r2\r1");
-    sheet->ApplyStyle(Block(L"B2"), {.font = {.size = 7}});
-    sheet->ApplyStyle(Block(L"C1:C7"), {.font = {.size = 8}});  // Stored as a block.
-    SortLines(*sheet, Axis::kRows, Block(L"A1:C9"), std::vector<tsSortKey>{{1, true}});
-    const auto sizes = [&](const wchar_t* column) {
-        std::vector<int> found;
-        for (int32_t row = 1; row <= 9; ++row)
-            found.push_back(sheet->GetCellStyle({At(column).column, row}).font.size);
-        return found;
-    };
-    const int usual = sheet->Styles().default_cell.font.size;
-    EXPECT_EQ(sizes(L"B1"), (std::vector{usual, usual, usual, usual, usual, usual, usual, 7, usual}));
-    EXPECT_EQ(sizes(L"C1"), (std::vector{usual, usual, 8, 8, 8, 8, 8, 8, 8}));
-
-    sheet->UndoMgr().Undo();
-    EXPECT_EQ(sizes(L"B1")[1], 7);
-    EXPECT_EQ(sizes(L"C1"), (std::vector{8, 8, 8, 8, 8, 8, 8, usual, usual}));
-}
-
 // A program has hidden it so, and no edit across it may bring it to light.
 TEST(Sort, AndOtherEditsLeaveARowWithoutHeightHidden) {
     const TestSheet sheet;

@@ -65,7 +65,6 @@ void tsLinkedData::Link(tsTessera& sheet) {
     sheet_ = &sheet;
     area_ = link.area;
     id_ = link.id;
-    process_ = link.process;
     gLinks[id_] = this;
 }
 

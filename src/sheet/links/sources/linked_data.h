@@ -22,8 +22,6 @@ public:
 
     /// The number under which the host knows the link: later links have higher ones. 0 without one.
     [[nodiscard]] uint32_t GetLinkId() const { return id_; }
-    /// That of the host in which the link was made. Each has a selection of its own of a table's records.
-    [[nodiscard]] int32_t GetProcess() const { return process_; }
 
     // A formula's method may change the host's data. The host reports that, and the formula is computed
     // again. So that this may go on without end while the window answers, reports wait a little after some
@@ -78,5 +76,4 @@ private:
     tsTessera* sheet_ = nullptr;
     uint32_t area_ = 0;
     uint32_t id_ = 0;
-    int32_t process_ = 0;
 };
