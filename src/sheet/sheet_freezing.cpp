@@ -154,7 +154,9 @@ void tsTessera::UpdateFrozenArea(Axis axis) {
     if (!IsFrozen() || !IsSplit(*this, axis)) return;
     const VScrolledView& view = *GetLastPane()->GetScrolledView();
     LayOutFrozenLines(*this, axis, view.GetScrollPosition(axis) - view.GetScrollMinimum(axis));
-    ScrollPanes({0, 0}, GetLastPane()->GetIndex(), RedrawMode::kInvalidate);
+    const VPaneIndex last = GetLastPane()->GetIndex();
+    VCellView::ScrollPanes({0, 0}, last, RedrawMode::kInvalidate);
+    PaneHasMoved(last);
 }
 
 void tsTessera::FollowRemovedSplit(Axis axis) {

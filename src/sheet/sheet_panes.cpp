@@ -64,6 +64,10 @@ void tsTessera::ScrollPanes(VPoint step, VPaneIndex index, RedrawMode mode, PerA
     VCellView::ScrollPanes(step, index, mode, constrain);
     // Two sheets whose methods follow each other would never stop.
     if (cells && cells->GetScrollOrigin() == before) return;
+    PaneHasMoved(index);
+}
+
+void tsTessera::PaneHasMoved(VPaneIndex index) {
     editor_->FollowScroll();
     LeaveControlOutOfSight(*this);
     CallHostAreaEvent(tsHostEvent::kScrolled, index);

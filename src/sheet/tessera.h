@@ -257,8 +257,6 @@ public:
     void ShowLine(Axis axis, int32_t line, bool shown, tsFrozenLayout layout = tsFrozenLayout::kUpdate);
     /// After cells have gone to other positions: tells all that keeps positions for a while.
     void CellsHaveMoved(const tsSheetChange& change);
-    /// It goes along with its content, without a word to the host, as it does when lines come or go.
-    void TakeCurrentCellTo(tsCellPosition cell);
     /// The headers that title the columns, or the rows.
     void ShowHeaders(Axis axis, bool show, bool force, tsFrozenLayout layout);
     /// These two are one undo step each. The first becomes the command to repeat.
@@ -314,10 +312,10 @@ public:
     /// What the linked column shows and edits at this position; null outside the linked range.
     [[nodiscard]] tsCellData* GetLinkedContent(tsCellPosition cell) const;
     [[nodiscard]] bool IsLinkedCell(tsCellPosition cell) const { return GetLinkedContent(cell) != nullptr; }
-    /// The linked rows, from the first to the last linked column. Without records its bottom is 0; without a
-    /// linked range all its bounds are.
+    /// The rows of the records, from the first to the last linked column. Without records its bottom is 0;
+    /// without a linked range all its bounds are.
     [[nodiscard]] tsRange GetLinkedExtent() const;
-    /// The linked rows without those that await a record.
+    /// The same rows; none without records.
     [[nodiscard]] tsLineSpan GetRecordRows() const;
     [[nodiscard]] bool HasLinkedCellsIn(const tsRange& cells) const;
 
@@ -460,7 +458,8 @@ private:
     void MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjust);
     void SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line);
 
-    // sheet_freezing.cpp
+    // sheet_panes.cpp, sheet_freezing.cpp
+    void PaneHasMoved(VPaneIndex index);
     void FollowRemovedSplit(Axis axis);
 
     // sheet_drawing.cpp

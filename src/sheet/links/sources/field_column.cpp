@@ -49,7 +49,11 @@ HostKind tsLinkedFieldColumn::GetHostType(tsTessera&) {
 }
 
 bool tsLinkedFieldColumn::CanSort(tsTessera& sheet, bool indexed_only) {
-    return tsLinkedColumn::CanSort(sheet, indexed_only) && (!indexed_only || gEngine->IsFieldIndexed(field_));
+    if (!tsLinkedColumn::CanSort(sheet, indexed_only)) return false;
+    if (!indexed_only) return true;
+    HostField displayed = field_;
+    gEngine->MapFieldToDisplayed(displayed);
+    return gEngine->IsFieldIndexed(displayed, HostVariant::kAlternate);
 }
 
 bool tsLinkedFieldColumn::CanRefreshAtOnce() const {
