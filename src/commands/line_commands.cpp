@@ -17,12 +17,9 @@ namespace {
 
 enum class Shift : int32_t { kRight, kDown, kLeft, kUp };
 
-/// What programs are told for a line that starts in the linked range, whatever becomes of the others. The row
-/// of a list without records is free, so that headings can be put above it.
+/// What programs are told for a line that starts in the linked range, whatever becomes of the others.
 void RequireUnlinkedLine(const tsAreaLocker& sheet, Axis axis, int32_t line) {
-    const bool is_linked = axis == Axis::kColumns
-                               ? sheet->IsLinkedColumn(line)
-                               : sheet->GetRecordRows().count > 0 && sheet->IsLinkedRow(line);
+    const bool is_linked = axis == Axis::kColumns ? sheet->IsLinkedColumn(line) : sheet->IsLinkedRow(line);
     sheet.Require(!is_linked, kErrorTouchesLinkedRange);
 }
 
@@ -85,8 +82,8 @@ void DeleteLines(tsCommandCall& call) {
     const int32_t first = call.Long(2);
     const int32_t count = call.Long(3);
     RequireDirectly(count >= 0 && AreLinesInGrid(*sheet, axis, first, count), OutsideErrorOf(axis));
+    RequireUnlinkedLine(sheet, axis, first);
     if (count == 0) return;  // A program that counts what is too much may find nothing.
-    if (axis == Axis::kColumns) RequireUnlinkedLine(sheet, axis, first);
     DeleteLinesAsEdit(*sheet, {axis, first, count});
     sheet.Refresh();
 }

@@ -36,9 +36,8 @@ struct Notes {
     /// The one way in which the host can delete rows: it has fewer records than before, and nothing stands in
     /// the last rows.
     void Fit(int32_t records) {
-        while (records < filled && std::ssize(texts) > std::max(records, 1) && texts.back().empty())
-            texts.pop_back();
-        texts.resize(std::max<size_t>({texts.size(), static_cast<size_t>(records), 1}));
+        while (records < filled && std::ssize(texts) > records && texts.back().empty()) texts.pop_back();
+        texts.resize(std::max<size_t>(texts.size(), records));
         filled = records;
     }
 };

@@ -341,7 +341,8 @@ private:
             const std::wstring text = data->GetEditText(Sheet(), position).value_or(VText()).ToWide();
             FindTyped(text, typed);
             if (!typed.empty()) look.texts[position] = text;
-            const bool is_linked_row = range && range->HasRow(position.row);
+            const bool is_linked_row =
+                range && position.row >= range->GetFirstRow() && position.row <= range->GetLastRow();
             for (const int number : typed)
                 look.rows[number].insert(is_linked_row ? position.row - range->GetFirstRow() : -1);
         }

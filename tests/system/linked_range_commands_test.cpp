@@ -1,3 +1,5 @@
+#include <tuple>
+
 #include "devhost/database/database.h"
 #include "system/command_fixture.h"
 
@@ -88,6 +90,8 @@ TEST_F(LinkedRangeCommands, InsertAndRemoveColumnsWhereTheRangeStands) {
         {R"(LinkArrays $s ["longer"])", kErrorArraySizesDiffer},
         {R"(LinkArrays $s ["nothing"])", kErrorNoSuchVariable},
         {"RemoveLinkedColumns $s 2 2147483647", kErrorColumnOutside},
+        {"DeleteColumns $s 1 0", kErrorTouchesLinkedRange},
+        {"DeleteRows $s 3 0", kErrorTouchesLinkedRange},
     });
 
     Run("RemoveLinkedColumns $s 2 0");
@@ -183,12 +187,38 @@ TEST_F(LinkedRangeCommands, ARowThatAwaitsItsRecordCanBeDeleted) {
         << "The third record gets a new row.";
 }
 
-// Some lists of a year are still empty as a program puts headings above them and adds up all.
-TEST_F(LinkedRangeCommands, AListWithoutRecordsTakesHeadingsAndComesToNothing) {
-    Run(R"(LinkFields $s 2 [2] [1] [""])"
-        "\nInsertRows $s 1 1\nSetCellText $s 1 1 \"Name\"\nSetCellReal $s 2 1 5");
-    Run("SetCellFormula $s 3 1 \"=SUM(A{1}:A{N})\"\nSetCellFormula $s 4 1 \"=SUM(B1:C1)\"");
-    EXPECT_EQ(Run("print GetCellText $s 1 1\nprint GetCellReal $s 4 1"), "Name|5");
+TEST_F(LinkedRangeCommands, AListWithoutRecordsTakesHeadings) {
+    Run(R"(LinkFields $s 2 [2] [1] [""]
+           InsertRows $s 1 1
+           SetCellText $s 1 1 "Name"
+           SetCellText $s 1 2 "none")");
+    EXPECT_EQ(Run("print GetCellText $s 1 1\nprint GetCellText $s 1 2"), "Name|none");
+}
+
+// As an order form does, whose program goes from order to order.
+TEST_F(LinkedRangeCommands, FillAListAgainAndAgainAboveWhatAProgramWritesBelowIt) {
+    Run(R"(InsertFieldColumns $s 1 2 1 [1 1] [1 2] ["" ""]
+           SetCellText $s 1 1 "Name"
+           SetAreaOption $s 20 1)");
+    const std::tuple<const char*, int, const char*> searches[] = {{"", 3, "Name =2*3 bolt nut Total|7"},
+                                                                  {"t", 2, "Name bolt nut Total |3"},
+                                                                  {"none", 0, "Name Total   |0"},
+                                                                  {"nut", 1, "Name nut Total  |1"}};
+    for (int round = 0; round < 20; ++round) {
+        const auto& [text, count, shown] = searches[round * 7 % 4];
+        SCOPED_TRACE(testing::Message() << round << ' ' << text);
+        const std::string below = std::to_string(count + 2);
+        const std::string total = count > 0 ? "=SUM(B2:B" + std::to_string(count + 1) + ')' : "0";
+        EXPECT_EQ(ErrorOf("FindRecords \"Items\" \"" + std::string(text) + "\"\nSetCellText $s 1 " + below +
+                          " \"Total\""),
+                  kErrorNone);
+        EXPECT_EQ(ErrorOf("SetCellText $s 2 " + below + " \"" + total + '"'), kErrorNone);
+        EXPECT_EQ(ErrorOf("SortByColumn $s 1 2"), kErrorNone);
+        EXPECT_EQ(Run("GotoRecord \"Items\" 1\ncells = [\"\"]\nCellsToArray $s 1 1 1 $cells 5\n"
+                      "print $cells\nprint GetCellReal $s 2 " +
+                      below),
+                  shown);
+    }
 }
 
 TEST_F(LinkedRangeCommands, NothingIsStoredBeneathTheRecords) {

@@ -42,10 +42,12 @@ public:
     void Adjust(tsReferenceToken& token, const tsDeletion& deletion) {
         const auto [axis, first, count] = deletion.lines;
         const tsReferenceToken before = token;
-        const bool is_list_left = first > deletion.list_start;
         const tsTokenCellRef* shrinking =
-            is_list_left ? FindEndOfList(token, deletion.list_start, deletion.lines.Last(), old_origin_)
-                         : nullptr;
+            FindEndOfList(token, deletion.list_start, deletion.lines.Last(), old_origin_);
+        if (shrinking && first <= deletion.list_start) {
+            if (extent_.linked_rows.first != 0) return NameRecords(token, *shrinking, deletion.list_start);
+            shrinking = nullptr;
+        }
         int32_t shifted = 0;
         for (int32_t index = 0; index < token.count; ++index) {
             tsRefPart& part = token.corners[index][axis];
@@ -127,6 +129,22 @@ private:
                                   bottom.Designated(origin.row) == end;
         const bool ends_here = bottom.IsOffset() && end == origin.row;
         return takes_in_all && !ends_here ? &range.corners[lower] : nullptr;
+    }
+
+    /// For a range over all of a list that has lost its last row: from now on it goes by the records, and
+    /// takes in those that come.
+    void NameRecords(tsReferenceToken& range, const tsTokenCellRef& lower, int32_t list_start) {
+        for (tsTokenCellRef& corner : range.corners) {
+            const int32_t row = corner.row.Designated(old_origin_.row);
+            if (&corner == &lower) {
+                corner.row = {kLastLinkedRow, tsRefMode::kLinkedRow};
+            } else if (row == list_start) {
+                corner.row = {kFirstLinkedRow, tsRefMode::kLinkedRow};
+            } else {
+                corner.row.Designate(row, new_origin_.row);
+            }
+        }
+        result_.stale = true;
     }
 
     void NoteLoss() { result_.stale = result_.damaged = true; }

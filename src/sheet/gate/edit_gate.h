@@ -52,9 +52,6 @@ public:
     /// The cells become linked.
     [[nodiscard]] tsObstacle WhyNotLink(const tsRange& cells) const;
 
-    /// Whether the cell shows a record of the host, or an element of its arrays.
-    [[nodiscard]] bool IsRecord(tsCellPosition cell) const;
-
 private:
     /// Whether a cell that counts has contents of its own, and shows them.
     [[nodiscard]] bool HasShownContent(const tsRange& cells,

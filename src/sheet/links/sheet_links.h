@@ -18,8 +18,9 @@ enum class tsLinkedSource : int16_t { kNothing = 0, kRecords = 1, kArrays = 2 };
 /// the sheet's rows. Only `DeleteColumns` records undo. The history follows the rows that come and go with
 /// records and with links, and what is linked changes nothing that the sheet itself holds.
 ///
-/// When records go, the list loses its last rows, as far as those are not in use (`CountRowsInUse`), but
-/// never its first. What is stored in a row belongs to the row, and does not go with a record.
+/// When records go, the list loses its last rows, as far as those are not in use (`CountRowsInUse`). What is
+/// stored in a row belongs to the row, and does not go with a record. The rows that stay await other records,
+/// but anybody may write there, and then the list ends above.
 class tsSheetLinks {
 public:
     explicit tsSheetLinks(tsTessera& sheet);
@@ -85,6 +86,10 @@ public:
 
     /// The first row of the list while rows come or go at its end; else 0.
     [[nodiscard]] int32_t GetResizedListStart() const { return resized_list_start_; }
+    /// After a cell has been stored that holds something.
+    void ContentStored(tsCellPosition cell) {
+        if (range_ && range_->IsAwaitingRecordAt(cell.row) && GetColumn(cell.column)) EndAbove(cell.row);
+    }
     /// After the grid has inserted lines. The range follows those that come or go before it.
     void LinesInserted(const tsLineSpan& inserted);
     /// The first thing in the undo step that deletes columns: unlinks them.
@@ -162,6 +167,8 @@ private:
     void EndRange();
     [[nodiscard]] int32_t CountRowsFor(const tsLinkedRange& range, int32_t record_count) const;
     void FitRows(tsLinkedRange& range, int32_t record_count);
+    /// From this row on, no row awaits a record any more.
+    void EndAbove(int32_t row);
     void ResizeRows(const tsLineSpan& list, int32_t count);
     /// Before all rows from this one on go. True if the current cell was there and has been left: then the
     /// host has heard of that, and may have done anything. A person finds it in the row `next`.

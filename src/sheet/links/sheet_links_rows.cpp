@@ -31,8 +31,15 @@ void tsSheetLinks::LinesInserted(const tsLineSpan& inserted) {
     if (inserted.axis == Axis::kColumns) return range_->ShiftColumns(inserted.first, inserted.count);
     // A list without rows may lie below the grid, and stays where it is when that grows.
     if (inserted.Last() >= sheet_.GetRowCount() || resized_list_start_ != 0) return;
-    if (inserted.first <= range_->GetFirstRow())
+    if (inserted.first <= range_->GetFirstRow()) {
         range_->SetFirstRow(MovedBound(range_->GetFirstRow(), inserted.count));
+    } else if (range_->IsAwaitingRecordAt(inserted.first)) {
+        EndAbove(inserted.first);
+    }
+}
+
+void tsSheetLinks::EndAbove(int32_t row) {
+    range_->SetRowCount(range_->RecordOfRow(row) - 1);
 }
 
 void tsSheetLinks::DeleteColumns(const tsLineSpan& deleted) {
@@ -117,9 +124,8 @@ void tsSheetLinks::Refresh() {
 }
 
 int32_t tsSheetLinks::CountRowsFor(const tsLinkedRange& range, int32_t record_count) const {
-    // Without a row, what is to take in the whole list would go down with the rows below it.
-    if (record_count >= range.GetFilledCount()) return std::max({range.GetRowCount(), record_count, 1});
-    return CountRowsInUse(sheet_, range_->GetRows(), std::max(record_count, 1));
+    if (record_count >= range.GetFilledCount()) return std::max(range.GetRowCount(), record_count);
+    return CountRowsInUse(sheet_, range.GetRows(), record_count);
 }
 
 void tsSheetLinks::FitRows(tsLinkedRange& range, int32_t record_count) {

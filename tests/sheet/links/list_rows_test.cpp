@@ -115,9 +115,9 @@ TEST_F(ListRows, ARangeOverTheWholeListGrowsAndShrinksWithIt) {
     sheet_.Enter(L"B6", L"=SUM($A$2:$A$4)");
     sheet_.Enter(L"C6", L"=SUM(A1:A4)");
     sheet_->Printing().Settings().print_area.Add(Block(L"A1:C4"));
-    for (const auto& [count, sum] : {std::pair(5, 15), {0, 0}, {2, 3}, {1, 1}, {4, 10}}) {
+    for (const auto& [count, sum] : {std::pair(5, 15), {2, 3}, {1, 1}, {4, 10}}) {
         SetCount(count);
-        const int32_t row = std::max(count, 1) + 3;
+        const int32_t row = count + 3;
         const auto shown = [&](int32_t column) { return sheet_->GetCellNumber({column, row}); };
         EXPECT_EQ(shown(1), sum) << count;
         EXPECT_EQ(shown(2), sum) << count;
@@ -127,14 +127,32 @@ TEST_F(ListRows, ARangeOverTheWholeListGrowsAndShrinksWithIt) {
     EXPECT_EQ(sheet_.Typed(L"A7") + sheet_.Typed(L"B7"), L"=SUM(A2:A5)=SUM($A$2:$A$5)");
 }
 
-// Else what is entered for records to come would go down as they come, and a total would stay 0.
-TEST_F(ListRows, AListHasARowBeforeItsFirstRecord) {
+// The total goes by the records then, as there is no other row of which it could be the total.
+TEST_F(ListRows, WithoutRecordsAListHasNoRow) {
+    sheet_.Enter(L"A1", L"Name");
     sheet_.Enter(L"D2", L"below");
     Link(2, 0);
-    sheet_.Enter(L"D1", L"=SUM(A2:A40)");
-    sheet_.Enter(L"B2", L"=A2*2");
+    EXPECT_EQ(sheet_.Shown(L"D2"), L"below");
     SetCount(3);
-    EXPECT_EQ(sheet_.Shown(L"D1") + sheet_.Shown(L"B2") + sheet_.Shown(L"D5"), L"62below");
+    sheet_.Enter(L"E1", L"=SUM($A2:A$4)");
+    sheet_.Enter(L"E5", L"=SUM(A1:A4)");
+    SetCount(0);
+    EXPECT_EQ(sheet_.Typed(L"E1") + sheet_.Typed(L"E2"), L"=SUM($A{1}:A{N})=SUM(A1:A{N})");
+    SetCount(4);
+    EXPECT_EQ(sheet_.Shown(L"E1") + L' ' + sheet_.Shown(L"E6"), L"10 10");
+}
+
+// Rows stay for what stands beside them, and await other records there, unless somebody else takes them.
+TEST_F(ListRows, AListEndsAboveWhatIsWrittenWhereItAwaitsRecords) {
+    sheet_.Enter(L"D1", L"below");
+    Link(1, 6);
+    sheet_.Enter(L"B5", L"note");
+    SetCount(2);
+    EXPECT_EQ(RowCount(), 5);
+    sheet_.Enter(L"A4", L"Total");
+    EXPECT_EQ(RowCount(), 3);
+    SetCount(5);
+    EXPECT_EQ(Column(1, 8) + Column(2, 8) + sheet_.Shown(L"D8"), L"1|2|3|4|5|Total||||||||note|below");
 }
 
 // What adds up a record, or all records down to its own, is no total of the list.
