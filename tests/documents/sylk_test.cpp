@@ -376,6 +376,16 @@ TEST_F(Sylk, SemicolonsWithinQuotesNeedNotBeDoubled) {
     EXPECT_EQ(sheet_.Shown(L"A4"), L"5\"");
 }
 
+TEST_F(Sylk, ATextIsInQuotesOfEitherKind) {
+    ASSERT_EQ(Read("C;X1;Y1;K\"'a'\"\rC;Y2;K'\"b\"'\rC;Y3;K'12'\rC;Y4;K'c"), kErrorNone);
+    const std::pair<const wchar_t*, const wchar_t*> texts[] = {
+        {L"A1", L"'a'"}, {L"A2", L"\"b\""}, {L"A3", L"12"}, {L"A4", L"c"}};
+    for (const auto& [cell, text] : texts) {
+        EXPECT_EQ(sheet_.Shown(cell), text);
+        EXPECT_EQ(sheet_->GetValueKindAt(At(cell)), ValueKind::kString);
+    }
+}
+
 TEST_F(Sylk, ReadsWhatOtherProgramsWrite) {
     for (const char* name : {"libreoffice.slk", "gnumeric.slk"}) {
         SCOPED_TRACE(name);

@@ -164,7 +164,8 @@ private:
         } else {
             VText text = TextOfField(escaped);
             // The format's own quotes, which are not those of an entry.
-            const bool is_text = text.Unquote(L'"') || text.RemoveLeadingChar(L'"');
+            const bool is_text = text.Unquote(L'"') || text.Unquote(L'\'') || text.RemoveLeadingChar(L'"') ||
+                                 text.RemoveLeadingChar(L'\'');
             value = is_text ? text.Clone() : ConvertToSheetValue(text.NewValueFromText());
         }
         return sheet_.MakeCellFromValue(cell, std::move(value), tsEntry::kRaw);
