@@ -7,7 +7,6 @@
 #include "model/host_refusals.h"
 #include "model/styles/styled_text.h"
 #include "sheet/tessera.h"
-#include "sheet/view/spilled_texts.h"
 #include "values/arrays/string_array.h"
 
 namespace {
@@ -66,15 +65,13 @@ VRect ShrinkOverflow(const VRect& cell, const VRect& widened, Axis axis, double 
     return WithSpan(widened, axis, StartOf(cell, axis) - before, before + SizeOf(cell, axis) + after);
 }
 
-/// The part of a widened cell that shows, and in which nothing else does. A figure that lost digits at its
-/// edge would read as another.
+/// The part of a figure's widened cell that shows. One that lost digits at its edge would read as another.
 VRect KeepToPart(const tsCellDrawing& drawing, const VRect& cell, const VRect& widened, Axis axis,
                  double factor) {
     if (!drawing.part) return widened;
-    const VRect part = drawing.spills ? drawing.spills->GetFreePart(drawing, axis) : *drawing.part;
     const auto shown = [&](int32_t distance) { return TruncateToPixel(std::max(distance, 0) / factor); };
-    const int32_t before = shown(StartOf(drawing.rect, axis) - StartOf(part, axis));
-    const int32_t after = shown(EndOf(part, axis) - EndOf(drawing.rect, axis));
+    const int32_t before = shown(StartOf(drawing.rect, axis) - StartOf(*drawing.part, axis));
+    const int32_t after = shown(EndOf(*drawing.part, axis) - EndOf(drawing.rect, axis));
     const int32_t start = std::max(StartOf(widened, axis), StartOf(cell, axis) - before);
     return WithSpan(widened, axis, start, std::min(EndOf(widened, axis), EndOf(cell, axis) + after) - start);
 }
@@ -84,7 +81,7 @@ bool IsCutOff(const tsCellDrawing& drawing) {
     return !drawing.pane && drawing.part && VRect(drawing.rect).Intersect(*drawing.part) != drawing.rect;
 }
 
-/// The same for what a text takes of it. Beyond its cell, it gives way without a loss.
+/// The same for what a figure takes of it. Beyond its cell, it has only the room that shows.
 bool IsCutOff(const tsCellDrawing& drawing, const tsTextOverflow& overflow) {
     const Axis axis = overflow.axis;
     const VRect text = overflow.PlaceIn(InteriorOf(drawing.rect), VComputingPainter::GetScreenScale());
@@ -139,13 +136,13 @@ void tsTessera::DrawCellText(const tsCellDrawing& drawing, const VValue& value) 
     const bool is_figure = !as_entered && ShowsFigure(value.GetKind(), style.formats);
     const double screen = VComputingPainter::GetScreenScale();
     const auto widen = [&](const VRect& cell, tsTextOverflow overflow, Zoom zoom) {
-        if (!is_figure && drawing.spills && drawing.spills->PutOff(drawing, overflow)) return VRect();
         // Without zoom, the cell is in pixels of the ruler.
         const bool is_measured = zoom == Zoom::kUnzoomed;
         overflow.excess = ToScreenPixels(overflow.excess);
         VRect widened = ExtendTextRect(drawing.position, cell, overflow,
                                        drawing.zoomed && !is_measured ? Zoom::kZoomed : Zoom::kUnzoomed);
         if (is_measured) widened = ShrinkOverflow(cell, widened, overflow.axis, screen);
+        if (!is_figure) return widened;
         return KeepToPart(drawing, cell, widened, overflow.axis, is_measured ? factor * screen : 1.0);
     };
     const bool wraps = !as_entered && style.wrap == tsFlag::kOn && !placement.IsQuarterTurn();
@@ -167,8 +164,6 @@ void tsTessera::DrawCellText(const tsCellDrawing& drawing, const VValue& value) 
         if (IsCutOff(drawing, MeasureOverflow(placement, text, kind, room.unzoomed, ruler)))
             text = shorten(0, ruler);
     }
-    const VRect taken = DrawStyledText(placement, wraps, text, kind, room, drawing.painter, widen,
-                                       is_figure ? tsTextShortener(shorten) : nullptr);
-    if (drawing.spills)
-        drawing.spills->Take(drawing, placement.IsQuarterTurn() ? Axis::kVertical : Axis::kHorizontal, taken);
+    DrawStyledText(placement, wraps, text, kind, room, drawing.painter, widen,
+                   is_figure ? tsTextShortener(shorten) : nullptr);
 }

@@ -72,7 +72,6 @@ public:
                 if (expected_.contains(line.text))
                     EXPECT_LE(line.place.x + line.width, (width + 1.0) * scale);
             }
-            ExpectApart(lines, scale);
         }
         if (width == kLargestPosition) ExpectAll();
     }
@@ -84,7 +83,6 @@ public:
             const std::vector<DrawnLine> lines =
                 LinesDrawn(device, [&](HDC dc) { Draw(pages, page, device, dc); });
             for (const DrawnLine& line : lines) Read(line, device);
-            ExpectApart(lines, ScaleOf(device));
         }
         ExpectAll();
     }
@@ -94,18 +92,6 @@ private:
         int32_t count = 0;
         bool may_repeat = false;
     };
-
-    /// No number may lie over another one, but for the white at its sides: two pixels of the screen.
-    void ExpectApart(std::vector<DrawnLine> lines, double scale) const {
-        std::erase_if(lines, [&](const DrawnLine& line) { return !expected_.contains(line.text); });
-        std::ranges::sort(lines, {},
-                          [](const DrawnLine& line) { return std::pair(line.place.y, line.place.x); });
-        for (size_t index = 1; index < lines.size(); ++index) {
-            const DrawnLine& before = lines[index - 1];
-            if (before.place.y == lines[index].place.y)
-                EXPECT_LT(before.place.x + before.width, lines[index].place.x + 2 * scale);
-        }
-    }
 
     void ExpectAll() const {
         int32_t missing = 0;

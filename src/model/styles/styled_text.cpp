@@ -18,8 +18,6 @@ namespace {
 constexpr size_t kLongestFontName = 40;
 /// Between a text and the edges of its cell, in the direction of writing.
 constexpr int32_t kTextMargin = 2;
-/// Kept free beyond a text that leaves its cell.
-constexpr int32_t kGap = 4;
 /// Lines that are centred and too long are laid out in a box this much wider on each side.
 constexpr int32_t kCenteredSpill = 1000;
 constexpr size_t kMostKeptLineHeights = 64;
@@ -211,9 +209,9 @@ VText WithoutEndlessMiddle(VText text, VExtent cell) {
     return text.View().size() > most ? VText(EndsOf(text, most)) : text;
 }
 
-VRect DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,
-                     const tsTextRoom& room, VPainter& painter, const tsOverflowWidener& widen,
-                     const tsTextShortener& shorten) {
+void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,
+                    const tsTextRoom& room, VPainter& painter, const tsOverflowWidener& widen,
+                    const tsTextShortener& shorten) {
     const tsRotation rotation = placement.rotation;
     const PerAxis<Anchor> anchors = AnchorsOf(placement, kind);
     const Axis writing = placement.IsQuarterTurn() ? Axis::kVertical : Axis::kHorizontal;
@@ -233,7 +231,6 @@ VRect DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringV
     const bool overflows = !wraps && overflow.excess > 0;
     const bool spreads = overflows && widen;
     const VRect unzoomed_box = spreads ? widen(unzoomed_cell, overflow, Zoom::kUnzoomed) : unzoomed_cell;
-    if (spreads && unzoomed_box.IsEmpty()) return cell;
     // Wrapping breaks a text at its spaces only.
     if (shorten && (overflows || (wrap && text.View().find(L' ') == std::wstring_view::npos))) {
         const int32_t most = RoomIn(unzoomed_box, unzoomed_cell, writing, anchors[writing]);
@@ -249,14 +246,6 @@ VRect DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringV
     const bool is_low = is_one_line && painter.GetFontAscent() + painter.GetFontDescent() > room_across;
     std::optional<StClip> clip;
     if (overflows || is_low) clip.emplace(painter, box);
-    // `wider` is by how much this device draws it so.
-    const auto get_taken = [&](int32_t wider) {
-        if (!spreads) return cell;
-        const VRect place = overflow.PlaceIn(cell, scale);
-        const int32_t gap = kGap + std::max(wider, 0);
-        return WithSpan(place, writing, StartOf(place, writing) - gap, SizeOf(place, writing) + 2 * gap)
-            .Intersect(box);
-    };
 
     if (is_one_line) {
         const int32_t margin = std::min(kTextMargin, TruncateToPixel(kTextMargin * scale));
@@ -272,7 +261,7 @@ VRect DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringV
             Baseline(anchors[Across(writing)], size[Across(writing)], rotation, painter));
         painter.MoveTo(AddPixels(cell.left, start.horizontal), AddPixels(cell.top, start.vertical));
         natural > most ? painter.DrawStringWithin(text, most) : painter.DrawString(text);
-        return get_taken(drawn - TruncateToPixel(length * scale));
+        return;
     }
 
     if (overflows && anchors.horizontal == Anchor::kMiddle) box = cell.InsetBy(-kCenteredSpill, 0);
@@ -288,7 +277,6 @@ VRect DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringV
     }
     painter.DrawTextBlock(block, static_cast<HorizontalAlign>(anchors.horizontal),
                           static_cast<VerticalAlign>(anchors.vertical), box.MovedBy({1, 0}), scale);
-    return get_taken(0);
 }
 
 bool ShowsFigure(ValueKind kind, const tsStyleFormats& formats) {

@@ -67,7 +67,7 @@ struct tsTextOverflow {
                                              ValueKind kind, VExtent cell, VPainter& ruler);
 
 /// Widens a cell's rectangle into the free cells next to it. It is the room's own or, without zoom, the one
-/// in pixels of the ruler. An empty answer keeps the text from being drawn.
+/// in pixels of the ruler.
 using tsOverflowWidener = std::function<VRect(const VRect& cell, const tsTextOverflow& overflow, Zoom zoom)>;
 
 /// Gives what to show in place of a text that is longer than `room` pixels of the ruler.
@@ -78,11 +78,10 @@ using tsTextShortener = std::function<VText(int32_t room, VPainter& ruler)>;
 [[nodiscard]] VText WithoutEndlessMiddle(VText text, VExtent cell);
 
 /// Draws the text in the cell with the painter's font and colour. `kind` is that of the value shown. Without
-/// `widen`, the text keeps to the cell; without `shorten`, what does not fit is clipped. Answers the cell
-/// with what the text takes beyond it.
-VRect DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,
-                     const tsTextRoom& room, VPainter& painter, const tsOverflowWidener& widen = nullptr,
-                     const tsTextShortener& shorten = nullptr);
+/// `widen`, the text keeps to the cell; without `shorten`, what does not fit is clipped.
+void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,
+                    const tsTextRoom& room, VPainter& painter, const tsOverflowWidener& widen = nullptr,
+                    const tsTextShortener& shorten = nullptr);
 
 /// Whether a value of that kind is shown as a number, date or time, which must not be cut or broken, or it
 /// reads as another.

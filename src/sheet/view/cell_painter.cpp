@@ -1,7 +1,5 @@
 #include "sheet/view/cell_painter.h"
 
-#include <ranges>
-
 #include "graphics/painter/painter.h"
 #include "model/formula/calc_request.h"
 #include "sheet/input/sheet_editor.h"
@@ -35,33 +33,18 @@ void tsCellPainter::DrawCells(const tsCellSpans& block, const std::optional<VRec
         if (paper) part_->Intersect(*paper);
     }
     DrawGridLines(sheet_, painter_, block);
-    for (const VLineSpan& row : block.vertical) DrawRow(row, block.horizontal);
+    for (const VLineSpan& row : block.vertical) {
+        for (const VLineSpan& column : block.horizontal) {
+            const tsCellPosition cell{column.line, row.line};
+            const VRect rect = RectOf(column, row);
+            if (IsOccupied(cell)) {
+                DrawContent(cell, rect);
+            } else {
+                for (const Axis axis : {Axis::kVertical, Axis::kHorizontal}) DrawNeighbours(cell, rect, axis);
+            }
+        }
+    }
     painter_.SetTextAngle(0);
-}
-
-void tsCellPainter::DrawRow(const VLineSpan& row, const std::vector<VLineSpan>& columns) {
-    Run run;
-    bool was_occupied = false;
-    for (const VLineSpan& column : columns) {
-        const bool is_occupied = IsOccupied({column.line, row.line});
-        if (is_occupied && was_occupied) DrawRun(row, run);
-        (is_occupied ? run.occupied : run.free).push_back(column);
-        was_occupied = is_occupied;
-    }
-    DrawRun(row, run);
-    spills_.DrawWaiting([&](tsCellPosition cell, const VRect& rect) { DrawContent(cell, rect); });
-}
-
-// From the last one on, as `tsSpilledTexts` wants it.
-void tsCellPainter::DrawRun(const VLineSpan& row, Run& run) {
-    for (const VLineSpan& column : run.occupied | std::views::reverse)
-        DrawContentOnce({column.line, row.line}, RectOf(column, row));
-    for (const VLineSpan& column : run.free) {
-        for (const Axis axis : {Axis::kVertical, Axis::kHorizontal})
-            DrawNeighbours({column.line, row.line}, RectOf(column, row), axis);
-    }
-    run.occupied.clear();
-    run.free.clear();
 }
 
 bool tsCellPainter::IsOccupied(tsCellPosition cell) const {
@@ -70,11 +53,8 @@ bool tsCellPainter::IsOccupied(tsCellPosition cell) const {
     return content && content->IsFilled(sheet_);
 }
 
-void tsCellPainter::DrawContentOnce(tsCellPosition cell, const VRect& rect) {
-    if (!rect.IsEmpty() && drawn_.insert(cell).second) DrawContent(cell, rect);
-}
-
 void tsCellPainter::DrawContent(tsCellPosition cell, const VRect& rect) {
+    if (rect.IsEmpty() || !drawn_.insert(cell).second) return;
     const tsCellStyle style = sheet_.GetCellStyle(cell);
     if (style.hidden == tsFlag::kOn) return;
 
@@ -87,8 +67,7 @@ void tsCellPainter::DrawContent(tsCellPosition cell, const VRect& rect) {
                                 .even_row = IsEvenRow(cell.row),
                                 .show_names = sheet_.Settings().references_shown,
                                 .zoomed = zoom_ == Zoom::kZoomed,
-                                .part = part_,
-                                .spills = &spills_};
+                                .part = part_};
     if (pane_ && sheet_.Editor().IsEditingCell(cell)) {
         if (const auto typed = sheet_.Editor().GetTextToDraw(pane_.Get())) {
             tsCellDrawing as_typed = drawing;
@@ -119,11 +98,9 @@ void tsCellPainter::DrawNeighbours(tsCellPosition cell, const VRect& rect, Axis 
     gap = FindGap(cell, axis);
 
     const VPoint offset = rect.Position() - sheet_.GetCellRect(cell, zoom_).Position();
-    for (const int32_t line : {gap.after, gap.before}) {
+    for (const int32_t line : {gap.before, gap.after}) {
         if (line == 0 || line == kEndOfSheet) continue;
         const auto neighbour = tsCellPosition::Along(axis, line, cell[Across(axis)]);
-        // Others have their turn in their own row, behind what follows them there.
-        if (axis == Axis::kVertical && !sheet_.GetCellStyle(neighbour).placement.IsQuarterTurn()) continue;
-        DrawContentOnce(neighbour, sheet_.GetCellRect(neighbour, zoom_).MovedBy(offset));
+        DrawContent(neighbour, sheet_.GetCellRect(neighbour, zoom_).MovedBy(offset));
     }
 }

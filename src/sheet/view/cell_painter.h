@@ -4,7 +4,6 @@
 #include <unordered_map>
 
 #include "sheet/view/cell_decoration.h"
-#include "sheet/view/spilled_texts.h"
 #include "views/splitters/splitted_pane.h"
 
 /// Draws the contents of cells for one drawing of a pane, a page or a picture.
@@ -27,18 +26,9 @@ private:
         int32_t after = 0;   ///< `kEndOfSheet` when it ends with the sheet.
     };
 
-    /// A run of cells in a row, of which no two neighbours are occupied.
-    struct Run {
-        std::vector<VLineSpan> occupied;
-        std::vector<VLineSpan> free;
-    };
-
     [[nodiscard]] bool IsOccupied(tsCellPosition cell) const;
     [[nodiscard]] Gap FindGap(tsCellPosition cell, Axis axis) const;
-    void DrawRow(const VLineSpan& row, const std::vector<VLineSpan>& columns);
-    void DrawRun(const VLineSpan& row, Run& run);
     void DrawContent(tsCellPosition cell, const VRect& rect);
-    void DrawContentOnce(tsCellPosition cell, const VRect& rect);
     void DrawNeighbours(tsCellPosition cell, const VRect& rect, Axis axis);
 
     tsTessera& sheet_;
@@ -48,7 +38,6 @@ private:
     /// What the pane shows. On paper and in pictures, the cells that are asked for.
     std::optional<VRect> part_;
     std::set<tsCellPosition> drawn_;
-    tsSpilledTexts spills_;
     /// The gap last found in each row, and in each column.
     std::unordered_map<int32_t, Gap> row_gaps_;
     std::unordered_map<int32_t, Gap> column_gaps_;

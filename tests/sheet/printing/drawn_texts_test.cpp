@@ -258,7 +258,7 @@ TEST(PrintedPart, HasNoTextOfCellsBesideItButWhatRunsIntoIt) {
     });
     Lines texts;
     for (const DrawnLine& line : drawn) texts.push_back(line.text);
-    EXPECT_EQ(texts, (Lines{L"A text that is too long for its own column", L"Shown"}));
+    EXPECT_EQ(texts, (Lines{L"Shown", L"A text that is too long for its own column"}));
 }
 
 }  // namespace

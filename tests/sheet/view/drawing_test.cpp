@@ -128,60 +128,6 @@ TEST_F(SheetDrawing, TextSpillsOverEmptyNeighboursAlsoWhenOnlyTheyAreRedrawn) {
     EXPECT_TRUE(InkOf(L"A1").IsEmpty());
 }
 
-// A minus under the end of a text makes a gain of a loss. Below a blank row, the number gave way to the text.
-TEST_F(SheetDrawing, TextsEndWhereANumberOrAnotherTextBegins) {
-    using enum tsHorizontalAlignment;
-    struct Case {
-        const wchar_t* left;
-        tsHorizontalAlignment left_alignment;
-        const wchar_t* right;
-        tsHorizontalAlignment right_alignment;
-        const wchar_t* whole;
-    };
-    const Case cases[] = {{L"as agreed with the supplier", kByKind, L"-12500.5", kByKind, L"C2"},
-                          {L"1234567.25", kLeft, L"as agreed with the supplier", kRight, L"A2"},
-                          {L"as agreed with the supplier", kByKind, L"delivered", kRight, L"C2"}};
-    for (const int32_t column : {1, 3}) sheet_->ResizeLine(Axis::kColumns, column, 30);
-    sheet_->ResizeLine(Axis::kColumns, 2, 60);
-    const auto enter = [&](std::wstring_view cell, const wchar_t* typed, tsHorizontalAlignment alignment,
-                           ColorRef color) {
-        sheet_.Enter(cell, typed);
-        const tsColorPair colors = tsColorPair::Both(color);
-        sheet_->ApplyStyle(Block(cell),
-                           {.font = {.text_color = colors, .zero_color = colors, .minus_color = colors},
-                            .placement = {.horizontal = alignment}});
-    };
-    const VRect row = Inside(L"A2").Union(Inside(L"C2"));
-    /// The columns of pixels that have such a colour, from `row.left` on.
-    const auto columns_of = [&](bool red) {
-        std::vector<int32_t> columns;
-        for (int32_t x = row.left; x < row.Right(); ++x) {
-            for (int32_t y = row.top; y < row.Bottom(); ++y) {
-                const int32_t more_red = GetRValue(canvas_.At(x, y)) - GetBValue(canvas_.At(x, y));
-                if (red ? more_red > 60 : more_red < -60) {
-                    columns.push_back(x);
-                    break;
-                }
-            }
-        }
-        return columns;
-    };
-    for (const Case& shown : cases) {
-        SCOPED_TRACE(std::string(shown.left, shown.left + std::wcslen(shown.left)));
-        const bool is_right_whole = shown.whole == std::wstring_view(L"C2");
-        enter(L"A2", shown.left, shown.left_alignment, kRedRGB);
-        enter(L"C2", shown.right, shown.right_alignment, kBlueRGB);
-        Drawn();
-        const std::vector<int32_t> left = columns_of(true);
-        const std::vector<int32_t> right = columns_of(false);
-        ASSERT_FALSE(left.empty() || right.empty());
-        EXPECT_LT(left.back(), right.front());
-        sheet_.Enter(is_right_whole ? L"A2" : L"C2", L"");
-        Drawn();
-        EXPECT_EQ(columns_of(!is_right_whole), is_right_whole ? right : left);
-    }
-}
-
 TEST_F(SheetDrawing, ACellIsDrawnOnceHoweverManyNeighboursAskForIt) {
     int in_view = 0;
     int out_of_view = 0;
