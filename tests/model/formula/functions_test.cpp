@@ -62,6 +62,7 @@ TEST_F(FormulaFunctions, Aggregates) {
         {L"=MIN(3;B1)", "#wrong-kind"},
         {L"=SUM(1;C2)", "#division-by-zero"},
         {L"=SUM(B1;C2)", "#wrong-kind"},
+        {L"=SUM(!1/31/2000!;D1;C2)", "#wrong-kind"},
         {L"=SUM(E1:E2)", "#wrong-kind"},
         {L"=SUM(C1:D1)", "time 3609"},
         {L"=SUM(!1/31/2000!;1)", "2000-2-1"},

@@ -19,6 +19,10 @@ bool IsDateOrTime(const tsOperand& value) {
     return value.Is(kTime) || value.Is(kDate) || value.Is(kDateTime);
 }
 
+bool HasNoSum(const tsTally& tally) {
+    return tally.unsummable > 0 || (tally.times > 0 && tally.dates > 0);
+}
+
 /// Takes in the arguments of an aggregate and the cells of its ranges, one after the other.
 class Fold final : public tsProgress {
 public:
@@ -34,7 +38,9 @@ public:
                        (aggregate != LinkedAggregate::kVariance && IsDateOrTime(argument))) {
                 tally_.AddValue(argument);
             } else {
-                return argument.AsError();
+                // A total fails over the first value that it cannot take.
+                const bool has_failed = aggregate == LinkedAggregate::kSum && HasNoSum(tally_);
+                return has_failed ? tsFormulaError::kWrongKind : argument.AsError();
             }
         }
         return std::nullopt;
@@ -127,7 +133,7 @@ tsOperand Extreme(tsTally tally, const tsTally& linked_dates, double tsTally::*n
 
 /// Numbers add to times as seconds, and to dates as days.
 tsOperand Share(const tsTally& tally, double count) {
-    if (tally.unsummable > 0 || (tally.times > 0 && tally.dates > 0)) return tsFormulaError::kWrongKind;
+    if (HasNoSum(tally)) return tsFormulaError::kWrongKind;
     const auto seconds = static_cast<double>(tally.seconds);
     const double sum = tally.sum.Total();
     if (tally.times > 0) return tsOperand::Time(Truncate<int64_t>((seconds + sum) / count));
