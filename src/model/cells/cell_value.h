@@ -36,15 +36,8 @@ private:
     tsHeldValue value_;
 };
 
-/// The constant as the cell holds it; none in any other cell.
+/// The constant as the cell holds it; none in any other cell. `GetValueCopy` hands out a text such as 007
+/// with an apostrophe, which is no part of it.
 [[nodiscard]] inline tsHeldValue::View ConstantIn(const tsCellData* cell) {
     return cell && cell->IsValue() ? static_cast<const tsCellValue*>(cell)->GetValue() : tsHeldValue::View();
-}
-
-/// The value that the cell shows. Of a constant text such as 007, `GetValueCopy` hands out what has to be
-/// entered to get it, with an apostrophe that is no part of it.
-[[nodiscard]] inline std::unique_ptr<VValue> ValueShownIn(tsCellData& cell, tsTessera& sheet,
-                                                          tsCellPosition position) {
-    const tsHeldValue::View constant = ConstantIn(&cell);
-    return constant ? constant->Clone() : cell.GetValueCopy(sheet, position);
 }

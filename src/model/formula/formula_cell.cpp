@@ -316,7 +316,7 @@ void tsCellFormula::ForgetEvaluation() {
 }
 
 void tsCellFormula::EndWithResult(const tsFrame& frame, tsHeldValue result) {
-    // Some readers may have passed over the failure, as a look-up does.
+    // Some readers may have passed over the failure, as a sum does.
     if (attached_ && frame.has_failed)
         sheet_access::GetDependencies(*frame.place.sheet).NoteRecovery(frame.place.position);
     if (frame.LacksData()) MakeExtras().lacks_data = true;

@@ -27,8 +27,8 @@
 ///     Resting   | it is Computing                   | (it is not told)
 ///
 /// Computing ends as Settled, or as Failing when another try might fare better although nothing has changed.
-/// If that try succeeds, the readers are told: a `LOOKUP`, for one, has passed over the failure. A failure
-/// over a missing name counts as Settled while a request has found that the name is still missing
+/// If that try succeeds, the readers are told: a sum, for one, has passed over the failure. A failure over a
+/// missing name counts as Settled while a request has found that the name is still missing
 /// (`tsMissingNames`).
 ///
 /// It ends as Overtaken when a method of the host has meanwhile changed something that the formula had

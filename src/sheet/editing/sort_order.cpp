@@ -42,7 +42,8 @@ tsHeldValue ReadKey(tsTessera& sheet, tsCellPosition cell) {
     tsCellData* content = sheet.GetContent(cell);
     if (!content) return {};
     if (const std::optional<double> number = content->PeekNumber()) return tsHeldValue(*number);
-    return ValueShownIn(*content, sheet, cell);
+    const tsHeldValue::View constant = ConstantIn(content);
+    return constant ? constant->Clone() : content->GetValueCopy(sheet, cell);
 }
 
 /// The keys of the lines to be sorted. The first line without any stands for all such, which may be millions.

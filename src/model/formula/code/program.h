@@ -15,8 +15,6 @@ using tsProgramEntry = int16_t;
 inline constexpr tsProgramEntry kProgramEnd = -1000;
 /// Followed by a distance, which counts from the entry that holds it.
 inline constexpr tsProgramEntry kProgramJump = -2000;
-/// In entries: the jump itself and its distance.
-inline constexpr int32_t kJumpLength = 2;
 
 [[nodiscard]] constexpr tsProgramEntry MarkerOfCount(int32_t argument_count) {
     return static_cast<tsProgramEntry>(-(argument_count + 1));

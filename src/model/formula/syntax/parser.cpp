@@ -186,13 +186,14 @@ private:
 
     void EmitIf(tsProgramEntry call, int32_t argument_count) {
         constexpr int32_t kIfArguments = 3;
+        constexpr size_t kJumpEntries = 2;
         if (argument_count < kIfArguments) Fail(tsFormulaError::kTooFewValues);
         if (argument_count > kIfArguments) Fail(tsFormulaError::kTooManyValues);
 
         const std::vector<tsProgramEntry> else_part = TakeOperand();
         const std::vector<tsProgramEntry> then_part = TakeOperand();
         Emit(call, 1);
-        EmitSkipped(else_part, kJumpLength);
+        EmitSkipped(else_part, kJumpEntries);
         program_.push_back(kProgramJump);
         EmitSkipped(then_part, 0);
     }
