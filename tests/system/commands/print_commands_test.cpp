@@ -170,10 +170,10 @@ TEST_F(PrintCommands, AFloatingPictureIsPrintedAsItsVariableHasItNow) {
         "photo = RangeToPicture $s 1 1 2 1 0");
     PrintTo(L"photo.ps");
     EXPECT_EQ(Run("PrintSheet $s \n print GetPictureProperty $s 1 4"), "222");
-    EXPECT_EQ(Run("SetPictureProperty $s 1 6 90 \n PrintSheet $s \n RefreshArea $s \n print "
-                  "GetPictureProperty $s 1 6"),
+    EXPECT_EQ(Run("SetPictureProperty $s 1 6 90 \n SetPictureProperty $s 1 10 1 \n PrintSheet $s \n "
+                  "RefreshArea $s \n print GetPictureProperty $s 1 6"),
               "90")
-        << "somebody has made it smaller";
+        << "it is to keep this size";
 }
 
 // Its paper is neither turned nor scaled for the sheet.
