@@ -116,7 +116,7 @@ tsOperand Evaluate(tsCall& call, LinkedAggregate aggregate, Result result) {
 tsOperand Extreme(tsTally tally, const tsTally& linked_dates, double tsTally::*number,
                   int64_t tsTally::*second) {
     tally.Add(linked_dates);
-    const bool are_hours = tally.times + tally.date_times > 0 && tally.dates == tally.date_times;
+    const bool are_hours = (tally.times > 0) != (tally.date_times > 0) && tally.dates == tally.date_times;
     if (are_hours && tally.least == 0 && tally.most == 0) {
         tally.AddValue(tally.times > 0 ? tsOperand::Time(0) : tsOperand::DateTime(0));
         tally.numbers = 0;
