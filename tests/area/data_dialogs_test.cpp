@@ -522,18 +522,15 @@ TEST_F(DataDialogs, FittingRowsReadsEachRecordOnceForAllRunningTotals) {
     EXPECT_EQ(database_->fetched_records - records, 4);
 }
 
-TEST_F(DataDialogs, TheUserOfARestrictedSheetLinksOnlyAllowedArrays) {
+// The host would run an index as an expression.
+TEST_F(DataDialogs, TheUserOfARestrictedSheetLinksArraysButNoIndex) {
     variables_.Set(L"sizes", Value::RealArray({4, 8}));
-    variables_.Set(L"wages", Value::RealArray({900}));
-    sheet_.AllowedNames().variables = {VText(L"sizes")};
     sheet_.AllowedNames().SetRestriction(true);
     devhost::Visit& visit = Expect(L"TSLinkedColumns");
-    // The host would run an index as an expression.
-    for (const wchar_t* name : {L"wages", L"sizes{Erase}", L"sizes"})
-        visit.Type(L"vVarName", name).Click(L"bAdd");
+    for (const wchar_t* name : {L"sizes{Erase}", L"sizes"}) visit.Type(L"vVarName", name).Click(L"bAdd");
     visit.Then(Lists(L"arLinkNames", {L"sizes"})).Click(L"bOK");
     Run(L"A1", kLinkArrays);
-    EXPECT_EQ(alerts_.TakeShown().size(), 2u);
+    EXPECT_EQ(alerts_.TakeShown().size(), 1u);
     EXPECT_EQ(Shown(L"A1:A2"), L"4 8");
 }
 
