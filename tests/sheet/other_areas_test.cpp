@@ -309,20 +309,6 @@ TEST(FormulasAcrossAreas, AreConvertedWhereAMethodOfTheOtherAreaMovesThem) {
     EXPECT_EQ(totals.Shown(L"A2") + L"|" + totals.Shown(L"A3"), L"5|7");
 }
 
-// Whoever gets the converted report could not tell a blank from a line that was never filled in.
-TEST(FormulasAcrossAreas, StillSayThatTheyFailedOnceTheyAreConverted) {
-    NamedArea report(L"Report");
-    report.Enter(L"A1", L"=Source.A1");
-    report.Enter(L"A2", L"5");
-    report.Enter(L"A3", L"=SUM(A1:A2)");
-    report.Enter(L"A4", L"=B4");
-    ConvertToValues(report.Sheet());
-    NamedArea source(L"Source");
-    source.Enter(L"A1", L"7");
-    EXPECT_EQ(report.Shown(L"A1") + L"|" + report.Shown(L"A3") + L"|" + report.Shown(L"A4"),
-              std::wstring(kNoSuchArea) + L"|5|");
-}
-
 TEST(FormulasAcrossAreas, LoseTheirResultsWhenTheAreaThatTheyReadCloses) {
     NamedArea reader(L"Reader");
     reader.Enter(L"A1", L"=Source.A1");

@@ -315,16 +315,17 @@ TEST_F(LinkedRangeCommands, TakeNoPictureForATextOrANumber) {
 }
 
 // Whatever a look-up does not find would be emptied in its record.
-TEST_F(LinkedRangeCommands, TakeNothingOfABlockInWhichAFormulaFails) {
+TEST_F(LinkedRangeCommands, KeepWhatTheyHaveWhereAPastedFormulaFails) {
     Run(R"(LinkFields $s 1 [1] [1] [""]
            SetCellText $s 5 1 "rod"
            SetCellFormula $s 5 2 "=1/0"
            SelectRange $s 5 1 5 2 0
            block = SelectionToBlob $s
            SelectCell $s 1 1 0)");
-    EXPECT_EQ(ErrorOf("BlobToSelection $s $block 1 1 1 1"), kErrorCommandFailed);
-    EXPECT_EQ(ErrorOf("BlobToSelection $s $block 0 0 1 1"), kErrorNone);
-    EXPECT_EQ(Run("print GetCellText $s 1 1\nprint GetCellText $s 1 2"), "nut|bolt");
+    for (const char* what : {"1 1 1 1", "1 0 0 0"}) {
+        EXPECT_EQ(ErrorOf(std::string("BlobToSelection $s $block ") + what), kErrorNone);
+        EXPECT_EQ(Run("print GetCellText $s 1 1\nprint GetCellText $s 1 2"), "rod|bolt");
+    }
 }
 
 TEST_F(LinkedRangeCommands, KeepWhatTheHostDoesNotLetAPastedBlockReplace) {

@@ -254,11 +254,6 @@ private:
     return cell && cell->IsFormula() ? static_cast<tsCellFormula*>(cell) : nullptr;
 }
 
-[[nodiscard]] inline bool HasFailed(tsCellData* cell) {
-    const tsCellFormula* const formula = AsFormula(cell);
-    return formula && formula->GetOutcome().error != tsFormulaError::kNone;
-}
-
 /// Whether asking for the cell's value computes nothing and calls nobody: it is empty, a constant, or a
 /// formula whose result or failure lasts until something that it reads changes.
 [[nodiscard]] bool IsSettled(const tsCellData& cell);

@@ -206,9 +206,7 @@ RefilledCells FindRefilledCells(tsTessera& sheet, const Content& content, const 
             refilled.all.insert(cell);
             if (!what.values || (copied.ShowsHostData() && !is_linked)) continue;
             const std::unique_ptr<VValue> value = ValueForHost(sheet, cell, copied, what);
-            // A formula without a result has failed, and is no blank, which would empty a field.
-            if (value ? !IsFitForHost(sheet, cell, *value) : copied.IsFormula())
-                refilled.unfit.push_back(tsRange::OfCell(cell));
+            if (value && !IsFitForHost(sheet, cell, *value)) refilled.unfit.push_back(tsRange::OfCell(cell));
         }
     });
     return refilled;

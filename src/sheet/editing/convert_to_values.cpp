@@ -75,7 +75,7 @@ void ConvertToValues(tsTessera& sheet) {
             return AlertUser(sheet, tsMessage::kPictureIsLocked);
         const StPrefetchedRows rows(sheet, tsRange::WholeSheet());
         for (const tsCellPosition cell : positions)
-            constants.push_back(ConstantFor(GetValueOrMessage(sheet, cell)));
+            constants.push_back(ConstantFor(GetPlainValue(sheet, cell)));
     }
 
     // Blanks in place of what the host does not give now would stay.

@@ -4,8 +4,6 @@
 #include "graphics/pictures/image_data.h"
 #include "host/engine/engine.h"
 #include "model/cells/cell_empty.h"
-#include "model/cells/cell_value.h"
-#include "model/formula/formula_cell.h"
 #include "model/host_syntax.h"
 #include "model/sheet_value.h"
 #include "model/styles/styled_text.h"
@@ -189,11 +187,4 @@ int32_t tsLinkedContent::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosit
 
 std::unique_ptr<VValue> GetPlainValue(tsTessera& sheet, tsCellPosition cell) {
     return sheet.IsLinkedCell(cell) ? sheet.GetCellContentValue(cell) : sheet.GetCellValueCopy(cell);
-}
-
-std::unique_ptr<VValue> GetValueOrMessage(tsTessera& sheet, tsCellPosition cell) {
-    std::unique_ptr<VValue> value = GetPlainValue(sheet, cell);
-    if (value) return value;
-    if (!HasFailed(sheet.GetCellData(cell))) return nullptr;
-    return std::make_unique<VText>(sheet.GetCellText(cell));
 }

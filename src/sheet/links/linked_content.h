@@ -43,6 +43,3 @@ public:
 
 /// What a plain cell would hold of this one: a formula's result, or a record's value as it is shown.
 MAY_RUN_HOST [[nodiscard]] std::unique_ptr<VValue> GetPlainValue(tsTessera& sheet, tsCellPosition cell);
-/// For a constant that takes the cell's place. A formula that fails has no value, but a blank would look like
-/// a line that was never filled in.
-MAY_RUN_HOST [[nodiscard]] std::unique_ptr<VValue> GetValueOrMessage(tsTessera& sheet, tsCellPosition cell);
