@@ -4,7 +4,6 @@
 
 #include "host/system/system.h"
 #include "sheet/events/host_hooks.h"
-#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "views/input/click.h"
 
@@ -98,17 +97,6 @@ tsCellPosition FindLastCell(const tsTessera& sheet) {
 tsCellPosition FindShownNear(const tsTessera& sheet, tsCellPosition cell) {
     for (const Axis axis : kBothAxes) cell[axis] = FindShownLine(sheet.Lines(axis), cell[axis]);
     return cell.IsCell() ? cell : kNoCell;
-}
-
-bool IsTakenFromDialog(tsTessera& sheet, CommandID command) {
-    if (!sheet.IsAreaCommandAllowed(command)) {
-        VSystem::Beep();
-        return true;
-    }
-    tsSheetOwner* area = sheet.GetArea();
-    if (!area || !area->HasCommandCallback(command)) return false;
-    area->ExecuteAreaCommand(nullptr, command);
-    return true;
 }
 
 void GoToCell(tsTessera& sheet, tsCellPosition cell) {

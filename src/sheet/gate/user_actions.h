@@ -40,9 +40,6 @@ void LeaveHiddenSelection(tsTessera& sheet);
 
 /// The cell or, if that is hidden, the nearest one that shows. `kNoCell` for none.
 [[nodiscard]] tsCellPosition FindShownNear(const tsTessera& sheet, tsCellPosition cell);
-/// For a choice in a dialog that means an area command. True when nothing is left to do: the command is
-/// forbidden, or a method of the host's has taken its place, as it does for the menu.
-[[nodiscard]] bool IsTakenFromDialog(tsTessera& sheet, CommandID command);
 
 /// Makes another cell current, if a person may select it. A selection that has the cell stays.
 void GoToCell(tsTessera& sheet, tsCellPosition cell);
