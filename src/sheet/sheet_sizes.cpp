@@ -83,7 +83,7 @@ void tsTessera::SetSelectedLinesSize(Axis axis, int32_t size) {
     SetRepeatCommand({axis == Axis::kColumns ? area_command::kColumnWidth : area_command::kRowHeight, size});
 }
 
-void tsTessera::AutoFitSelectedRows(tsFit fit) {
+void tsTessera::AutoFitSelectedRows() {
     const StCalcRequest request;
     VCellRangeList measured;
     for (const tsRange& selected : GetSelection())
@@ -95,7 +95,7 @@ void tsTessera::AutoFitSelectedRows(tsFit fit) {
     }
 
     const StUndoGroup step(*undo_);
-    FitRows(*this, rows, fit);
+    FitRows(*this, rows);
 }
 
 // ---- What contents need

@@ -16,9 +16,6 @@ enum class tsReport : bool { kNo, kYes };
 /// Whether rows grow with what is written into them, if the sheet fits its rows at all.
 enum class tsFitRows : bool { kNo, kYes };
 
-/// How the height of rows follows what they hold.
-enum class tsFit : bool { kExactly, kGrow };
-
 /// A style that is read from stored data leaves the styles of cells alone, and is compared with the default
 /// only.
 enum class tsStyleSource : bool { kEdit, kStoredData };

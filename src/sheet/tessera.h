@@ -261,7 +261,7 @@ public:
     void ShowHeaders(Axis axis, bool show, bool force, tsFrozenLayout layout);
     /// These two are one undo step each. The first becomes the command to repeat.
     void SetSelectedLinesSize(Axis axis, int32_t size);
-    void AutoFitSelectedRows(tsFit fit = tsFit::kExactly);
+    void AutoFitSelectedRows();
 
     // ---- Measures and extents: sheet_sizes.cpp, sheet_extents.cpp ----
 

@@ -56,15 +56,12 @@ void tsLineResizer::Resize(int32_t line, int32_t size) {
     sheet_.ResizeLine(axis_, line, size, tsFrozenLayout::kLeave);
 }
 
-void FitRows(tsTessera& sheet, const std::set<int32_t>& rows, tsFit fit) {
+void FitRows(tsTessera& sheet, const std::set<int32_t>& rows) {
     if (rows.empty()) return;
     const StResizeLines batch(sheet, Axis::kRows);
     tsLineResizer resizer(sheet, Axis::kRows);
     for (const int32_t row : rows) {
-        if (sheet.HasNoHeight(row)) continue;
-        const int32_t height = sheet.GetDefaultRowHeight(row, 1, kEndOfSheet);
-        if (fit == tsFit::kExactly || height > sheet.GetRowHeight(row, Zoom::kUnzoomed))
-            resizer.Resize(row, height);
+        if (!sheet.HasNoHeight(row)) resizer.Resize(row, sheet.GetDefaultRowHeight(row, 1, kEndOfSheet));
     }
 }
 

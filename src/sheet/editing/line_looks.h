@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "graphics/geometry/point.h"
-#include "sheet/sheet_types.h"
 #include "sheet/undo/undo.h"
 #include "views/grid/grid_types.h"
 
@@ -44,7 +43,7 @@ private:
 };
 
 /// Gives rows the height that their contents need, in an undo group. Those without any stay hidden.
-void FitRows(tsTessera& sheet, const std::set<int32_t>& rows, tsFit fit = tsFit::kExactly);
+void FitRows(tsTessera& sheet, const std::set<int32_t>& rows);
 
 /// The width of the row headers and the height of the column headers, at the present zoom.
 void SetHeaderSizes(tsTessera& sheet, VExtent sizes);

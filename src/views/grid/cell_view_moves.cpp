@@ -26,11 +26,10 @@ public:
 
     [[nodiscard]] VCellPosition NextInGrid(VCellPosition cell) const {
         const VCellRange whole = VCellRange::WholeSheet();
-        const VCellRange anew = {move_.start.column, move_.start.row, kEndOfSheet, kEndOfSheet};
         if (Advance(cell, whole, move_.axis)) return cell;
-        cell[move_.axis] = FirstIn(anew, move_.axis);
+        cell[move_.axis] = FirstIn(whole, move_.axis);
         const Axis across = Across(move_.axis);
-        if (!Advance(cell, whole, across)) cell[across] = FirstIn(anew, across);
+        if (!Advance(cell, whole, across)) cell[across] = FirstIn(whole, across);
         return cell;
     }
 

@@ -57,8 +57,6 @@ struct VCellMove {
     Axis axis = Axis::kColumns;
     bool skip_hidden = true;
     ScrollIntoView scroll = ScrollIntoView::kYes;
-    /// Where a walk through the whole grid goes on from the end of a line, and from the last cell.
-    VCellPosition start = {1, 1};
 };
 
 /// In place of a new size: the border was double-clicked, and the line should fit its content.
