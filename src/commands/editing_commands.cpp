@@ -46,16 +46,14 @@ void SelectFound(const tsAreaLocker& sheet, std::optional<tsCellPosition> cell) 
     sheet.Refresh();
 }
 
-/// Without a match, nothing is selected, and a person goes on where they were.
+/// Without a match, nothing is selected, and somebody who was typing goes on where they were.
 template <typename Search>
 void SelectAllFound(const tsAreaLocker& sheet, const Search& search) {
     const StPlace current(*sheet, sheet->GetCurrentCell());
     const bool was_typing = sheet->IsEditing() || sheet->Turn().IsEntryUnderWay();
     const tsSearchResults found = SearchAll(sheet, search);
     sheet->DeselectAll(kChooseCell, RedrawMode::kInvalidate);
-    tsHostHooks& hooks = sheet->HostHooks();
-    if (!SelectMatches(*sheet, found))
-        (was_typing ? hooks.lost_current_cell : hooks.searched_from) = current.Now();
+    if (!SelectMatches(*sheet, found) && was_typing) sheet->HostHooks().lost_current_cell = current.Now();
     sheet.Refresh();
 }
 

@@ -132,7 +132,7 @@ bool tsTessera::IsAreaCommandAllowed(CommandID command) const {
 
 void tsTessera::StoreCurrentCell(VCellPosition cell) {
     host_hooks_->previous_current_cell = GetCurrentCell();
-    host_hooks_->lost_current_cell = host_hooks_->searched_from = kNoCell;
+    host_hooks_->lost_current_cell = kNoCell;
     VCellView::StoreCurrentCell(cell);
     // Whoever types in one goes on there, wherever the host's program puts the current cell.
     if (!cell.IsCell() || !Turn().IsProgramAtWork()) LeaveControl(*this);
@@ -148,7 +148,7 @@ void tsTessera::SetSelection(const VCellRange& range, SelectionChange change, VC
     if (!allowed) return;
     if (Pictures().SelectOnly(nullptr)) Invalidate();
     // First, as a method that hears of the current cell may select something itself.
-    host_hooks_->lost_current_cell = host_hooks_->searched_from = kNoCell;
+    host_hooks_->lost_current_cell = kNoCell;
     VCellView::SetSelection(allowed->front(), change, current, mode);
     if (mode != RedrawMode::kNone) Invalidate(mode);
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);
@@ -159,7 +159,7 @@ void tsTessera::SetSelectionList(VCellRangeList ranges, SelectionChange change, 
     auto allowed = LimitSelection(*this, std::move(ranges), current);
     if (!allowed) return;
     if (Pictures().SelectOnly(nullptr)) Invalidate();
-    host_hooks_->lost_current_cell = host_hooks_->searched_from = kNoCell;
+    host_hooks_->lost_current_cell = kNoCell;
     VCellView::SetSelectionList(*std::move(allowed), change, current, mode);
     if (mode == RedrawMode::kNow) Invalidate(mode);
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);

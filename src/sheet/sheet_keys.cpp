@@ -292,9 +292,6 @@ bool IsOtherKind(const VFrame* frame) {
 
 KeyResult tsTessera::KeyDown(VKeySwitch& key) {
     if (editor_->OfferKeyToHost(key) || editor_->TypeKey(key)) return kHandled;
-    const bool deletes = key.GetKey() == key::kDelete || key.GetKey() == key::kBackspace;
-    if (!deletes && host_hooks_->searched_from.IsCell())
-        host_hooks_->lost_current_cell = host_hooks_->searched_from;
     // Idle time does so too, but somebody may type ahead.
     if (!HasCurrentCell()) ReplaceLostCurrentCell(*this);
     const KeyResult result = KeyPress(*this, key).Handle();

@@ -21,8 +21,6 @@ struct tsHostHooks {
     /// Where a person goes on when the current cell has gone with its line, or a program has selected nothing
     /// from under their typing. Until there is another or something is selected.
     tsCellPosition lost_current_cell;
-    /// Where a program's search has found nothing, and so selected nothing: only who types there means it.
-    tsCellPosition searched_from;
     /// The last one whose click no host method took, and the time of that. It goes along with its content.
     tsCellPosition last_clicked_cell;
     uint32_t last_click_time = 0;
