@@ -36,7 +36,7 @@ public:
 
     /// Has the states of the area's menus and tool bars worked out again when they are next needed.
     void UpdateCommands() const { area_.UpdateCommands(); }
-    /// The same, and requests a redraw: how most commands that change the sheet end.
+    /// Updates the commands and requests a redraw: how most commands that change the sheet end.
     void Refresh() const;
 
 private:

@@ -34,8 +34,8 @@ inline constexpr OSType kUnknown = FourCC("????");
 /// Replaces the sheet's document. The sheet is touched only once the kind and the first bytes are accepted.
 void ReadDocumentOfKind(tsTessera& sheet, VStream& stream, OSType kind);
 
-/// The same for a native or a legacy document, as a BLOB or a field holds it. Answers whether it is of an
-/// older format than the one that is written.
+/// Replaces the sheet's document by a native or a legacy one, as a BLOB or a field holds it. Answers whether
+/// that was of an older format than the one that is written.
 bool ReadStoredDocument(tsTessera& sheet, VStream& stream);
 
 /// The stream keeps any error of its own. A native document is always whole. False when the kind has no place

@@ -54,7 +54,8 @@ struct NumberRun {
 };
 
 [[nodiscard]] tsCellData* GetCell(tsTessera& sheet, tsCellPosition position);
-/// The same, but in the linked range what its column shows.
+/// The cell's content: in the linked range what its column shows there, elsewhere the stored cell. Null for
+/// none.
 [[nodiscard]] tsCellData* GetContent(tsTessera& sheet, tsCellPosition position);
 /// In column, then row order.
 [[nodiscard]] StoredCell FirstCellIn(tsTessera& sheet, const tsRange& range);

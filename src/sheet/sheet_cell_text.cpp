@@ -81,7 +81,8 @@ bool IsCutOff(const tsCellDrawing& drawing) {
     return !drawing.pane && drawing.part && VRect(drawing.rect).Intersect(*drawing.part) != drawing.rect;
 }
 
-/// The same for what a figure takes of it. Beyond its cell, it has only the room that shows.
+/// Whether the paper ends within the room that a figure takes. Beyond its cell, a figure has only the room
+/// that shows.
 bool IsCutOff(const tsCellDrawing& drawing, const tsTextOverflow& overflow) {
     const Axis axis = overflow.axis;
     const VRect text = overflow.PlaceIn(InteriorOf(drawing.rect), VComputingPainter::GetScreenScale());

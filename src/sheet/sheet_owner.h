@@ -41,7 +41,7 @@ public:
     virtual void RequestCommandUpdate() = 0;
     /// Shows or hides one of `area_bar`, if the area has it, and lays the bars out.
     virtual void ShowBar(int16_t bar, bool show) = 0;
-    /// The same for the menu bar and its companion.
+    /// Shows or hides the menu bar and its companion, and lays the bars out.
     virtual void ShowMenuToolBar(bool show) = 0;
 
     // The user.

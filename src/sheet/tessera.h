@@ -100,7 +100,7 @@ public:
 
     /// Keeps the code, notes the sheet's area as that of the last error, and throws `tsLanguageError`.
     [[noreturn]] void RaiseError(TSLanguageErrorKind error);
-    /// The same, but `kErrorNone` is only kept.
+    /// Raises an error as `RaiseError` does, but only keeps `kErrorNone`.
     void SetError(TSLanguageErrorKind error);
     void KeepError(TSLanguageErrorKind error) { last_error_ = error; }
     [[nodiscard]] TSLanguageErrorKind GetError() const { return last_error_; }
@@ -315,7 +315,7 @@ public:
     /// The rows of the records, from the first to the last linked column. Without records its bottom is 0;
     /// without a linked range all its bounds are.
     [[nodiscard]] tsRange GetLinkedExtent() const;
-    /// The same rows; none without records.
+    /// The rows of the linked records; none without records.
     [[nodiscard]] tsLineSpan GetRecordRows() const;
     [[nodiscard]] bool HasLinkedCellsIn(const tsRange& cells) const;
 

@@ -30,8 +30,9 @@ struct tsOrigin {
     uint64_t call = 0;
 
     [[nodiscard]] bool IsPersons() const { return actor == tsActor::kPerson; }
-    /// Whether it goes on with that: a method answers the edit, or does more of what it was asked for. What
-    /// somebody asks for by a click is no part of the entry that the same click has ended.
+    /// Whether a change of this origin goes on with `edit`: a method answers the edit, or does more of what
+    /// it was asked for. What somebody asks for by a click is no part of the entry that the same click has
+    /// ended.
     [[nodiscard]] bool GoesOnWith(const tsOrigin& edit) const {
         return !IsPersons() && call != 0 && call == edit.call &&
                (actor != tsActor::kAskedMethod || edit.actor == actor);
@@ -56,9 +57,9 @@ struct tsOrigin {
 ///     another current cell                              |            |
 ///     The host's program by itself, over their work     | no         | one for persons, with however many
 ///                                                       |            | commands
-///     The same, as it sorts or moves cells of their     | no         | it goes back with the one before it,
-///     steps                                             |            | and ends Redo
-///     The same elsewhere                                | no         | one for the program's own Undo only
+///     The program by itself, sorting or moving cells of | no         | it goes back with the one before it,
+///     persons' steps                                    |            | and ends Redo
+///     The program by itself, in all other cells         | no         | one for the program's own Undo only
 ///     The entry that a program's command has ended,     | yes, for   | that of whoever has typed it
 ///     while it is stored                                | the entry  |
 ///
@@ -67,34 +68,36 @@ struct tsOrigin {
 class tsTurn {
 public:
     [[nodiscard]] bool IsPersons() const { return actor_ == tsActor::kPerson; }
-    /// Whether locks hold, and forbidden commands.
+    /// Whether locked cells and forbidden commands bind whoever acts now.
     [[nodiscard]] bool DoLocksHold() const { return IsPersons(); }
-    /// Whether a person is told and asked. Else the command fails, or sets the status variable.
+    /// Whether messages and questions are shown. If not, a command that cannot go on fails or sets the status
+    /// variable.
     [[nodiscard]] bool IsPersonTold() const { return IsPersons(); }
     /// Whether methods take the place of commands, and hear of changed cells.
     [[nodiscard]] bool AreMethodsCalled() const { return IsPersons(); }
     [[nodiscard]] bool IsHostsMenus() const { return actor_ == tsActor::kHostsMenu; }
-    /// The same, unless a method runs the command of which a key or the like has only been told.
+    /// Whether a person has chosen the command from a menu of the host's. False for a command that a method
+    /// runs by itself as it hears of a key or the like.
     [[nodiscard]] bool IsChosenByHostsMenu() const {
         return IsHostsMenus() && (!method_ || method_->reason == tsReason::kAsked);
     }
-    /// Whether a turn of theirs has not ended. It may wait for that of somebody else.
+    /// Whether a turn of `actor` has begun and not ended, even if it waits for somebody else's.
     [[nodiscard]] bool IsUnderWay(tsActor actor) const { return depths_[static_cast<size_t>(actor)] > 0; }
 
     /// Whether the host's program makes what changes now, and not a person whose entry it has stored.
     [[nodiscard]] bool IsProgramAtWork() const {
         return (actor_ == tsActor::kProgram || (IsHostsMenus() && method_)) && !IsStoringEntry();
     }
-    /// The same, unless it is a method that deals with what a person does.
+    /// Whether the host's program acts by a command of its own, and not in a method that an event has called.
     [[nodiscard]] bool IsProgramByItself() const { return actor_ == tsActor::kProgram && !method_; }
-    /// That method.
+    /// Whether a method of the host acts now.
     [[nodiscard]] bool IsMethodAtWork() const { return method_ && !IsPersons(); }
-    /// Of what changes in the sheet now.
+    /// The origin of whatever changes in the sheet now.
     [[nodiscard]] tsOrigin GetOrigin() const;
 
     /// Whether what somebody has typed goes into its cell just now.
     [[nodiscard]] bool IsStoringEntry() const { return entry_call_ == StHostCall::GetCurrent(); }
-    /// The same, or a method hears of it.
+    /// Whether what somebody has typed is being stored, also while a method that hears of it runs.
     [[nodiscard]] bool IsEntryUnderWay() const { return entry_call_.has_value(); }
 
 private:

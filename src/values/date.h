@@ -33,7 +33,7 @@ public:
     void SetFromDayNumber(int32_t day_number);
     /// Seconds since 1 January of year 0; 0 for the empty date.
     [[nodiscard]] int64_t GetSeconds() const { return GetSecondsAfter(0, 0, 0); }
-    /// The same for the day that lies so much later.
+    /// Seconds since 1 January of year 0, for the day that lies so much later than this one.
     [[nodiscard]] int64_t GetSecondsAfter(int32_t years, int32_t months, int32_t days) const;
     /// The day in which that second falls. Leaves the null flag alone.
     void SetFromSeconds(int64_t seconds);

@@ -46,7 +46,8 @@ namespace oldpack {
     return AreSame(number, next) ? next : whole;
 }
 
-/// The same as an integer. A NaN, or a real that the integer cannot hold, gives its smallest value.
+/// The number cut toward zero, as an integer. A NaN, or a real that the integer cannot hold, gives its
+/// smallest value.
 template <typename Integer>
 [[nodiscard]] Integer Truncate(double number) {
     constexpr Integer kSmallest = std::numeric_limits<Integer>::min();

@@ -12,7 +12,7 @@ namespace mac {
 /// Reports a message given as a length byte followed by the text.
 MACLAYER_API void DebugMessage(const uint8_t* counted_text);
 
-/// The same for a plain text, which is cut after 255 characters.
+/// Reports a message given as a plain text, which is cut after 255 characters.
 inline void DebugMessage(std::string_view text) {
     std::string counted(text.substr(0, UINT8_MAX));
     counted.insert(counted.begin(), static_cast<char>(counted.size()));

@@ -16,7 +16,8 @@ class VSortedListOf : public VArrayListOf<T> {
 public:
     /// Exactly -1 when `held` goes before `other`, 0 when they are equal in the order; all else is "after".
     [[nodiscard]] virtual int32_t CompareItems(const T& held, const T& other) const = 0;
-    /// The same against a key. Without it FindKey finds nothing.
+    /// Compares an element with a key, and answers as `CompareItems` does. A class that does not override
+    /// this finds nothing by `FindKey`.
     [[nodiscard]] virtual int32_t CompareKey(const T& /*held*/, const Key& /*key*/) const {
         return kNotComparable;
     }

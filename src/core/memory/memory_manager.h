@@ -51,7 +51,7 @@ public:
     /// Fails with kErrorHandleLocked or kErrorNoMemory, changing nothing. Growing in small steps takes
     /// amortised constant time, so callers need keep no spare room of their own.
     virtual bool SetHandleSize(VHandle handle, uint32_t size) = 0;
-    /// The same, and the added bytes are 0.
+    /// Like `SetHandleSize`, but the added bytes are 0.
     virtual bool SetHandleSizeClear(VHandle handle, uint32_t size) = 0;
 
     /// Moves the bytes into a new native handle, which the caller owns, and frees `handle`. On failure the

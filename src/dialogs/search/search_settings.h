@@ -14,7 +14,8 @@ struct tsSearchSettings {
     [[nodiscard]] static tsSearchSettings& Stored();
     static void ClearStored();
 
-    /// The same settings with a document's lists, to which the texts that it lacks are added.
+    /// These settings, moved to a document's lists of fonts and formats, to which the texts that they lack
+    /// are added.
     [[nodiscard]] tsSearchSettings WithListsOf(const tsDocumentStyles& document) const;
 
     /// After a change of the style to look for. What nobody has chosen for the replacement follows, and so

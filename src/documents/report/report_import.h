@@ -10,7 +10,7 @@ class VEngineReport;
 
 /// Inserts the report's result. Not getting one is an error.
 void InsertReportData(tsTessera& sheet, const VEngineReport& report, const tsSylkInsertion& insertion);
-/// The same at the current cell, or at A1 without one.
+/// Inserts the report's result at the current cell, or at A1 without one. Not getting one is an error.
 void ImportReportData(tsTessera& sheet, const VEngineReport& report);
 
 /// Asks the user for a table, and runs over it the report that fills the rest of the open stream. The result

@@ -75,8 +75,8 @@ public:
     explicit VMacResFile_resmgr(const VPath& path) : VMacResFile_resmgr(path.GetPathString()) {}
 };
 
-/// The same for callers that need the writable interface. It cannot tell which fork of the chain a change
-/// is meant for, and so refuses all.
+/// A resource fork for callers that need the writable interface. It cannot tell which fork of the chain a
+/// change is meant for, and so refuses all.
 class VMacResFile_resmgr_rw : public VMacResourceImpl<VResourceFile_rw> {
 public:
     explicit VMacResFile_resmgr_rw(int16_t ref_num) : VMacResourceImpl(ref_num) {}

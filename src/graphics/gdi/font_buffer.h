@@ -41,7 +41,7 @@ public:
 
     HFONT GetHandle() const { return font_.get(); }
     bool IsSymbolFont() const { return symbol_; }
-    /// The same font without its angle.
+    /// This font without its angle.
     std::shared_ptr<VFontBuffer> Upright() const;
 
     /// For these two the font must be selected into `dc`, which is asked once.

@@ -23,10 +23,10 @@ public:
     /// device. This is `painter` itself if that measures alike, or else the shared one.
     [[nodiscard]] static VPainter& RulerFor(VPainter& painter, double zoom = 1.0);
 
-    /// The same for cells, but in the pixels of a screen with 96 dpi: columns grow with the resolution, and
-    /// fonts only nearly so.
+    /// Like `RulerFor`, but for cells, and in the pixels of a screen with 96 dpi: columns grow with the
+    /// resolution, and fonts only nearly so.
     [[nodiscard]] static VPainter& StandardRulerFor(VPainter& painter, double zoom = 1.0);
-    /// The screen's pixels for one of those.
+    /// How many of the screen's pixels one pixel at 96 dpi takes.
     [[nodiscard]] static double GetScreenScale();
 
     /// Deletes the shared painter, and the device contexts that wait for the next one.

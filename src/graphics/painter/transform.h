@@ -47,7 +47,7 @@ public:
     RECT MapCorners(const VRect& rect) const;
     /// The corner mapped as a point and the size added to it, so equal rectangles stay equal.
     RECT MapBox(const VRect& rect) const { return MapBox(rect, origin_); }
-    /// The same from another origin.
+    /// `MapBox` and `MapPoint` from another origin than the transform's own.
     RECT MapBox(const VRect& rect, VPoint origin) const;
     VPoint MapPoint(VPoint point, VPoint origin) const;
 

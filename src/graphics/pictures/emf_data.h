@@ -41,7 +41,8 @@ public:
     void SetFromWmfBits(std::span<const uint8_t> bits, VExtent extent);
     void LoadFromFile(VFile& file) override;
     void SaveAsHex(VStream& stream) const override;
-    /// The same after conversion to a Windows metafile.
+    /// Writes the picture as the hexadecimal digits of a Windows metafile. Writes nothing if it cannot be
+    /// converted.
     void SaveAsWmfHex(VStream& stream) const;
     void ReleaseData();
 

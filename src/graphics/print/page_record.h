@@ -48,9 +48,9 @@ struct VPageRecord {
     return landscape ? VExtent{size.height, size.width} : size;
 }
 
-/// The same paper, orientation and scale, with the same printer margins.
+/// Whether both have the same paper, orientation, scale and printer margins.
 [[nodiscard]] bool SameRecord(const VPageRecord& a, const VPageRecord& b);
-/// The same paper, orientation and scale, with margins of the same whole millimetres.
+/// Whether both have the same paper, orientation and scale, and margins of the same whole millimetres.
 [[nodiscard]] bool SameRecordToMillimetre(const VPageRecord& a, const VPageRecord& b);
 
 }  // namespace oldpack

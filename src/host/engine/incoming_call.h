@@ -40,7 +40,7 @@ std::exception_ptr FailureOf(Action&& action) noexcept {
     }
 }
 
-/// The same. False after a failure.
+/// Runs `action`, and lets no exception out. False if there was one.
 template <typename Action>
 bool Attempt(Action&& action) noexcept {
     return !FailureOf(action);

@@ -21,8 +21,8 @@ struct tsInsertion {
 /// are left of the range.
 struct tsDeletion {
     tsLineSpan lines;
-    /// The same for a list that has lost its last rows. A range over all of it becomes shorter, and goes by
-    /// the records once no row is left.
+    /// The first row of a list that has lost its last rows, if that is what happens. A range over all of the
+    /// list becomes shorter, and goes by the records once no row is left.
     int32_t list_start = 0;
 };
 

@@ -177,7 +177,8 @@ private:
     /// The cell keeps `text` when the formula has an error. False then.
     bool Replace(tsTessera& sheet, tsCellPosition position, tsCompiledFormula formula,
                  const VStringView& text);
-    /// The same as `Evaluate`, for those who want only the value.
+    /// Evaluates the formula if need be, and answers only its value. That is empty when the formula has an
+    /// error.
     const tsHeldValue& Computed(tsTessera& sheet, tsCellPosition position);
     [[nodiscard]] VText GetErrorText(tsTessera& sheet, tsFormulaError error) const;
     [[nodiscard]] VText KeptText() const;
@@ -190,7 +191,8 @@ private:
         if (holds_ != tsHolds::kResult) NoteEarlyReading();
     }
     void NoteEarlyReading() const;
-    /// The same for a method. Answers what it has to take for the formula's result, if that is under way.
+    /// A method of the host reads the formula: notes that as `NoteReading` does. While the formula is being
+    /// computed, answers the value that the method has to take for its result; else null.
     const tsHeldValue* ReadByMethod() const;
     /// Looks up names that were unknown. False when no program is left to run.
     bool PrepareEvaluation(tsTessera& sheet, tsCellPosition position);

@@ -27,7 +27,8 @@ private:
     static inline bool has_host_run_ = false;
 };
 
-/// The same for the method of a linked column. Formulas that read the column may have it run again.
+/// Marks what changes in its scope as the work of a linked column's method. Formulas that read the column may
+/// have that run again.
 class StColumnMethod {
 public:
     StColumnMethod() { ++depth_; }

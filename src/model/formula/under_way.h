@@ -84,7 +84,8 @@ private:
 
     uint64_t number_ = 0;          ///< 0 before it begins, and once it has ended.
     uint64_t first_awaiting_ = 0;  ///< From this one on, each refers to the next, up to itself.
-    /// The same for the one whose method has asked for this; 0 without any.
+    /// From the first to the last of these, each refers to the next, and a method of the last has asked for
+    /// this one. 0 without any.
     uint64_t first_asking_ = 0;
     uint64_t last_asking_ = 0;
     Numbers hangs_on_;

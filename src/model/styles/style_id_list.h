@@ -20,7 +20,7 @@ public:
     /// Lays `style` over the id's entry and then clears the attributes of `mask`; an entry that sets nothing
     /// goes. An id without an entry takes the style as it is.
     void SetStyle(int32_t id, const tsCellStyle& style, uint32_t mask);
-    /// The same for the ids from 1 to `count`.
+    /// Calls `SetStyle` for the ids from 1 to `count`, which share equal styles.
     void SetStyleForAll(const tsCellStyle& style, uint32_t mask, int32_t count);
 
     /// The other entries keep their ids.

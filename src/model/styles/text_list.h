@@ -50,7 +50,8 @@ public:
     /// Adds the stored entries and takes the stored next id. Throws `tsLanguageError`.
     void Read(VStream& stream);
     void Write(VStream& stream) const;
-    /// The same for a single entry. Reading answers its id; writing needs one that exists.
+    /// Read and write a single entry. Reading answers its id, and throws `tsLanguageError`; writing needs an
+    /// id that exists.
     uint16_t ReadEntry(VStream& stream);
     void WriteEntry(uint16_t id, VStream& stream) const;
 

@@ -10,30 +10,32 @@
 class tsCellData;
 class tsTessera;
 
-/// One after the other.
+/// Changes of a sheet, in the order in which they were made.
 using tsSheetChanges = std::vector<tsSheetChange>;
 
-/// Where a cell is then. Nothing for one that has been deleted.
+/// Where a cell is after these changes. Nothing if it has been deleted.
 [[nodiscard]] std::optional<tsCellPosition> PositionAfter(tsCellPosition cell,
                                                           std::span<const tsSheetChange> changes);
 
-/// The same, but for a cell that has been deleted the one that has come there.
+/// Where a cell is after these changes or, if it has been deleted, the cell that has taken its place.
 [[nodiscard]] tsCellPosition PlaceAfter(tsCellPosition cell, std::span<const tsSheetChange> changes);
 
-/// Null where lines neither come nor go.
+/// The lines that are inserted or deleted by a change; null for any other change.
 [[nodiscard]] const tsLineSpan* LinesOf(const tsSheetChange& change);
 
-/// Where a column or row is then; 0 for one that has gone. Line 0, the default, stays.
+/// Where a column or row is after these changes; 0 if it has been deleted. Line 0, the default, stays.
 [[nodiscard]] int32_t LineAfter(Axis axis, int32_t line, std::span<const tsSheetChange> changes);
 
-/// Where these cells are then, without those that have gone or have come among them.
+/// Where these cells are after a change, without those that have been deleted or have come among them.
 [[nodiscard]] VCellRangeList RangesAfter(const VCellRangeList& ranges, const tsSheetChange& change);
 [[nodiscard]] VCellRangeList RangesAfter(VCellRangeList ranges, std::span<const tsSheetChange> changes);
 
-/// The same for lines, with those that have come among them, or to the end of the list that they are.
+/// Where these lines are after a change, with lines that have come among them, or to the end of the list that
+/// they are. The span is empty if all have been deleted.
 [[nodiscard]] tsLineSpan SpanAfter(tsLineSpan lines, const tsSheetChange& change);
 
-/// The same for the columns or rows of a block, where lines come or go.
+/// Where a block of cells is after columns or rows have been inserted or deleted, with those that have come
+/// among its own. `change` must be of this kind.
 [[nodiscard]] tsRange BlockAfter(const tsRange& block, const tsSheetChange& change);
 
 /// For a content that is kept elsewhere, and belongs to the cell that is at `cell` then. Only lines count.

@@ -22,8 +22,8 @@ public:
         const tsSheetOwner* area = sheet_.GetArea();
         return IsStillInSheet() && !(area && area->HasClosed());
     }
-    /// Also after the form has closed. Whoever saves or prints the document asks this, as it may lie nowhere
-    /// else.
+    /// Whether the sheet still has this document, even if the form has closed. Whoever saves or prints the
+    /// document asks this, as it may lie nowhere else.
     [[nodiscard]] bool IsStillInSheet() const {
         return !sheet_.IsClosing() && sheet_.Document().serial_number == number_;
     }
@@ -35,33 +35,34 @@ private:
     uint32_t number_;
 };
 
-/// The same for a scope, as that of a dialog, and where the cells of the document have gone: the host's
-/// program may move them, too.
+/// Follows the cells of an open document during a scope, such as that of a dialog, in which the host's
+/// program may move them.
 class StCellMoves : public tsOpenDocument, public StListed<StCellMoves> {
 public:
     using tsOpenDocument::tsOpenDocument;
 
     [[nodiscard]] bool IsEmpty() const { return changes_.empty(); }
     [[nodiscard]] size_t GetCount() const { return changes_.size(); }
-    /// Where a cell is by now that stood there as the scope began, or after as many moves. Nothing if it has
-    /// been deleted.
+    /// Where a cell is now that was at `former` as the scope began, or after its first `count` changes.
+    /// Nothing if the cell has been deleted.
     [[nodiscard]] std::optional<tsCellPosition> Follow(tsCellPosition former, size_t count = 0) const {
         return PositionAfter(former, std::span(changes_).subspan(count));
     }
 
-    /// Where the cells of ranges are by now, without what has come among them.
+    /// Where the cells of these ranges are now, without cells that have come among them.
     [[nodiscard]] VCellRangeList Follow(VCellRangeList former) const {
         return RangesAfter(std::move(former), changes_);
     }
 
-    /// The same for lines, with those that have come among them. None are left if they have been deleted.
+    /// Where these columns or rows are now, with lines that have come among them. The span is empty if all
+    /// have been deleted.
     [[nodiscard]] tsLineSpan Follow(tsLineSpan former) const {
         for (const tsSheetChange& change : changes_) former = SpanAfter(former, change);
         return former;
     }
 
-    /// For a block, which goes along only with lines that come or go. One that has all lines of the sheet
-    /// keeps them.
+    /// Where a block is now. It follows lines that come or go, but no cells that are moved. A block that has
+    /// all lines of the sheet keeps them.
     [[nodiscard]] tsRange Follow(tsRange former) const {
         for (const tsSheetChange& change : changes_) {
             const tsLineSpan* lines = LinesOf(change);
@@ -70,7 +71,7 @@ public:
         return former;
     }
 
-    /// For everything that moves cells.
+    /// Whoever moves cells of the sheet reports it here, to all scopes that follow them.
     static void Note(const tsTessera& sheet, const tsSheetChange& change) {
         for (StCellMoves* moves : GetListed()) {
             if (&moves->sheet_ == &sheet) moves->changes_.push_back(change);
@@ -89,17 +90,18 @@ private:
 class StPlace : private StCellMoves {
 public:
     StPlace(const tsTessera& sheet, tsCellPosition cell) : StCellMoves(sheet), cell_(cell) {}
-    /// It turns out to be elsewhere.
+    /// Means another cell from now on.
     void Set(tsCellPosition cell) {
         cell_ = cell;
         since_ = GetCount();
     }
 
-    /// Where it is now; `kNoCell` once it has been deleted, or has gone with its document.
+    /// Where the cell is now; `kNoCell` once it has been deleted, or its document is no longer open.
     [[nodiscard]] tsCellPosition Now() const {
         return IsStillOpen() ? Follow(cell_, since_).value_or(kNoCell) : kNoCell;
     }
-    /// The same, but where it has been deleted the cell that has come there.
+    /// Where the cell is now or, if it has been deleted, the cell that has taken its place. `kNoCell` if its
+    /// document is no longer open.
     [[nodiscard]] tsCellPosition NowOrNext() const {
         return IsStillOpen() ? PlaceAfter(cell_, GetChanges().subspan(since_)) : kNoCell;
     }

@@ -55,7 +55,8 @@ MAY_RUN_HOST void FollowAllowedNames(tsTessera& sheet);
 /// being typed into a combo box.
 void LeaveControl(tsTessera& sheet);
 
-/// The same if the box is in one of these cells, which becomes the current one. Its methods hear of it.
+/// Stores what is being typed into a combo box if that is in one of these cells, and runs the methods that
+/// hear of it. The box's cell becomes the current one.
 void StoreControlIn(tsTessera& sheet, const tsRange& cells);
 
 /// After a scroll. What somebody is typing into a combo box is stored once that no longer shows whole, as an

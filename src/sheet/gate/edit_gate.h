@@ -59,7 +59,8 @@ private:
     /// Whether some records of a list are locked and others are not. The locks stay in their rows when the
     /// host sorts the records, and would guard others.
     [[nodiscard]] bool HasLockedRecords(const tsRange& list) const;
-    /// The same for elements of arrays. These take cells' own styles along, but no range styles.
+    /// Whether some elements of a list of arrays are locked and others are not. Elements take cells' own
+    /// styles along, but no range styles.
     [[nodiscard]] bool HasLockedElements(const tsRange& list) const;
 };
 

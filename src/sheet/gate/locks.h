@@ -18,7 +18,7 @@ public:
 
     /// Whether some of the cells are locked, hidden or titles.
     [[nodiscard]] bool Hold(const VCellRangeList& cells) const;
-    /// The same by their styles alone, whoever asks.
+    /// Whether the styles of some of the cells lock or hide them, whoever asks.
     [[nodiscard]] bool HasLockedStyle(const VCellRangeList& cells) const;
 
     [[nodiscard]] bool HasTitles(const tsRange& cells) const;

@@ -13,14 +13,14 @@ class tsTessera;
 
 // What the sheet's keys and clicks have in common.
 
-/// Its bits of `click_kind`.
+/// The bits of `click_kind` that describe a click.
 [[nodiscard]] int32_t GetClickKind(const VClic& click);
 
 /// If the current cell's line is hidden, makes the next shown cell current, or else the one before, as what
 /// is typed next would land unseen. The selection stays, so that the lines can be shown again.
 void LeaveHiddenLine(tsTessera& sheet, Axis axis);
-/// The same for a person who is about to enter something, as a program may have hidden the cell. False when
-/// no cell shows that they may go to.
+/// Before a person enters something: if a program has hidden the current cell, makes the nearest one that
+/// shows current. False when no cell shows that they may go to.
 bool LeaveHiddenCell(tsTessera& sheet);
 /// Lines that a person has hidden stay selected, so that they can be shown again. Whatever else a person does
 /// means the current cell, which shows. The host's program means what is selected.
@@ -35,7 +35,7 @@ void LeaveHiddenSelection(tsTessera& sheet);
 /// The first cell that shows, or `kChooseCell` if none does. Where a person's command selects the ranges,
 /// what they type next must not replace a cell that nobody sees.
 [[nodiscard]] tsCellPosition FindShownCell(const tsTessera& sheet, const VCellRangeList& ranges);
-/// The last used one, or for a person the nearest that shows.
+/// The last used cell or, for a person, the nearest one to it that shows. A1 in an empty sheet.
 [[nodiscard]] tsCellPosition FindLastCell(const tsTessera& sheet);
 
 /// The cell or, if that is hidden, the nearest one that shows. `kNoCell` for none.
@@ -43,9 +43,9 @@ void LeaveHiddenSelection(tsTessera& sheet);
 
 /// Makes another cell current, if a person may select it. A selection that has the cell stays.
 void GoToCell(tsTessera& sheet, tsCellPosition cell);
-/// Before the current cell goes with its lines. The host hears of it, and may choose another cell. Else a
-/// person finds it in the line `next`, as these are numbered then.
+/// Call this before the current cell is deleted with its lines. The host hears of it, and may choose another
+/// cell. If it does not, a person goes on in the line `next`, as lines are numbered after the deletion.
 void LoseCurrentCell(tsTessera& sheet, Axis axis, int32_t next);
-/// After a program, or the host's records, have taken it away: a person's next one is where it was, or what
-/// is typed next would be lost.
+/// After a program or the host's records have deleted the current cell: makes the nearest one that shows
+/// current, so that what is typed next is not lost.
 void ReplaceLostCurrentCell(tsTessera& sheet);

@@ -43,14 +43,14 @@ public:
     [[nodiscard]] bool IsOpen() const { return box_ || IsEntryBarEdited(); }
     /// The text or picture editor over the cell; null when none is open.
     [[nodiscard]] VFrame* GetInputBox() const { return box_; }
-    /// The same when it is a text editor.
+    /// The text editor over the cell; null when none is open.
     [[nodiscard]] tsEditBox* GetEditBox() const;
     /// Null unless the area has an entry bar and shows it.
     [[nodiscard]] tsInputEditor* GetEntryEditor() const;
     [[nodiscard]] bool IsEntryBarEdited() const;
     /// The entry bar's while that is edited, else the edit box, or null.
     [[nodiscard]] tsFrameTextEdit* GetActiveTextEditor() const;
-    /// In the text that is being edited; 0 to 0 without one.
+    /// The selection in the text that is being edited; 0 to 0 without one.
     [[nodiscard]] TextRange GetEditSelection() const;
     void SetEditSelection(TextRange selection);
     /// An edit stays with the cell at which it began, wherever the host's program puts the current cell.
@@ -87,11 +87,12 @@ public:
 
     /// Offers a key to the host's method. True when that leaves nothing to do for it.
     MAY_RUN_HOST [[nodiscard]] bool OfferKeyToHost(const VKeySwitch& key);
-    /// True when it was for the open editor, or a method that heard of the scrolling has ended the edit.
+    /// Gives a key to the open editor. True when the editor has taken it, or a method that heard of the
+    /// scrolling has ended the edit.
     [[nodiscard]] bool TypeKey(VKeySwitch& key);
     /// Whether the sheet's settings have this press of Return insert a line break.
     [[nodiscard]] bool BreaksLine(const VKeySwitch& return_key) const;
-    /// Whether they keep the arrow keys along an axis from leaving a cell's editor.
+    /// Whether the sheet's settings keep the arrow keys along an axis from leaving a cell's editor.
     [[nodiscard]] bool KeepsArrows(Axis axis) const;
 
     /// Shows what the user has made of one editor's text in the other one and in the panes.
@@ -109,9 +110,9 @@ public:
 
     /// While the spelling is being checked, a person can only cancel it.
     MAY_RUN_HOST void FinishEntry() { End(Text::kStored); }
-    /// The same before a key or a click leads to another cell, if to any. False if it must not lead there:
-    /// whoever gets the entry back types it anew, which would go into the next record. See also
-    /// `tsWayFromEntry`.
+    /// Stores the open entry before a key or a click leads to the cell `next`, if to any. False if it must
+    /// not lead there, as the entry has been given back and would be typed anew into the next record. See
+    /// also `tsWayFromEntry`.
     MAY_RUN_HOST [[nodiscard]] bool FinishEntryBefore(StPlace& next);
     /// `FinishEntry` if a person asks. A program comes between any two keys of somebody who is typing.
     MAY_RUN_HOST void StoreEntry();
@@ -147,20 +148,21 @@ private:
     enum class Text : bool { kStored, kDropped };
 
     [[nodiscard]] bool MayStartEditing();
-    /// The same for a key that types or erases. A person is told why not, but once for a word.
+    /// Whether a key that types or erases may open an editor in the current cell. If not, a person is told
+    /// why, but only once for a word.
     [[nodiscard]] bool MayType();
-    /// Whether it leaves an open entry for good, wherever the caret is.
+    /// Whether a key ends the open entry, wherever the caret is.
     [[nodiscard]] bool FinishesEntry(const VKeySwitch& key) const;
     void End(Text text);
     /// See `FinishEntryBefore`.
     bool End(Text text, StPlace& next);
     [[nodiscard]] VFrame* OpenPictBox(VCellScrolledView& view, const VValue* value);
     [[nodiscard]] VFrame* OpenEditBox(VCellScrolledView& view, const VValue* value);
-    /// The one whose text is to be stored; null when no text has changed.
+    /// The editor whose text is to be stored; null when no text has changed.
     [[nodiscard]] tsFrameTextEdit* GetChangedTextEditor() const;
     /// False if a program has ended the edit meanwhile. Then the correction comes too late.
     bool CheckSpelling();
-    /// Null when the cell has it already.
+    /// The value that has been entered; null when the cell has it already.
     [[nodiscard]] std::unique_ptr<VValue> GetEnteredValue();
     void CloseEditors();
 
@@ -170,7 +172,7 @@ private:
     VWeakRef<tsInputEditor> entry_editor_;
     tsCellPosition cell_;  ///< See `GetCell`.
     tsCellEntry entry_;
-    tsCellPosition refused_cell_ = kNoCell;  ///< Of which they have been told, and have not gone on since.
+    tsCellPosition refused_cell_ = kNoCell;  ///< Where a person was last told why they cannot type.
     bool pointing_ = false;
     bool checking_spelling_ = false;
     bool is_passing_click_ = false;

@@ -27,9 +27,10 @@ public:
     bool ShowsHostData() const override { return true; }
 
     ValueKind GetValueKind(tsTessera& sheet, tsCellPosition position) override;
-    /// The empty value for a record without one. Integers, and times kept in fields, come as reals.
+    /// The record's value, or the empty value for a record without one. Integers, and times kept in fields,
+    /// come as reals.
     std::unique_ptr<VValue> GetValueCopy(tsTessera& sheet, tsCellPosition position) override;
-    /// The same, but with times as times.
+    /// The record's value as `GetValueCopy` has it, but times come as times.
     std::unique_ptr<VValue> GetContentValue(tsTessera& sheet, tsCellPosition position) override;
     std::optional<double> GetNumber(tsTessera& sheet, tsCellPosition position) override;
     std::optional<VText> GetEditText(tsTessera& sheet, tsCellPosition position) override;

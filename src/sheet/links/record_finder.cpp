@@ -73,7 +73,7 @@ bool IsOnlyOne(tsTessera& sheet, const tsHostState& known, const tsHostState& pr
            std::ranges::none_of(all, is_another);
 }
 
-/// The same for a table's current record: `present` is that by now.
+/// Whether the current record of a table, which is `present`, is still the one that was known.
 bool IsStillCurrent(tsTessera& sheet, const tsKnownRecord& known, const tsHostState& present) {
     if (present.IsNothing()) return false;
     // Nobody has found or sorted others. Who has just added one has not been reported yet.

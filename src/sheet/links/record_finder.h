@@ -17,22 +17,27 @@ struct tsKnownRecord {
     int32_t column = 0;     ///< In which its value has shown.
     int32_t number = 0;     ///< In the linked list then. 0 for what is behind a bound cell.
     uint32_t revision = 0;  ///< See `tsSheetLinks::GetRecordsRevision`.
-    /// It may be another one, or others are the same: only its place tells, while the list stays as it is.
+    /// Whether other records may hold the same values. Then the record is only known by its place, and only
+    /// while the list stays as it is.
     bool is_in_doubt = false;
     tsHostState state;
 };
 
-/// Of a table, for a form that shows it. Has no state when there is none, or the host does not tell.
+/// The current record of a table, for a form that shows it. Has no state when there is none, or the host does
+/// not tell.
 [[nodiscard]] tsKnownRecord ReadCurrentRecord(tsTessera& sheet, int16_t table);
-/// Whether that is certainly the current one.
+/// Whether `record` is certainly still the current record of its table. False, too, when the host does not
+/// tell.
 [[nodiscard]] bool IsStillCurrent(tsTessera& sheet, const tsKnownRecord& record);
 
-/// Has no state when the host has nothing behind the cell.
+/// What the host has behind a linked or bound cell now. Has no state when there is nothing, or the host does
+/// not tell.
 MAY_RUN_HOST [[nodiscard]] tsKnownRecord ReadRecordBehind(tsTessera& sheet, tsCellPosition cell);
-/// The same for what a person sees there, and will go by. Refused when the host does not tell.
+/// What the host has behind a linked or bound cell, for a person who sees the cell and is going to edit it.
+/// Also notes whether the record is in doubt. Refused when the host does not tell.
 MAY_RUN_HOST [[nodiscard]] VAnswer<tsKnownRecord> GetSeenRecord(tsTessera& sheet, tsCellPosition cell);
-/// Whether that is still behind the cell, with the value that was seen unless it is a variable's. Refused
-/// when the host does not tell, or has not told what was seen.
+/// Whether the record `seen` is still behind the cell and holds the same value; a variable may hold another
+/// one. Refused when the host does not tell, or did not tell what was seen.
 MAY_RUN_HOST [[nodiscard]] VAnswer<bool> IsStillBehind(tsTessera& sheet, tsCellPosition cell,
                                                        const VAnswer<tsKnownRecord>& seen);
 
@@ -51,44 +56,50 @@ public:
     /// For a command that writes into these cells, and into no others: each value is for the record that
     /// stands in the cell's row now.
     tsRecordFinder(tsTessera& sheet, const VCellRangeList& cells);
-    /// That of the Undo or the Redo that is running.
+    /// The finder of the Undo or Redo that is running, which there has to be.
     [[nodiscard]] static tsRecordFinder& OfStep(tsTessera& sheet);
 
-    /// As it is now. The value may be another one in its place. Nothing when the record is in doubt, or does
-    /// not show. `cell` is for what a bound cell shows.
+    /// The record with its present place and state, in which the value may have changed. Nothing when the
+    /// record is in doubt, or its column is no longer shown. `cell` is needed for what is behind a bound
+    /// cell.
     MAY_RUN_HOST [[nodiscard]] std::optional<tsKnownRecord> Find(const tsKnownRecord& known,
                                                                  tsCellPosition cell = kNoCell);
-    /// Nothing also when that is beyond the rows of the list.
+    /// The row in which a listed record stands now. Nothing when `Find` has none, or the record is beyond the
+    /// rows of the list.
     MAY_RUN_HOST [[nodiscard]] std::optional<int32_t> FindRow(const tsKnownRecord& known);
 
-    /// For a value that cannot be put back: nobody finds its record by what that held before. Another one may
-    /// be so by now.
+    /// After a value could not be put back: from now on, no record is found by the state `former`, as another
+    /// one may hold the same by now.
     void GiveUp(const tsHostState& former) { given_up_.push_back(former); }
-    /// Where one of the command's cells is by now. Nothing when its record is in doubt.
+    /// Where a cell of the command's is by now: it goes along with its record. Nothing when that is in doubt.
     MAY_RUN_HOST [[nodiscard]] std::optional<tsCellPosition> FindCell(tsCellPosition cell);
 
-    /// Before a value is stored in the record, and the host saves that.
+    /// Reads the list around a record in which a value is about to be stored, so that `FollowSaved` can find
+    /// it.
     MAY_RUN_HOST void BeginSaving(const tsKnownRecord& record);
-    /// Afterwards: `record` is what was to be saved, and then what that has become and where. `cell` is the
-    /// one for which it was, as the command knows that.
+    /// After the host has saved a record: turns `record` from what was to be saved into what the host has
+    /// made of it, and where. If it cannot be found, it is marked as in doubt. `cell` is where the value was
+    /// stored, as the command numbers its cells.
     MAY_RUN_HOST void FollowSaved(tsKnownRecord& record, tsCellPosition cell);
-    /// Whether another one may hold the same. After either of these.
+    /// Whether another record of the list may hold the same values. Call it after `BeginSaving` or
+    /// `FollowSaved`.
     [[nodiscard]] bool MayHaveDouble(const tsKnownRecord& record) const;
 
 private:
-    /// Where the same field or array shows by now. 0 for nowhere.
+    /// The column that shows the record's field or array now; 0 for none.
     [[nodiscard]] int32_t FindColumn(const tsKnownRecord& known) const;
-    /// Wherever it is in the list. Nothing for none, and for several.
+    /// The only record in the list that agrees with `known` in all fields. Nothing for none, and for several.
     [[nodiscard]] std::optional<tsKnownRecord> Search(const tsKnownRecord& known, int32_t column);
     void ReadSaved(tsKnownRecord& record, tsCellPosition cell);
-    /// Its number, by what has changed in the list since `BeginSaving`. 0 for nowhere.
+    /// The number that a saved record has now, by what has changed in the list since `BeginSaving`. 0 when it
+    /// cannot be found.
     [[nodiscard]] int32_t FindSaved(const tsKnownRecord& saved);
     [[nodiscard]] bool HasWholeListOf(const tsKnownRecord& known) const;
     void Read(int32_t column, tsRecordSpan records, tsSharedFields fields);
     void ReadAll(int32_t column, const tsSharedFields& fields);
 
     tsTessera& sheet_;
-    /// As they were when they were last read: all records or, of a long list, those around a saved one.
+    /// The records as last read: all of them or, of a long list, those around a saved one.
     std::vector<tsHostState> list_;
     int32_t first_ = 1;
     bool is_whole_ = false;
@@ -97,6 +108,6 @@ private:
     std::vector<tsHostState> given_up_;
 
     std::map<int32_t, tsKnownRecord> rows_;  ///< Those of the command, by where they stood at first.
-    /// The host has refused to tell of them, so that nobody could find them again.
+    /// The host has refused to tell of the command's records, so that none of them could be found again.
     bool are_rows_untold_ = false;
 };

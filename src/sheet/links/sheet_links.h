@@ -117,8 +117,9 @@ public:
 
     /// Takes up what has changed: recounts, fits the rows, and recalculates.
     MAY_RUN_HOST void Refresh();
-    /// The same for other data in the host, or other names that the sheet may use: also recalculates what
-    /// formulas have read of the host by themselves, and fetches the floating pictures.
+    /// Takes up that the host has other data, or that the sheet may use other names. Does what `Refresh`
+    /// does, recalculates what formulas have read of the host by themselves, and fetches the floating
+    /// pictures.
     MAY_RUN_HOST void Refetch();
     /// After the methods that hear of changed cells, which may change any record.
     void MethodsHaveAnswered();
@@ -163,7 +164,7 @@ private:
     void SetHeaderLink(int32_t column, std::shared_ptr<tsLinkedColumn> link);
     /// The caller holds the column.
     void Unlink(tsLinkedColumn& column);
-    /// The same as `LeaveRange`, for a step that records it, and without telling the host.
+    /// Ends the linked range for a step that records this, without telling the host.
     void EndRange();
     [[nodiscard]] int32_t CountRowsFor(const tsLinkedRange& range, int32_t record_count) const;
     void FitRows(tsLinkedRange& range, int32_t record_count);

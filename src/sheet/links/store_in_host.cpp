@@ -23,8 +23,9 @@
 
 namespace {
 
-/// The same as `IsFitForHost` for what a program gives. It may mean to have a number converted, and to empty
-/// a date or a time by a text such as 00/00/00. A date makes no number but 0.
+/// Whether a program's value may go to the host's data behind a cell. Unlike a person, a program may mean to
+/// have a number converted, and to empty a date or a time by a text such as 00/00/00. A date makes no number
+/// but 0.
 bool IsFitFromProgram(tsTessera& sheet, tsCellPosition cell, const VValue& value) {
     const auto* text = dynamic_cast<const VString*>(&value);
     if (!text && value.GetKind() != ValueKind::kDate) return true;

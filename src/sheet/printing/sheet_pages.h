@@ -23,14 +23,14 @@ public:
 
     /// Lays the pages out again, for another paper and for the rows that there are by now.
     void FitTo(const VPrintSession& session);
-    /// The same, but only a sheet that has changed is read again.
+    /// Lays the pages out again, for another paper. The sheet is only read again if it has changed.
     void Refresh(const VPrintSession& session);
 
     [[nodiscard]] int32_t GetPageCount() const { return pagination_.GetPageCount(); }
-    /// From the corner of the paper. Pages count from 1. Without `cells`, a page has its texts, titles,
-    /// borders and pictures.
+    /// Draws a page from the corner of the paper. Pages count from 1. Without `cells`, a page has its texts,
+    /// titles, borders and pictures.
     void DrawPage(VPainter& painter, int32_t number, bool cells = true) const;
-    /// Null for a page that there is not, or that is too large for a picture.
+    /// A page as a picture; null for a number without a page, and for a page that is too large.
     [[nodiscard]] std::unique_ptr<VPicture> MakePicture(int32_t number) const;
 
 private:

@@ -22,13 +22,13 @@ struct tsUndoStep {
     /// See `tsUndo::GetNewestReplacedWork`.
     [[nodiscard]] uint32_t GetNewestReplacedWork() const;
     [[nodiscard]] bool IsWorthAStep() const;
-    /// Whether it gives any cells other places.
+    /// Whether running this step gives any cells other places.
     [[nodiscard]] bool MovesCells() const;
-    /// Whether it gives cells other places and replaces nobody's work, and a program has made it by itself.
+    /// Whether a program has made this step by itself, and it moves cells but replaces nobody's work.
     [[nodiscard]] bool IsProgramsMove() const;
-    /// Whether it is what a method does in answer to that edit, and so a part of it.
+    /// Whether a method has made this step in answer to `edit`, so that both are undone together.
     [[nodiscard]] bool Answers(const tsUndoStep& edit) const;
-    /// Takes in the next step, as one that goes on with this one.
+    /// Adds the changes of the next step to this one.
     void Append(tsUndoStep next);
     /// See `tsUndo::TakeOver`.
     bool TakeOver(tsUndoStep& next);
@@ -38,8 +38,8 @@ struct tsUndoStep {
     tsOrigin origin;
     uint64_t number = 0;          ///< Later ones have higher numbers.
     uint32_t older_contents = 0;  ///< The highest content number when the step before was complete.
-    /// Set once it could not run: to the last call in which that was so. There it is not tried again, so that
-    /// a program which undoes all steps comes to an end.
+    /// The last call of the host in which this step could not run. In that call it is not tried again, so
+    /// that a program which undoes all steps comes to an end.
     std::optional<uint64_t> waited_in_call;
 };
 
@@ -74,9 +74,11 @@ public:
 
     // Recording.
 
-    /// False while recording is suspended, with a depth of 0, and for methods that answer an Undo.
+    /// Whether changes are recorded now: not while recording is suspended, with a depth of 0, or for a method
+    /// that answers an Undo or a Redo.
     [[nodiscard]] bool IsRecording() const { return suspensions_ == 0 && depth_ > 0 && !IsAnsweringUndo(); }
-    /// Makes `Kind(sheet, arguments...)` for a change that is about to begin.
+    /// Makes the record `Kind(sheet, arguments...)` of a change that is about to begin, without adding it.
+    /// Throws `kErrorOutOfMemory`: see `RequireMemory`.
     template <typename Kind, typename... Arguments>
     [[nodiscard]] std::unique_ptr<Kind> Make(Arguments&&... arguments) {
         RequireMemory();
@@ -84,38 +86,42 @@ public:
         undo->book_ = lines_;
         return undo;
     }
-    /// The last one of the step under way, if a further change that was named like this can join it.
+    /// The last change of the step under way, if a further one named `action` can be recorded in it; else
+    /// null.
     [[nodiscard]] tsUndo* FindUndoToJoin(tsUndoAction action) const;
-    /// Adds one, which is not even made while nothing is recorded.
+    /// Records a change as `Kind(sheet, arguments...)`, which is made only if changes are recorded now.
     template <typename Kind, typename... Arguments>
     void Add(Arguments&&... arguments) {
         static_assert(
             !requires { &Kind::NoteAfter; }, "StRecorded tells it what the change has left");
         if (IsRecording()) Add(Make<Kind>(std::forward<Arguments>(arguments)...));
     }
-    /// Before a change outside a group that can only be recorded once it has been made. Throws
-    /// `kErrorOutOfMemory` if it might have to stop half-way: see `VMemoryReserve`.
+    /// For a change outside a group that can only be recorded once it has been made: call this before it.
+    /// Throws `kErrorOutOfMemory` if the change might have to stop half-way: see `VMemoryReserve`.
     void RequireMemory() const;
-    /// Outside a group this is a step.
+    /// Records a change: in the group or the running step, or else as a step of its own. Drops it while
+    /// nothing is recorded.
     void Add(std::unique_ptr<tsUndo> undo);
 
     /// Groups nest, and the outermost one names the step. `StUndoGroup` pairs the two.
     void BeginGroup(tsUndoAction action);
     void EndGroup() noexcept;
-    /// What somebody has typed is a step of its own, also when the command that ends it has begun one.
+    /// Calls `store`, which puts what somebody has typed into its cell, and records that as a step of its
+    /// own, also within a group.
     void RecordEntry(const std::function<void()>& store);
 
-    /// Suspensions nest. `StUndoSuspension` pairs the two.
+    /// Between these two nothing is recorded. They nest, and `StUndoSuspension` pairs them.
     void Suspend() { ++suspensions_; }
     void Resume() { suspensions_ -= IsSuspended() ? 1 : 0; }
-    /// For a new document that starts without undo. One `Resume` ends it, however many came before.
+    /// Suspends recording for a new document that starts without undo. Unlike `Suspend`, this does not add
+    /// up: one `Resume` ends it.
     void StartSuspended() { suspensions_ = std::max(suspensions_, 1); }
     [[nodiscard]] bool IsSuspended() const { return suspensions_ > 0; }
 
     /// The most steps of persons that are kept, and of programs; the oldest go first.
     [[nodiscard]] int32_t GetDepth() const { return depth_; }
     void SetDepth(int32_t depth);
-    /// Forgets every step. One that is running goes on to its end first.
+    /// Forgets every step, and what is being recorded. A step that is running still goes on to its end.
     void Clear();
 
     // Lines, which the sheet reports when all has followed them. `are_lists` tells that they go with the
@@ -124,33 +130,37 @@ public:
     /// `list_start`: see `tsLineBook::Insert`.
     void LinesInserted(const tsLineSpan& lines, int32_t list_start);
     void LinesDeleted(const tsLineSpan& lines, bool are_lists);
-    /// For lines that have gone: calls `insert(lines)` for each part, where it belongs.
+    /// Brings deleted lines back: calls `insert(lines)` for each run of them, at the place where it belongs
+    /// now.
     void BringBack(Axis axis, const std::vector<tsNumberedLines>& lines,
                    const std::function<void(const tsLineSpan&)>& insert);
     [[nodiscard]] bool IsBringingBack() const { return returning_.has_value(); }
     [[nodiscard]] const VRef<tsLineBook>& GetLines() const { return lines_; }
-    /// What has come and gone since that was made.
+    /// How the sheet's lines have come and gone since `undo` was recorded.
     [[nodiscard]] const tsSheetChanges& ChangesSince(const tsUndo& undo);
 
     // Running.
 
     [[nodiscard]] bool IsRunning() const { return running_ != nullptr; }
-    /// Whether a method of the host changes something now in answer to a person's edit. That is recorded even
-    /// if the program has suspended recording: it would cost what the edit has replaced, or entered.
+    /// Whether a method of the host is at work in answer to a person's edit. What it changes is recorded even
+    /// if the program has suspended recording, as it may replace what the person has entered.
     [[nodiscard]] bool IsAnsweringEdit() const;
-    /// The same for the step that runs, where nothing is recorded.
+    /// Whether a method of the host is at work in answer to the Undo or Redo that runs. What it changes is
+    /// not recorded.
     [[nodiscard]] bool IsAnsweringUndo() const;
-    /// Whether a step runs, or an edit is under way. Both go on by the present positions of the cells.
+    /// Whether a step runs, or a group is open. What changes then is recorded as a part of that.
     [[nodiscard]] bool IsInStep() const { return IsRunning() || nesting_ > 0; }
-    /// Null while none runs.
+    /// The step that an Undo or Redo runs now; null for none.
     [[nodiscard]] StRunningStep* GetRunningStep() const { return running_; }
     /// Whether the change that is recorded now may be taken back past the locks that it meets: what these
     /// have guarded comes back under them. Nobody has asked for what a program does there by itself, and a
     /// person does not undo it.
     [[nodiscard]] bool GoesPastLocks() const;
-    /// Whether it meets one in this cell.
+    /// Whether the change that is recorded now goes past a lock in this cell: see `GoesPastLocks`. Locks that
+    /// the same method has set do not count.
     [[nodiscard]] bool GoesPastLock(tsCellPosition cell) const;
-    /// The cells that the method which runs now has locked itself. They have guarded nothing yet.
+    /// The cells that the method or command which runs now has locked itself. Those locks have guarded
+    /// nothing yet.
     [[nodiscard]] const VCellRangeList& GetNewLocks() const;
     void NoteNewLock(const tsRange& cells);
     /// The step to run next for whoever asks, a person or the host's program. Null for none.
@@ -158,10 +168,12 @@ public:
     [[nodiscard]] const tsUndoStep* GetNextRedo() const { return FindNext(undone_); }
     [[nodiscard]] bool CanUndo() const { return GetNextUndo() != nullptr; }
     [[nodiscard]] bool CanRedo() const { return GetNextRedo() != nullptr; }
-    /// Both do nothing while a step runs, or an edit is under way.
+    /// `Undo` and `Redo` run the next step. Both do nothing while a step runs or a group is open. A person is
+    /// told when the step has to wait.
     void Undo() { Run(done_, undone_); }
     void Redo() { Run(undone_, done_); }
-    /// Calls it at the end of the edit that is under way, as a part of it, or else of the step that runs.
+    /// Has `change` called at the end of the open group, or of the step that runs, and recorded as a part of
+    /// that.
     void CallAfterEdit(std::function<void()> change) { after_edit_.push_back(std::move(change)); }
 
 private:
@@ -176,37 +188,38 @@ private:
         Steps programs;  ///< What else programs have done by themselves.
     };
 
-    /// `RequireMemory`, for as much as a change of all filled cells takes.
+    /// Like `RequireMemory`, but for as much as a change of all filled cells takes.
     void RequireMemoryForSheet() const;
-    /// Those to which it gives their former places, as the lines are now.
+    /// The cells that `step` moves, as the lines are numbered now.
     [[nodiscard]] VCellRangeList FindMovedCells(const tsUndoStep& step);
-    /// Whether it would put something into these, or move them.
+    /// Whether `step` changes or moves any of these cells.
     [[nodiscard]] bool GoesInto(const VCellRangeList& cells, const tsUndoStep& step);
-    /// Whether it moves cells into which the steps of persons would put something.
+    /// Whether `step` moves cells that a step of a person changes.
     [[nodiscard]] bool MovesPersonsCells(const tsUndoStep& step);
     /// Puts a step where it belongs by its origin.
     void Push(tsUndoStep&& step);
     void MakeLateChanges() noexcept;
-    /// For a change that begins: what it leads to may be recorded before it.
+    /// Names the open step after a change that begins, as what the change leads to may be recorded before it.
     void NameStep(tsUndoAction action) {
         if (IsInStep() && open_.action == tsUndoAction::kNone && open_.undos.empty()) open_.action = action;
     }
-    /// Adds what the open group has recorded so far.
+    /// Makes a step of what the open group has recorded so far. Does nothing while a step runs.
     void PushGroup() noexcept;
     [[nodiscard]] bool HasSteps() const;
-    /// For a change of lines. Null while no Undo goes by them.
+    /// The book of lines, to note a change in it; null while there is no step that needs it.
     tsLineBook* OpenLines();
 
-    /// The steps at the end of which is the one to run next, for whoever asks.
+    /// The list, of persons or of programs, from which whoever asks runs the next step.
     [[nodiscard]] Steps Histories::*ChooseSteps(const Histories& histories) const;
     [[nodiscard]] const tsUndoStep* FindNext(const Histories& histories) const;
     void Run(Histories& from, Histories& to);
-    /// Answers as `tsUndo::Run` does. What waits stays where it was, and what has been taken back can come
-    /// again.
+    /// Runs one of `steps`, and adds its reverse to `to`. Answers why something has to wait, as `tsUndo::Run`
+    /// does; that stays in `steps`.
     std::optional<tsMessage> RunStep(Steps& steps, size_t index, Steps& to);
-    /// Runs these beside a step, and answers their reverse.
+    /// Runs changes that belong to no step in the lists, and answers their reverse.
     Undos Reverse(Undos undos);
-    /// Takes out all that need not wait.
+    /// Runs the changes of a step, from the last to the first, and takes out those that are done. Answers why
+    /// others have to wait, if any do.
     std::optional<tsMessage> RunUndos(Undos& undos);
     /// Whether the change that is recorded now counts as the program's.
     [[nodiscard]] bool IsChangePrograms() const;
@@ -220,7 +233,7 @@ private:
     tsUndoStep open_;  ///< What is being recorded: an edit, or the reverse of the step that runs.
     VRef<tsLineBook> lines_ = MakeRef<tsLineBook>();
     std::optional<tsNumberedLines> returning_;
-    VRef<tsLineBook> then_;  ///< For which `changes_` were found.
+    VRef<tsLineBook> then_;  ///< The state of the lines since which `changes_` tells the changes.
     tsSheetChanges changes_;
     std::vector<std::function<void()>> after_edit_;
     VCellRangeList new_locks_;

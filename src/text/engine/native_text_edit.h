@@ -99,7 +99,8 @@ public:
     /// Draws what the window shows, scroll bars and border included.
     void DrawWindow(HDC dc, VPoint position);
     void DrawInto(HDC dc, const VRect& bounds) { host_.Draw(dc, bounds); }
-    /// The same, minding a mirrored device and a right-aligned text that ends in a space.
+    /// Draws the whole text into the bounds, minding a mirrored device and a right-aligned text that ends in
+    /// a space.
     void DrawText(HDC dc, const VRect& bounds);
     /// In pixels of the device, by default the screen. With `fit`, only the whole lines that the bounds hold
     /// count.

@@ -31,8 +31,9 @@ struct CodePageOptions {
 /// without a script group, and for a code page that Windows lacks.
 [[nodiscard]] std::optional<CodePageTables> BuildCodePageTables(int32_t language, CharSet set,
                                                                 const CodePageOptions& options = {});
-/// The same for packed tables, with corrections for characters that Windows places otherwise than the host.
-/// None, too, for a code page with characters of more than two bytes.
+/// Derives a language's packed tables from Windows' conversions, with corrections for characters that Windows
+/// places otherwise than the host. None where `BuildCodePageTables` has none, and for a code page with
+/// characters of more than two bytes.
 [[nodiscard]] std::optional<CodePageTables> BuildPackedTables(int32_t language, CharSet set,
                                                               const CodePageOptions& options = {});
 

@@ -16,7 +16,7 @@ inline constexpr wchar_t kSimpleOrderLimit = 192;
 /// any three texts, two comparisons tell the third, unless one ends in the wildcard.
 [[nodiscard]] int32_t CompareIgnoringCase(wchar_t a, wchar_t b);
 
-/// The same text for exactly those that are equal, without the wildcard.
+/// A key that two texts share exactly if they are equal in this order, without the wildcard.
 [[nodiscard]] std::wstring GetCompareKey(std::wstring_view text);
 
 }  // namespace oldpack

@@ -283,7 +283,7 @@ public:
     void AppendHour(const VValue& time, int16_t format) { AppendHour(time.GetHour(), format); }
     /// Reshapes the text of a number by a display format, unless that is empty.
     void ApplyNumberFormat(const VValue& format);
-    /// The same for the text of anything else.
+    /// Reshapes a text that is no number by a display format, unless that is empty.
     void ApplyTextFormat(const VValue& format);
 
     // Reading the text, with the user's separators. Characters that have no place in a number are skipped.
@@ -364,7 +364,7 @@ protected:
     [[nodiscard]] void* GetUnits() const { return units_; }
     /// Takes every unit and the null flag of a string of the same set.
     void CopyUnits(const VString& other);
-    /// The same between growing strings; `other` is left empty, on its inline buffer.
+    /// Takes the text and the null flag of another growing string, which is left empty, on its inline buffer.
     void MoveUnits(VString& other, void* other_inline_units, int32_t inline_room) noexcept;
 
     struct Block {

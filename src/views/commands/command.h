@@ -72,8 +72,8 @@ public:
     /// Notifies everything before the change and, unless the mode is `kNone`, after it. Applies
     /// the rules of groups.
     void SetValue(std::unique_ptr<VValue> value, RedrawMode mode = RedrawMode::kInvalidate);
-    /// The same with a copy. Given the command's own value, changed in place, it only notifies
-    /// once and applies the rules of groups.
+    /// Sets a copy of `value`. Given the command's own value, changed in place, it only notifies once and
+    /// applies the rules of groups.
     void SetValue(const VValue& value, RedrawMode mode = RedrawMode::kInvalidate);
     /// These notify only when the value changes.
     void SetValueLong(VControl* sender, int32_t number, RedrawMode mode = RedrawMode::kInvalidate);

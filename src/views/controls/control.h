@@ -65,7 +65,8 @@ public:
 protected:
     /// `GetValue` for controls whose value is a number: one of another kind is converted.
     VValue* GetLongValue();
-    /// The same for those whose value is a text. A command without a value gets `initial`.
+    /// `GetValue` for controls whose value is a text: one of another kind is converted. A command without a
+    /// value gets `initial`.
     VValue* GetTextValue(const std::wstring& initial = {});
     /// Disabled without a command or when the control is; else the state that has the value's number.
     [[nodiscard]] LookState GetValueState() const;

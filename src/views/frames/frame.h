@@ -67,7 +67,7 @@ public:
     [[nodiscard]] VView* GetParent() const { return parent_; }
     /// Tells the old tree that the frame leaves, and redraws both places.
     virtual void SetParent(VView* parent);
-    /// The same move, silently.
+    /// Moves the frame to another parent without telling the old tree or redrawing.
     virtual void Reparent(VView* parent);
     [[nodiscard]] virtual VWindow* GetWindow() const;
 
@@ -205,7 +205,7 @@ public:
     [[nodiscard]] virtual VPoint GetMousePosition() const;
     /// The topmost visible frame that contains the point.
     [[nodiscard]] virtual VFrame* HitTest(const VPoint& point);
-    /// The same for a point that is known to lie in this frame.
+    /// The topmost visible frame at a point that is known to lie in this one.
     [[nodiscard]] virtual VFrame* FindFrameAt(const VPoint& point, bool mouse_enabled_only);
 
     [[nodiscard]] virtual CursorID GetCursorAt(const VPoint&) { return cursor_; }

@@ -134,7 +134,8 @@ public:
     /// owns the view. One that it replaces, if kept, is hidden and left without a parent. Null only detaches.
     void AttachCellView(VCellPosition cell, VFrame* view, PaneScope scope, Disposal old_view,
                         RedrawMode mode = RedrawMode::kInvalidate);
-    /// The same in one part of one pane, also over a title or a footer.
+    /// Puts a view over a cell, a title or a footer in one part of one pane. `old_view` tells what becomes of
+    /// a view that it replaces. Null only detaches.
     void AttachViewInPart(VCellScrolledView& part, VCellPosition place, VFrame* view, Disposal old_view,
                           RedrawMode mode = RedrawMode::kInvalidate);
     /// Without a part: in the cells of the current pane.

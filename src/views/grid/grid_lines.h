@@ -50,11 +50,11 @@ public:
 
     /// The line at a position, 0 when there is none. A border belongs to the line that it begins.
     [[nodiscard]] int32_t LineAt(int32_t position, Zoom zoom) const;
-    /// The same, but a miss answers the first or the last line laid out.
+    /// The line at a position or, when there is none, the first or the last line laid out.
     [[nodiscard]] int32_t LineAtClamped(int32_t position, Zoom zoom) const;
     /// The lines `first` to `last` that take room, skipping runs of hidden ones at no cost.
     [[nodiscard]] std::vector<VLineSpan> GetSpans(int32_t first, int32_t last) const;
-    /// The same for the lines at the zoomed positions `from` to `to`, which include those beyond the last
+    /// The lines that take room at the zoomed positions `from` to `to`, which include those beyond the last
     /// when they keep their size.
     [[nodiscard]] std::vector<VLineSpan> GetSpansAt(int32_t from, int32_t to) const;
 

@@ -44,7 +44,8 @@ public:
 
     /// Which modifiers `Matches` compares; none at first.
     void SetSignificant(KeyModifiers significant) { significant_ = significant; }
-    /// The same key, and the same state of each modifier that is significant to either side.
+    /// Whether both are the same key, with the same state of each modifier that is significant to either
+    /// side.
     [[nodiscard]] bool Matches(const VKeySwitch& other) const;
     [[nodiscard]] bool DiffersFrom(const VKeySwitch& other) const { return !Matches(other); }
 

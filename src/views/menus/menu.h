@@ -86,7 +86,7 @@ public:
     /// `SelectItem` of the menu that holds the entry, which may be a sub-menu. `give_up` is asked whenever
     /// the menu is idle; true closes it without a choice.
     void TrackPopup(VPoint screen_point, Align align = Align::kLeft, std::function<bool()> give_up = {});
-    /// The same; a text menu shows the default cursor first.
+    /// Shows the menu as `TrackPopup` does. A text menu shows the default cursor first.
     void ShowPopup(VPoint screen_point, Align align = Align::kLeft);
     /// The base makes the entry's number the value of the menu's command, and sends that command.
     virtual void SelectItem(MenuItemNumber number);

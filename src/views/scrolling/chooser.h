@@ -19,7 +19,7 @@ public:
 
     /// The list, which may be null, stays the caller's. Nothing is selected in a new list.
     void SetItemList(const ItemList* items);
-    /// The same, but the first item is selected if one has to be.
+    /// Sets a new list, and selects its first item if one has to be selected.
     void SetItemListAndSelect(const ItemList* items);
     /// At first a click beside the items clears the selection.
     void SetAllowNoSelection(bool allow) { allow_no_selection_ = allow; }

@@ -70,7 +70,8 @@ public:
     void ScrollAlongTo(Axis axis, int32_t position, Relayout relayout, RedrawMode mode);
     /// There is no upper limit: constrain the step first.
     virtual void MoveOriginBy(VPoint step);
-    /// The same, and shows it, here by drawing everything. The painter is in the new content coordinates.
+    /// Moves the origin as `MoveOriginBy` does, and draws everything anew. The painter is in the new content
+    /// coordinates.
     virtual void ScrollBy(VPainter& painter, VPoint step);
     [[nodiscard]] int32_t GetScrollMinimum(Axis axis) const { return minimum_origin_[axis]; }
     void SetScrollMinimum(Axis axis, int32_t minimum);
@@ -85,7 +86,7 @@ public:
     [[nodiscard]] virtual int32_t AdjustScrollDelta(Axis, int32_t step) const { return step; }
     /// The adjusted step, shortened to stay within the content.
     [[nodiscard]] int32_t ConstrainScrollDelta(Axis axis, int32_t step) const;
-    /// The same without the adjustment.
+    /// The step as it is, shortened to stay within the content.
     [[nodiscard]] int32_t ClampScrollDelta(Axis axis, int32_t step) const;
     /// Brings the origin within the content and answers what the bar should show.
     virtual VScrollRange UpdateScrollBar(Axis axis);

@@ -60,7 +60,8 @@ public:
     void ClearOwner(const VFrame& frame);
     /// Hands the frames that the window's own manager knows to another, and shares that one.
     void SetFocusMgr(std::shared_ptr<VFocusMgr> manager);
-    /// The same with the manager of another tree, which stays active whatever the window does.
+    /// Hands the frames that the window's own manager knows to that of another tree, which stays active
+    /// whatever the window does.
     void BorrowFocusMgr(VFocusMgr& manager);
     /// The task's process gets the window's events.
     void SetTask(VTask* task);

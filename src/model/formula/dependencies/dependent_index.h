@@ -21,7 +21,7 @@ public:
     void Add(tsCellPosition position, const tsEncodedFormula& formula);
     void Remove(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth depth = {});
     void Clear();
-    /// The same as `Remove`, for a formula that is going to be added again.
+    /// Removes a formula that is going to be added again.
     void Suspend(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth depth);
 
     /// Lets the formula read its fixed ranges, like `$A$1:$B$9`, less deep than before or deeper. What it has

@@ -85,7 +85,8 @@ public:
     /// The cell's value, or the failure of the formula there. An interruption must be returned as the
     /// routine's result.
     [[nodiscard]] tsOperand Read(tsCellRef reference);
-    /// The same for a cell that is at hand, or none.
+    /// Reads `cell`, which is what `reference` refers to, or null for an empty cell. Answers as the other
+    /// `Read` does.
     [[nodiscard]] tsOperand Read(tsCellRef reference, tsCellData* cell, Texts texts = Texts::kRead);
     /// Whether the routine has to return an interruption before it can ask for the text that `cell` shows.
     /// The formula's own cell shows none yet.

@@ -63,7 +63,8 @@ public:
 
     /// The last formula reads one that is being evaluated.
     void Join(int32_t reader, int32_t awaited);
-    /// The same for one that has failed in a circle. False if that is no longer open.
+    /// The last formula reads one that has failed in `circle`, and joins that. False if the circle is no
+    /// longer open.
     bool Join(int32_t reader, const tsCircle& circle);
 
     /// A formula of the innermost circle reads a cell, and the blank ones above it. If one has read it

@@ -60,7 +60,8 @@ bool SkipReadCells(tsOpenCircles& circles, tsRangeWalk& walk, tsTessera* sheet) 
     return true;
 }
 
-/// The same for the rest of a range.
+/// Reads the rest of a range for a formula in a circle. False when a cell has to be computed first: see the
+/// call's interruption.
 bool ReadRest(tsCall& call, tsOpenCircles& circles, References& references) {
     tsRangeWalk& walk = *references.walk;
     for (; const std::optional<tsRangeWalk::Stop> stop = walk.Current(); walk.Advance()) {

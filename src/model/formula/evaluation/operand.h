@@ -100,7 +100,7 @@ public:
 
     /// Gives up the operand as a framework value. What is no value gives the empty one.
     [[nodiscard]] std::unique_ptr<VValue> TakeValue();
-    /// The same, as a cell holds it.
+    /// Gives up the operand as a value that a cell can hold. What is no value gives the empty one.
     [[nodiscard]] tsHeldValue TakeHeldValue() {
         return Is(Kind::kReal) && !value_ ? tsHeldValue(real_) : TakeValue();
     }

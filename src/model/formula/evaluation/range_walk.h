@@ -42,7 +42,7 @@ public:
 
     tsRangeWalk(const tsCellRange& range, Linked linked);
 
-    /// The same stop until `Advance`; none at the end.
+    /// The stop at which the walk is, until `Advance` leads to the next one. None at the end.
     [[nodiscard]] std::optional<Stop> Current();
     void Advance();
     /// The blank cells since the last stop, or since the top of the column, and this one.
@@ -75,9 +75,10 @@ private:
     void NextPiece();
     [[nodiscard]] tsCellPosition Here() const { return {passed_.column, current_row_}; }
     [[nodiscard]] tsRange RestOfColumn() const;
-    /// Null where a short cut is not worth trying.
+    /// The memos by which a routine may pass many cells at once; null where that is not worth trying.
     [[nodiscard]] tsColumnMemos* BeginShortCut();
-    /// The same for one that ends with the column.
+    /// Like `BeginShortCut`, for a short cut that ends with the column. Null also when few rows are left
+    /// there.
     [[nodiscard]] tsColumnMemos* BeginColumnShortCut();
     bool EndFold(std::optional<tsCellPosition> last_covered);
     bool EndShortCut(int32_t last_covered_row);

@@ -51,7 +51,8 @@ struct tsHostState {
 
 /// The kind and the datum: equal values have equal bytes.
 [[nodiscard]] std::string BytesOf(const VValue* value);
-/// The same for a whole number or a time and for its real, which a list of records gives in its place.
+/// A hash of a value. A whole number or a time has the same as its real, which a list of records gives in its
+/// place.
 [[nodiscard]] size_t HashOf(const VValue* value);
 
 /// `own` may have the number 0, for no field. Null when the host tells of none.
