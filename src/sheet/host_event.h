@@ -37,7 +37,7 @@ public:
             callbacks_[number].SetMethodName(method);
         }
     }
-    /// Null without one.
+    /// The method registered under a number; null without one.
     [[nodiscard]] VEngineCallback* Find(int32_t number) {
         const auto found = callbacks_.find(number);
         return found != callbacks_.end() ? &found->second : nullptr;

@@ -41,7 +41,7 @@ struct tsPackageOptions {
 /// the end: Undo, or the area's event.
 class tsLostEntries {
 public:
-    /// `cell`: for which it was, if any.
+    /// Adds a text, which was for `cell` if that is one.
     void Note(std::wstring_view text, tsCellPosition cell = kNoCell) {
         if (!text.empty()) entries_.emplace_back(cell, text);
     }
@@ -50,14 +50,14 @@ public:
         return std::any_of(entries_.begin() + std::min(first, entries_.size()), entries_.end(),
                            [](const auto& entry) { return entry.first.IsCell(); });
     }
-    /// Of those after the first ones, what was for a cell is there after all.
+    /// Drops the entries for cells from number `first` on, as they are not lost after all.
     void Forget(size_t first) {
         const auto begin = entries_.begin() + std::min(first, entries_.size());
         entries_.erase(
             std::remove_if(begin, entries_.end(), [](const auto& entry) { return entry.first.IsCell(); }),
             entries_.end());
     }
-    /// Those since the last call, as a copy of their cells would be: in rows, and with tabs between two of a
+    /// Takes all entries out, as one text like that of copied cells: in rows, and with tabs between two of a
     /// row.
     [[nodiscard]] std::wstring Take();
 
@@ -80,20 +80,21 @@ public:
     tsSharedState& operator=(const tsSharedState&) = delete;
     ~tsSharedState();
 
-    /// That of the running plug-in.
+    /// The shared state of the running plug-in.
     [[nodiscard]] static tsSharedState& Get() { return *instance_; }
 
     // Areas. Each answers null when there is none.
 
     [[nodiscard]] static tsSheetOwner* FindArea(uint32_t reference);
     [[nodiscard]] static tsTessera* FindSheet(uint32_t reference);
-    /// Of the area in a form whose object has that name: in the reader's own form, or else the oldest.
+    /// The sheet of the area whose object in a form is called `name`: in the reader's own form, or else the
+    /// oldest.
     [[nodiscard]] static tsTessera* FindSheetByName(const VStringView& name, const tsTessera& reader);
 
     // Options and defaults.
 
     [[nodiscard]] tsPackageOptions& Options() { return options_; }
-    /// Nothing until both numbers have been set.
+    /// The columns and rows of a new sheet; nothing until both numbers have been set.
     [[nodiscard]] std::optional<tsCellPosition> GetDefaultGridSize() const;
     [[nodiscard]] VExtent GetDefaultAreaSize() const;
     /// "Untitled" with the next number.
@@ -116,7 +117,8 @@ public:
 
     // Documents of older formats in fields.
 
-    /// False once the question has been settled for good, in this run or an earlier one.
+    /// Whether to ask before a document is converted. False once that has been settled for good, in this run
+    /// or an earlier one.
     [[nodiscard]] bool MustAskBeforeConverting();
     /// Settles the question for good.
     void RememberToConvert();

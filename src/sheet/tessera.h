@@ -58,7 +58,7 @@ public:
     [[nodiscard]] StReplacingDocument ClearDocument();
     /// Gives an empty sheet the size and the look of a new document.
     void ResetToNewDocument();
-    /// Whether it has ever been reset.
+    /// Whether the sheet has ever been reset.
     [[nodiscard]] bool IsReady() const { return ready_; }
 
     [[nodiscard]] bool IsModified() const { return modified_; }
@@ -123,11 +123,11 @@ public:
     /// What the position shows: in the linked range its column's records, elsewhere the stored cell. May be
     /// null.
     [[nodiscard]] tsCellData* GetContent(tsCellPosition cell) const;
-    /// Whether that is the host's: in the linked range, and in a bound cell.
+    /// Whether the cell shows the host's data: in the linked range, and in a bound cell.
     [[nodiscard]] bool ShowsHostData(tsCellPosition cell) const;
 
     [[nodiscard]] ValueKind GetValueKindAt(tsCellPosition cell);
-    /// Null without a value.
+    /// A copy of the cell's value; null without one.
     MAY_RUN_HOST [[nodiscard]] std::unique_ptr<VValue> GetCellValueCopy(tsCellPosition cell);
     /// What the user would type to get this content: the text of a formula, else the value.
     [[nodiscard]] std::unique_ptr<VValue> GetCellContentValue(tsCellPosition cell);
@@ -176,7 +176,8 @@ public:
     // These three recalculate the direct dependents whether recalculation is automatic or not.
     void RecalcRangeDependents(const tsRange& range);
     void RecalcLineDependents(const tsLineSpan& lines);
-    /// Of the linked rows of these columns, and the volatile cells, which may read them by a name or a text.
+    /// Recalculates the dependents of the linked rows of these columns, and the volatile cells, which may
+    /// read them by a name or a text.
     void RecalcLinkedDependents(int32_t first_column, int32_t last_column);
     /// Lets the references of all formulas follow a block whose cells have been moved.
     void AdjustFormulasForMove(const tsBlockMove& move);

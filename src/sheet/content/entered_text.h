@@ -13,7 +13,7 @@ class tsTessera;
 /// Whether the text is one of a formula, which need not compile.
 [[nodiscard]] bool IsFormulaText(std::wstring_view text);
 
-/// Whether it is a number where only numbers can be. One that would lose its last digits stays a text
+/// Whether a text is a number where only numbers can be. One that would lose its last digits stays a text
 /// elsewhere.
 [[nodiscard]] bool SpellsNumber(std::wstring_view text);
 

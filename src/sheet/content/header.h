@@ -30,7 +30,7 @@ class tsHeader : public VCell {
 public:
     tsHeaderSettings settings;
 
-    /// That of the line in which this column's title shows, as zoomed; 0 without a title.
+    /// The height of the line that this column's title needs, as zoomed; 0 without a title.
     [[nodiscard]] int32_t GetNeededHeight(const tsTessera& sheet, VPainter& painter, int32_t column) const;
 
     bool IsDisposable() const override { return settings.IsDefault() && VCell::IsDisposable(); }

@@ -9,7 +9,7 @@ namespace oldpack {
 class VEngineReport;
 }
 
-/// By which a file is known again that nobody else has written.
+/// What tells whether somebody else has written a file since.
 struct tsFileState {
     int32_t size = -1;
     uint64_t last_write = 0;

@@ -23,9 +23,9 @@ public:
     /// For cells that change in another way: they show the host's data, or get another style. Whoever fills a
     /// block adds it first, which saves a list of its cells.
     void Add(const tsRange& cells);
-    /// Of this one the host's methods hear, too.
+    /// Adds a cell that has got a new content, of which the host's methods hear.
     void AddStored(tsCellPosition cell);
-    /// For an edit that goes on to read: formulas lose their results now.
+    /// Has formulas that read the cells lose their results now, for an edit that goes on to read them.
     void UpdateReaders();
 
 private:

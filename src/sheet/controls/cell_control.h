@@ -41,7 +41,7 @@ private:
     VControl& inner_;
 };
 
-/// Those of all the sheet's cells.
+/// The controls of all the sheet's cells.
 [[nodiscard]] std::vector<std::shared_ptr<tsControlBinding>> FindControls(const tsTessera& sheet);
 
 /// For when the sheet may use other names of the host: takes up what they give, also in its controls.

@@ -25,7 +25,7 @@ struct tsControlSettings {
     void Write(VStream& stream) const;
 
     [[nodiscard]] tsVariableName GetVariable() const { return {VStr<tsVariableName::kLongest>(name), scope}; }
-    /// Whether it shows the elements of an array to choose from.
+    /// Whether the control shows the elements of an array to choose from.
     [[nodiscard]] bool HasList() const { return kind >= tsControlKind::kDropDown; }
 
     tsControlKind kind = tsControlKind::kNone;

@@ -39,7 +39,7 @@ public:
 private:
     /// For locked cells and for hidden contents: whether the change has locked or opened any.
     [[nodiscard]] std::array<bool, 2> FindChangedLocks(const tsTessera& sheet) const;
-    /// Whether it is not for a person to take back what it has locked or opened.
+    /// Whether a person may not take back what the change has locked or opened.
     [[nodiscard]] bool IsGuarded(const tsTessera& sheet) const;
     [[nodiscard]] VCellRangeList FindChangedOwnStyles(const tsTessera& sheet) const;
 

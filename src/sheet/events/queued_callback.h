@@ -15,7 +15,7 @@ public:
     void AddArgument(std::unique_ptr<VValue> value) { arguments_.push_back(std::move(value)); }
     /// Calls the method as a function, and drops its result.
     virtual void Run();
-    /// Whether it belongs to something that the same event has changed, such as a tick. Else it is what
+    /// Whether the call belongs to something that the same event has changed, such as a tick. Else it is what
     /// somebody has asked for.
     [[nodiscard]] virtual bool AnswersEdit() const { return false; }
 

@@ -32,12 +32,12 @@ public:
     [[nodiscard]] tsObstacle WhyNotGiveStyleSheet(const VCellRangeList& cells) const;
     /// Cells get contents, which linked ones pass on to the host.
     [[nodiscard]] tsObstacle WhyNotEnter(const VCellRangeList& cells) const;
-    /// These are the first and the last of the cells that get contents together.
+    /// Cells get contents together, of which `cells` has the first and the last.
     [[nodiscard]] tsObstacle WhyNotReachOver(const tsRange& cells) const;
     /// Cells get contents of their own.
     [[nodiscard]] tsObstacle WhyNotStore(const tsRange& cells) const;
-    /// This is the last cell that gets contents, for which the grid may have to grow. What it lacks is locked
-    /// if the default style locks it.
+    /// Cells up to this one get contents, for which the grid may have to grow. What it lacks is locked if the
+    /// default style locks it.
     [[nodiscard]] tsObstacle WhyNotGrowTo(tsCellPosition cell) const;
     /// The rows (`Axis::kRows`) or the columns of a block change places.
     [[nodiscard]] tsObstacle WhyNotSort(const tsRange& cells) const;
@@ -64,9 +64,10 @@ private:
     [[nodiscard]] bool HasLockedElements(const tsRange& list) const;
 };
 
-/// True for no obstacle. Else a person is told of it, and a program's command fails with its error.
+/// Whether an edit may go on: true for no obstacle. Else a person is told of it, and a program's command
+/// fails with its error.
 [[nodiscard]] bool MayEdit(tsTessera& sheet, tsObstacle obstacle);
-/// For what only a program does.
+/// Lets a program's edit go on only without an obstacle. Else its command fails with the obstacle's error.
 inline void RequireEdit(tsTessera& sheet, tsObstacle obstacle) {
     static_cast<void>(MayEdit(sheet, obstacle));
 }

@@ -36,18 +36,19 @@ public:
 
     /// Whether the editor has been left as it opened, and would still open so.
     [[nodiscard]] bool IsUnchanged(tsCellPosition cell, std::wstring_view text) const;
-    /// An entry for the host's data goes only to the record for which it was typed, and none goes into a cell
-    /// that has been locked meanwhile. False if it is not stored, and the person has got it back.
+    /// Stores what has been typed. An entry for the host's data goes only to the record for which it was
+    /// typed, and none goes into a cell that has been locked meanwhile. False if it is not stored, and the
+    /// person has got it back.
     [[nodiscard]] bool Store(tsCellPosition cell, std::unique_ptr<VValue> value);
     /// Has the cell hold the value while `write` runs, unless that is the host's.
     void StoreWhile(tsCellPosition cell, std::unique_ptr<VValue> value, const std::function<void()>& write);
-    /// Whether a document has been written so. It may have got the first half of the entry.
+    /// Whether a document has been written by `StoreWhile`, and so may have got the first half of the entry.
     [[nodiscard]] bool IsWritten() const { return is_written_; }
 
 private:
     /// Why the cell does not take any entry now. Nothing if it does.
     [[nodiscard]] std::optional<tsMessage> WhyNotStore(tsCellPosition cell) const;
-    /// False if the host or the memory does not take it.
+    /// Writes a value into the cell. False if the host or the memory does not take it.
     [[nodiscard]] bool Write(tsCellPosition cell, std::unique_ptr<VValue> value);
 
     tsTessera& sheet_;
@@ -69,8 +70,8 @@ public:
     /// Before the entry is stored. `next` is where a key or a click leads, if anywhere.
     tsWayFromEntry(tsTessera& sheet, tsCellPosition entered, StPlace& next);
 
-    /// Afterwards: the current cell and `next` go along with their records. False if the person has been told
-    /// that the one ahead cannot be found.
+    /// After the entry has been stored: has the current cell and `next` go along with their records. False if
+    /// the person has been told that the record ahead cannot be found.
     bool FollowRecords();
 
 private:

@@ -17,7 +17,7 @@ public:
     void FitToCell();
     /// Hides what lies outside the pane's cells.
     void ClipToPane();
-    /// As far as the pane has room.
+    /// Lets the box grow with its text, as far as the pane has room.
     void GrowWithText();
 
     void SetValue(const VValue& value);

@@ -13,7 +13,7 @@ public:
     static constexpr CommandID kInsertCellName = 1001;  ///< With the name's number.
     static constexpr CommandID kInsertField = 1002;     ///< With table * 65536 + field.
 
-    /// It becomes the sheet's entry editor.
+    /// Becomes the sheet's entry editor.
     tsInputEditor(VView* control, tsTessera& sheet);
     void AttachSheet();
 

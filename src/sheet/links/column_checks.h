@@ -7,8 +7,8 @@
 
 #include "sheet/links/sources/linked_column.h"
 
-/// One column for each name, from `first_column` on; the last comes first. All arrays must be of one size,
-/// and of `size` when that is given.
+/// Makes a column for each name, from `first_column` on; the last comes first. All arrays must be of one
+/// size, and of `size` when that is given.
 MAY_RUN_HOST [[nodiscard]] tsLinkedColumns MakeArrayColumns(tsTessera& sheet, int32_t first_column,
                                                             std::span<const VText> names,
                                                             std::optional<int32_t> size);
@@ -19,6 +19,6 @@ struct tsRecordSource {
     std::optional<VText> method;
 };
 
-/// One column for each source, from `first_column` on, over the records of `table`.
+/// Makes a column for each source, from `first_column` on, over the records of `table`.
 [[nodiscard]] tsLinkedColumns MakeRecordColumns(int16_t table, int32_t first_column,
                                                 std::span<const tsRecordSource> sources);

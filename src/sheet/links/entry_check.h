@@ -18,10 +18,10 @@ class tsTessera;
 /// Whether the host would make what is meant of a text, and not a 0 of "abc" or a 2 of "2.5".
 [[nodiscard]] bool SpellsValueOfKind(const VString& text, ValueKind kind);
 
-/// Whether it is an array, a BLOB, a pointer or the like. No person means to replace such a variable, nor
-/// could Undo bring it back.
+/// Whether a variable is an array, a BLOB, a pointer or the like. No person means to replace such a variable,
+/// nor could Undo bring it back.
 [[nodiscard]] bool IsShownByNoCell(HostValue& variable);
-/// Whether the cell is bound to such a variable.
+/// Whether the cell is bound to a variable that no cell shows: see `IsShownByNoCell`.
 [[nodiscard]] bool HasUnseenData(const tsTessera& sheet, tsCellPosition cell);
 
 /// Whether clearing the host's data behind the cell would leave none. A field's number, date or boolean stays

@@ -15,7 +15,7 @@ class tsLinkedContent final : public tsCellData {
 public:
     /// Whether the user may not edit the position. Asking may make its record the table's current one.
     MAY_RUN_HOST static VAnswer<bool> LoadAndCheckLock(tsTessera& sheet, tsCellPosition position);
-    /// Of linked rows of one column.
+    /// Counts the values of linked rows of one column, as `aggregate` asks for them.
     MAY_RUN_HOST [[nodiscard]] static tsTally Count(tsTessera& sheet, const tsRange& cells,
                                                     sheet_access::LinkedAggregate aggregate);
     /// A value for each of such rows, or none at all when the host fails.

@@ -12,7 +12,8 @@
 /// nothing has changed anywhere tell all of them apart. Then a method has only worked out something in them.
 [[nodiscard]] bool HaveStayed(const std::vector<tsHostState>& before, const std::vector<tsHostState>& now,
                               size_t place);
-/// Whether it may be what a method has made of the saved one, and not one that it has added in its place.
+/// Whether `present` may be what a method has made of the saved record, and not one that it has added in its
+/// place.
 [[nodiscard]] bool MayBeSaved(const tsHostState& saved, const tsHostState& present);
 /// Where the record is that was not there before, if it may be the saved one. `before` has that under its
 /// former number, as it was to be saved. 0 for none, and for several.

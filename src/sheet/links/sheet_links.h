@@ -28,21 +28,21 @@ public:
 
     // ---- Bound cells ----
 
-    /// The one that was stored last comes first.
+    /// The cells that are bound to the host's data. The one that was stored last comes first.
     [[nodiscard]] std::vector<tsBoundCell*> GetBoundCells() const;
-    /// For the cells themselves, as they come into the sheet and leave it.
+    /// Bound cells call these as they come into the sheet and leave it.
     void AddBoundCell(tsBoundCell& cell);
     void RemoveBoundCell(const tsBoundCell& cell);
 
     // ---- Looking at the linked range ----
 
-    /// Null when the sheet has none.
+    /// The linked range; null when the sheet has none.
     [[nodiscard]] const std::shared_ptr<tsLinkedRange>& GetRange() const { return range_; }
-    /// Null when the column is not linked.
+    /// The link of a column; null when the column is not linked.
     [[nodiscard]] std::shared_ptr<tsLinkedColumn> GetColumn(int32_t column) const;
-    /// Goes by the first linked column.
+    /// What the linked range shows, by its first linked column.
     [[nodiscard]] tsLinkedSource GetSource() const;
-    /// Stands for every cell of the linked range.
+    /// The one content that stands for every cell of the linked range.
     [[nodiscard]] tsLinkedContent& GetContent() { return content_; }
 
     /// The record of the list that has taken what somebody has typed, until that is followed.

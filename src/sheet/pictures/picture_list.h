@@ -49,7 +49,7 @@ public:
     [[nodiscard]] int32_t GetNumber(const tsPicture& picture) const;
     /// Null when there is no such picture.
     [[nodiscard]] std::unique_ptr<tsPicture> Take(int32_t number);
-    /// Gives it the number, or the next one after the last.
+    /// Adds a picture under the number, or under the next one after the last.
     void Insert(int32_t number, std::unique_ptr<tsPicture> picture);
     /// Leaves the sheet unmarked.
     void Clear() { pictures_.clear(); }
@@ -69,7 +69,7 @@ public:
     void SelectAll();
     /// The anchor of the first of them becomes the selected cell.
     void DeleteSelected();
-    /// By zoomed pixels.
+    /// Moves the selected pictures by zoomed pixels.
     void MoveSelected(VPoint distance, tsNudge nudge = tsNudge::kNo);
 
     // Following the sheet and the host
@@ -81,7 +81,7 @@ public:
     void ExtendExtent(tsCellPosition& last, const tsRange* limit) const;
     void RefreshFromSources();
     void DetachSources();
-    /// Whether one that follows its source is locked.
+    /// Whether a picture that follows its source is locked.
     [[nodiscard]] bool HasLockedSource() const;
 
     // Drawing and the mouse. Points and rectangles are in the coordinates of the sheet's content.

@@ -52,7 +52,7 @@ struct tsTitleSpan {
 /// What the user decides about printing a sheet. Paper, orientation and scale are the print session's.
 class tsPrintSettings {
 public:
-    /// Nothing where there is no text.
+    /// The text at a position of the page; nothing where there is none.
     [[nodiscard]] std::optional<VText> GetText(tsPageTextPosition position) const;
     [[nodiscard]] std::optional<VText> GetExpandedText(tsPageTextPosition position,
                                                        const tsPageFacts& facts) const;

@@ -20,7 +20,8 @@ public:
     ~tsSheetJob();
 
     [[nodiscard]] VPrintSession& Session() const { return *session_; }
-    /// False when cancelled. Whether the user prints to a file there is for this job alone.
+    /// Runs the print dialog. False when cancelled. Whether the user prints to a file there is for this job
+    /// alone.
     bool RunPrintDialog();
     /// Asks for the file of a job that lacks one, for this job alone. False when cancelled.
     bool SettleOutputFile();

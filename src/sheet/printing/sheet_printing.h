@@ -30,7 +30,7 @@ public:
     /// printer.
     /// A job holds it, as a host method may clear the sheet meanwhile.
     [[nodiscard]] const std::shared_ptr<VPrintSession>& GetPrintSession();
-    /// Null until then.
+    /// The sheet's print session; null until there is one.
     [[nodiscard]] VPrintSession* FindPrintSession() const { return session_.get(); }
     void SetPrintSession(std::unique_ptr<VPrintSession> session);
 

@@ -31,24 +31,24 @@ public:
     /// Whether no line has come or gone yet.
     [[nodiscard]] bool IsNew() const { return runs_.horizontal.size() + runs_.vertical.size() == 2; }
 
-    /// These have come. Rows that come to the end of the linked list that starts in `list_start`, or 0, get
-    /// the numbers of those that it has lost.
+    /// Notes that lines have been inserted. Rows that come to the end of the linked list that starts in
+    /// `list_start`, or 0, get the numbers of those that the list has lost.
     void Insert(const tsLineSpan& lines, int32_t list_start);
     void Delete(const tsLineSpan& lines, bool are_lists);
-    /// These have come back to their place.
+    /// Notes that deleted lines have been inserted again, at their place.
     void BringBack(Axis axis, const tsNumberedLines& lines);
 
     [[nodiscard]] std::vector<tsNumberedLines> GetNumbers(const tsLineSpan& lines) const;
-    /// Where those are that are there, from the first to the last.
+    /// Where the numbered lines are now, from the first to the last, without those that have been deleted.
     [[nodiscard]] std::vector<tsLineSpan> Find(Axis axis, const std::vector<tsNumberedLines>& lines) const;
 
     struct Gone {
         tsNumberedLines lines;
         int32_t place;  ///< Where they would come back.
     };
-    /// Those that are not there, from the last to the first.
+    /// Which of the numbered lines have been deleted, from the last to the first.
     [[nodiscard]] std::vector<Gone> FindGone(Axis axis, const std::vector<tsNumberedLines>& lines) const;
-    /// The rows with which a linked list would get this one back. None if it is no list that has lost it.
+    /// The rows with which a linked list would get a deleted row back. None if no list has lost the row.
     [[nodiscard]] std::optional<tsLineSpan> FindLostByList(int64_t row) const;
 
     /// What has come and gone between two states of a book. What has gone and come back has not. The linked

@@ -48,19 +48,22 @@ public:
     /// back now waits in it, and the answer tells why. Without an answer it is done with.
     [[nodiscard]] virtual std::optional<tsMessage> Run(tsTessera& sheet) = 0;
 
-    /// The content number of the newest one that it has replaced among those that a person had entered; 0 for
-    /// none. With one, a program's step is for persons too.
+    /// The highest content number among the contents entered by a person that the change has replaced; 0 for
+    /// none. If there is one, a program's step is for persons too.
     [[nodiscard]] virtual uint32_t GetNewestReplacedWork() const { return 0; }
-    /// The cells whose contents or names it puts back, or gives their former places, as the lines were then.
+    /// The cells whose contents or names `Run` puts back, or gives their former places, as the lines were
+    /// then.
     [[nodiscard]] virtual VCellRangeList GetCells() const { return {}; }
-    /// How many cells it may change.
+    /// How many cells `Run` may change.
     [[nodiscard]] virtual size_t GetSize() const { return 1; }
-    /// Whether those before it in its step go by the places that cells had before it.
+    /// Whether the change has moved cells. Earlier changes of its step then go by the places from before
+    /// that.
     [[nodiscard]] virtual bool MovesCells() const { return false; }
-    /// False for one that only goes with the others of its step. Nobody would choose to undo just that.
+    /// Whether somebody would choose to undo just this. False for a change that only goes with the others of
+    /// its step.
     [[nodiscard]] virtual bool IsWorthAStep() const { return true; }
-    /// For one that is a step by itself, and the next one that would be. True if they are one change
-    /// that is made bit by bit: it then takes back both.
+    /// Joins the next change to this one if the two are one change that is made bit by bit: this one then
+    /// takes back both. False if they are not. Each is the only change of its step.
     virtual bool TakeOver(tsUndo& /*next*/) { return false; }
 
     /// Whether the host's program has made the change, and not a person.

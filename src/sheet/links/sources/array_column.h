@@ -48,7 +48,7 @@ public:
 private:
     /// The text between the braces.
     [[nodiscard]] std::optional<std::wstring_view> GetIndexText() const;
-    /// Of the records that the array has.
+    /// Calls `take` with the value of each of these records that the array has.
     void ReadValues(tsTessera& sheet, tsRecordSpan records,
                     const std::function<void(int32_t record, std::unique_ptr<VValue> value)>& take);
     void WriteSource(VStream& stream) const override;

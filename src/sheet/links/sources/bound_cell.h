@@ -12,7 +12,7 @@ public:
     /// Has no owner when the host has no value for the cell, or may not be asked. `known` are the fields of
     /// the state that this is to be compared with.
     [[nodiscard]] virtual tsHostState GetHostState(tsTessera& sheet, const tsSharedFields& known) const = 0;
-    /// Where it stands, or last stood.
+    /// Where the cell stands, or last stood.
     [[nodiscard]] tsCellPosition GetPosition() const { return position_; }
 
     bool ShowsHostData() const final { return true; }

@@ -19,7 +19,7 @@ public:
     VText GetLinkName(FieldNumbering numbering = FieldNumbering::kDisplayed) const override;
     tsHostState GetHostState(tsTessera&, const tsSharedFields& known) const override;
 
-    /// That of the field's type, with or without a current record.
+    /// The kind of the field's type, with or without a current record.
     ValueKind GetValueKind(tsTessera&, tsCellPosition) override;
     std::unique_ptr<VValue> GetValueCopy(tsTessera&, tsCellPosition) override;
     std::optional<VText> GetEditText(tsTessera&, tsCellPosition) override;

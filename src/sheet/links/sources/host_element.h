@@ -20,9 +20,10 @@ public:
     /// Has the elements of a long-integer array shown as times.
     void SetLongAsTime(bool long_as_time) { long_as_time_ = long_as_time; }
 
-    /// As formulas see it: integers are reals. The empty value for a kind of array that no cell can show.
+    /// The value as formulas see it: integers are reals. The empty value for a kind of array that no cell can
+    /// show.
     [[nodiscard]] std::unique_ptr<VValue> NewValue() const;
-    /// As it is formatted and drawn. A picture stays the array's.
+    /// The value as it is formatted and drawn. A picture stays the array's.
     [[nodiscard]] std::unique_ptr<VValue> NewShownValue() const;
     [[nodiscard]] std::optional<double> GetNumber() const;
     /// Those of a cell's formats that apply: no element is forced into a text, and a Unicode text has no
@@ -53,8 +54,8 @@ struct tsElements {
 /// False when the host does not take the value.
 bool StoreArrayElement(HostValue& array, int32_t index, const VValue& value);
 
-/// Of a field, or of an array's elements.
+/// The kind of value that a field, or an array's elements, of this type have.
 [[nodiscard]] ValueKind KindOfValues(HostKind type);
 
-/// Those of the elements `first` to `last` that the array has. Empty unless it holds numbers.
+/// The numbers of those elements from `first` to `last` that the array has. Empty unless it holds numbers.
 [[nodiscard]] std::vector<double> NumbersOfElements(const HostValue& array, int32_t first, int32_t last);

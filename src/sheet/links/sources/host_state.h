@@ -37,15 +37,15 @@ struct tsHostState {
     tsSharedFields fields = nullptr;  ///< Null for a variable or an array.
 
     [[nodiscard]] bool IsNothing() const { return place == 0; }
-    /// As it is to be known once `held` has been stored.
+    /// Changes the state to what it is to be once `held` has been stored.
     void SetValue(std::shared_ptr<const VValue> held);
 };
 
-// All go by the fields that both know of: arrays are linked and unlinked, and the host may not tell of a
-// field.
+// These three compare the fields that both states know of: arrays are linked and unlinked, and the host may
+// not tell of a field.
 
 [[nodiscard]] bool HasSameValue(const tsHostState& known, const tsHostState& present);
-/// Whether all else is as it was known.
+/// Whether all but the value is as it was known.
 [[nodiscard]] bool HasSameRest(const tsHostState& known, const tsHostState& present);
 [[nodiscard]] bool IsUnchanged(const tsHostState& known, const tsHostState& present);
 
@@ -55,10 +55,12 @@ struct tsHostState {
 /// place.
 [[nodiscard]] size_t HashOf(const VValue* value);
 
-/// `own` may have the number 0, for no field. Null when the host tells of none.
+/// The fields by which the records of `own`'s table are told apart. `own` may have the number 0, for no
+/// field. Null when the host tells of none.
 [[nodiscard]] tsSharedFields FieldsOfRecords(HostField own);
-/// From the values of all these fields. Nothing when one is missing.
+/// The state of a record, from the values of all these fields. Nothing when one is missing.
 [[nodiscard]] tsHostState StateOfRecord(int32_t position, tsSharedFields fields,
                                         std::vector<std::unique_ptr<VValue>> values);
-/// Of the table's current one. `known` are the fields of the state that this is to be compared with.
+/// The state of the current record of `own`'s table. `known` are the fields of the state that this is to be
+/// compared with.
 [[nodiscard]] tsHostState StateOfCurrentRecord(HostField own, const tsSharedFields& known = nullptr);

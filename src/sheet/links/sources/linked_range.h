@@ -72,7 +72,7 @@ public:
     [[nodiscard]] int32_t GetRowCount() const { return row_count_; }
     /// With fewer rows than were filled, the records are counted again.
     void SetRowCount(int32_t count);
-    /// One before the first row when there are none.
+    /// The last row of the range; one before the first row when there are none.
     [[nodiscard]] int32_t GetLastRow() const { return first_row_ - 1 + row_count_; }
     [[nodiscard]] tsLineSpan GetRows() const { return {Axis::kRows, first_row_, row_count_}; }
 
@@ -80,7 +80,7 @@ public:
     [[nodiscard]] int32_t GetFilledCount() const { return filled_count_; }
     /// Once rows have come or gone with records, which need no other count.
     void SetCounts(int32_t row_count, int32_t record_count);
-    /// As of the last recount; nothing while one is due.
+    /// The number of records at the last recount; nothing while a recount is due.
     [[nodiscard]] std::optional<int32_t> GetRecordCount() const {
         return needs_recount_ ? std::nullopt : std::optional(filled_count_);
     }
@@ -95,7 +95,7 @@ public:
     [[nodiscard]] bool IsAwaitingRecordAt(int32_t row) const {
         return row <= GetLastRow() && RecordOfRow(row) > GetLastRecord();
     }
-    /// Those that may exist.
+    /// The records of these rows that may exist.
     [[nodiscard]] tsRecordSpan RecordsOfRows(const tsRange& rows) const;
 
     /// 0 for none.
@@ -151,7 +151,7 @@ public:
     /// fetched anew, also by formulas.
     void RecordsMayHaveChanged(tsTessera& sheet);
     void ForgetValues();
-    /// One array for each field. The table's current record stays what it is.
+    /// Fetches an array of values for each field. The table's current record stays what it is.
     [[nodiscard]] std::optional<VHostArraySet> FetchFields(const std::vector<HostField>& fields,
                                                            tsRecordSpan records);
 
@@ -170,7 +170,7 @@ private:
 
     void ColumnsChanged();
     void NumberFieldColumns();
-    /// Of one column or, for null, of all. Null when the host fails.
+    /// Fetches the values of one column or, for null, of all. Null when the host fails.
     [[nodiscard]] std::shared_ptr<tsRowBlock> FetchBlock(tsTessera& sheet, tsRecordSpan records,
                                                          const tsLinkedColumn* only);
     /// For formulas that each read their own record, one after the other: fetches more and more at once, and
