@@ -12,7 +12,6 @@
 namespace oldpack {
 class VPainter;
 }
-class tsSpilledTexts;
 class tsTessera;
 struct HostValue;
 
@@ -50,10 +49,9 @@ struct tsCellDrawing {
     /// The part of the sheet that shows, where it does not show whole. What lies beside it is not drawn: on
     /// paper and in pictures, what is only clipped could still be read in the file.
     std::optional<VRect> part = std::nullopt;
-    tsSpilledTexts* spills = nullptr;  ///< Of this drawing, if others share it.
 
     [[nodiscard]] tsCellDrawing WithStyle(const tsCellStyle& other) const {
-        return {sheet, painter, position, other, rect, pane, even_row, show_names, zoomed, part, spills};
+        return {sheet, painter, position, other, rect, pane, even_row, show_names, zoomed, part};
     }
     [[nodiscard]] bool Shows(VRect drawn) const { return !part || !drawn.Intersect(*part).IsEmpty(); }
 };
