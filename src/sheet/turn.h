@@ -90,8 +90,6 @@ public:
     }
     /// Whether the host's program acts by a command of its own, and not in a method that an event has called.
     [[nodiscard]] bool IsProgramByItself() const { return actor_ == tsActor::kProgram && !method_; }
-    /// Whether a method of the host acts now.
-    [[nodiscard]] bool IsMethodAtWork() const { return method_ && !IsPersons(); }
     /// The origin of whatever changes in the sheet now.
     [[nodiscard]] tsOrigin GetOrigin() const;
 

@@ -235,11 +235,11 @@ TEST_F(PersonScript, GoesToTheLastRecordWhenASearchHasHiddenTheCurrentOne) {
               Lines{"Lantern"});
 }
 
-// Its first row is left, and holds nothing of the host's.
+// Nothing is left of the list that could stand in the way.
 TEST_F(PersonScript, DeletesRowsAcrossAListWithoutRecords) {
     EXPECT_EQ(RunWithAlerts("SetCellText $area 1 9 \"below\"\nInsertFieldColumns $area 2 4 1 [1] [1] 0\n"
                             "FindRecords \"Products\" \"none\"\nSelectRows $area 3 4 0\nChoose $DeleteCells\n"
-                            "print GetCellText $area 1 8"),
+                            "print GetCellText $area 1 7"),
               Lines{"below"});
 }
 
