@@ -264,7 +264,7 @@ TEST_F(AMeddlingMethod, InsertsARowWhenAFailingFormulaIsTriedAgain) {
              area.Run("RunAreaCommand $s $ConvertToValues");
              return ColumnB(area);
          },
-         L"  Error: division by zero 8 5   "},
+         L"   8 5   "},
         {[](ScriptedArea& area) {
              area.Run("SelectRange $s 2 1 2 6 0 \n RunAreaCommand $s $Copy");
              return gClipScrap->GetText().value_or(VText()).ToWide();

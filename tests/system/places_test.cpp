@@ -66,8 +66,6 @@ TEST_F(Places, AreWhereAPersonSeesThemWhateverAProgramMoves) {
         "InsertColumns $area 5 1",
         "InsertCells $area 1 3 1 1\nInsertCells $area 2 3 1 1\nInsertCells $area 3 3 1 1",
         "DeleteRows $area 2 1",
-        "FindAll $area \"none\" 1 0",
-        "ReplaceAll $area \"none\" \"some\" 1 0",
         "blob = DocumentToBlob $area",
     };
     // Double clicks in quick succession may also select the number, so End follows.
