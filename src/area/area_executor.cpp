@@ -2,7 +2,6 @@
 
 #include "area/file_menu.h"
 #include "area/routines/routine.h"
-#include "core/is_one_of.h"
 #include "core/scope_exit.h"
 #include "dialogs/editing/clip_board_dialog.h"
 #include "dialogs/links/choose_table_dialog.h"
@@ -24,32 +23,14 @@
 
 namespace {
 
-/// Null for none.
-const tsAreaRoutine* FindRoutine(CommandID command, std::span<const tsAreaRoutine> tsAreaRoutines::*which) {
-    for (const tsAreaRoutines* topic : {&kDocumentRoutines, &kEditRoutines, &kLineRoutines, &kLinkRoutines,
-                                        &kStyleRoutines, &kViewRoutines}) {
-        const auto routines = topic->*which;
+/// Null for a command without one.
+const tsAreaRoutine* FindRoutine(CommandID command) {
+    for (const auto routines :
+         {kDocumentRoutines, kEditRoutines, kLineRoutines, kLinkRoutines, kStyleRoutines, kViewRoutines}) {
         const auto found = std::ranges::find(routines, command, &tsAreaRoutine::command);
         if (found != routines.end()) return &*found;
     }
     return nullptr;
-}
-
-/// The commands that neither read nor change what is selected, or bring hidden lines back.
-bool KeepsHiddenSelection(CommandID command) {
-    const auto has = [command](std::span<const tsAreaRoutine> routines) {
-        return std::ranges::find(routines, command, &tsAreaRoutine::command) != routines.end();
-    };
-    return has(kDocumentRoutines.reading) || has(kViewRoutines.while_typing) ||
-           IsOneOf(command, {CommandID{area_command::kShowColumns}, CommandID{area_command::kShowRows},
-                             command_id::kUndo, command_id::kRedo});
-}
-
-/// The commands that change, move or replace the selected cells.
-bool ChangesSelectedCells(CommandID command) {
-    using namespace area_command;
-    return IsOneOf(command, {kSort, kSortAscending, kSortDescending, kFillDown, kFillRight, kInsertCells,
-                             kDeleteCells, kMoveCells, kImportFields, kLinkCells});
 }
 
 /// Unlike the methods of events, those of commands get Ctrl as the command key.
@@ -102,20 +83,19 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     }
 
     if (command != area_command::kRepeat) sheet->SetRepeatCommand({});
-    const tsAreaRoutine* routine = FindRoutine(command, &tsAreaRoutines::while_typing);
+    const tsAreaRoutine* routine = FindRoutine(command);
+    const auto has = [routine](tsRoutineFlags flag) { return (routine->flags & flag) != 0; };
     // A method that takes the command's place may do anything.
-    if (!routine || HasCommandCallback(chosen)) {
-        if (!routine) routine = FindRoutine(command, &tsAreaRoutines::reading);
-        if (!routine) routine = FindRoutine(command, &tsAreaRoutines::after_typing);
-        if (routine) StoreControlIn(*sheet, tsRange::WholeSheet());
+    if (routine && (!has(kWhileTyping) || HasCommandCallback(chosen))) {
+        StoreControlIn(*sheet, tsRange::WholeSheet());
         // One that hears of the entry may have opened a document for which the command is not meant.
-        if (routine && !StoreEntry(*sheet)) return request.taken;
+        if (!StoreEntry(*sheet)) return request.taken;
     }
     if (!RunCommandCallback(chosen)) {
         if (!routine) return false;
-        if (!KeepsHiddenSelection(command)) LeaveHiddenSelection(*sheet);
+        if (!has(kKeepsSelection)) LeaveHiddenSelection(*sheet);
         const StDialogSubject subject([sheet] { return sheet->Document().serial_number; });
-        if (!ChangesSelectedCells(command) || SeesSelection(*sheet))
+        if (!has(kNeedsShownCells) || SeesSelection(*sheet))
             RunReportingErrors(*sheet, [&] { routine->run(request); });
     }
     return request.taken;

@@ -42,41 +42,34 @@ void ShowAbout(Request& request) {
     ReportDialogOutcome(request.sheet, true);
 }
 
-constexpr tsAreaRoutine kWhileTyping[] = {
-    {kSetPrintArea, [](Request& r) { r.sheet.Printing().SetPrintAreaFromSelection(); }},
-    {kClearPrintArea, [](Request& r) { r.sheet.Printing().ClearPrintArea(); }},
-    {kColumnPageBreak, ToggleBreakAtCurrentCell<Axis::kColumns>},
-    {kRowPageBreak, ToggleBreakAtCurrentCell<Axis::kRows>},
-    {kAutoRecalc, [](Request& r) { r.sheet.SetAutoRecalc(!r.sheet.IsAutoRecalc()); }},
-};
-
-constexpr tsAreaRoutine kReading[] = {
-    {kNewDocument, [](Request& r) { DoNew(r.sheet); }},
-    {kOpenDocument, [](Request& r) { DoOpen(r.sheet); }},
-    {kSave, [](Request& r) { DoSave(r.sheet); }},
-    {kSaveAs, SaveAs<tsSaveAs::kDocument>},
-    {kExport, SaveAs<tsSaveAs::kExport>},
-    {kDocumentInfo, [](Request& r) { r.area.RunDialog(tsDocInfoDialog(r.sheet)); }},
-    {kTemplates, [](Request& r) { SaveAsTemplate(r.sheet, r.area.GetTemplatePrefix()); }},
-    {kPreferences, [](Request& r) { r.area.RunDialog(tsPrefsDialog(r.sheet)); }},
-    {kAbout, ShowAbout},
-
-    {kPageSetup, [](Request& r) { RunPageSetup(r.sheet); }},
-    {kPrintSettings, [](Request& r) { r.area.RunDialog(tsPrintDialog(r.sheet)); }},
-    {kPrintPreview, [](Request& r) { r.area.RunDialog(tsPrintPreviewDialog(r.sheet)); }},
-    {kPrintCellListing, [](Request& r) { PrintCellListing(r.sheet); }},
-    {kPrint, PrintWithDialog},
-
-    {kRecalculate, [](Request& r) { r.sheet.Recalculate(tsRecalculation::kAll); }},
-};
-
-constexpr tsAreaRoutine kAfterTyping[] = {
+constexpr tsAreaRoutine kRoutines[] = {
+    {kNewDocument, [](Request& r) { DoNew(r.sheet); }, kKeepsSelection},
+    {kOpenDocument, [](Request& r) { DoOpen(r.sheet); }, kKeepsSelection},
+    {kSave, [](Request& r) { DoSave(r.sheet); }, kKeepsSelection},
+    {kSaveAs, SaveAs<tsSaveAs::kDocument>, kKeepsSelection},
+    {kExport, SaveAs<tsSaveAs::kExport>, kKeepsSelection},
     {kImportReport, [](Request& r) { DoImportReport(r.sheet); }},
+    {kDocumentInfo, [](Request& r) { r.area.RunDialog(tsDocInfoDialog(r.sheet)); }, kKeepsSelection},
+    {kTemplates, [](Request& r) { SaveAsTemplate(r.sheet, r.area.GetTemplatePrefix()); }, kKeepsSelection},
+    {kPreferences, [](Request& r) { r.area.RunDialog(tsPrefsDialog(r.sheet)); }, kKeepsSelection},
+    {kAbout, ShowAbout, kKeepsSelection},
+
+    {kPageSetup, [](Request& r) { RunPageSetup(r.sheet); }, kKeepsSelection},
+    {kPrintSettings, [](Request& r) { r.area.RunDialog(tsPrintDialog(r.sheet)); }, kKeepsSelection},
+    {kPrintPreview, [](Request& r) { r.area.RunDialog(tsPrintPreviewDialog(r.sheet)); }, kKeepsSelection},
+    {kPrintCellListing, [](Request& r) { PrintCellListing(r.sheet); }, kKeepsSelection},
+    {kPrint, PrintWithDialog, kKeepsSelection},
+    {kSetPrintArea, [](Request& r) { r.sheet.Printing().SetPrintAreaFromSelection(); }, kWhileTyping},
+    {kClearPrintArea, [](Request& r) { r.sheet.Printing().ClearPrintArea(); }, kWhileTyping},
     {kSelectPrintArea, [](Request& r) { r.sheet.Printing().SelectPrintArea(); }},
+    {kColumnPageBreak, ToggleBreakAtCurrentCell<Axis::kColumns>, kWhileTyping},
+    {kRowPageBreak, ToggleBreakAtCurrentCell<Axis::kRows>, kWhileTyping},
+
+    {kAutoRecalc, [](Request& r) { r.sheet.SetAutoRecalc(!r.sheet.IsAutoRecalc()); }, kWhileTyping},
+    {kRecalculate, [](Request& r) { r.sheet.Recalculate(tsRecalculation::kAll); }, kKeepsSelection},
     {kConvertToValues, [](Request& r) { ConvertToValues(r.sheet); }},
 };
 
 }  // namespace
 
-const tsAreaRoutines kDocumentRoutines = {
-    .while_typing = kWhileTyping, .reading = kReading, .after_typing = kAfterTyping};
+const std::span<const tsAreaRoutine> kDocumentRoutines = kRoutines;

@@ -134,33 +134,33 @@ void KeepSavedSelection(tsTessera& sheet) {
     if (sheet.Turn().IsPersons()) sheet.SetModified();
 }
 
-constexpr tsAreaRoutine kWhileTyping[] = {
-    {command_id::kUndo, PassToFocus},
-    {command_id::kRedo, PassToFocus},
-    {command_id::kCut, PassToFocus},
-    {command_id::kCopy, PassToFocus},
-    {command_id::kPaste, PassToFocus},
-    {command_id::kClear, PassToFocus},
-    {command_id::kSelectAll, [](Request& r) { r.sheet.Notify(r.sender, r.command); }},
+constexpr tsAreaRoutine kRoutines[] = {
+    {command_id::kUndo, PassToFocus, kAtAnyTime},
+    {command_id::kRedo, PassToFocus, kAtAnyTime},
+    {command_id::kCut, PassToFocus, kWhileTyping},
+    {command_id::kCopy, PassToFocus, kWhileTyping},
+    {command_id::kPaste, PassToFocus, kWhileTyping},
+    {command_id::kClear, PassToFocus, kWhileTyping},
+    {command_id::kSelectAll, [](Request& r) { r.sheet.Notify(r.sender, r.command); }, kWhileTyping},
 
-    {kCancelEntry, CancelEntry},
-    {kAcceptEntry, AcceptEntry},
-    {kEntry, StoreEntry},
+    {kCancelEntry, CancelEntry, kWhileTyping},
+    {kAcceptEntry, AcceptEntry, kWhileTyping},
+    {kEntry, StoreEntry, kWhileTyping},
 
-    {kRepeat, Repeat},
+    {kRepeat, Repeat, kWhileTyping},
     {kSaveSelection,
      [](Request& r) {
          r.sheet.SaveSelection();
          KeepSavedSelection(r.sheet);
-     }},
+     },
+     kWhileTyping},
     {kClearSavedSelection,
      [](Request& r) {
          r.sheet.SavedSelection().DeleteAll();
          KeepSavedSelection(r.sheet);
-     }},
-};
+     },
+     kWhileTyping},
 
-constexpr tsAreaRoutine kAfterTyping[] = {
     {kPasteSpecial, [](Request& r) { PasteSpecial(r.sheet); }},
 
     {kClearFormulas, ClearOnly<&tsContentFlags::other_contents>},
@@ -170,12 +170,12 @@ constexpr tsAreaRoutine kAfterTyping[] = {
     {kClearAll, ClearAll},
     {kClearSpecial, ClearSpecial},
 
-    {kFillDown, Fill<Axis::kRows>},
-    {kFillRight, Fill<Axis::kColumns>},
-    {kMoveCells, [](Request& r) { r.taken = MoveBlockToCurrentCell(r.sheet); }},
-    {kSort, SortByChosenKeys},
-    {kSortAscending, SortByCurrentColumn<true>},
-    {kSortDescending, SortByCurrentColumn<false>},
+    {kFillDown, Fill<Axis::kRows>, kNeedsShownCells},
+    {kFillRight, Fill<Axis::kColumns>, kNeedsShownCells},
+    {kMoveCells, [](Request& r) { r.taken = MoveBlockToCurrentCell(r.sheet); }, kNeedsShownCells},
+    {kSort, SortByChosenKeys, kNeedsShownCells},
+    {kSortAscending, SortByCurrentColumn<true>, kNeedsShownCells},
+    {kSortDescending, SortByCurrentColumn<false>, kNeedsShownCells},
 
     {kRestoreSelection, [](Request& r) { r.sheet.RestoreSelection(); }},
     {kGoToLastCell, GoToLastCell},
@@ -190,4 +190,4 @@ constexpr tsAreaRoutine kAfterTyping[] = {
 
 }  // namespace
 
-const tsAreaRoutines kEditRoutines = {.while_typing = kWhileTyping, .after_typing = kAfterTyping};
+const std::span<const tsAreaRoutine> kEditRoutines = kRoutines;

@@ -178,26 +178,25 @@ void ShowLines(Request& request) {
     if (document.IsStillOpen()) sheet.UpdateEntryBar();
 }
 
-constexpr tsAreaRoutine kWhileTyping[] = {
-    {kColumnWidth, ChooseSize<Axis::kColumns>},
-    {kFitColumns, FitToContents<Axis::kColumns>},
-    {kDefaultColumnWidth, UseDefaultSize<Axis::kColumns>},
-    {kRowHeight, ChooseSize<Axis::kRows>},
-    {kFitRows, FitToContents<Axis::kRows>},
-    {kDefaultRowHeight, UseDefaultSize<Axis::kRows>},
-    {kShowColumns, ShowLines<Axis::kColumns, true>},
-    {kShowRows, ShowLines<Axis::kRows, true>},
-};
-
-constexpr tsAreaRoutine kAfterTyping[] = {
-    {kDeleteCells, DeleteCells},
-    {kInsertCells, InsertCells},
+constexpr tsAreaRoutine kRoutines[] = {
+    {kInsertCells, InsertCells, kNeedsShownCells},
     {kInsertColumns, InsertLines<Axis::kColumns>},
     {kInsertRows, InsertLines<Axis::kRows>},
+    {kDeleteCells, DeleteCells, kNeedsShownCells},
+
+    {kColumnWidth, ChooseSize<Axis::kColumns>, kWhileTyping},
+    {kFitColumns, FitToContents<Axis::kColumns>, kWhileTyping},
+    {kDefaultColumnWidth, UseDefaultSize<Axis::kColumns>, kWhileTyping},
+    {kRowHeight, ChooseSize<Axis::kRows>, kWhileTyping},
+    {kFitRows, FitToContents<Axis::kRows>, kWhileTyping},
+    {kDefaultRowHeight, UseDefaultSize<Axis::kRows>, kWhileTyping},
+
     {kHideColumns, ShowLines<Axis::kColumns, false>},
+    {kShowColumns, ShowLines<Axis::kColumns, true>, kAtAnyTime},
     {kHideRows, ShowLines<Axis::kRows, false>},
+    {kShowRows, ShowLines<Axis::kRows, true>, kAtAnyTime},
 };
 
 }  // namespace
 
-const tsAreaRoutines kLineRoutines = {.while_typing = kWhileTyping, .after_typing = kAfterTyping};
+const std::span<const tsAreaRoutine> kLineRoutines = kRoutines;

@@ -49,8 +49,8 @@ void PastePictureField(Request& request) {
 }
 
 constexpr tsAreaRoutine kRoutines[] = {
-    {kImportFields, ImportFields},
-    {kLinkCells, LinkCells},
+    {kImportFields, ImportFields, kNeedsShownCells},
+    {kLinkCells, LinkCells, kNeedsShownCells},
     {kLinkRecords, LinkColumns<tsLinkedSource::kRecords>},
     {kLinkArrays, LinkColumns<tsLinkedSource::kArrays>},
     {kPastePictureField, PastePictureField},
@@ -58,4 +58,4 @@ constexpr tsAreaRoutine kRoutines[] = {
 
 }  // namespace
 
-const tsAreaRoutines kLinkRoutines = {.after_typing = kRoutines};
+const std::span<const tsAreaRoutine> kLinkRoutines = kRoutines;

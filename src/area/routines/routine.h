@@ -24,23 +24,28 @@ struct tsAreaRequest {
     bool taken = true;
 };
 
+/// What a command leaves alone or needs, as bits.
+enum tsRoutineFlags : uint8_t {
+    /// The current cell stays, and so does the editor with what is being typed there. Before any other
+    /// command, the entry is stored, and ends.
+    kWhileTyping = 1,
+    /// The command goes by no selection, or shows hidden lines again. Before any other, a person's selection
+    /// that is hidden gives way to the current cell.
+    kKeepsSelection = 2,
+    kAtAnyTime = kWhileTyping | kKeepsSelection,
+    /// The command changes, moves or replaces the selected cells. A person has to see some of them.
+    kNeedsShownCells = 4,
+};
+
 struct tsAreaRoutine {
     CommandID command;
     void (*run)(tsAreaRequest& request);
+    uint8_t flags = 0;
 };
 
-/// Those of a topic.
-struct tsAreaRoutines {
-    /// These leave the current cell where it is, and what is being typed there in the editor.
-    std::span<const tsAreaRoutine> while_typing = {};
-    /// Before all others, what is being typed is stored, and ends. These go by no selection.
-    std::span<const tsAreaRoutine> reading = {};
-    std::span<const tsAreaRoutine> after_typing = {};
-};
-
-extern const tsAreaRoutines kDocumentRoutines;
-extern const tsAreaRoutines kEditRoutines;
-extern const tsAreaRoutines kLineRoutines;
-extern const tsAreaRoutines kLinkRoutines;
-extern const tsAreaRoutines kStyleRoutines;
-extern const tsAreaRoutines kViewRoutines;
+extern const std::span<const tsAreaRoutine> kDocumentRoutines;
+extern const std::span<const tsAreaRoutine> kEditRoutines;
+extern const std::span<const tsAreaRoutine> kLineRoutines;
+extern const std::span<const tsAreaRoutine> kLinkRoutines;
+extern const std::span<const tsAreaRoutine> kStyleRoutines;
+extern const std::span<const tsAreaRoutine> kViewRoutines;

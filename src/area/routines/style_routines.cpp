@@ -136,37 +136,38 @@ void AskBorders(Request& request) {
 }
 
 constexpr tsAreaRoutine kRoutines[] = {
-    {kAlignment, SetAlignment},
-    {kNumberFormat, SetFormatOfButton},
-    {kDisplayFormat, SetChosenFormat},
-    {kFontName, SetFontName},
-    {kFontSize, SetFontSize},
-    {kStyleSheet, SetStyleSheet},
-    {kBold, SetFace<kFaceBold>},
-    {kItalic, SetFace<kFaceItalic>},
-    {kUnderline, SetFace<kFaceUnderline>},
-    {kHideContents, SetProtection<&tsCellStyle::hidden, true>},
-    {kShowContents, SetProtection<&tsCellStyle::hidden, false>},
-    {kLockCells, SetProtection<&tsCellStyle::locked, true>},
-    {kUnlockCells, SetProtection<&tsCellStyle::locked, false>},
+    {kAlignment, SetAlignment, kWhileTyping},
+    {kNumberFormat, SetFormatOfButton, kWhileTyping},
+    {kDisplayFormat, SetChosenFormat, kWhileTyping},
+    {kFontName, SetFontName, kWhileTyping},
+    {kFontSize, SetFontSize, kWhileTyping},
+    {kStyleSheet, SetStyleSheet, kWhileTyping},
+    {kBold, SetFace<kFaceBold>, kWhileTyping},
+    {kItalic, SetFace<kFaceItalic>, kWhileTyping},
+    {kUnderline, SetFace<kFaceUnderline>, kWhileTyping},
+    {kHideContents, SetProtection<&tsCellStyle::hidden, true>, kWhileTyping},
+    {kShowContents, SetProtection<&tsCellStyle::hidden, false>, kWhileTyping},
+    {kLockCells, SetProtection<&tsCellStyle::locked, true>, kWhileTyping},
+    {kUnlockCells, SetProtection<&tsCellStyle::locked, false>, kWhileTyping},
 
-    {kFirstBorderPreset, ApplyBorderPreset},
-    {kFirstBorderPreset + 1, ApplyBorderPreset},
-    {kFirstBorderPreset + 2, ApplyBorderPreset},
-    {kFirstBorderPreset + 3, ApplyBorderPreset},
-    {kFirstBorderPreset + 4, ApplyBorderPreset},
+    {kFirstBorderPreset, ApplyBorderPreset, kWhileTyping},
+    {kFirstBorderPreset + 1, ApplyBorderPreset, kWhileTyping},
+    {kFirstBorderPreset + 2, ApplyBorderPreset, kWhileTyping},
+    {kFirstBorderPreset + 3, ApplyBorderPreset, kWhileTyping},
+    {kFirstBorderPreset + 4, ApplyBorderPreset, kWhileTyping},
     {kLastBorderPreset,
      [](Request& r) {
          ApplyLine(r.sheet, kBorderAllSides, {kBorderNone, 0, 0, 0});
-     }},
-    {kBorderLineStyle, SetBorderLineStyle},
-    {kBorderLineColor, SetBorderColor},
+     },
+     kWhileTyping},
+    {kBorderLineStyle, SetBorderLineStyle, kWhileTyping},
+    {kBorderLineColor, SetBorderColor, kWhileTyping},
 
-    {kCellStyle, [](Request& r) { r.area.RunDialog(tsStyleDialog(r.sheet)); }},
-    {kDefaultStyles, [](Request& r) { r.area.RunDialog(tsDefaultStyleDialog(r.sheet)); }},
-    {kCellBorders, AskBorders},
+    {kCellStyle, [](Request& r) { r.area.RunDialog(tsStyleDialog(r.sheet)); }, kWhileTyping},
+    {kDefaultStyles, [](Request& r) { r.area.RunDialog(tsDefaultStyleDialog(r.sheet)); }, kWhileTyping},
+    {kCellBorders, AskBorders, kWhileTyping},
 };
 
 }  // namespace
 
-const tsAreaRoutines kStyleRoutines = {.while_typing = kRoutines};
+const std::span<const tsAreaRoutine> kStyleRoutines = kRoutines;

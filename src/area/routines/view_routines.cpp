@@ -67,29 +67,29 @@ void SetZoom(Request& request) {
 }
 
 constexpr tsAreaRoutine kRoutines[] = {
-    {command_id::kToggleExpansion, ToggleExpansion},
-    {notice::kClose, ToggleBarOfParameter},
-    {kShowMenuBar, ToggleMenuBar},
-    {kShowEntryBar, ToggleBarOfCommand},
-    {kShowStandardBar, ToggleBarOfCommand},
-    {kShowFormatBar, ToggleBarOfCommand},
-    {kShowFontBar, ToggleBarOfCommand},
-    {kShowBorderBar, ToggleBarOfCommand},
+    {command_id::kToggleExpansion, ToggleExpansion, kAtAnyTime},
+    {notice::kClose, ToggleBarOfParameter, kAtAnyTime},
+    {kShowMenuBar, ToggleMenuBar, kAtAnyTime},
+    {kShowEntryBar, ToggleBarOfCommand, kAtAnyTime},
+    {kShowStandardBar, ToggleBarOfCommand, kAtAnyTime},
+    {kShowFormatBar, ToggleBarOfCommand, kAtAnyTime},
+    {kShowFontBar, ToggleBarOfCommand, kAtAnyTime},
+    {kShowBorderBar, ToggleBarOfCommand, kAtAnyTime},
 
-    {kShowColumnHeaders, ToggleHeaders<Axis::kColumns>},
-    {kShowRowHeaders, ToggleHeaders<Axis::kRows>},
-    {kShowVerticalScrollBars, ToggleScrollBars<Axis::kRows>},
-    {kShowHorizontalScrollBars, ToggleScrollBars<Axis::kColumns>},
-    {kShowGridLines, ToggleSetting<&tsSheetSettings::grid_lines_shown>},
-    {kShowReferences, ToggleSetting<&tsSheetSettings::references_shown>},
-    {kShowPictures, ToggleSetting<&tsSheetSettings::pictures_shown>},
-    {kShowPageBreaks, [](Request& r) { TogglePageBreakDisplay(r.sheet); }},
+    {kShowColumnHeaders, ToggleHeaders<Axis::kColumns>, kAtAnyTime},
+    {kShowRowHeaders, ToggleHeaders<Axis::kRows>, kAtAnyTime},
+    {kShowVerticalScrollBars, ToggleScrollBars<Axis::kRows>, kAtAnyTime},
+    {kShowHorizontalScrollBars, ToggleScrollBars<Axis::kColumns>, kAtAnyTime},
+    {kShowGridLines, ToggleSetting<&tsSheetSettings::grid_lines_shown>, kAtAnyTime},
+    {kShowReferences, ToggleSetting<&tsSheetSettings::references_shown>, kAtAnyTime},
+    {kShowPictures, ToggleSetting<&tsSheetSettings::pictures_shown>, kAtAnyTime},
+    {kShowPageBreaks, [](Request& r) { TogglePageBreakDisplay(r.sheet); }, kAtAnyTime},
 
-    {kZoom, SetZoom},
-    {kFreezePanes, [](Request& r) { r.sheet.FreezePanes(/*restrict_editing=*/false); }},
-    {kUnfreezePanes, [](Request& r) { r.sheet.UnfreezePanes(); }},
+    {kZoom, SetZoom, kAtAnyTime},
+    {kFreezePanes, [](Request& r) { r.sheet.FreezePanes(/*restrict_editing=*/false); }, kAtAnyTime},
+    {kUnfreezePanes, [](Request& r) { r.sheet.UnfreezePanes(); }, kAtAnyTime},
 };
 
 }  // namespace
 
-const tsAreaRoutines kViewRoutines = {.while_typing = kRoutines};
+const std::span<const tsAreaRoutine> kViewRoutines = kRoutines;
