@@ -4,7 +4,6 @@
 #include <map>
 #include <stdexcept>
 
-#include "area/harmless_services.h"
 #include "devhost/called_services.h"
 #include "devhost/forms/forms.h"
 #include "devhost/services/alerts.h"
@@ -14,6 +13,7 @@
 #include "host/engine/engine_object.h"
 #include "model/formula/formula_cell.h"
 #include "model/host_refusals.h"
+#include "refusals/harmless_services.h"
 #include "sheet/area_command.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/links/column_checks.h"
