@@ -192,28 +192,28 @@ std::optional<int32_t> tsRecordFinder::FindRow(const tsKnownRecord& known) {
 }
 
 std::optional<tsKnownRecord> tsRecordFinder::Search(const tsKnownRecord& known, int32_t column) {
-    for (bool is_read_now = false;; is_read_now = true) {
-        if (is_read_now || !HasWholeListOf(known)) {
-            const std::vector<tsHostState> before =
-                HasWholeListOf(known) ? std::exchange(list_, {}) : std::vector<tsHostState>();
-            ReadAll(column, known.state.fields);
-            is_read_now = true;
-            // To save one may have moved others, and nobody has noticed.
-            if (before.empty() ? has_saved_ : !HaveStayed(before, list_, known.number - 1))
-                sheet_.Links().RecordsReplaced();
-        }
-        const auto is_it = [&](const tsHostState& state) { return IsUnchanged(known.state, state); };
+    const auto is_it = [&](const tsHostState& state) { return IsUnchanged(known.state, state); };
+    const auto find_only_one = [&]() -> std::optional<tsKnownRecord> {
         const auto place = std::ranges::find_if(list_, is_it);
-        if (place != list_.end() && std::none_of(place + 1, list_.end(), is_it)) {
-            tsKnownRecord found = known;
-            found.column = column;
-            found.number = static_cast<int32_t>(place - list_.begin()) + 1;
-            found.revision = sheet_.Links().GetRecordsRevision();
-            found.state = ReadListed(sheet_, found);
-            if (is_read_now || is_it(found.state)) return found;
-        }
-        if (is_read_now) return std::nullopt;
+        if (place == list_.end() || std::any_of(place + 1, list_.end(), is_it)) return std::nullopt;
+        tsKnownRecord found = known;
+        found.column = column;
+        found.number = static_cast<int32_t>(place - list_.begin()) + 1;
+        found.revision = sheet_.Links().GetRecordsRevision();
+        found.state = ReadListed(sheet_, found);
+        return found;
+    };
+    std::vector<tsHostState> before;
+    if (HasWholeListOf(known)) {
+        std::optional<tsKnownRecord> found = find_only_one();
+        if (found && is_it(found->state)) return found;
+        before = std::exchange(list_, {});
     }
+    ReadAll(column, known.state.fields);
+    // To save one may have moved others, and nobody has noticed.
+    if (before.empty() ? has_saved_ : !HaveStayed(before, list_, known.number - 1))
+        sheet_.Links().RecordsReplaced();
+    return find_only_one();
 }
 
 bool tsRecordFinder::HasWholeListOf(const tsKnownRecord& known) const {

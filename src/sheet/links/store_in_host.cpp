@@ -23,20 +23,40 @@
 
 namespace {
 
-/// Whether a program's value may go to the host's data behind a cell. Unlike a person, a program may mean to
+/// Whether a value, or none, may go to the host's data behind a cell. Unlike a person, a program may mean to
 /// have a number converted, and to empty a date or a time by a text such as 00/00/00. A date makes no number
 /// but 0.
-bool IsFitFromProgram(tsTessera& sheet, tsCellPosition cell, const VValue& value) {
-    const auto* text = dynamic_cast<const VString*>(&value);
-    if (!text && value.GetKind() != ValueKind::kDate) return true;
+bool IsFit(tsTessera& sheet, tsCellPosition cell, const VValue* value, tsHostEntry entry) {
+    if (!value) return true;
+    if (entry == tsHostEntry::kPersons) return IsFitForHost(sheet, cell, *value);
+    const auto* text = dynamic_cast<const VString*>(value);
+    if (!text && value->GetKind() != ValueKind::kDate) return true;
     const ValueKind kind = sheet.GetValueKindAt(cell);
     if (kind == ValueKind::kEmpty && HasUnseenData(sheet, cell)) return true;
-    if (!text) return IsFitForHost(sheet, cell, value);
-    if (!IsOneOf(kind, {ValueKind::kDate, ValueKind::kHour})) return IsFitForHost(sheet, cell, value);
-    const bool is_empty = kind == ValueKind::kDate ? GetDateOf(value) == DateRecord() : GetTimeOf(value) == 0;
+    if (!text || !IsOneOf(kind, {ValueKind::kDate, ValueKind::kHour}))
+        return IsFitForHost(sheet, cell, *value);
+    const bool is_empty =
+        kind == ValueKind::kDate ? GetDateOf(*value) == DateRecord() : GetTimeOf(*value) == 0;
     const auto says_something = [](wchar_t unit) { return std::iswalnum(unit) && unit != L'0'; };
     return !is_empty || SpellsValueOfKind(*text, kind) ||
            std::ranges::none_of(text->ToWide(), says_something);
+}
+
+/// A value, or none, as the host holds one of this kind. Null for a picture, and for a kind that is not
+/// known.
+std::unique_ptr<VValue> ConvertTo(ValueKind kind, const VValue* given) {
+    const VEmpty none;
+    const VValue& value = given ? *given : none;
+    switch (kind) {
+        case ValueKind::kDate: return std::make_unique<VDate>(GetDateOf(value));
+        case ValueKind::kHour: return std::make_unique<VHour>(GetTimeOf(value));
+        case ValueKind::kString: return std::make_unique<VText>(GetTextOf(value));
+        default: break;
+    }
+    std::unique_ptr<VValue> converted = NewValueOfKind(kind);
+    if (converted->GetKind() == ValueKind::kEmpty) return nullptr;
+    converted->FromValue(value);
+    return converted;
 }
 
 /// The host has no date with a time: a text field would get its seconds, and another no date. Of a text, a
@@ -48,34 +68,11 @@ std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std
     const ValueKind given = value ? value->GetKind() : kEmpty;
     const bool is_number = IsOneOf(given, {kBoolean, kWord, kLong, kReal, kHour, kDate});
     if (!IsOneOf(given, {kString, kLong8}) && !(is_number && entry != tsHostEntry::kPrograms)) return value;
-    switch (sheet.GetValueKindAt(cell)) {
-        case kDate: return std::make_unique<VDate>(GetDateOf(*value));
-        case kHour: return std::make_unique<VHour>(GetTimeOf(*value));
-        case kString: return std::make_unique<VText>(GetTextOf(*value));
-        case kEmpty: break;
-        default: return value;
-    }
-    const bool is_typed = given == kString && sheet.Turn().IsStoringEntry();
-    std::unique_ptr<VValue> spelled = is_typed ? static_cast<const VString&>(*value).GuessValue() : nullptr;
-    return spelled ? ConvertToSheetValue(std::move(spelled)) : std::move(value);
-}
-
-/// As the host is going to hold it. Null for a picture, which it tells by itself.
-std::shared_ptr<const VValue> AsHeld(tsTessera& sheet, tsCellPosition cell, const VValue* value) {
-    const VEmpty none;
-    const VValue& entered = value ? *value : none;
     const ValueKind kind = sheet.GetValueKindAt(cell);
-    if (kind == ValueKind::kString) return std::make_unique<VText>(GetTextOf(entered));
-    std::unique_ptr<VValue> held = NewValueOfKind(kind);
-    if (held->GetKind() == ValueKind::kEmpty) return nullptr;
-    held->FromValue(entered);
-    return held;
-}
-
-/// The value stays where it is.
-bool Refuse() {
-    StHostRefusals::Note();
-    return false;
+    if (IsOneOf(kind, {kDate, kHour, kString})) return ConvertTo(kind, value.get());
+    if (kind != kEmpty || given != kString || !sheet.Turn().IsStoringEntry()) return value;
+    std::unique_ptr<VValue> spelled = static_cast<const VString&>(*value).GuessValue();
+    return spelled ? ConvertToSheetValue(std::move(spelled)) : std::move(value);
 }
 
 /// A value that has been replaced in the host. It comes back only while the same variable, record or element
@@ -146,68 +143,63 @@ std::optional<tsMessage> tsUndoHostValue::Run(tsTessera& sheet) {
 
 }  // namespace
 
-bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<VValue> value,
+bool StoreInHost(StWrittenCells& written, tsCellPosition place, std::unique_ptr<VValue> value,
                  tsMakeCurrent make_current, tsRecordFinder* finder, tsHostEntry entry) {
     tsTessera& sheet = written.GetSheet();
-    const tsCellPosition former_cell = cell;
     tsUndoMgr& undo = sheet.UndoMgr();
-    const auto refuse = [&, is_one_of_many = finder != nullptr](const VValue* refused) {
+    const auto refuse = [&](const VValue* refused) {
         // A program's command fails.
-        if (is_one_of_many && sheet.Turn().IsPersonTold())
-            tsSharedState::Get().LostEntries().Note(DescribeValue(former_cell, refused), former_cell);
-        return Refuse();
+        if (finder && sheet.Turn().IsPersonTold())
+            tsSharedState::Get().LostEntries().Note(DescribeValue(place, refused), place);
+        StHostRefusals::Note();
+        return false;
     };
     // The host is about to leave their records. To save them may sort the list.
-    if (sheet.IsLinkedCell(cell)) sheet.Links().SaveOtherEntries();
-    if (finder) {
-        const std::optional<tsCellPosition> found = finder->FindCell(cell);
-        if (!found) return refuse(value.get());
-        cell = *found;
-    }
-    const bool is_programs = entry == tsHostEntry::kPrograms;
-    const bool is_fit =
-        !value || (is_programs ? IsFitFromProgram(sheet, cell, *value) : IsFitForHost(sheet, cell, *value));
-    if (!is_fit) return refuse(value.get());
+    if (sheet.IsLinkedCell(place)) sheet.Links().SaveOtherEntries();
+    const std::optional<tsCellPosition> found = finder ? finder->FindCell(place) : place;
+    if (!found || !IsFit(sheet, *found, value.get(), entry)) return refuse(value.get());
+    const tsCellPosition cell = *found;
+
     undo.RequireMemory();
     const StUnreadData unread;
     value = AsHostTakesIt(sheet, cell, std::move(value), entry);
+    const bool is_entry = value != nullptr;
     const bool is_undoable = undo.IsRecording();
     const bool is_typed = sheet.Turn().IsStoringEntry();
-    // The other rows and the current cell go by it, also when nothing can be undone.
+    // The other rows and the current cell go by the record, also when nothing can be undone.
     tsKnownRecord record =
         is_undoable || is_typed || finder ? ReadRecordBehind(sheet, cell) : tsKnownRecord();
-    const bool is_known = !record.state.IsNothing();
-    const bool is_entry = value != nullptr;
     // Undo could not bring back what the host does not give now. A person's entry is told, and can be made
     // again; a program keeps its own data.
-    const bool must_be_undoable = !is_entry || !sheet.Turn().IsProgramAtWork();
-    if (must_be_undoable && is_undoable && unread.Any()) return refuse(value.get());
-    tsRecordFinder own_finder(sheet);
-    // That of a step which runs has read the list already.
-    if (!finder) {
-        const bool is_step = undo.IsRecording() && undo.IsRunning();
-        finder = is_step ? &tsRecordFinder::OfStep(sheet) : &own_finder;
-    }
-    if (is_known) finder->BeginSaving(record);
+    const bool must_be_undoable = is_undoable && !(is_entry && sheet.Turn().IsProgramAtWork());
+    if (must_be_undoable && unread.Any()) return refuse(value.get());
+
+    const bool is_known = !record.state.IsNothing();
     std::shared_ptr<const VValue> former = record.state.value;
-    // Lists have only the seconds of a time, and a person may have to hear of it.
-    if (former && sheet.GetValueKindAt(cell) == ValueKind::kHour)
-        former = std::make_shared<VHour>(GetTimeOf(*former));
-    if (is_known) record.state.SetValue(AsHeld(sheet, cell, value.get()));
+    tsRecordFinder own_finder(sheet);
+    // The finder of a step that runs has read the list already.
+    const bool is_in_step = is_undoable && undo.IsRunning();
+    tsRecordFinder& records = finder ? *finder : is_in_step ? tsRecordFinder::OfStep(sheet) : own_finder;
+    if (is_known) {
+        records.BeginSaving(record);
+        const ValueKind kind = sheet.GetValueKindAt(cell);
+        record.state.SetValue(ConvertTo(kind, value.get()));
+        // Lists have only the seconds of a time, and a person may have to hear of it.
+        if (former && kind == ValueKind::kHour) former = ConvertTo(kind, former.get());
+    }
     // Reading what the host has may have run a method, which can replace the content.
     tsCellData* content = sheet.GetContent(cell);
-    const bool may_store = content && (is_programs || !HasUnseenData(sheet, cell));
+    const bool may_store = content && (entry == tsHostEntry::kPrograms || !HasUnseenData(sheet, cell));
     if (!may_store || !content->StoreValue(sheet, cell, std::move(value)))
         return is_entry || !IsBlank(sheet.GetCellValueCopy(cell).get()) ? refuse(record.state.value.get())
                                                                         : false;
     written.Add(tsRange::OfCell(cell));
-    if (is_known) {
-        finder->FollowSaved(record, former_cell);
-        if (is_typed) sheet.Links().TakerOfEntry() = record;
-        if (is_undoable)
-            undo.Add(std::make_unique<tsUndoHostValue>(cell, undo.GoesPastLock(cell), make_current,
-                                                       std::move(record), std::move(former)));
-    }
+    if (!is_known) return true;
+    records.FollowSaved(record, place);
+    if (is_typed) sheet.Links().TakerOfEntry() = record;
+    if (is_undoable)
+        undo.Add(std::make_unique<tsUndoHostValue>(cell, undo.GoesPastLock(cell), make_current,
+                                                   std::move(record), std::move(former)));
     return true;
 }
 
