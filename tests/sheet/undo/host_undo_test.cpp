@@ -37,6 +37,10 @@ protected:
         const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}};
         sheet.Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
     }
+    void LinkAllFields() {
+        const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}, {kReady, {}}};
+        sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    }
 
     /// Name, price and time of each record of the table.
     [[nodiscard]] std::wstring ListItems() const {
@@ -68,6 +72,17 @@ protected:
         sheet.Select(L"B1");
         PasteText(*sheet, text);
         host_links_.Notify();
+    }
+
+    void Change(int32_t position, HostField field, const Value& value) {
+        items_.Goto(position);
+        items_.Set(field.field, value);
+        items_.Save();
+    }
+
+    void Delete(int32_t position) {
+        items_.Goto(position);
+        items_.DeleteRecord();
     }
 
     void DeleteItems() {
@@ -135,8 +150,7 @@ TEST_F(HostUndo, AStepForAFieldLeavesANamesakeAlone) {
     EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 1000);
 
     // Nor does it take the one that has come to its place.
-    items_.Goto(1);
-    items_.DeleteRecord();
+    Delete(1);
     items_.Goto(1);
     (void)Undo();
     EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 1000);
@@ -481,9 +495,7 @@ TEST_F(HostUndo, AStepForAnArrayKnowsItsElementWhateverStandsBesideItSince) {
 // The former column may show something else by then, and that may hold the same as the entry.
 TEST_F(HostUndo, AStepFollowsItsFieldAndItsArrayToAnotherColumn) {
     AddItems(2);
-    items_.Goto(2);
-    items_.Set(kReady.field, Value::Time(60));
-    items_.Save();
+    Change(2, kReady, Value::Time(60));
     LinkRecords();
     sheet_.Enter(L"B2", L"60");
     const std::vector<tsRecordSource> ready{{kReady, {}}};
@@ -499,80 +511,71 @@ TEST_F(HostUndo, AStepFollowsItsFieldAndItsArrayToAnotherColumn) {
     EXPECT_EQ(Price(2), 60);
 }
 
-// The host may have sorted its records since, or may show only some of them.
-TEST_F(HostUndo, AStepForALinkedRecordFollowsItToAnotherRow) {
-    AddItems(3);
-    LinkRecords();
-    sheet_.Enter(L"B1", L"20");
-    items_.Reorder({2, 1, 3});
-    EXPECT_FALSE(Undo());
-    EXPECT_EQ((std::vector{Price(1), Price(2), Price(3)}), (std::vector{20.0, 10.0, 30.0}));
-    EXPECT_FALSE(Redo());
-
-    // A search has left it out, but has found another of the same name and price.
-    items_.AddRecord({Value::Text(L"item 1"), Value::Real(20), Value::Time(7)});
-    items_.Reorder({1, 3, 4});
-    EXPECT_TRUE(Undo());
-    EXPECT_EQ((std::vector{Price(1), Price(2), Price(3)}), (std::vector{20.0, 30.0, 20.0}));
-    items_.SelectAll();
-    EXPECT_FALSE(Undo());
-    EXPECT_EQ(Price(1), 10);
-}
-
-// A record of the same name and value may have come to stand in the row.
-TEST_F(HostUndo, AStepForALinkedRecordLeavesItsNamesakesAlone) {
-    const auto add = [&](double price, int32_t ready) {
-        items_.AddRecord({Value::Text(L"Miller"), Value::Real(price), Value::Time(ready)});
+// A record is in its place, or it is the only one that agrees in all its fields. Else the step leaves the
+// list alone.
+TEST_F(HostUndo, AStepFindsItsRecordOrLeavesTheListAlone) {
+    LinkAllFields();
+    const auto select = [&](std::wstring_view positions) {
+        std::vector<int32_t> order;
+        for (const wchar_t digit : positions) order.push_back(digit - L'0');
+        items_.Reorder(order);
     };
-    const auto prices = [&] { return std::vector{Price(1), Price(2)}; };
-    add(1, 60);
-    add(5, 120);
-    LinkRecords();
-    sheet_.Enter(L"B1", L"5");
-    items_.Reorder({2, 1});
-    host_links_.Notify();
-    EXPECT_FALSE(Undo());
-    EXPECT_EQ(prices(), (std::vector{5.0, 1.0}));
-    EXPECT_FALSE(Redo());
-
-    // While the list is as it was, a record stays itself, whatever a program makes of the entry.
-    items_.Goto(2);
-    items_.Set(kReady.field, Value::Time(7));
-    items_.Save();
-    host_links_.Notify();
-    EXPECT_FALSE(Undo());
-    EXPECT_EQ(prices(), (std::vector{5.0, 1.0}));
-    EXPECT_FALSE(Redo());
-
-    items_.Goto(2);
-    items_.DeleteRecord();
-    add(5, 180);
-    host_links_.Notify();
-    EXPECT_TRUE(Undo());
-    EXPECT_EQ(prices(), (std::vector{5.0, 5.0}));
-}
-
-// Real numbers tell records apart only if need be, as programs work them out again.
-TEST_F(HostUndo, AStepForALinkedRecordTellsNamesakesByTheirNumbers) {
-    const auto ready = [&](int32_t position) { return items_.Selected(position)[2].AsLong(); };
-    for (const double price : {1, 2, 3}) items_.AddRecord({{}, Value::Real(price), Value::Time(60)});
-    const std::vector<tsRecordSource> sources{{kReady, {}}};
-    sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
-    sheet_.Enter(L"A1", L"0:02:00");
-    sheet_.Enter(L"A2", L"0:02:00");
-    items_.Reorder({3, 2, 1});
-    host_links_.Notify();
-    EXPECT_FALSE(Undo());
-    EXPECT_EQ((std::vector{ready(1), ready(2), ready(3)}), (std::vector{60, 60, 120}));
-
-    items_.Goto(3);
-    items_.DeleteRecord();
-    items_.Goto(2);
-    items_.Set(kReady.field, Value::Time(120));
-    items_.Save();
-    host_links_.Notify();
-    EXPECT_TRUE(Undo());
-    EXPECT_EQ((std::vector{ready(1), ready(2)}), (std::vector{60, 120}));
+    const struct {
+        const char* what;  ///< The host's program does, once the record is saved.
+        const wchar_t* before;
+        const wchar_t* cell;
+        const wchar_t* entry;
+        std::function<void()> change;
+        const wchar_t* undone;  ///< What the table holds after the Undo.
+        bool is_found = true;
+        std::function<void()> method = [] {};  ///< What its method does before it saves the record.
+    } trials[] = {
+        {"sorts the list", L"a 1 60|b 2 120|c 3 180|", L"B1", L"2", [&] { select(L"213"); },
+         L"a 1 60|b 2 120|c 3 180|"},
+        {"finds all but this one, and another of its name and price", L"a 1 60|b 2 120|", L"B1", L"2",
+         [&] { AddListedItems(L"a 2 7|"), select(L"23"); }, L"a 2 60|b 2 120|a 2 7|", false},
+        {"finds all again", L"a 1 60|b 2 120|", L"B1", L"2",
+         [&] { select(L"2"), host_links_.Notify(), items_.SelectAll(); }, L"a 1 60|b 2 120|"},
+        {"puts another of its name and price in its place", L"a 1 60|a 5 120|", L"B1", L"5",
+         [&] { select(L"21"); }, L"a 1 60|a 5 120|"},
+        {"puts another in its place that only a price tells from it", L" 1 60| 2 120| 3 60|", L"C1",
+         L"0:02:00", [&] { select(L"213"); }, L" 1 60| 2 120| 3 60|"},
+        {"works out another of its fields", L"a 1 60|a 5 120|", L"B1", L"5",
+         [&] { Change(1, kReady, Value::Time(7)); }, L"a 1 7|a 5 120|"},
+        {"deletes it, and adds another of its name and price", L"a 1 60|a 5 120|", L"B1", L"5",
+         [&] { Delete(1), AddListedItems(L"a 5 180|"); }, L"a 5 120|a 5 180|", false},
+        {"deletes it, and enters the same into the next one", L" 1 60| 2 60|", L"C1", L"0:02:00",
+         [&] { Delete(1), Change(1, kReady, Value::Time(120)); }, L" 2 120|", false},
+        {"renames it or its double, and adds another", L"bolt 5 60|bolt 4 60|", L"B2", L"5",
+         [&] { Change(2, kName, Value::Text(L"nut")), AddListedItems(L"screw 9 60|"); },
+         L"bolt 5 60|nut 5 60|screw 9 60|", false},
+        {"gives it or its double another price, and sorts them", L"bolt 5 60|bolt 4 60|", L"B2", L"5",
+         [&] { Change(2, kPrice, Value::Real(4)), SortBy(kPrice); }, L"bolt 5 60|bolt 4 60|", false},
+        {"has sorted in a new one where it stood", L"a 1 60|b 2 120|", L"B2", L"3", [] {},
+         L"a 1 60|b 2 120|new 1 0|", true,
+         [&] { items_.Save(), AddListedItems(L"new 1 0|"), SortBy(kPrice); }},
+        {"has renamed it, and another has its former name", L"a 1 120|a 3 120|", L"B1", L"3", [] {},
+         L"stamp 1 120|a 3 120|", true, [&] { items_.Set(kName.field, Value::Text(L"stamp")); }},
+    };
+    for (const auto& trial : trials) {
+        SCOPED_TRACE(trial.what);
+        DeleteItems();
+        AddListedItems(trial.before);
+        host_links_.Notify();
+        {
+            const ServiceSpy save(Service::kSaveRecord,
+                                  [&](ServiceRecord&) { trial.method(), items_.Save(); });
+            sheet_.Enter(trial.cell, trial.entry);
+        }
+        trial.change();
+        host_links_.Notify();
+        const std::wstring entered = ListItems();
+        EXPECT_EQ(Undo(), !trial.is_found);
+        EXPECT_EQ(ListItems(), trial.undone);
+        if (!trial.is_found) continue;
+        EXPECT_FALSE(Redo());
+        EXPECT_EQ(ListItems(), entered);
+    }
 }
 
 // What the host writes along with an entry tells the record from its namesakes like all else in it.
@@ -593,8 +596,7 @@ TEST_F(HostUndo, AStepForALinkedRecordTellsNamesakesByWhatItHasChangedInThem) {
     EXPECT_EQ(prices(), (std::vector{5.0, 1.0, 5.0}));
     EXPECT_FALSE(Redo());
 
-    items_.Goto(2);
-    items_.DeleteRecord();
+    Delete(2);
     host_links_.Notify();
     EXPECT_TRUE(Undo());
     EXPECT_EQ(prices(), (std::vector{5.0, 5.0, 5.0}));
@@ -783,8 +785,7 @@ TEST_F(HostUndo, AnEntryCanBeUndoneThoughTheHostFallsSilentWhenItHasIt) {
 // What stands in the record's place afterwards has another name, or is another record.
 TEST_F(HostUndo, AnEntryCanBeUndoneThoughAMethodRenamesItsRecordOrSortsTheListAsItIsSaved) {
     AddItems(3);
-    const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}, {kReady, {}}};
-    sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    LinkAllFields();
     const auto content = [&] {
         std::vector<double> values;
         for (const devhost::Record& item : items_.Records())
@@ -843,8 +844,7 @@ TEST_F(HostUndo, AnEntryCanBeUndoneThoughAMethodRenamesItsRecordOrSortsTheListAs
 // The first value moves its record. The next ones are not for those that have come into its place.
 TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsThoughAMethodSortsTheListAtEachSave) {
     AddItems(4);
-    const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}, {kReady, {}}};
-    sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    LinkAllFields();
     sheet_.Enter(L"F1", L"35");
     sheet_.Enter(L"G1", L"0:07:00");
     sheet_.Enter(L"F2", L"5");
@@ -891,8 +891,7 @@ TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsThoughAMethodSortsTheListAtEac
 
 // What has come into its place is another record, though the method goes on with that.
 TEST_F(HostUndo, NothingGoesIntoTheRecordThatTakesThePlaceOfASavedOne) {
-    const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}, {kReady, {}}};
-    sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    LinkAllFields();
     struct Trial {
         bool deletes;  ///< The second record. Else the list is sorted by price.
         const wchar_t* pasted;
@@ -962,8 +961,7 @@ TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsThoughOnlyDistantOnesMove) {
 // The rows around may look the same although the list was sorted, and a namesake may stand in the middle of
 // them.
 TEST_F(HostUndo, ASortedListOfLookAlikesGetsAnEntryAndItsUndoIntoOneRecord) {
-    const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}, {kReady, {}}};
-    sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    LinkAllFields();
     const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
         const int32_t position = items_.Position();
         items_.Save();
@@ -1218,13 +1216,10 @@ TEST_F(HostUndo, WhatStaysIsNamedWithItsCellOnlyWhileThatShowsItsRecord) {
         return shown.empty() ? std::wstring() : shown.front().substr(shown.front().rfind(L"back: "));
     };
     sheet_.Enter(L"B3", L"7");
-    items_.Goto(3);
-    items_.Set(kPrice.field, Value::Real(8));
-    items_.Save();
+    Change(3, kPrice, Value::Real(8));
     EXPECT_EQ(undo(), L"back: B3: 30");
     sheet_.Enter(L"B1", L"7");
-    items_.Goto(1);
-    items_.DeleteRecord();
+    Delete(1);
     EXPECT_EQ(undo(), L"back: 10");
 }
 
@@ -1233,14 +1228,12 @@ TEST_F(HostUndo, WhatStaysIsNamedWithItsCellOnlyWhileThatShowsItsRecord) {
 TEST_F(HostUndo, AnOverwrittenListThatCannotComeBackIsOnTheClipboard) {
     constexpr int32_t kCount = 50;
     AddItems(2 * kCount);
-    const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}, {kReady, {}}};
-    sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    LinkAllFields();
     sheet_.Select(L"A1:C50");
     CopySelection(*sheet_);
     const std::wstring former = gClipScrap->GetText().value().ToWide();
     CopyOver(L"A51:C100", L"A1");
-    items_.Goto(1);
-    items_.DeleteRecord();
+    Delete(1);
     host_links_.Notify();
     devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
     alerts.TakeShown();
@@ -1268,9 +1261,7 @@ TEST_F(HostUndo, AStepLeavesARecordAloneThatHasChangedAndMovedSince) {
     LinkRecords();
     sheet_.Enter(L"A2", L"new");
     const auto reprice = [&](int32_t position, double price) {
-        items_.Goto(position);
-        items_.Set(kPrice.field, Value::Real(price));
-        items_.Save();
+        Change(position, kPrice, Value::Real(price));
         SortBy(kPrice);
         host_links_.Notify();
     };
@@ -1282,45 +1273,17 @@ TEST_F(HostUndo, AStepLeavesARecordAloneThatHasChangedAndMovedSince) {
     EXPECT_EQ(ListItems(), L"item 1 10 60|item 2 20 120|item 3 30 180|");
 }
 
-// The host tells neither which of the two was changed nor whether they have changed places.
-TEST_F(HostUndo, AStepLeavesTwoRecordsAloneThatWereTheSameUntilOneWasChangedElsewhere) {
-    AddListedItems(L"bolt 5 60|bolt 4 60|");
-    TestSheet other;
-    LinkRecords();
-    LinkRecords(*other);
-    sheet_.Enter(L"B2", L"5");
-    other.Enter(L"A2", L"nut");
-    AddListedItems(L"screw 9 60|");
-    host_links_.Notify();
-    EXPECT_TRUE(Undo());
-    EXPECT_EQ(ListItems(), L"bolt 5 60|nut 5 60|screw 9 60|");
-}
-
 // The last value stays, as there are two records like its own. So nobody takes the older ones for those of a
 // third.
 TEST_F(HostUndo, AStepLeavesARecordAloneThatIsAsItsOwnWasBeforeAValueThatStays) {
     AddListedItems(L"nut 1 60|bolt 2 120|");
-    const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}, {kReady, {}}};
-    sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    LinkAllFields();
     sheet_.Select(L"A1");
     PasteText(*sheet_, L"bolt\t2\t0:02:00\r");
     AddListedItems(L"bolt 1 60|");
     host_links_.Notify();
     EXPECT_TRUE(Undo());
     EXPECT_EQ(ListItems(), L"bolt 2 120|bolt 2 120|bolt 1 60|");
-}
-
-TEST_F(HostUndo, AStepLeavesTheDoubleOfItsRecordAloneOnceThatHasGotAnotherValueElsewhere) {
-    AddListedItems(L"bolt 5 60|bolt 4 60|");
-    TestSheet other;
-    LinkRecords();
-    LinkRecords(*other);
-    sheet_.Enter(L"B2", L"5");
-    other.Enter(L"B2", L"4");
-    SortBy(kPrice, /*is_ascending=*/true);
-    host_links_.Notify();
-    EXPECT_TRUE(Undo());
-    EXPECT_EQ(ListItems(), L"bolt 5 60|bolt 4 60|");
 }
 
 // While the other one was like it, the step's own held what a later entry had left there.
@@ -1392,9 +1355,7 @@ TEST_F(HostUndo, AStepFindsItsRecordThoughAProgramWorksOutThePriceAfterEachEntry
     const std::vector<tsRecordSource> sources{{kName, {}}, {kReady, {}}};
     sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
     const auto work_out_price = [&] {
-        items_.Goto(1);
-        items_.Set(kPrice.field, Value::Real(items_.Get(kReady.field).AsLong()));
-        items_.Save();
+        Change(1, kPrice, Value::Real(items_.Get(kReady.field).AsLong()));
         host_links_.Notify();
     };
     sheet_.Enter(L"A1", L"screw");
@@ -1425,23 +1386,6 @@ TEST_F(HostUndo, AStepFindsItsRecordThoughAProgramHasUndoneTheNextOne) {
     EXPECT_EQ(ListItems(), L"bolt 7 60|nut 4 60|");
 }
 
-// With so few others around, all looks as it did.
-TEST_F(HostUndo, AStepLeavesANewRecordAloneThatIsSortedInWhereItsOwnStood) {
-    AddItems(2);
-    LinkRecords();
-    {
-        const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
-            items_.Save();
-            items_.AddRecord({Value::Text(L"new"), Value::Real(15)});
-            SortBy(kPrice);
-        });
-        sheet_.Enter(L"B2", L"30");
-    }
-    host_links_.Notify();
-    EXPECT_FALSE(Undo());
-    EXPECT_EQ(ListItems(), L"item 1 10 60|item 2 20 120|new 15 0|");
-}
-
 // As where a method closes an order and opens the next one.
 TEST_F(HostUndo, ABlockLeavesANewRecordAloneThatTakesThePlaceOfADeletedOne) {
     AddItems(3);
@@ -1450,8 +1394,7 @@ TEST_F(HostUndo, ABlockLeavesANewRecordAloneThatTakesThePlaceOfADeletedOne) {
     const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
         items_.Save();
         if (std::exchange(is_done, true)) return;
-        items_.Goto(3);
-        items_.DeleteRecord();
+        Delete(3);
         items_.AddRecord({Value::Text(L"new"), Value::Real(15)});
     });
     const StHostRefusals refusals;
@@ -1505,9 +1448,7 @@ TEST_F(HostUndo, ABlockLeavesNamesakesAloneThatHaveChangedPlacesAroundASavedOne)
     const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
         items_.Save();
         for (const int32_t position : {2, 3}) {
-            items_.Goto(position);
-            items_.Set(kReady.field, Value::Time(0));
-            items_.Save();
+            Change(position, kReady, Value::Time(0));
         }
         items_.Reorder({1, 3, 2, 4});
     });
@@ -1530,9 +1471,7 @@ TEST_F(HostUndo, ABlockGoesIntoItsRowsThoughAMethodWorksOutTheOtherRecordsAnew) 
             items_.Save();
             if (is_sorted) return items_.Reorder({2, 3, 1});
             for (const int32_t position : {1, 2, 3}) {
-                items_.Goto(position);
-                items_.Set(kReady.field, Value::Time(items_.Get(kReady.field).AsLong() + 60));
-                items_.Save();
+                Change(position, kReady, Value::Time(items_.Get(kReady.field).AsLong() + 60));
             }
         });
         const StHostRefusals refusals;
@@ -1631,9 +1570,7 @@ TEST_F(HostUndo, AStepSeesThatItsRecordHasLeftTheFirstPlace) {
 TEST_F(HostUndo, ArraysBesideRecordsHaveAnOrderOfTheirOwn) {
     for (const double price : {1, 5})
         items_.AddRecord({Value::Text(L"a"), Value::Real(price), Value::Time(60)});
-    items_.Goto(2);
-    items_.Set(kReady.field, Value::Time(120));
-    items_.Save();
+    Change(2, kReady, Value::Time(120));
     LinkRecords();
     variables_.Set(L"notes", Value::TextArray({L"x", L"y"}));
     const std::vector<VText> arrays{VText(L"notes")};
@@ -1675,22 +1612,6 @@ TEST_F(HostUndo, AStepLeavesARecordAloneThatOnlyMayBeItsOwn) {
                 EXPECT_EQ(items_.Records()[number - 1][1].AsReal(), is_short && number == row ? 1 : 5);
         }
     }
-}
-
-// The other record still has the name that the entered one has lost.
-TEST_F(HostUndo, AStepForARenamedRecordLeavesItsFormerNamesakeAlone) {
-    for (const double price : {1, 3})
-        items_.AddRecord({Value::Text(L"a"), Value::Real(price), Value::Time(120)});
-    LinkRecords();
-    {
-        const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
-            items_.Set(kName.field, Value::Text(L"stamp"));
-            items_.Save();
-        });
-        sheet_.Enter(L"B1", L"3");
-    }
-    Undo();
-    EXPECT_EQ(Price(2), 3);
 }
 
 // Else a record would get a new name, and keep the price of another article.
