@@ -889,42 +889,76 @@ TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsThoughAMethodSortsTheListAtEac
     EXPECT_FALSE(refusals.Any());
 }
 
-// What has come into its place is another record, though the method goes on with that.
-TEST_F(HostUndo, NothingGoesIntoTheRecordThatTakesThePlaceOfASavedOne) {
+// Each value is for the record that stood in its row as the paste began, or for none.
+TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsOrIsLeftOut) {
     LinkAllFields();
-    struct Trial {
-        bool deletes;  ///< The second record. Else the list is sorted by price.
-        const wchar_t* pasted;
-        const wchar_t* stored;
-        const wchar_t* undone;
-    };
-    const wchar_t* const all = L"item 1 10 60|item 2 20 120|item 3 30 180|item 4 40 240|";
-    const wchar_t* const rest = L"item 1 10 60|item 3 30 180|item 4 40 240|";
-    const wchar_t* const block = L"35\t0:07:00\r5\t0:08:00\r";
-    for (const Trial& trial :
-         {Trial{true, L"30", rest, rest},
-          {true, block, L"item 1 10 60|item 3 5 480|item 4 40 240|", rest},
-          {false, block, L"item 1 10 60|item 2 35 420|item 3 5 480|item 4 40 240|", all}}) {
-        SCOPED_TRACE(trial.stored);
-        DeleteItems();
-        AddItems(4);
-        host_links_.Notify();
-        const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+    const auto and_go_back = [&](const std::function<void()>& method) {
+        return [this, method] {
             const int32_t position = items_.Position();
-            const bool is_second = items_.Get(kName.field).AsText() == L"item 2";
-            items_.Save();
-            if (!trial.deletes) {
-                SortBy(kPrice);
-            } else if (is_second) {
-                items_.DeleteRecord();
-            }
+            method();
             items_.Goto(position);
-        });
-        sheet_.Select(L"B2");
+        };
+    };
+    const std::function<void()> sort = and_go_back([&] { SortBy(kPrice); });
+    const std::function<void()> delete_b = and_go_back([&] {
+        if (items_.Get(kName.field).AsText() == L"b") items_.DeleteRecord();
+    });
+    const std::function<void()> replace_c = [&] {
+        if (items_.Records()[2][0].AsText() == L"c") Delete(3), AddListedItems(L"new 4 0|");
+    };
+    const struct {
+        const wchar_t* before;
+        const wchar_t* cell;
+        const wchar_t* pasted;
+        std::function<void()> method;  ///< Once it has saved a record.
+        const wchar_t* stored;
+        const wchar_t* lost = L"";     ///< Of the block.
+        const wchar_t* undone = {};    ///< As before, unless it is given.
+        const wchar_t* unfound = L"";  ///< What the Undo cannot put back.
+    } trials[] = {
+        {L"a 3 60|b 1 120|b 1 120|b 2 120|b 1 120|", L"A1", L"c", sort,
+         L"c 3 60|b 1 120|b 1 120|b 2 120|b 1 120|"},
+        {L"a 9 60|b 1 120|c 2 180|d 3 240|e 4 300|f 5 360|g 6 420|x 7 60|", L"A8", L"a\t8", sort,
+         L"a 9 60|b 1 120|c 2 180|d 3 240|e 4 300|f 5 360|g 6 420|a 8 60|"},
+        {L" 0 0| 0 0| 0 0| 0 0|a 1 60|b 2 60|c 3 60|d 4 60|", L"B5", L"-5", sort,
+         L" 0 0| 0 0| 0 0| 0 0|a -5 60|b 2 60|c 3 60|d 4 60|"},
+        // A double of those above it comes into its place.
+        {L"a 3 60|a 3 60|a 3 60|a 3 60|a 3 60|b 4 60|c 5 60|d 6 60|", L"B5", L"2", sort,
+         L"a 3 60|a 3 60|a 3 60|a 3 60|a 2 60|b 4 60|c 5 60|d 6 60|"},
+        // Beside their names, all have the same.
+        {L"a 9 60|b 8 60|c 7 60|d 6 60|e 5 60|f 4 60|g 3 60|x 1 60|", L"A1", L"x\t2", sort,
+         L"x 2 60|b 8 60|c 7 60|d 6 60|e 5 60|f 4 60|g 3 60|x 1 60|"},
+        // The record changes places with one far from it, and all others stay.
+        {L"a 9 60|b 2 60|c 3 60|d 4 60|e 5 60|f 6 60|g 7 60|z 1 60|", L"A1", L"x\t5", sort,
+         L"x 5 60|b 2 60|c 3 60|d 4 60|e 5 60|f 6 60|g 7 60|z 1 60|"},
+        {L"a 10 60|b 20 120|c 30 180|d 40 240|", L"B2", L"35\t0:07:00\r5\t0:08:00\r", sort,
+         L"a 10 60|b 35 420|c 5 480|d 40 240|"},
+        // The first value leaves its record in place, and others change places around it.
+        {L"a 3 60|a 1 60|a 2 60|b 3 60|a 3 60|b 3 60|", L"A3", L"a\rc\r", [&] { SortBy(kName); },
+         L"a 3 60|a 1 60|a 2 60|b 3 60|a 3 60|b 3 60|", L"A4: c"},
+        // What has come into its place holds the same.
+        {L"a 1 60|b 2 120|c 3 180|", L"B2", L"3", delete_b, L"a 1 60|c 3 180|", L"", L"a 1 60|c 3 180|",
+         L"2"},
+        {L"a 1 60|b 2 120|c 3 180|", L"B2", L"5\t0:07:00\r6\t0:08:00\r", delete_b, L"a 1 60|c 6 480|",
+         L"C2: 0:07:00", L"a 1 60|c 3 180|", L"2"},
+        // As where a method closes an order and opens the next one.
+        {L"a 1 60|b 2 120|c 3 180|", L"B2", L"5\r6\r", replace_c, L"a 1 60|b 5 120|new 4 0|", L"B3: 6",
+         L"a 1 60|b 2 120|new 4 0|"},
+    };
+    for (const auto& trial : trials) {
+        SCOPED_TRACE(testing::Message() << trial.pasted << " over " << trial.before);
+        DeleteItems();
+        AddListedItems(trial.before);
+        host_links_.Notify();
+        const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) { items_.Save(), trial.method(); });
+        sheet_.Select(trial.cell);
         PasteText(*sheet_, trial.pasted);
         EXPECT_EQ(ListItems(), trial.stored);
-        EXPECT_EQ(Undo(), trial.deletes);
-        EXPECT_EQ(ListItems(), trial.undone);
+        EXPECT_EQ(tsSharedState::Get().LostEntries().Take(), trial.lost);
+        if (ListItems() == trial.before) continue;
+        EXPECT_EQ(Undo(), *trial.unfound != L'\0');
+        EXPECT_EQ(ListItems(), trial.undone ? trial.undone : trial.before);
+        EXPECT_EQ(tsSharedState::Get().LostEntries().Take(), trial.unfound);
     }
 }
 
@@ -956,67 +990,6 @@ TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsThoughOnlyDistantOnesMove) {
         EXPECT_FALSE(Undo());
         for (const devhost::Record& item : items_.Records()) EXPECT_EQ(item[1].AsReal(), 0);
     }
-}
-
-// The rows around may look the same although the list was sorted, and a namesake may stand in the middle of
-// them.
-TEST_F(HostUndo, ASortedListOfLookAlikesGetsAnEntryAndItsUndoIntoOneRecord) {
-    LinkAllFields();
-    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
-        const int32_t position = items_.Position();
-        items_.Save();
-        SortBy(kPrice);
-        items_.Goto(position);
-    });
-    const struct {
-        const wchar_t* before;
-        const wchar_t* cell;
-        const wchar_t* pasted;
-        const wchar_t* after;
-    } trials[] = {
-        {L"a 3 60|b 1 120|b 1 120|b 2 120|b 1 120|", L"A1", L"c", L"c 3 60|b 1 120|b 1 120|b 2 120|b 1 120|"},
-        {L"a 9 60|b 1 120|c 2 180|d 3 240|e 4 300|f 5 360|g 6 420|x 7 60|", L"A8", L"a\t8",
-         L"a 9 60|b 1 120|c 2 180|d 3 240|e 4 300|f 5 360|g 6 420|a 8 60|"},
-        {L" 0 0| 0 0| 0 0| 0 0|a 1 60|b 2 60|c 3 60|d 4 60|", L"B5", L"-5",
-         L" 0 0| 0 0| 0 0| 0 0|a -5 60|b 2 60|c 3 60|d 4 60|"},
-        // A double of those above it comes into its place.
-        {L"a 3 60|a 3 60|a 3 60|a 3 60|a 3 60|b 4 60|c 5 60|d 6 60|", L"B5", L"2",
-         L"a 3 60|a 3 60|a 3 60|a 3 60|a 2 60|b 4 60|c 5 60|d 6 60|"},
-        // Beside their names, all have the same.
-        {L"a 9 60|b 8 60|c 7 60|d 6 60|e 5 60|f 4 60|g 3 60|x 1 60|", L"A1", L"x\t2",
-         L"x 2 60|b 8 60|c 7 60|d 6 60|e 5 60|f 4 60|g 3 60|x 1 60|"},
-        // It changes places with one far from it, and all others stay.
-        {L"a 9 60|b 2 60|c 3 60|d 4 60|e 5 60|f 6 60|g 7 60|z 1 60|", L"A1", L"x\t5",
-         L"x 5 60|b 2 60|c 3 60|d 4 60|e 5 60|f 6 60|g 7 60|z 1 60|"},
-    };
-    for (const auto& [before, cell, pasted, after] : trials) {
-        SCOPED_TRACE(after);
-        DeleteItems();
-        AddListedItems(before);
-        host_links_.Notify();
-        sheet_.Select(cell);
-        PasteText(*sheet_, pasted);
-        EXPECT_EQ(ListItems(), after);
-        EXPECT_FALSE(Undo());
-        EXPECT_EQ(ListItems(), before);
-    }
-}
-
-// The first value leaves its record in place, and others change places around it. Two of them are the same.
-TEST_F(HostUndo, ABlockLeavesOutALookAlikeThatHasMovedWhileAnotherStayed) {
-    const std::wstring before = L"a 3 60|a 1 60|a 2 60|b 3 60|a 3 60|b 3 60|";
-    AddListedItems(before);
-    LinkRecords();
-    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
-        items_.Save();
-        SortBy(kName);
-    });
-    const StHostRefusals refusals;
-    sheet_.Select(L"A3");
-    PasteText(*sheet_, L"a\rc\r");
-    EXPECT_EQ(ListItems(), before);
-    EXPECT_EQ(tsSharedState::Get().LostEntries().Take(), L"A4: c");
-    EXPECT_TRUE(refusals.Any());
 }
 
 // Its neighbours are the same as before, and in a long list nobody looks at all the others before an entry.
@@ -1384,24 +1357,6 @@ TEST_F(HostUndo, AStepFindsItsRecordThoughAProgramHasUndoneTheNextOne) {
     EXPECT_EQ(ListItems(), L"bolt 9 60|nut 4 60|");
     sheet.UndoMgr().Undo();
     EXPECT_EQ(ListItems(), L"bolt 7 60|nut 4 60|");
-}
-
-// As where a method closes an order and opens the next one.
-TEST_F(HostUndo, ABlockLeavesANewRecordAloneThatTakesThePlaceOfADeletedOne) {
-    AddItems(3);
-    LinkRecords();
-    bool is_done = false;
-    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
-        items_.Save();
-        if (std::exchange(is_done, true)) return;
-        Delete(3);
-        items_.AddRecord({Value::Text(L"new"), Value::Real(15)});
-    });
-    const StHostRefusals refusals;
-    sheet_.Select(L"B2");
-    PasteText(*sheet_, L"5\r6\r");
-    EXPECT_TRUE(refusals.Any());
-    EXPECT_EQ(ListItems(), L"item 1 10 60|item 2 5 120|new 15 0|");
 }
 
 // To save the first may move the second, which nobody could find again.
