@@ -57,39 +57,36 @@ VRect InteriorOf(const VRect& cell) {
     return VRect::Signed(cell.left, cell.top, cell.width - 1, cell.height - 1);
 }
 
-/// Scales down by how much a cell was widened.
-VRect ShrinkOverflow(const VRect& cell, const VRect& widened, Axis axis, double scale) {
-    if (scale == 1.0) return widened;
-    const int32_t before = TruncateToPixel((StartOf(cell, axis) - StartOf(widened, axis)) / scale);
-    const int32_t after = TruncateToPixel((EndOf(widened, axis) - EndOf(cell, axis)) / scale);
-    return WithSpan(widened, axis, StartOf(cell, axis) - before, before + SizeOf(cell, axis) + after);
-}
-
-/// The part of a figure's widened cell that shows. One that lost digits at its edge would read as another.
-VRect KeepToPart(const tsCellDrawing& drawing, const VRect& cell, const VRect& widened, Axis axis,
-                 double factor) {
-    if (!drawing.part) return widened;
-    const auto shown = [&](int32_t distance) { return TruncateToPixel(std::max(distance, 0) / factor); };
-    const int32_t before = shown(StartOf(drawing.rect, axis) - StartOf(*drawing.part, axis));
-    const int32_t after = shown(EndOf(*drawing.part, axis) - EndOf(drawing.rect, axis));
-    const int32_t start = std::max(StartOf(widened, axis), StartOf(cell, axis) - before);
-    return WithSpan(widened, axis, start, std::min(EndOf(widened, axis), EndOf(cell, axis) + after) - start);
-}
-
-/// Whether the paper ends within the cell. A window does not end there: one can scroll.
-bool IsCutOff(const tsCellDrawing& drawing) {
-    return !drawing.pane && drawing.part && VRect(drawing.rect).Intersect(*drawing.part) != drawing.rect;
+/// The free room beside the cell into which its text runs: in the painter's units or, without zoom, in pixels
+/// of the ruler.
+tsRoomBeside FindRoomBeside(const tsCellDrawing& drawing, const tsTextLayout& layout, bool is_figure,
+                            Zoom zoom) {
+    if (!layout.Overflows()) return {};
+    const Axis axis = layout.GetOverflow().axis;
+    const VRect& cell = drawing.rect;
+    const VRect widened = drawing.sheet.ExtendTextRect(drawing.position, cell, layout.GetOverflow(),
+                                                       drawing.zoomed ? zoom : Zoom::kUnzoomed);
+    const double screen = zoom == Zoom::kUnzoomed ? VComputingPainter::GetScreenScale() : 1.0;
+    tsRoomBeside room{TruncateToPixel((StartOf(cell, axis) - StartOf(widened, axis)) / screen),
+                      TruncateToPixel((EndOf(widened, axis) - EndOf(cell, axis)) / screen)};
+    if (is_figure && drawing.part) {
+        // Only what shows, as a figure that lost digits at its edge would read as another.
+        const bool is_zoomed = drawing.zoomed && zoom == Zoom::kUnzoomed;
+        const double scale = is_zoomed ? screen * drawing.sheet.GetZoomFactor() : screen;
+        const auto shown = [&](int32_t distance) { return TruncateToPixel(std::max(distance, 0) / scale); };
+        room.before = std::min(room.before, shown(StartOf(cell, axis) - StartOf(*drawing.part, axis)));
+        room.after = std::min(room.after, shown(EndOf(*drawing.part, axis) - EndOf(cell, axis)));
+    }
+    return room;
 }
 
 /// Whether the paper ends within the room that a figure takes. Beyond its cell, a figure has only the room
-/// that shows.
-bool IsCutOff(const tsCellDrawing& drawing, const tsTextOverflow& overflow) {
-    const Axis axis = overflow.axis;
-    const VRect text = overflow.PlaceIn(InteriorOf(drawing.rect), VComputingPainter::GetScreenScale());
-    const int32_t start = StartOf(*drawing.part, axis);
-    const int32_t end = EndOf(*drawing.part, axis);
-    return (StartOf(drawing.rect, axis) < start && StartOf(text, axis) < start) ||
-           (EndOf(drawing.rect, axis) > end && EndOf(text, axis) > end);
+/// that shows. A window does not end there: one can scroll.
+bool IsCutOff(const tsCellDrawing& drawing, const tsTextLayout& layout) {
+    if (drawing.pane || !drawing.part) return false;
+    const Axis axis = layout.GetOverflow().axis;
+    const VRect text = layout.GetFigureBox().Intersect(drawing.rect);
+    return SizeOf(VRect(text).Intersect(*drawing.part), axis) < SizeOf(text, axis);
 }
 
 void DrawPictureValue(const tsCellDrawing& drawing, const VValue& value) {
@@ -106,11 +103,12 @@ void DrawPictureValue(const tsCellDrawing& drawing, const VValue& value) {
 
 void tsTessera::DrawCellText(const tsCellDrawing& drawing, const VValue& value) {
     const bool as_entered = drawing.show_names;
+    const bool is_picture = !as_entered && value.GetKind() == ValueKind::kPicture;
+    const bool is_figure = !as_entered && ShowsFigure(value.GetKind(), drawing.style.formats);
+    // From beside the part that shows, only a text runs into it.
     const bool is_shown = drawing.Shows(drawing.rect);
-    if (value.GetKind() == ValueKind::kPicture && !as_entered) {
-        if (is_shown) DrawPictureValue(drawing, value);
-        return;
-    }
+    if (!is_shown && (is_picture || is_figure)) return;
+    if (is_picture) return DrawPictureValue(drawing, value);
 
     const tsCellStyle& style = drawing.style;
     VText text;
@@ -133,38 +131,14 @@ void tsTessera::DrawCellText(const tsCellDrawing& drawing, const VValue& value) 
     tsTextRoom room(InteriorOf(drawing.rect));
     if (factor != 1.0)
         room = {room.rect, InteriorOf(GetCellRect(drawing.position, Zoom::kUnzoomed)).Size(), factor};
-    text = WithoutEndlessMiddle(std::move(text), room.unzoomed);
-    const bool is_figure = !as_entered && ShowsFigure(value.GetKind(), style.formats);
-    const double screen = VComputingPainter::GetScreenScale();
-    const auto widen = [&](const VRect& cell, tsTextOverflow overflow, Zoom zoom) {
-        // Without zoom, the cell is in pixels of the ruler.
-        const bool is_measured = zoom == Zoom::kUnzoomed;
-        overflow.excess = ToScreenPixels(overflow.excess);
-        VRect widened = ExtendTextRect(drawing.position, cell, overflow,
-                                       drawing.zoomed && !is_measured ? Zoom::kZoomed : Zoom::kUnzoomed);
-        if (is_measured) widened = ShrinkOverflow(cell, widened, overflow.axis, screen);
-        if (!is_figure) return widened;
-        return KeepToPart(drawing, cell, widened, overflow.axis, is_measured ? factor * screen : 1.0);
-    };
-    const bool wraps = !as_entered && style.wrap == tsFlag::kOn && !placement.IsQuarterTurn();
-    if (!is_shown) {
-        // Only a text that runs into the part shows there.
-        if (is_figure) return;
-        const tsTextOverflow overflow =
-            MeasureOverflow(placement, text, kind, room.unzoomed,
-                            VComputingPainter::StandardRulerFor(drawing.painter, factor));
-        if (wraps || overflow.excess <= 0 || !drawing.Shows(widen(room.rect, overflow, Zoom::kZoomed)))
-            return;
+    const bool wraps = !as_entered && style.wrap == tsFlag::kOn;
+    tsTextLayout layout(placement, wraps, std::move(text), kind, room, drawing.painter);
+    const auto room_beside = [&](Zoom zoom) { return FindRoomBeside(drawing, layout, is_figure, zoom); };
+    if (is_figure && IsCutOff(drawing, layout)) {
+        layout.HideFigure();
+    } else if (is_figure) {
+        layout.ShortenFigure(value, style.formats, room_beside(Zoom::kUnzoomed));
     }
-    const auto shorten = [&](int32_t length, VPainter& ruler) {
-        return ShortenFigure(value, style.formats, length,
-                             placement.IsQuarterTurn() ? room.unzoomed.height : room.unzoomed.width, ruler);
-    };
-    if (is_figure && is_shown && IsCutOff(drawing)) {
-        VPainter& ruler = VComputingPainter::StandardRulerFor(drawing.painter);
-        if (IsCutOff(drawing, MeasureOverflow(placement, text, kind, room.unzoomed, ruler)))
-            text = shorten(0, ruler);
-    }
-    DrawStyledText(placement, wraps, text, kind, room, drawing.painter, widen,
-                   is_figure ? tsTextShortener(shorten) : nullptr);
+    const tsRoomBeside beside = room_beside(Zoom::kZoomed);
+    if (is_shown || drawing.Shows(layout.BoxWith(beside))) layout.Draw(beside);
 }

@@ -66,9 +66,9 @@ void DrawTitleText(const tsTessera& sheet, const VDrawPass& pass, Axis axis, int
     const double zoom = pass.zoom == Zoom::kZoomed ? sheet.GetZoomFactor() : 1.0;
     SetPainterFromStyle(style.font, sheet.Styles().fonts, pass.painter, zoom);
     const StClip clip(pass.painter, rect);
-    DrawStyledText(style.placement, false, sheet.GetLineTitle(axis, line), ValueKind::kString, {rect, zoom},
-                   pass.painter);
-    pass.painter.SetTextAngle(0);
+    tsTextLayout(style.placement, false, sheet.GetLineTitle(axis, line), ValueKind::kString, {rect, zoom},
+                 pass.painter)
+        .Draw();
 }
 
 }  // namespace

@@ -94,19 +94,24 @@ int32_t Baseline(Anchor anchor, int32_t room, tsRotation rotation, VPainter& pai
     return ascent + (rotation == tsRotation::kUpwards ? spare >> 1 : (spare - 1) >> 1);
 }
 
-tsTextOverflow OverflowOf(Axis axis, Anchor anchor, int32_t room, int32_t length) {
-    const int32_t excess = length + kTextMargin - room;
-    return {axis, anchor != Anchor::kStart, anchor != Anchor::kEnd,
-            anchor == Anchor::kMiddle ? excess / 2 : excess};
+/// The longest text that shows whole in a cell side of length `size` and the room beside it.
+int32_t LongestIn(int32_t size, const tsRoomBeside& beside, Anchor anchor, int32_t margin) {
+    if (anchor == Anchor::kMiddle) return size + 2 * std::min(beside.before, beside.after);
+    return size + beside.before + beside.after - margin;
 }
 
-/// The longest text that shows whole in `box`, which lies around the cell.
-int32_t RoomIn(const VRect& box, const VRect& cell, Axis axis, Anchor anchor, int32_t margin = kTextMargin) {
-    const bool across = axis == Axis::kHorizontal;
-    const int32_t size = across ? cell.width : cell.height;
-    const int32_t before = across ? cell.left - box.left : cell.top - box.top;
-    const int32_t after = (across ? box.width : box.height) - size - before;
-    return anchor == Anchor::kMiddle ? size + 2 * std::min(before, after) : size + before + after - margin;
+bool IsText(ValueKind kind) {
+    return kind == ValueKind::kBoolean || kind == ValueKind::kString;
+}
+
+/// The text less a middle that no cell of that unzoomed size shows. A formula can make one of a million
+/// letters, over which the system would take minutes.
+VText WithoutEndlessMiddle(VText text, VExtent cell) {
+    // Where the last lines break depends on all before them, so a small cell has more than it can show, too.
+    constexpr size_t kLeast = 4096;
+    constexpr int64_t kSmallestLetter = 8;
+    const size_t most = std::max<size_t>(kLeast, int64_t{cell.width} * cell.height / kSmallestLetter);
+    return text.View().size() > most ? VText(EndsOf(text, most)) : text;
 }
 
 VText WithDigits(double number, int32_t significant) {
@@ -128,7 +133,7 @@ PerAxis<tsTextAnchor> AnchorsOf(const tsTextPlacement& placement, ValueKind kind
         case tsHorizontalAlignment::kRight: anchors.horizontal = Anchor::kEnd; break;
         case tsHorizontalAlignment::kByKind:
         case tsHorizontalAlignment::kNotSet:
-            if (kind != ValueKind::kBoolean && kind != ValueKind::kString) anchors.horizontal = Anchor::kEnd;
+            if (!IsText(kind)) anchors.horizontal = Anchor::kEnd;
             break;
         default: break;
     }
@@ -187,112 +192,118 @@ tsTextRoom::tsTextRoom(const VRect& cell, VExtent unzoomed_size, double factor)
       unzoomed{ToRulerPixels(unzoomed_size.width), ToRulerPixels(unzoomed_size.height)},
       zoom(factor) {}
 
-tsTextOverflow MeasureOverflow(const tsTextPlacement& placement, const VStringView& text, ValueKind kind,
-                               VExtent cell, VPainter& ruler) {
-    const Axis writing = placement.IsQuarterTurn() ? Axis::kVertical : Axis::kHorizontal;
-    return OverflowOf(writing, AnchorsOf(placement, kind)[writing],
-                      writing == Axis::kHorizontal ? cell.width : cell.height, ruler.GetTextSize(text).width);
-}
-
-VRect tsTextOverflow::PlaceIn(const VRect& interior, double scale) const {
-    const int32_t beyond = TruncateToPixel(std::ceil(excess * scale));
-    const int32_t start = StartOf(interior, axis) - (before ? beyond : -kTextMargin);
-    const int32_t end = EndOf(interior, axis) + (after ? beyond : -kTextMargin);
-    return WithSpan(interior, axis, start, end - start);
-}
-
-VText WithoutEndlessMiddle(VText text, VExtent cell) {
-    // Where the last lines break depends on all before them, so a small cell has more than it can show, too.
-    constexpr size_t kLeast = 4096;
-    constexpr int64_t kSmallestLetter = 8;
-    const size_t most = std::max<size_t>(kLeast, int64_t{cell.width} * cell.height / kSmallestLetter);
-    return text.View().size() > most ? VText(EndsOf(text, most)) : text;
-}
-
-void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,
-                    const tsTextRoom& room, VPainter& painter, const tsOverflowWidener& widen,
-                    const tsTextShortener& shorten) {
-    const tsRotation rotation = placement.rotation;
-    const PerAxis<Anchor> anchors = AnchorsOf(placement, kind);
-    const Axis writing = placement.IsQuarterTurn() ? Axis::kVertical : Axis::kHorizontal;
-    painter.SetTextAngle(AngleOf(rotation));
-
-    // What shows
-    const double scale = room.zoom * VComputingPainter::GetScreenScale();
-    const bool zoomed = scale != 1.0;
-    const VRect& cell = room.rect;
-    const VRect unzoomed_cell = zoomed ? VRect({}, room.unzoomed) : cell;
-    // Others may use the ruler meanwhile.
-    const auto ruler = [&]() -> VPainter& { return VComputingPainter::StandardRulerFor(painter, room.zoom); };
-    const bool wraps = wrap && writing == Axis::kHorizontal;
-    const int32_t length = wraps ? unzoomed_cell.width : ruler().GetTextSize(text).width;
-    const tsTextOverflow overflow =
-        OverflowOf(writing, anchors[writing], SizeOf(unzoomed_cell, writing), length);
-    const bool overflows = !wraps && overflow.excess > 0;
-    const bool spreads = overflows && widen;
-    const VRect unzoomed_box = spreads ? widen(unzoomed_cell, overflow, Zoom::kUnzoomed) : unzoomed_cell;
-    // Wrapping breaks a text at its spaces only.
-    if (shorten && (overflows || (wrap && text.View().find(L' ') == std::wstring_view::npos))) {
-        const int32_t most = RoomIn(unzoomed_box, unzoomed_cell, writing, anchors[writing]);
-        if ((wraps ? ruler().GetTextSize(text).width : length) > most)
-            return DrawStyledText(placement, wrap, shorten(most, ruler()), kind, room, painter, widen);
-    }
-
-    // Where it shows
-    VRect box = !zoomed ? unzoomed_box : spreads ? widen(cell, overflow, Zoom::kZoomed) : cell;
-    const bool is_one_line = !wraps && text.View().find_first_of(kLineEnds) == std::wstring_view::npos;
-    // In a low row, a short text must not cover the row above either.
-    const int32_t room_across = Across(writing) == Axis::kRows ? cell.height : cell.width;
-    const bool is_low = is_one_line && painter.GetFontAscent() + painter.GetFontDescent() > room_across;
-    std::optional<StClip> clip;
-    if (overflows || is_low) clip.emplace(painter, box);
-
-    if (is_one_line) {
-        const int32_t margin = std::min(kTextMargin, TruncateToPixel(kTextMargin * scale));
-        const int32_t shown = RoomIn(box, cell, writing, anchors[writing], margin);
-        const int32_t most = overflows ? std::max(shown, TruncateToPixel(length * scale)) : shown;
-        const int32_t natural =
-            !zoomed && painter.MeasuresLikeScreen() ? length : painter.GetTextSize(text).width;
-        const int32_t drawn = std::min(natural, most);
-        const bool reversed = rotation == tsRotation::kUpsideDown || rotation == tsRotation::kUpwards;
-        const PerAxis<int32_t> size{cell.width, cell.height};
-        const auto start = PerAxis<int32_t>::Along(
-            writing, WritingStart(anchors[writing], size[writing], drawn, reversed, margin),
-            Baseline(anchors[Across(writing)], size[Across(writing)], rotation, painter));
-        painter.MoveTo(AddPixels(cell.left, start.horizontal), AddPixels(cell.top, start.vertical));
-        natural > most ? painter.DrawStringWithin(text, most) : painter.DrawString(text);
-        return;
-    }
-
-    if (overflows && anchors.horizontal == Anchor::kMiddle) box = cell.InsetBy(-kCenteredSpill, 0);
-    const std::optional<int32_t> wrap_width = wraps ? std::optional(unzoomed_cell.width) : std::nullopt;
-    TextBlock block = ruler().BreakText(text, wrap_width);
-    if (writing == Axis::kHorizontal && anchors.vertical != Anchor::kEnd) {
-        // No line shows its upper half at the cell's lower edge. Those that are left out keep their place.
-        const int64_t line_height = std::max(block.line_height, 1);
-        const int64_t excess = std::ssize(block.lines) * line_height - unzoomed_cell.height;
-        const int64_t above = anchors.vertical == Anchor::kMiddle ? std::max<int64_t>(excess, 0) / 2 : 0;
-        const int64_t whole = std::max<int64_t>((unzoomed_cell.height + above) / line_height, 1);
-        for (int64_t line = whole; line < std::ssize(block.lines); ++line) block.lines[line].text.clear();
-    }
-    painter.DrawTextBlock(block, static_cast<HorizontalAlign>(anchors.horizontal),
-                          static_cast<VerticalAlign>(anchors.vertical), box.MovedBy({1, 0}), scale);
-}
-
 bool ShowsFigure(ValueKind kind, const tsStyleFormats& formats) {
-    return formats.forced_text != tsFlag::kOn && kind != ValueKind::kString && kind != ValueKind::kBoolean;
+    return formats.forced_text != tsFlag::kOn && !IsText(kind);
 }
 
-VText ShortenFigure(const VValue& value, const tsStyleFormats& formats, int32_t room, int32_t cell_room,
-                    VPainter& painter) {
+tsTextLayout::tsTextLayout(const tsTextPlacement& placement, bool wrap, VText text, ValueKind kind,
+                           const tsTextRoom& room, VPainter& painter)
+    : text_(WithoutEndlessMiddle(std::move(text), room.unzoomed)),
+      wraps_(wrap && !placement.IsQuarterTurn()),
+      rotation_(placement.rotation),
+      anchors_(AnchorsOf(placement, kind)),
+      room_(room),
+      painter_(painter) {
+    overflow_.axis = placement.IsQuarterTurn() ? Axis::kVertical : Axis::kHorizontal;
+    // Nobody asks how long a text would be that wraps.
+    if (!wraps_ || !IsText(kind)) Measure();
+}
+
+void tsTextLayout::Measure() {
+    const Axis writing = overflow_.axis;
+    const Anchor anchor = anchors_[writing];
+    length_ = VComputingPainter::StandardRulerFor(painter_, room_.zoom).GetTextSize(text_).width;
+    const int32_t excess = length_ + kTextMargin - Along(room_.unzoomed, writing);
+    overflow_ = {writing, anchor != Anchor::kStart, anchor != Anchor::kEnd,
+                 anchor == Anchor::kMiddle ? excess / 2 : excess};
+}
+
+VRect tsTextLayout::GetFigureBox() const {
+    const int32_t beyond = ToScreenPixels(overflow_.excess);
+    return BoxWith({overflow_.before ? beyond : -kTextMargin, overflow_.after ? beyond : -kTextMargin});
+}
+
+VRect tsTextLayout::BoxWith(const tsRoomBeside& beside) const {
+    const Axis writing = overflow_.axis;
+    return WithSpan(room_.rect, writing, StartOf(room_.rect, writing) - beside.before,
+                    beside.before + SizeOf(room_.rect, writing) + beside.after);
+}
+
+void tsTextLayout::ShortenFigure(const VValue& value, const tsStyleFormats& formats,
+                                 const tsRoomBeside& beside) {
     constexpr int32_t kMostDigits = 14;
+    // Wrapping breaks a text at its spaces only.
+    if (wraps_ && text_.View().find(L' ') != std::wstring_view::npos) return;
+    const Axis writing = overflow_.axis;
+    const int32_t most = LongestIn(Along(room_.unzoomed, writing), beside, anchors_[writing], kTextMargin);
+    if (length_ <= most) return;
     const bool is_plain_real = value.GetKind() == ValueKind::kReal && ShowsPlainNumbers(formats);
     const double number = is_plain_real ? value.GetReal() : 0;
     if (is_plain_real && std::isfinite(number)) {
         for (int32_t digits = kMostDigits; digits >= 1; --digits) {
-            if (VText text = WithDigits(number, digits); painter.GetTextSize(text).width <= room) return text;
+            text_ = WithDigits(number, digits);
+            Measure();
+            if (length_ <= most) return;
         }
     }
-    const int32_t mark_width = std::max(painter.GetTextSize(L"#").width, 1);
-    return VText(std::wstring(std::max((cell_room - kTextMargin) / mark_width, 1), L'#'));
+    HideFigure();
+}
+
+void tsTextLayout::HideFigure() {
+    text_ = L"#";
+    Measure();
+    const int32_t count = (Along(room_.unzoomed, overflow_.axis) - kTextMargin) / std::max(length_, 1);
+    text_ = VText(std::wstring(std::max(count, 1), L'#'));
+    Measure();
+}
+
+void tsTextLayout::Draw(const tsRoomBeside& beside) const {
+    const float angle = AngleOf(rotation_);
+    painter_.SetTextAngle(angle);
+    const VRect box = BoxWith(beside);
+    const bool is_one_line = !wraps_ && text_.View().find_first_of(kLineEnds) == std::wstring_view::npos;
+    // In a low row, a short text must not cover the row above either.
+    const bool is_low = is_one_line && painter_.GetFontAscent() + painter_.GetFontDescent() >
+                                           SizeOf(room_.rect, Across(overflow_.axis));
+    std::optional<StClip> clip;
+    if (Overflows() || is_low) clip.emplace(painter_, box);
+    is_one_line ? DrawLine(beside) : DrawLines(box);
+    if (angle != 0) painter_.SetTextAngle(0);
+}
+
+void tsTextLayout::DrawLine(const tsRoomBeside& beside) const {
+    const double scale = room_.zoom * VComputingPainter::GetScreenScale();
+    const Axis writing = overflow_.axis;
+    const PerAxis<int32_t> size{room_.rect.width, room_.rect.height};
+    const int32_t margin = std::min(kTextMargin, TruncateToPixel(kTextMargin * scale));
+    const int32_t shown = LongestIn(size[writing], beside, anchors_[writing], margin);
+    const int32_t most = Overflows() ? std::max(shown, TruncateToPixel(length_ * scale)) : shown;
+    // A turned text may have another length than it has upright.
+    const bool is_measured = scale == 1.0 && AngleOf(rotation_) == 0 && painter_.MeasuresLikeScreen();
+    const int32_t natural = is_measured ? length_ : painter_.GetTextSize(text_).width;
+    const bool reversed = rotation_ == tsRotation::kUpsideDown || rotation_ == tsRotation::kUpwards;
+    const auto start = PerAxis<int32_t>::Along(
+        writing, WritingStart(anchors_[writing], size[writing], std::min(natural, most), reversed, margin),
+        Baseline(anchors_[Across(writing)], size[Across(writing)], rotation_, painter_));
+    painter_.MoveTo(AddPixels(room_.rect.left, start.horizontal), AddPixels(room_.rect.top, start.vertical));
+    natural > most ? painter_.DrawStringWithin(text_, most) : painter_.DrawString(text_);
+}
+
+void tsTextLayout::DrawLines(const VRect& box) const {
+    const VExtent cell = room_.unzoomed;
+    VPainter& ruler = VComputingPainter::StandardRulerFor(painter_, room_.zoom);
+    TextBlock block = ruler.BreakText(text_, wraps_ ? std::optional(cell.width) : std::nullopt);
+    if (overflow_.axis == Axis::kHorizontal && anchors_.vertical != Anchor::kEnd) {
+        // No line shows its upper half at the cell's lower edge. Those that are left out keep their place.
+        const int64_t line_height = std::max(block.line_height, 1);
+        const int64_t excess = std::ssize(block.lines) * line_height - cell.height;
+        const int64_t above = anchors_.vertical == Anchor::kMiddle ? std::max<int64_t>(excess, 0) / 2 : 0;
+        const int64_t whole = std::max<int64_t>((cell.height + above) / line_height, 1);
+        for (int64_t line = whole; line < std::ssize(block.lines); ++line) block.lines[line].text.clear();
+    }
+    const bool spills = Overflows() && anchors_.horizontal == Anchor::kMiddle;
+    painter_.DrawTextBlock(block, static_cast<HorizontalAlign>(anchors_.horizontal),
+                           static_cast<VerticalAlign>(anchors_.vertical),
+                           (spills ? room_.rect.InsetBy(-kCenteredSpill, 0) : box).MovedBy({1, 0}),
+                           room_.zoom * VComputingPainter::GetScreenScale());
 }

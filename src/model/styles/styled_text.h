@@ -1,8 +1,6 @@
 // Drawing text as a cell style asks.
 #pragma once
 
-#include <functional>
-
 #include "graphics/geometry/rect.h"
 #include "model/styles/display_format.h"
 #include "views/grid/axis.h"
@@ -33,11 +31,11 @@ void SetPainterFromStyle(const tsStyleFont& font, const tsFontNameList& fonts, V
 [[nodiscard]] int32_t GetLineHeightOf(const tsStyleFont& font, const tsFontNameList& fonts);
 
 /// The room that a cell has for its text. What fits there, and where lines break, is decided on the measures
-/// of a window without zoom, on a screen with the standard resolution. It holds at any zoom, on every screen,
-/// on paper and in pictures, where a text that turns out wider is set closer.
+/// of a ruler: a window without zoom, on a screen with the standard resolution. It holds at any zoom, on
+/// every screen, on paper and in pictures, where a text that turns out wider is set closer.
 struct tsTextRoom {
     VRect rect;        ///< In the painter's units.
-    VExtent unzoomed;  ///< In pixels of that screen.
+    VExtent unzoomed;  ///< In pixels of the ruler.
     double zoom;       ///< With which the painter's font was set.
 
     /// For a part of a cell, whose unzoomed size nothing tells.
@@ -46,48 +44,64 @@ struct tsTextRoom {
     tsTextRoom(const VRect& cell, VExtent unzoomed_size, double factor);
 };
 
-/// What needs `length` pixels of the ruler, in those of the screen.
+/// The pixels of the screen that `length` pixels of the ruler need.
 [[nodiscard]] int32_t ToScreenPixels(int32_t length);
-/// The pixels of the ruler in so many of the screen.
+/// The pixels of the ruler that `length` pixels of the screen have room for.
 [[nodiscard]] int32_t ToRulerPixels(int32_t length);
 
-/// How far a text runs past its cell, without zoom, on each of the sides that it does.
+/// How far a text runs past its cell on one line, on each of the sides that it does.
 struct tsTextOverflow {
     Axis axis = Axis::kHorizontal;
     bool before = false;  ///< To the left, or upwards.
     bool after = false;
-    int32_t excess = 0;  ///< Negative for what it leaves free.
-
-    /// What the text covers of a cell's interior, and beyond it. `scale` is that of the painter.
-    [[nodiscard]] VRect PlaceIn(const VRect& interior, double scale) const;
+    int32_t excess = 0;  ///< In pixels of the ruler. Negative for what it leaves free.
 };
 
-/// Of a text that does not wrap, in a cell of that unzoomed size.
-[[nodiscard]] tsTextOverflow MeasureOverflow(const tsTextPlacement& placement, const VStringView& text,
-                                             ValueKind kind, VExtent cell, VPainter& ruler);
-
-/// Widens a cell's rectangle into the free cells next to it. It is the room's own or, without zoom, the one
-/// in pixels of the ruler.
-using tsOverflowWidener = std::function<VRect(const VRect& cell, const tsTextOverflow& overflow, Zoom zoom)>;
-
-/// Gives what to show in place of a text that is longer than `room` pixels of the ruler.
-using tsTextShortener = std::function<VText(int32_t room, VPainter& ruler)>;
-
-/// The text less a middle that no cell of that unzoomed size shows. A formula can make one of a million
-/// letters, over which the system would take minutes.
-[[nodiscard]] VText WithoutEndlessMiddle(VText text, VExtent cell);
-
-/// Draws the text in the cell with the painter's font and colour. `kind` is that of the value shown. Without
-/// `widen`, the text keeps to the cell; without `shorten`, what does not fit is clipped.
-void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,
-                    const tsTextRoom& room, VPainter& painter, const tsOverflowWidener& widen = nullptr,
-                    const tsTextShortener& shorten = nullptr);
+/// The free room on either side of a cell into which its text may run.
+struct tsRoomBeside {
+    int32_t before = 0;
+    int32_t after = 0;
+};
 
 /// Whether a value of that kind is shown as a number, date or time, which must not be cut or broken, or it
 /// reads as another.
 [[nodiscard]] bool ShowsFigure(ValueKind kind, const tsStyleFormats& formats);
 
-/// The text to show in `room` pixels of the painter's font in place of a figure: an unformatted number with
-/// fewer digits, or else a row of "#" within `cell_room`.
-[[nodiscard]] VText ShortenFigure(const VValue& value, const tsStyleFormats& formats, int32_t room,
-                                  int32_t cell_room, VPainter& painter);
+/// A text in its cell: measured first, then drawn, both with the font that the painter has.
+class tsTextLayout {
+public:
+    /// `kind` is that of the value shown.
+    tsTextLayout(const tsTextPlacement& placement, bool wrap, VText text, ValueKind kind,
+                 const tsTextRoom& room, VPainter& painter);
+
+    /// Whether the text runs past its cell. One that wraps does not.
+    [[nodiscard]] bool Overflows() const { return !wraps_ && overflow_.excess > 0; }
+    [[nodiscard]] const tsTextOverflow& GetOverflow() const { return overflow_; }
+    /// What a figure covers of the cell, and beyond it, in the painter's units.
+    [[nodiscard]] VRect GetFigureBox() const;
+    /// The cell with the room beside it, in the painter's units.
+    [[nodiscard]] VRect BoxWith(const tsRoomBeside& beside) const;
+
+    /// Replaces a figure that does not show whole in the cell and the room beside it, in pixels of the ruler:
+    /// an unformatted number by one with fewer digits, and what is still too long by a row of "#".
+    void ShortenFigure(const VValue& value, const tsStyleFormats& formats, const tsRoomBeside& beside);
+    /// Replaces a figure by a row of "#" that fills the cell.
+    void HideFigure();
+
+    /// Draws the text, and clips what does not fit into `BoxWith(beside)`.
+    void Draw(const tsRoomBeside& beside = {}) const;
+
+private:
+    void Measure();
+    void DrawLine(const tsRoomBeside& beside) const;
+    void DrawLines(const VRect& box) const;
+
+    VText text_;
+    bool wraps_;
+    tsRotation rotation_;
+    PerAxis<tsTextAnchor> anchors_;
+    tsTextRoom room_;
+    VPainter& painter_;
+    int32_t length_ = 0;  ///< On one line, in pixels of the ruler.
+    tsTextOverflow overflow_;
+};

@@ -33,8 +33,9 @@ void DrawLabel(const tsCellDrawing& drawing, const VStringView& text, const VRec
     const tsCellStyle& style = drawing.style;
     const double zoom = drawing.zoomed ? drawing.sheet.GetZoomFactor() : 1.0;
     SetPainterFromStyle(style.font, drawing.sheet.Styles().fonts, drawing.painter, zoom, drawing.even_row);
-    DrawStyledText(style.placement, style.wrap == tsFlag::kOn, text, ValueKind::kString, {box, zoom},
-                   drawing.painter);
+    tsTextLayout(style.placement, style.wrap == tsFlag::kOn, VText(text), ValueKind::kString, {box, zoom},
+                 drawing.painter)
+        .Draw();
 }
 
 double GetLabelWidth(const tsTessera& sheet, const VStringView& text, VPainter& painter,

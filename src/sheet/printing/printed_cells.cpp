@@ -105,8 +105,7 @@ void tsPrintedCells::DrawHeaderText(VPainter& painter, Axis axis, const VLineSpa
     const VText title = sheet_.GetLineTitle(axis, span.line);
     SetPainterFromStyle(style.font, sheet_.Styles().fonts, painter);
     if (options_.as_band) {
-        DrawStyledText(style.placement, false, title, ValueKind::kString, rect, painter);
-        painter.SetTextAngle(0);
+        tsTextLayout(style.placement, false, title, ValueKind::kString, rect, painter).Draw();
     } else if (title.View().find(L'\r') == std::wstring_view::npos) {
         painter.DrawTextBox(title, HorizontalAlign::kCenter, VerticalAlign::kCenter, rect,
                             TextFit::kEllipsis);

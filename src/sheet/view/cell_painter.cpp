@@ -44,7 +44,6 @@ void tsCellPainter::DrawCells(const tsCellSpans& block, const std::optional<VRec
             }
         }
     }
-    painter_.SetTextAngle(0);
 }
 
 bool tsCellPainter::IsOccupied(tsCellPosition cell) const {

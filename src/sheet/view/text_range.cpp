@@ -72,16 +72,14 @@ tsRange GetDrawnRange(tsTessera& sheet, tsCellPosition position) {
     // A formula may have had the host replace this very cell.
     cell = sheet.GetContent(position);
     if (!cell) return alone;
-    const VText text = WithoutEndlessMiddle(cell->GetDisplayText(sheet, position, style), size);
+    const VText text = cell->GetDisplayText(sheet, position, style);
     // Spaces at its end need no paper.
     const std::wstring_view visible = text.View().substr(0, text.View().find_last_not_of(L' ') + 1);
     VPainter& painter = VComputingPainter::Shared();
     SetPainterFromStyle(style.font, sheet.Styles().fonts, painter);
-    tsTextOverflow overflow = MeasureOverflow(style.placement, visible, kind,
-                                              {ToRulerPixels(size.width - 1), ToRulerPixels(size.height - 1)},
-                                              VComputingPainter::StandardRulerFor(painter));
-    overflow.excess = ToScreenPixels(overflow.excess);
-    return GetTextRange(sheet, position, overflow);
+    const VRect interior(0, 0, size.width - 1, size.height - 1);
+    const tsTextLayout layout(style.placement, false, visible, kind, interior, painter);
+    return GetTextRange(sheet, position, layout.GetOverflow());
 }
 
 }  // namespace
@@ -89,9 +87,10 @@ tsRange GetDrawnRange(tsTessera& sheet, tsCellPosition position) {
 tsRange GetTextRange(const tsTessera& sheet, tsCellPosition cell, const tsTextOverflow& overflow) {
     const Axis axis = overflow.axis;
     const VGridLines& lines = sheet.Lines(axis);
+    const int32_t excess = ToScreenPixels(overflow.excess);
     const auto last_line = [&](int32_t step) {
         int32_t line = cell[axis];
-        for (int32_t room = 0; room < overflow.excess;) {
+        for (int32_t room = 0; room < excess;) {
             const int32_t next = lines.SkipHidden(line + step, step);
             if (!IsBetween(next, 1, lines.GetShownCount())) break;
             const auto [first, last] = std::minmax({line + step, next});

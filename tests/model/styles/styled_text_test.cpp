@@ -13,12 +13,12 @@ constexpr VRect kCell(100, 100, 90, 90);
 class StyledText : public testing::Test {
 protected:
     VRect InkOf(const tsTextPlacement& placement, const wchar_t* text, ValueKind kind = ValueKind::kString,
-                const tsOverflowWidener& widen = nullptr, bool wrap = false, const VRect& cell = kCell) {
+                const tsRoomBeside& beside = {}, bool wrap = false, const VRect& cell = kCell) {
         tsDocumentStyles styles;
         const tsCellStyle style = styles.MakeDefaultCellStyle(L"Arial", 10);
         canvas_.Clear();
         SetPainterFromStyle(style.font, styles.fonts, canvas_);
-        DrawStyledText(placement, wrap, text, kind, cell, canvas_, widen);
+        tsTextLayout(placement, wrap, text, kind, cell, canvas_).Draw(beside);
         return canvas_.Ink();
     }
 
@@ -61,12 +61,10 @@ TEST_F(StyledText, ALongTextIsClippedToTheRoomItIsGiven) {
     const wchar_t* text = L"WWWWWWWWWWWWWWWWWWWW";
     EXPECT_LE(InkOf({}, text).Right(), kCell.Right());
 
-    const VRect ink =
-        InkOf({}, text, ValueKind::kString, [](const VRect& cell, const tsTextOverflow& overflow, Zoom) {
-            EXPECT_TRUE(overflow.after && !overflow.before && overflow.excess > 50);
-            return VRect(cell.left, cell.top, cell.width + 50, cell.height);
-        });
-    EXPECT_NEAR(ink.Right(), kCell.Right() + 49, 1);
+    const tsTextOverflow overflow =
+        tsTextLayout({}, false, text, ValueKind::kString, kCell, canvas_).GetOverflow();
+    EXPECT_TRUE(overflow.after && !overflow.before && overflow.excess > 50);
+    EXPECT_NEAR(InkOf({}, text, ValueKind::kString, {.after = 50}).Right(), kCell.Right() + 49, 1);
 }
 
 // A person may drag a row lower than its font, or a column narrower than a turned text.
@@ -75,7 +73,7 @@ TEST_F(StyledText, AShortTextStaysInALowCell) {
         const VRect cell = rotation == tsRotation::kNone ? VRect(100, 100, 90, 6) : VRect(100, 100, 6, 90);
         for (const uint8_t anchor : {1, 2, 3}) {
             const VRect ink = InkOf({tsHorizontalAlignment{anchor}, tsVerticalAlignment{anchor}, rotation},
-                                    L"Hg", ValueKind::kString, nullptr, false, cell);
+                                    L"Hg", ValueKind::kString, {}, false, cell);
             EXPECT_FALSE(ink.IsEmpty());
             EXPECT_EQ(VRect(cell).Union(ink), cell) << "anchor " << int{anchor};
         }
@@ -84,13 +82,13 @@ TEST_F(StyledText, AShortTextStaysInALowCell) {
 
 // It does not wrap, and runs into free cells like any other.
 TEST_F(StyledText, WrappingLeavesATurnedTextAsItIs) {
-    const auto widen = [](const VRect&, const tsTextOverflow&, Zoom) { return VRect(0, 0, 300, 300); };
+    const tsRoomBeside beside{.before = 100, .after = 100};
     const wchar_t* text = L"words that need more than the height of the cell";
     for (const tsRotation rotation : {tsRotation::kDownwards, tsRotation::kUpwards}) {
         const tsTextPlacement placement{.rotation = rotation};
-        const VRect ink = InkOf(placement, text, ValueKind::kString, widen, true);
+        const VRect ink = InkOf(placement, text, ValueKind::kString, beside, true);
         EXPECT_GT(ink.height, kCell.height);
-        EXPECT_EQ(ink, InkOf(placement, text, ValueKind::kString, widen));
+        EXPECT_EQ(ink, InkOf(placement, text, ValueKind::kString, beside));
     }
 }
 
