@@ -89,7 +89,7 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     if (routine && (!has(kWhileTyping) || HasCommandCallback(chosen))) {
         StoreControlIn(*sheet, tsRange::WholeSheet());
         // One that hears of the entry may have opened a document for which the command is not meant.
-        if (!StoreEntry(*sheet)) return request.taken;
+        if (!PrepareForCommand(*sheet)) return request.taken;
     }
     if (!RunCommandCallback(chosen)) {
         if (!routine) return false;

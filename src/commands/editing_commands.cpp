@@ -145,7 +145,7 @@ void OnSelection(tsCommandCall& call) {
 
 /// A program also clears cells that no person sees, and what it can of the host's data.
 void ClearAsAsked(tsTessera& sheet, const tsContentFlags& what) {
-    if (StoreEntry(sheet)) ClearCells(sheet, what);
+    if (PrepareForCommand(sheet)) ClearCells(sheet, what);
 }
 
 void SelectionToBlob(tsCommandCall& call) {

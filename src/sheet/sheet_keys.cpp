@@ -312,7 +312,7 @@ bool tsTessera::HasKeyboard() const {
 }
 
 void tsTessera::StoreEntry() {
-    editor_->StoreEntry();
+    if (Turn().IsPersons() || Turn().IsChosenByHostsMenu()) editor_->FinishEntry();
 }
 
 void tsTessera::FinishFormula() {

@@ -81,7 +81,7 @@ void tsTessera::Shutdown() {
 
 StReplacingDocument tsTessera::ClearDocument() {
     StReplacingDocument replacing(*this);
-    editor_->GiveBackEntry(tsRange::WholeSheet());
+    editor_->LoseEntryIn(tsRange::WholeSheet());
     undo_->Clear();
     const StUndoSuspension no_undo(*undo_);
 

@@ -384,7 +384,8 @@ public:
     [[nodiscard]] bool IsEditing() const;
     /// Of the areas in a form, only one has the keyboard.
     [[nodiscard]] bool HasKeyboard() const;
-    /// Stores what is being typed: see `tsSheetEditor`, which has other ways to end that.
+    /// Stores what is being typed if a person asks for what follows. A program comes between any two keys of
+    /// somebody who is typing. `tsSheetEditor` has other ways to end an entry.
     MAY_RUN_HOST void StoreEntry();
     MAY_RUN_HOST void FinishFormula();
     /// Lets the entry bar show the current cell.

@@ -119,7 +119,7 @@ void AcceptEntry(Request& request) {
     }
 }
 
-void StoreEntry(Request& request) {
+void StoreBarText(Request& request) {
     tsTessera& sheet = request.sheet;
     const tsInputEditor* entry = sheet.Editor().GetEntryEditor();
     request.taken = sheet.GetCurrentCell().IsCell() && entry;
@@ -145,7 +145,7 @@ constexpr tsAreaRoutine kRoutines[] = {
 
     {kCancelEntry, CancelEntry, kWhileTyping},
     {kAcceptEntry, AcceptEntry, kWhileTyping},
-    {kEntry, StoreEntry, kWhileTyping},
+    {kEntry, StoreBarText, kWhileTyping},
 
     {kRepeat, Repeat, kWhileTyping},
     {kSaveSelection,

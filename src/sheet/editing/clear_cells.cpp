@@ -93,7 +93,7 @@ bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearin
 }
 
 bool ClearSelection(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
-    if (!StoreEntry(sheet) || !SeesSelection(sheet) || !MayClearCells(sheet, what, how) ||
+    if (!PrepareForCommand(sheet) || !SeesSelection(sheet) || !MayClearCells(sheet, what, how) ||
         !ClearCells(sheet, what, how))
         return false;
     // The host has gone from record to record.

@@ -142,7 +142,7 @@ bool CopySelection(tsTessera& sheet) {
 }
 
 void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
-    if (!StoreEntry(sheet)) return;
+    if (!PrepareForCommand(sheet)) return;
     const int32_t picture_count = sheet.Pictures().CountSelected();
     if (picture_count > 1) return TellWhyNot(sheet, MessageText(tsMessage::kCutPicturesSingly));
     // Copying computes formulas, and so may run methods of the host that select, hide or move other cells, or
@@ -164,7 +164,7 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
 }
 
 void PasteClipboard(tsTessera& sheet, const tsContentFlags& what) {
-    if (!StoreEntry(sheet)) return;
+    if (!PrepareForCommand(sheet)) return;
     if (const auto reason = PasteRichestFlavor(sheet, what)) TellWhyNot(sheet, MessageText(*reason));
     // The host has gone from record to record.
     sheet.Links().LoadRecordOf(sheet.GetCurrentCell());

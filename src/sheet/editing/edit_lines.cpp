@@ -365,7 +365,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     Recalculate(tsRecalculation::kPending);
     RecalcLineDependents(deleted);
 
-    editor_->GiveBackEntry(tsRange::OfLines(axis, deleted.first, deleted.Last()));
+    editor_->LoseEntryIn(tsRange::OfLines(axis, deleted.first, deleted.Last()));
     // The group stays open for the formulas whose references die.
     const StUndoGroup step(*undo_, tsUndoAction::kDelete);
     if (axis == Axis::kColumns) {

@@ -9,9 +9,9 @@
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
-/// Stores what is being typed, before a command goes by the cells. False if a method that hears of it has
-/// opened another document or closed the sheet.
-[[nodiscard]] inline bool StoreEntry(tsTessera& sheet) {
+/// Before a command goes by the cells: stores what is being typed, and has a current cell again if that was
+/// lost. False if a method that hears of it has opened another document or closed the sheet.
+[[nodiscard]] inline bool PrepareForCommand(tsTessera& sheet) {
     const tsOpenDocument document(sheet);
     sheet.StoreEntry();
     if (!document.IsStillOpen()) return false;
@@ -25,7 +25,7 @@ class StEdit : public StWrittenCells {
 public:
     explicit StEdit(tsTessera& sheet, tsReport report = tsReport::kYes, tsFitRows fit_rows = tsFitRows::kYes)
         : StWrittenCells(sheet, report, fit_rows), moves_(sheet) {
-        static_cast<void>(StoreEntry(sheet));
+        static_cast<void>(PrepareForCommand(sheet));
     }
 
     /// False once a method has opened another document, or closed the sheet.

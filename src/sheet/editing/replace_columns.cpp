@@ -38,7 +38,7 @@ bool MayReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, const tsLinked
 
 void ReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, int16_t table, tsLinkedColumns columns) {
     // Without an `StEdit`, as linking columns is no step of Undo.
-    if (!StoreEntry(sheet)) return;
+    if (!PrepareForCommand(sheet)) return;
     std::erase_if(columns, [&](const auto& column) { return column->GetColumn() > sheet.GetColumnCount(); });
     tsSheetLinks& links = sheet.Links();
     if (!MayReplaceLinkedColumns(sheet, first_row, columns)) return;

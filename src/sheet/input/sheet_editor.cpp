@@ -326,7 +326,8 @@ void tsSheetEditor::FollowScroll() {
     // A cell that is larger than the pane shows as much as it can when it fills the pane.
     const VExtent most{std::min(cell.width, visible.width), std::min(cell.height, visible.height)};
     box->ClipToPane();
-    if (!IsPointing() && !is_showing_cell_ && VRect(cell).Intersect(visible).Size() != most) StoreEntry();
+    if (!IsPointing() && !is_showing_cell_ && VRect(cell).Intersect(visible).Size() != most)
+        sheet_.StoreEntry();
 }
 
 // ---- Storing and ending
@@ -336,10 +337,6 @@ bool tsSheetEditor::FinishEntryBefore(StPlace& next) {
     return End(Text::kStored, next);
 }
 
-void tsSheetEditor::StoreEntry() {
-    if (sheet_.Turn().IsPersons() || sheet_.Turn().IsChosenByHostsMenu()) FinishEntry();
-}
-
 void tsSheetEditor::FinishFormula() {
     const tsFrameTextEdit* editor = GetActiveTextEditor();
     if (!editor || !cell_.IsCell()) return;
@@ -347,8 +344,7 @@ void tsSheetEditor::FinishFormula() {
         cell_, ReadEditedText(sheet_, cell_, std::make_unique<VText>(editor->GetText())));
     const tsCellFormula* formula = AsFormula(content.get());
     if (!formula) return;
-    formula->GetSyntaxError() == tsFormulaError::kNone ? FinishEntry()
-                                                       : GiveBackEntry(tsRange::OfCell(cell_));
+    formula->GetSyntaxError() == tsFormulaError::kNone ? FinishEntry() : LoseEntryIn(tsRange::OfCell(cell_));
 }
 
 void tsSheetEditor::WriteWithEntry(const std::function<void()>& write) {
@@ -366,7 +362,7 @@ void tsSheetEditor::StoreEntryBeforeLock(const tsCellStyle& style) {
     const tsDocumentStyles& styles = sheet_.Styles();
     const tsCellStyle given =
         styles.ResolveCellStyle(style, style.style_sheet == kIdNotSet ? tsCellStyle() : styles.default_cell);
-    if (given.locked == tsFlag::kOn || given.hidden == tsFlag::kOn) StoreEntry();
+    if (given.locked == tsFlag::kOn || given.hidden == tsFlag::kOn) sheet_.StoreEntry();
 }
 
 void tsSheetEditor::End(Text text) {
@@ -405,7 +401,7 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
     return may_lead_on;
 }
 
-void tsSheetEditor::GiveBackEntry(const tsRange& cells) {
+void tsSheetEditor::LoseEntryIn(const tsRange& cells) {
     if (!IsOpen() || !cells.Contains(cell_)) return;
     if (const tsFrameTextEdit* editor = GetChangedTextEditor())
         tsSharedState::Get().LostEntries().Note(editor->GetText());
@@ -418,7 +414,7 @@ void tsSheetEditor::Follow(const tsSheetChange& change) {
     if (!IsOpen()) return;
     const tsCellPosition cell = PositionAfter(cell_, change).value_or(kNoCell);
     if (cell == cell_) return;
-    if (!cell.IsCell()) return GiveBackEntry(tsRange::OfCell(cell_));
+    if (!cell.IsCell()) return LoseEntryIn(tsRange::OfCell(cell_));
     cell_ = cell;
     LayOverCell();
 }

@@ -114,8 +114,6 @@ public:
     /// not lead there, as the entry has been given back and would be typed anew into the next record. See
     /// also `tsWayFromEntry`.
     MAY_RUN_HOST [[nodiscard]] bool FinishEntryBefore(StPlace& next);
-    /// `FinishEntry` if a person asks. A program comes between any two keys of somebody who is typing.
-    MAY_RUN_HOST void StoreEntry();
     /// Before cells go to other places, whoever moves them: a formula would read others than its person sees,
     /// so it ends. One that is not complete yet is given back.
     MAY_RUN_HOST void FinishFormula();
@@ -128,8 +126,8 @@ public:
     /// could not be stored there any more.
     void StoreEntryBeforeLock(const tsCellStyle& style);
     void CancelEntry() { End(Text::kDropped); }
-    /// Shows the text, to copy, if its cell is one of these, which are about to go.
-    void GiveBackEntry(const tsRange& cells);
+    /// Ends an entry into one of these cells, which are about to go. Its person gets the text back, to copy.
+    void LoseEntryIn(const tsRange& cells);
 
     // ---- Following what happens ----
 
