@@ -15,9 +15,9 @@ public:
 
     [[nodiscard]] std::string_view GetData() const { return bytes_; }
     [[nodiscard]] DroppedTextKind GetKind() const { return kind_; }
-    /// The character nearest to where it fell.
+    /// The character nearest to where the text fell.
     [[nodiscard]] int32_t GetPosition() const { return position_; }
-    /// Without its styles.
+    /// The text without its styles.
     [[nodiscard]] std::wstring GetText() const;
 
 private:

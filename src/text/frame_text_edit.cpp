@@ -78,7 +78,7 @@ std::string VFrameTextEdit::GetStyledText(TextRange range) {
 void VFrameTextEdit::SetStyledText(std::string_view rtf, TextScope scope) {
     engine_->SetStyledText(rtf, scope);
     justification_.reset();
-    // These systems have no fonts for the Mac character set.
+    // Windows XP and older have no fonts for the Mac character set.
     if (VSystem::GetSystemVersion() <= SystemVersion::kXP &&
         GetTextStyle(TextScope::kWholeText).char_set == MAC_CHARSET) {
         SetCharSet(ANSI_CHARSET);

@@ -36,10 +36,10 @@ struct TextMeasuring {
 /// Lines end with a single carriage return. Ranges are cut to the text.
 class VFrameTextEdit : public VFrame {
 public:
-    /// Answers whether it took the drop; if not, the text is inserted where it fell.
+    /// Takes a text that has fallen on the editor. If it answers false, that is inserted where it fell.
     using DropHandler = std::function<bool(VFrameTextEdit&, const VFrameTextEditDropInfo&)>;
 
-    /// Without bounds it fills the parent.
+    /// An editor without bounds fills its parent.
     VFrameTextEdit(VView* parent, TextOptions options, const std::optional<VRect>& bounds = std::nullopt,
                    TextMargins margins = {});
     ~VFrameTextEdit() override;
@@ -56,13 +56,13 @@ public:
 
     [[nodiscard]] std::wstring GetText(TextRange range = {}) const;
     [[nodiscard]] int32_t GetCharCount() const;
-    /// A whole new text takes the style that was last given to the whole text.
+    /// Replaces the text or the selection. A whole new text takes the style last given to the whole text.
     void SetText(const VStringView& text, TextScope scope = TextScope::kWholeText);
     void SetTextFromBytes(std::string_view mac_roman, TextScope scope = TextScope::kWholeText);
-    /// These two speak RTF.
+    /// The text with its styles, as RTF.
     [[nodiscard]] std::string GetStyledText(TextRange range = {});
     void SetStyledText(std::string_view rtf, TextScope scope = TextScope::kWholeText);
-    /// The first occurrence in the text.
+    /// Where `text` occurs first, if at all.
     [[nodiscard]] std::optional<TextRange> FindText(const VStringView& text, TextSearch search = {}) const;
     void SetMaxLength(int32_t characters);
     [[nodiscard]] int32_t GetMaxLength() const;
@@ -87,7 +87,7 @@ public:
     void CheckSpelling();
 
     enum class Composition : uint8_t { kLeave, kComplete, kCompleteSilently };
-    /// A pending composition of the input method can be completed first; silently, the host is not told.
+    /// What the input method has pending can be completed before the answer; silently, the host is not told.
     [[nodiscard]] bool IsModified(Composition composition = Composition::kLeave);
     void SetModified(bool modified);
     void MarkModified() override { SetModified(true); }
@@ -101,7 +101,7 @@ public:
     void SelectAll();
     [[nodiscard]] int32_t GetCharIndexAt(VPoint point) const;
     [[nodiscard]] VPoint GetCharPosition(int32_t index) const;
-    /// At least 1.
+    /// The number of lines, at least 1.
     [[nodiscard]] int32_t GetLineCount() const;
     [[nodiscard]] int32_t GetFirstVisibleChar() const;
     /// Makes the line of the selection's start, or end, the first visible one.
@@ -115,14 +115,14 @@ public:
     void SetTextStyle(const NativeTextStyle& style, TextScope scope = TextScope::kSelection);
 
     void SetFontName(const VStringView& name, TextScope scope = TextScope::kWholeText);
-    /// As a length-byte string. True, and no change to `name`, for mixed fonts.
+    /// Writes the name as a length-byte string. True, with `name` as it was, for mixed fonts.
     bool GetFontNameP(std::span<uint8_t> name, TextScope scope = TextScope::kWholeText) const;
-    /// By the emulation layer's font number, of which one stands for masked characters.
+    /// `number` is the emulation layer's for a font. One of these numbers stands for masked characters.
     void SetFontById(int16_t number, TextScope scope = TextScope::kWholeText);
     void SetCharSet(uint8_t char_set, TextScope scope = TextScope::kWholeText);
-    /// In pixels; 0 stands for 12.
+    /// `size` is in pixels; 0 stands for 12.
     void SetFontSize(double size, TextScope scope = TextScope::kWholeText);
-    /// None for mixed sizes.
+    /// The size in pixels, or none for mixed sizes.
     [[nodiscard]] std::optional<double> GetFontSize(TextScope scope = TextScope::kWholeText) const;
     void SetBold(bool on, TextScope scope = TextScope::kWholeText) { SetTextStyle({.bold = on}, scope); }
     void SetItalic(bool on, TextScope scope = TextScope::kWholeText) { SetTextStyle({.italic = on}, scope); }
@@ -140,7 +140,7 @@ public:
     void SetTextBackColor(ColorRef color, TextScope scope = TextScope::kWholeText);
     void SetTextBackColor(const WideRGB& color, TextScope scope = TextScope::kWholeText);
     void SetJustification(Justification justification, TextScope scope = TextScope::kWholeText);
-    /// Of the selected paragraphs.
+    /// The justification of the selected paragraphs.
     [[nodiscard]] Justification GetJustification() const;
     void SetBackgroundColor(ColorRef color);
     void SetBackgroundColor(const WideRGB& color);
@@ -151,19 +151,19 @@ public:
     void UpdateEngineRect(RedrawMode mode = RedrawMode::kInvalidate);
     /// Narrows the room for the text further.
     void SetTextInsets(const TextInsets& insets);
-    /// Shows only that part of the editor's window.
+    /// Shows only the part `clip` of the editor's window, by default all.
     void SetClipRect(const std::optional<VRect>& clip);
     /// The dots per inch that the text is laid out for; 0 stands for the screen's.
     void SetResolution(double resolution);
-    /// Null for an editor without a window.
+    /// The editor's own window, or null if it has none.
     [[nodiscard]] HWND GetEngineWindow() const;
 
     // Measuring, and drawing elsewhere: frame_text_edit_drawing.cpp
 
     /// The room that the text needs; a wrapping text keeps to the frame's width.
     [[nodiscard]] VExtent GetTextExtent(TextMeasuring measuring = {});
-    /// Without a painter, into the current port. With `print`, or on a printing port, `rect` is then in
-    /// points.
+    /// Draws the text with a painter or, without one, into the current port. There, `rect` is in points with
+    /// `print` and on a printing port.
     void DrawInto(VPainter* painter, const VRect& rect, bool print);
 
     // Input: frame_text_edit_input.cpp
@@ -177,13 +177,13 @@ public:
     void SetScript(int32_t language);
     /// The converter's language, or `kUnsetLanguage` without one.
     [[nodiscard]] int32_t GetScriptCode() const;
-    /// False, and no change, for a filter that is not valid.
+    /// Sets which events the owner cares about. False, with no change, for a filter that is not valid.
     bool SetEventFilter(const TextEventFilter& filter);
     [[nodiscard]] const TextEventFilter& GetEventFilter() const;
     /// Whether a detected link opens only while Ctrl is held.
     void SetLinkNeedsControl(bool needs);
     [[nodiscard]] bool GetLinkNeedsControl() const;
-    /// Answers the previous handler.
+    /// Sets the handler, and answers the previous one.
     DropHandler SetDropHandler(DropHandler handler);
     bool CallDropHandler(const VFrameTextEditDropInfo& drop);
 
@@ -196,7 +196,7 @@ public:
     bool MouseUp(VClic& click) override;
     /// Takes every key. One without an event record is named by its character or its key code.
     KeyResult KeyDown(VKeySwitch& key) override;
-    /// While it has the focus the editor is not transparent.
+    /// While the editor has the focus, it is not transparent.
     void GainFocus() override;
     void LoseFocus(VFrame* next) override;
     void Idle(bool after_user_event) override;
@@ -208,7 +208,7 @@ private:
 
     std::unique_ptr<NativeTextEdit> engine_;
     DropHandler drop_handler_;
-    /// The last one given to the whole text, unless a part has had another since.
+    /// The last justification given to the whole text, unless a part has had another since.
     std::optional<Justification> justification_;
     VRef<VIntlMgr> converter_;
     bool modified_ = false;

@@ -21,7 +21,7 @@ struct TextInRectOptions {
     /// The font's size in points is taken as it is rather than turned into pixels.
     bool size_in_points = false;
     TextMeasuring measuring = {};
-    /// By default the user's.
+    /// The script of the text, by default the user's.
     std::optional<int16_t> script_code = {};
 };
 
@@ -40,7 +40,7 @@ struct TextFlow {
                                         const TextInRectOptions& options = {});
 void DrawTextInRect(VPainter* painter, const VStringView& text, const VRect& rect,
                     const TextInRectOptions& options = {});
-/// The runs, in their order, change the painter's style.
+/// The size of a text of whose parts the runs, in their order, change the painter's style.
 [[nodiscard]] VExtent MeasureStyledText(VPainter* painter, const VStringView& text, const VRect& rect,
                                         TextFlow flow, std::span<const TextStyleRun> runs,
                                         TextMeasuring measuring = {});
@@ -48,7 +48,7 @@ void DrawTextInRect(VPainter* painter, const VStringView& text, const VRect& rec
 /// The longest start of a text that fits with "..." after it, in the shared editor's present style.
 [[nodiscard]] std::wstring TruncateTextWithEllipsis(std::wstring_view text, int32_t max_width);
 
-/// For the shut-down. The shared editor is made when it is first needed.
+/// Deletes the shared editor, which is made when it is first needed, for the shut-down.
 void StopTextEditing();
 
 }  // namespace oldpack

@@ -15,7 +15,7 @@ inline IHostSpellChecker* gSpellChecker = nullptr;
 /// An editor's text, as it is lent to the host's spell checker.
 class VNLSAPISpellCheckerCom {
 public:
-    /// Whether these count from 0 or from 1, and whether `last` is included, is up to each subclass.
+    /// A part of the text. Each subclass says whether it counts from 0 or from 1, and includes `last`.
     struct Bounds {
         uint32_t first = 0;
         uint32_t last = 0;
@@ -37,7 +37,7 @@ public:
 class VNLSAPISpellChecker {
 public:
     [[nodiscard]] static bool IsAvailable() { return gSpellChecker != nullptr; }
-    /// When the plug-in stops.
+    /// Lets go of the host's component when the plug-in stops.
     static void Shutdown();
 
     /// `text` may be null, or else outlives this object.
@@ -46,7 +46,7 @@ public:
     VNLSAPISpellChecker& operator=(const VNLSAPISpellChecker&) = delete;
     ~VNLSAPISpellChecker();
 
-    // These three need a text that the host has accepted.
+    // Checking, which needs a text that the host has accepted.
 
     /// The host may show a dialog, and correct the text.
     void Check();
@@ -60,7 +60,7 @@ public:
     bool SetOption(uint32_t option);
 
 private:
-    /// Null unless the host holds it.
+    /// How the host reaches the text; null unless it has accepted that.
     std::unique_ptr<INLSAPISpellCheckerComBridge> bridge_;
 };
 

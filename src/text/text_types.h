@@ -118,7 +118,7 @@ struct TextEventFilter {
     struct Key {
         wchar_t character = 0;
         uint16_t virtual_key = 0;
-        /// One of them must be held; none stands for any.
+        /// The key counts only with one of these held, or with any if there are none.
         KeyModifiers modifiers = {};
 
         bool operator==(const Key&) const = default;
@@ -133,7 +133,7 @@ struct TextEventFilter {
     bool key_up = true;
     std::vector<Key> keys = {};
 
-    /// A kind of event needs at least one of its events.
+    /// Whether each kind of event that is on has at least one of its events.
     [[nodiscard]] bool IsValid() const {
         return (!mouse || mouse_down || mouse_up || mouse_move) && (!keyboard || key_down || key_up);
     }

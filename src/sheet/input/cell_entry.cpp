@@ -44,6 +44,7 @@ std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell) {
 }
 
 void tsCellEntry::Begin(tsCellPosition cell, tsSeenRecord record, const VValue* content) {
+    cell_ = cell;
     record_ = std::move(record);
     offered_text_ = GetOffer(sheet_, cell, content);
     is_recorded_ = !sheet_.UndoMgr().IsSuspended();
@@ -51,56 +52,55 @@ void tsCellEntry::Begin(tsCellPosition cell, tsSeenRecord record, const VValue* 
     is_written_ = false;
 }
 
-void tsCellEntry::EventBegins(tsCellPosition cell) {
-    was_locked_ = IsLocked(sheet_, cell);
+void tsCellEntry::EventBegins() {
+    was_locked_ = IsLocked(sheet_, cell_);
 }
 
-bool tsCellEntry::IsUnchanged(tsCellPosition cell, std::wstring_view text) const {
+bool tsCellEntry::IsUnchanged(std::wstring_view text) const {
     // The host may hold another value by now.
     return text == offered_text_ &&
-           GetOffer(sheet_, cell, sheet_.GetCellContentValue(cell).get()) == offered_text_;
+           GetOffer(sheet_, cell_, sheet_.GetCellContentValue(cell_).get()) == offered_text_;
 }
 
-std::optional<tsMessage> tsCellEntry::WhyNotStore(tsCellPosition cell) const {
+std::optional<tsMessage> tsCellEntry::WhyNotStore() const {
     // What has been entered elsewhere is saved first, which may sort the list.
-    if (record_ && sheet_.IsLinkedCell(cell)) sheet_.Links().SaveOtherEntries();
-    // It is a person's entry even when a language command ends the edit.
+    if (record_ && sheet_.IsLinkedCell(cell_)) sheet_.Links().SaveOtherEntries();
+    // This is a person's entry even when a language command ends the edit.
     const VAnswer<bool> is_same =
-        record_ ? IsStillBehind(sheet_, cell, *record_) : !sheet_.ShowsHostData(cell);
+        record_ ? IsStillBehind(sheet_, cell_, *record_) : !sheet_.ShowsHostData(cell_);
     if (!is_same.IsRefused() && !*is_same) return tsMessage::kRecordHasChanged;
     // Behind a lock, nobody could bring back what the entry replaces.
     const bool was_open = !was_locked_ && sheet_.Turn().IsUnderWay(tsActor::kPerson);
-    const std::optional<tsMessage> obstacle = WhyNotReplace(sheet_, cell);
+    const std::optional<tsMessage> obstacle = WhyNotReplace(sheet_, cell_);
     const bool is_closed = obstacle && obstacle != tsMessage::kEntryNotTaken;
-    if (is_closed || (!was_open && IsLocked(sheet_, cell))) return tsMessage::kCellLockedMeanwhile;
+    if (is_closed || (!was_open && IsLocked(sheet_, cell_))) return tsMessage::kCellLockedMeanwhile;
     return is_same.IsRefused() ? tsMessage::kEntryNotTaken : obstacle;
 }
 
-bool tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
+bool tsCellEntry::Store(std::unique_ptr<VValue> value) const {
     const auto* text = dynamic_cast<const VString*>(value.get());
     const VText entry = text ? TextOf(*text) : VText();
-    std::optional<tsMessage> reason = WhyNotStore(cell);
-    if (!reason && !Write(cell, std::move(value))) reason = tsMessage::kEntryNotTaken;
+    std::optional<tsMessage> reason = WhyNotStore();
+    if (!reason && !Write(std::move(value))) reason = tsMessage::kEntryNotTaken;
     if (!reason) return true;
     GiveBackEntry(*reason, entry);
     return false;
 }
 
-void tsCellEntry::StoreWhile(tsCellPosition cell, std::unique_ptr<VValue> value,
-                             const std::function<void()>& write) {
-    if (!cell.IsCell() || record_ || WhyNotStore(cell)) return write();
+void tsCellEntry::StoreWhile(std::unique_ptr<VValue> value, const std::function<void()>& write) {
+    if (!cell_.IsCell() || record_ || WhyNotStore()) return write();
     const auto put = [this](tsCellPosition place, std::unique_ptr<tsCellData> content) {
         std::unique_ptr<tsCellData> former = sheet_.SetCell(place, std::move(content));
         sheet_.ContentChanged(tsRange::OfCell(place));
         return former;
     };
     is_written_ = true;
-    const StPlace place(sheet_, cell);
+    const StPlace place(sheet_, cell_);
     std::unique_ptr<tsCellData> content =
-        sheet_.MakeCellFromValue(cell, ReadEditedText(sheet_, cell, std::move(value)));
+        sheet_.MakeCellFromValue(cell_, ReadEditedText(sheet_, cell_, std::move(value)));
     // An empty one keeps the style.
     if (!content) content = std::make_unique<tsCellEmpty>();
-    std::unique_ptr<tsCellData> former = put(cell, std::move(content));
+    std::unique_ptr<tsCellData> former = put(cell_, std::move(content));
     const ScopeExit written([&] {
         // A formula's method may have moved it.
         if (place.Now().IsCell()) put(place.Now(), std::move(former));
@@ -108,7 +108,7 @@ void tsCellEntry::StoreWhile(tsCellPosition cell, std::unique_ptr<VValue> value,
     write();
 }
 
-bool tsCellEntry::Write(tsCellPosition cell, std::unique_ptr<VValue> value) {
+bool tsCellEntry::Write(std::unique_ptr<VValue> value) const {
     const StHostRefusals refusals;
     const StStoringEntry storing(sheet_.Turn());
     // A program that has suspended recording since means its own changes.
@@ -116,7 +116,8 @@ bool tsCellEntry::Write(tsCellPosition cell, std::unique_ptr<VValue> value) {
     std::optional<StUndoRecording> recorded;
     if (is_recorded_) recorded.emplace(undo);
     try {
-        undo.RecordEntry([&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); });
+        undo.RecordEntry(
+            [&] { sheet_.SetCellValue(cell_, ReadEditedText(sheet_, cell_, std::move(value))); });
     } catch (const std::exception&) {
         // There is no memory for it.
         return false;

@@ -18,40 +18,44 @@ class tsTessera;
 /// What somebody sees behind a cell that shows the host's data. Nothing for any other.
 using tsSeenRecord = std::optional<VAnswer<tsKnownRecord>>;
 
-/// Why a person cannot type in a cell: it is locked or hidden, or see `WhyNotReplace`.
+/// Why a person cannot type in a cell: it is locked or hidden, or see `WhyNotReplace`. Nothing if they can.
 MAY_RUN_HOST [[nodiscard]] std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell);
 
-/// What a person is entering by hand into a cell: for which record of the host, and how it gets there.
+/// What a person is entering by hand: for which cell and which record of the host, and how it gets there.
 class tsCellEntry {
 public:
     explicit tsCellEntry(tsTessera& sheet) : sheet_(sheet) {}
 
-    /// `content` is what the editor shows at first, or null.
+    /// Begins another entry. `content` is what the editor shows at first, or null.
     void Begin(tsCellPosition cell, tsSeenRecord record, const VValue* content);
-    /// Whether the cell showed the host's data.
+    [[nodiscard]] tsCellPosition GetCell() const { return cell_; }
+    /// Has the entry go along with its cell.
+    void SetCell(tsCellPosition cell) { cell_ = cell; }
+    /// Whether the cell showed the host's data as the entry began.
     [[nodiscard]] bool IsForHost() const { return record_.has_value(); }
-    /// A person's event, while the entry is open. Its own methods may lock the cell before it ends the edit:
-    /// the entry was done by then.
-    void EventBegins(tsCellPosition cell);
+    /// Notes whether the cell is locked as a person's event begins. A method that hears of the event may lock
+    /// it before the event ends the edit: the entry was done by then.
+    void EventBegins();
 
-    /// Whether the editor has been left as it opened, and would still open so.
-    [[nodiscard]] bool IsUnchanged(tsCellPosition cell, std::wstring_view text) const;
+    /// Whether `text`, the editor's, is what it has opened with, and would still open with.
+    [[nodiscard]] bool IsUnchanged(std::wstring_view text) const;
     /// Stores what has been typed. An entry for the host's data goes only to the record for which it was
     /// typed, and none goes into a cell that has been locked meanwhile. False if it is not stored, and the
     /// person has got it back.
-    [[nodiscard]] bool Store(tsCellPosition cell, std::unique_ptr<VValue> value);
+    [[nodiscard]] bool Store(std::unique_ptr<VValue> value) const;
     /// Has the cell hold the value while `write` runs, unless that is the host's.
-    void StoreWhile(tsCellPosition cell, std::unique_ptr<VValue> value, const std::function<void()>& write);
+    void StoreWhile(std::unique_ptr<VValue> value, const std::function<void()>& write);
     /// Whether a document has been written by `StoreWhile`, and so may have got the first half of the entry.
     [[nodiscard]] bool IsWritten() const { return is_written_; }
 
 private:
     /// Why the cell does not take any entry now. Nothing if it does.
-    [[nodiscard]] std::optional<tsMessage> WhyNotStore(tsCellPosition cell) const;
+    [[nodiscard]] std::optional<tsMessage> WhyNotStore() const;
     /// Writes a value into the cell. False if the host or the memory does not take it.
-    [[nodiscard]] bool Write(tsCellPosition cell, std::unique_ptr<VValue> value);
+    [[nodiscard]] bool Write(std::unique_ptr<VValue> value) const;
 
     tsTessera& sheet_;
+    tsCellPosition cell_;
     tsSeenRecord record_;
     /// How the editor showed a number, a date or the like at first. It may say less than the cell holds,
     /// which therefore stays as it is if that is the entry, and still how the cell would be shown.
@@ -67,10 +71,10 @@ private:
 /// means the record of the entry. The host may sort the list as it saves the entry, so these may have moved.
 class tsWayFromEntry {
 public:
-    /// Before the entry is stored. `next` is where a key or a click leads, if anywhere.
+    /// Notes the records before the entry is stored. `next` is where a key or a click leads, if anywhere.
     tsWayFromEntry(tsTessera& sheet, tsCellPosition entered, StPlace& next);
 
-    /// After the entry has been stored: has the current cell and `next` go along with their records. False if
+    /// Has the current cell and `next` go along with their records, after the entry has been stored. False if
     /// the person has been told that the record ahead cannot be found.
     bool FollowRecords();
 
@@ -79,6 +83,6 @@ private:
     StPlace entered_;
     StPlace& next_;
     bool is_bound_;         ///< Beside the list, to a field of its current record.
-    bool leads_to_record_;  ///< Another one than the entry's.
-    tsKnownRecord record_;
+    bool leads_to_record_;  ///< Whether `next` shows another record than the entry's.
+    tsKnownRecord record_;  ///< The one to which it leads.
 };

@@ -8,14 +8,14 @@ class tsTessera;
 /// An editor in which the user types the content of a cell.
 class tsFrameTextEdit : public VFrameTextEdit {
 public:
-    /// Typing stops at this length, with a beep. A longer text may have come from elsewhere.
+    /// The length at which typing stops, with a beep. A longer text may have come from elsewhere.
     static constexpr int32_t kLongestText = 32000;
 
     tsFrameTextEdit(VView* parent, tsTessera& sheet, TextOptions options);
 
-    /// Completes a pending composition of the input method first.
+    /// Whether the text has been changed. Completes a pending composition of the input method first.
     [[nodiscard]] bool IsChanged() { return IsModified(Composition::kComplete); }
-    /// Counts as a change.
+    /// Replaces the text or the selection, which counts as a change.
     void ReplaceText(const VStringView& text, TextScope scope);
     void ClearText() { ReplaceText(L"", TextScope::kWholeText); }
 
@@ -23,7 +23,7 @@ public:
     void MouseWheel(VClic&) override {}
     /// The sheet gets every key first, and gives back by `Type` what is for the text.
     KeyResult KeyDown(VKeySwitch& key) override;
-    /// False for a key that is not for the text, such as one that ends the entry.
+    /// Gives the text a key. False if it is not for the text, such as one that ends the entry.
     [[nodiscard]] bool Type(VKeySwitch& key);
     /// The host tells so when the input method has changed the text.
     void MarkModified() override;
@@ -35,6 +35,7 @@ public:
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
 
 protected:
+    /// Whether a key is for the text.
     [[nodiscard]] virtual bool TakesKey(const VKeySwitch& key) const;
     /// Called after each key and edit command that may have changed the text or the selection.
     virtual void TextChanged() = 0;
@@ -55,7 +56,7 @@ private:
     [[nodiscard]] int32_t StepFrom(int32_t position, Direction direction) const;
     void DoEditCommand(CommandID command);
 
-    /// The last selection that such a key has made, and which end of it moves.
+    /// The last selection that Shift with an arrow has made, and which end of it moves.
     TextRange extended_;
     bool start_moves_ = false;
 };

@@ -11,15 +11,16 @@ class tsEditBox final : public tsFrameTextEdit {
 public:
     tsEditBox(VView* parent, tsTessera& sheet);
 
-    /// The name, size and face of the cell's style, for the whole text.
+    /// Gives the whole text the name, size and face of the cell's font.
     void ApplyCellFont();
-    /// Once it lies over the cell: as wide as the cell's content, within the pane.
+    /// Makes the box, which lies over the cell, as wide as the cell's content, within the pane.
     void FitToCell();
     /// Hides what lies outside the pane's cells.
     void ClipToPane();
     /// Lets the box grow with its text, as far as the pane has room.
     void GrowWithText();
 
+    /// Shows a cell's content, with the caret at the end.
     void SetValue(const VValue& value);
 
     void SetSize(int32_t width, int32_t height, RedrawMode mode) override;
@@ -28,7 +29,7 @@ public:
 private:
     /// The arrow keys leave the cell at the ends of its text.
     [[nodiscard]] bool TakesKey(const VKeySwitch& key) const override;
-    /// In the content coordinates of the pane.
+    /// The part of the pane's cells that shows, in their content coordinates.
     [[nodiscard]] VRect GetVisibleContent() const;
     [[nodiscard]] VExtent GetWantedSize();
     void TextChanged() override;

@@ -14,5 +14,5 @@ class tsTessera;
 /// picked. The click is in the view's content coordinates.
 void PickFormulaReference(tsTessera& sheet, VCellScrolledView& view, const VClic& click);
 
-/// Puts the reference in place of the active editor's selection, with what the formula needs to stay one.
+/// Puts a reference to the cells in place of the active editor's selection, with what keeps that a formula.
 void InsertPointedReference(tsTessera& sheet, tsCellPosition from, tsCellPosition to);

@@ -10,11 +10,11 @@ class tsTessera;
 /// edge shows more lines.
 class tsInputControl final : public VControl {
 public:
-    /// Names it among a bar's items.
+    /// Names the entry bar among a bar's items.
     static constexpr OSType kItemType = FourCC("FOED");
     static constexpr int32_t kMostTextLines = 8;
 
-    /// The painter only measures.
+    /// Makes the item for `sheet`. The painter only measures.
     tsInputControl(VView* bar, VPainter& painter, CommandID command, tsTessera& sheet);
 
     /// Makes this bar's editor the sheet's entry editor. A copy does so too, and so does a bar that is shown
@@ -22,7 +22,7 @@ public:
     void AttachSheet();
 
     [[nodiscard]] int32_t GetLineCount() const { return line_count_; }
-    /// Lays the bars out again.
+    /// Shows so many lines of text, and lays the bars out again.
     void SetLineCount(int32_t count);
 
     [[nodiscard]] OSType GetKind() const override;

@@ -13,13 +13,14 @@ public:
     static constexpr CommandID kInsertCellName = 1001;  ///< With the name's number.
     static constexpr CommandID kInsertField = 1002;     ///< With table * 65536 + field.
 
-    /// Becomes the sheet's entry editor.
+    /// Makes an editor that is the sheet's entry editor.
     tsInputEditor(VView* control, tsTessera& sheet);
+    /// Makes this the sheet's entry editor again, after another one.
     void AttachSheet();
 
     bool ContextMouseDown(VClic& click) override;
     [[nodiscard]] CursorID GetCursorAt(const VPoint& point) override;
-    /// Refused while the current cell cannot be edited.
+    /// Takes the focus, unless the current cell cannot be edited.
     bool RequestFocus() override;
     void GainFocus() override;
     void LoseFocus(VFrame* next) override;

@@ -14,8 +14,8 @@ void ScrollRowsTo(tsTessera& sheet, tsSheetEnd end);
 void ScrollToOrigin(tsTessera& sheet);
 /// Scrolls the current pane row by its height, to the top of a row.
 void ScrollPageTowards(tsTessera& sheet, tsSheetEnd end);
-/// In a frozen sheet: makes the pane current that shows the current cell. They share no line, so only one of
-/// them can let the user edit it.
+/// In a frozen sheet: makes the pane current that shows the current cell. The panes share no line, so only
+/// one of them can let the user edit the cell.
 void FollowIntoPaneOfCell(tsTessera& sheet);
 /// Whether the line is among those that frozen panes keep in place.
 [[nodiscard]] bool IsFrozenLine(const tsTessera& sheet, Axis axis, int32_t line);

@@ -18,12 +18,12 @@ public:
     tsPictBox(VView* parent, tsTessera& sheet);
     ~tsPictBox() override;
 
-    /// Ignores anything but a picture.
+    /// Shows a picture. Ignores any other value.
     void SetValue(const VValue& value);
-    /// Null when nothing was changed.
+    /// The picture that has been pasted, or the empty value of one that was cleared; null without a change.
     [[nodiscard]] std::unique_ptr<VValue> GetValue() const;
 
-    /// Leaves the grid lines uncovered.
+    /// Takes a little less than that, to leave the grid lines uncovered.
     void SetSize(int32_t width, int32_t height, RedrawMode mode) override;
     void Draw(VPainter& painter) override;
     KeyResult KeyDown(VKeySwitch& key) override;
@@ -33,7 +33,7 @@ public:
     [[nodiscard]] EditFlags GetEditFlags() override;
 
 private:
-    /// False when the clipboard does not take the picture, of which a person is told.
+    /// Copies the picture. False when the clipboard does not take it, of which a person is told.
     [[nodiscard]] bool Copy() const;
     void Change(std::unique_ptr<VPicture> picture);
     void InvertMarks(VPainter& painter) const;

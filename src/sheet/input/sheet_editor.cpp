@@ -47,15 +47,11 @@ void FitWrappingRow(tsTessera& sheet, tsCellPosition cell) {
     sheet.UpdateFrozenArea(Axis::kRows);
 }
 
-std::wstring GetContentText(tsTessera& sheet, tsCellPosition cell) {
-    const std::unique_ptr<VValue> content = sheet.GetCellContentValue(cell);
-    return content ? GetEditingText(sheet, cell, *content).ToWide() : std::wstring();
-}
-
 /// What the entry bar shows of a cell that nobody is editing.
 std::wstring GetPlainContent(tsTessera& sheet, tsCellPosition cell) {
-    const bool is_shown = cell.IsCell() && sheet.GetCellStyle(cell).hidden != tsFlag::kOn;
-    return is_shown ? GetContentText(sheet, cell) : std::wstring();
+    if (!cell.IsCell() || sheet.GetCellStyle(cell).hidden == tsFlag::kOn) return {};
+    const std::unique_ptr<VValue> content = sheet.GetCellContentValue(cell);
+    return content ? GetEditingText(sheet, cell, *content).ToWide() : std::wstring();
 }
 
 }  // namespace
@@ -90,7 +86,7 @@ void tsSheetEditor::SetEditSelection(TextRange selection) {
 }
 
 bool tsSheetEditor::IsEditingCell(tsCellPosition cell) const {
-    return cell == cell_ && IsOpen();
+    return cell == GetCell() && IsOpen();
 }
 
 void tsSheetEditor::SetEntryEditor(tsInputEditor& editor) {
@@ -162,7 +158,6 @@ void tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     VCellScrolledView* const view = VCellView::GetPartView(sheet_.GetCurrentPane());
     if (!view) return;
 
-    cell_ = cell;
     entry_.Begin(cell, std::move(record), content.get());
     box_ = is_picture ? OpenPictBox(*view, content.get()) : OpenEditBox(*view, content.get());
     box_->RequestFocus();
@@ -173,14 +168,14 @@ void tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
 VFrame* tsSheetEditor::OpenPictBox(VCellScrolledView& view, const VValue* value) {
     auto& box = view.MakeSubFrame<tsPictBox>(sheet_);
     if (value) box.SetValue(*value);
-    sheet_.AttachCellView(cell_, &box, PaneScope::kCurrent, Disposal::kDispose);
+    sheet_.AttachCellView(GetCell(), &box, PaneScope::kCurrent, Disposal::kDispose);
     box.SetNextKeyTarget(&sheet_);
     return &box;
 }
 
 VFrame* tsSheetEditor::OpenEditBox(VCellScrolledView& view, const VValue* value) {
     auto& box = view.MakeSubFrame<tsEditBox>(sheet_);
-    sheet_.AttachCellView(cell_, &box, PaneScope::kCurrent, Disposal::kDispose);
+    sheet_.AttachCellView(GetCell(), &box, PaneScope::kCurrent, Disposal::kDispose);
     box.FitToCell();
     // Before it gets its text, which only a shown box lays out for its size.
     box.SetOption(text_option::kShown, true);
@@ -204,8 +199,7 @@ void tsSheetEditor::EditCellAtClick(const VClic& click) {
     box->SetSelection(0, 0);
     VClic in_box = click;
     in_box.SetPoint(click - box->GetPosition());
-    is_passing_click_ = true;
-    const ScopeExit passed([this] { is_passing_click_ = false; });
+    const ScopeExit passed([this, outer = std::exchange(act_, Act::kPassingClick)] { act_ = outer; });
     box->MouseDown(in_box);
 }
 
@@ -223,7 +217,6 @@ void tsSheetEditor::BeginEntryBarEdit() {
     if (IsOpen()) return;
     const tsCellPosition cell = sheet_.GetCurrentCell();
     tsSeenRecord record = GetRecordBehind(sheet_, cell);
-    cell_ = cell;
     entry_.Begin(cell, std::move(record), sheet_.GetCellContentValue(cell).get());
 }
 
@@ -246,7 +239,7 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
     if (!open_sheet || sheet_.IsClosing()) return true;
     // A method that has led away from the cell means the next entry. So does one that takes the Return after
     // a barcode, and has the document written.
-    const bool has_left = is_edited && sheet_.GetCurrentCell() != cell_;
+    const bool has_left = is_edited && sheet_.GetCurrentCell() != GetCell();
     if (has_left || (taken && FinishesEntry(key) && entry_.IsWritten())) FinishEntry();
     // Where the method has ended this entry, a character begins the next one, and Return still leads on.
     const bool is_late = was_typed && !GetActiveTextEditor() && !FinishesEntry(key) && !TypesCharacter(key);
@@ -257,10 +250,9 @@ bool tsSheetEditor::TypeKey(VKeySwitch& key) {
     const VWeakRef<tsFrameTextEdit> editor(GetActiveTextEditor());
     if (!editor) return false;
     // The edit goes on, even where one scroll does not bring all of the cell into view.
-    const ScopeExit shown([this] { is_showing_cell_ = false; });
-    is_showing_cell_ = true;
+    const ScopeExit shown([this, outer = std::exchange(act_, Act::kShowingCell)] { act_ = outer; });
     // A program may have gone to another cell.
-    if (sheet_.GetCurrentCell() != cell_) GoToCell(sheet_, cell_);
+    if (sheet_.GetCurrentCell() != GetCell()) GoToCell(sheet_, GetCell());
     if (editor && editor.Get() == GetEditBox()) sheet_.ScrollToCurrentCell();
     // The host hears of scrolling, and may end the edit.
     return !editor || editor->Type(key);
@@ -292,7 +284,7 @@ bool tsSheetEditor::KeepsArrows(Axis axis) const {
 
 void tsSheetEditor::EditedTextChanged(tsFrameTextEdit& source) {
     const std::wstring text = source.GetText();
-    pointing_ = text.starts_with(L'=') && !KeepsEntriesAsText(sheet_, cell_);
+    pointing_ = text.starts_with(L'=') && !KeepsEntriesAsText(sheet_, GetCell());
 
     tsEditBox* box = GetEditBox();
     if (&source == box) {
@@ -322,11 +314,11 @@ void tsSheetEditor::FollowScroll() {
     tsEditBox* box = GetEditBox();
     if (!box) return;
     const VRect visible = static_cast<VScrolledView*>(box->GetParent())->GetVisibleContent();
-    const VRect cell = sheet_.GetCellRect(cell_, Zoom::kZoomed);
+    const VRect cell = sheet_.GetCellRect(GetCell(), Zoom::kZoomed);
     // A cell that is larger than the pane shows as much as it can when it fills the pane.
     const VExtent most{std::min(cell.width, visible.width), std::min(cell.height, visible.height)};
     box->ClipToPane();
-    if (!IsPointing() && !is_showing_cell_ && VRect(cell).Intersect(visible).Size() != most)
+    if (!IsPointing() && act_ != Act::kShowingCell && VRect(cell).Intersect(visible).Size() != most)
         sheet_.StoreEntry();
 }
 
@@ -339,22 +331,23 @@ bool tsSheetEditor::FinishEntryBefore(StPlace& next) {
 
 void tsSheetEditor::FinishFormula() {
     const tsFrameTextEdit* editor = GetActiveTextEditor();
-    if (!editor || !cell_.IsCell()) return;
+    if (!editor || !GetCell().IsCell()) return;
     const std::unique_ptr<tsCellData> content = sheet_.MakeCellFromValue(
-        cell_, ReadEditedText(sheet_, cell_, std::make_unique<VText>(editor->GetText())));
+        GetCell(), ReadEditedText(sheet_, GetCell(), std::make_unique<VText>(editor->GetText())));
     const tsCellFormula* formula = AsFormula(content.get());
     if (!formula) return;
-    formula->GetSyntaxError() == tsFormulaError::kNone ? FinishEntry() : LoseEntryIn(tsRange::OfCell(cell_));
+    formula->GetSyntaxError() == tsFormulaError::kNone ? FinishEntry()
+                                                       : LoseEntryIn(tsRange::OfCell(GetCell()));
 }
 
 void tsSheetEditor::WriteWithEntry(const std::function<void()>& write) {
     std::unique_ptr<VValue> value = IsOpen() ? GetEnteredValue() : nullptr;
-    value ? entry_.StoreWhile(cell_, std::move(value), write) : write();
+    value ? entry_.StoreWhile(std::move(value), write) : write();
 }
 
 void tsSheetEditor::ReportStoredEntry() {
     const StStoringEntry storing(sheet_.Turn());
-    StWrittenCells(sheet_).AddStored(cell_);
+    StWrittenCells(sheet_).AddStored(GetCell());
 }
 
 void tsSheetEditor::StoreEntryBeforeLock(const tsCellStyle& style) {
@@ -371,28 +364,28 @@ void tsSheetEditor::End(Text text) {
 }
 
 bool tsSheetEditor::End(Text text, StPlace& next) {
-    if (!IsOpen() && !checking_spelling_) return true;
+    const bool is_checking = act_ == Act::kCheckingSpelling;
+    if (!IsOpen() && !is_checking) return true;
     std::optional<tsWayFromEntry> way;
-    if (IsOpen() && entry_.IsForHost()) way.emplace(sheet_, cell_, next);
+    if (IsOpen() && entry_.IsForHost()) way.emplace(sheet_, GetCell(), next);
     if (text == Text::kStored) {
         // The spell checker's dialog takes the focus, which would end the edit a second time. A program that
         // changes the sheet meanwhile does not wait for it, and would take an open entry along.
-        if (checking_spelling_ && sheet_.Turn().IsPersonTold()) return true;
-        if (!checking_spelling_ && !CheckSpelling()) {
+        if (is_checking && sheet_.Turn().IsPersonTold()) return true;
+        if (!is_checking && !CheckSpelling()) {
             UpdateEntryBar();
             return true;
         }
     }
     const bool in_cell = box_ != nullptr;
-    const tsCellPosition cell = cell_;
-    const StPlace entered(sheet_, cell);
+    const tsCellEntry entry = entry_;
+    const StPlace entered(sheet_, entry.GetCell());
     std::unique_ptr<VValue> value = text == Text::kStored ? GetEnteredValue() : nullptr;
 
-    // Closed first: storing calls the host, which finds the sheet at rest.
+    // Closed first: storing calls the host, which finds the sheet at rest, and may begin another entry.
     CloseEditors();
-    bool is_given_back = false;
-    if (entry_.IsWritten()) sheet_.SetModified();
-    if (value && cell.IsCell()) is_given_back = !entry_.Store(cell, std::move(value));
+    if (entry.IsWritten()) sheet_.SetModified();
+    const bool is_given_back = value && entry.GetCell().IsCell() && !entry.Store(std::move(value));
     if (in_cell) FitWrappingRow(sheet_, entered.Now());
     const bool may_lead_on = (!way || way->FollowRecords()) && !is_given_back;
     UpdateEntryBar();
@@ -402,7 +395,7 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
 }
 
 void tsSheetEditor::LoseEntryIn(const tsRange& cells) {
-    if (!IsOpen() || !cells.Contains(cell_)) return;
+    if (!IsOpen() || !cells.Contains(GetCell())) return;
     if (const tsFrameTextEdit* editor = GetChangedTextEditor())
         tsSharedState::Get().LostEntries().Note(editor->GetText());
     End(Text::kDropped);
@@ -412,15 +405,15 @@ void tsSheetEditor::LoseEntryIn(const tsRange& cells) {
 
 void tsSheetEditor::Follow(const tsSheetChange& change) {
     if (!IsOpen()) return;
-    const tsCellPosition cell = PositionAfter(cell_, change).value_or(kNoCell);
-    if (cell == cell_) return;
-    if (!cell.IsCell()) return LoseEntryIn(tsRange::OfCell(cell_));
-    cell_ = cell;
+    const tsCellPosition cell = PositionAfter(GetCell(), change).value_or(kNoCell);
+    if (cell == GetCell()) return;
+    if (!cell.IsCell()) return LoseEntryIn(tsRange::OfCell(GetCell()));
+    entry_.SetCell(cell);
     LayOverCell();
 }
 
 void tsSheetEditor::LayOverCell() {
-    if (box_) sheet_.AttachCellView(cell_, box_, PaneScope::kCurrent, Disposal::kDispose);
+    if (box_) sheet_.AttachCellView(GetCell(), box_, PaneScope::kCurrent, Disposal::kDispose);
     if (tsEditBox* box = GetEditBox()) {
         box->FitToCell();
         box->GrowWithText();
@@ -432,11 +425,11 @@ void tsSheetEditor::ClickBegins() {
 }
 
 void tsSheetEditor::EventBegins() {
-    if (IsOpen()) entry_.EventBegins(cell_);
+    if (IsOpen()) entry_.EventBegins();
 }
 
 tsFrameTextEdit* tsSheetEditor::GetChangedTextEditor() const {
-    // They show the same text, whichever of them has changed it. Each has to complete what is being composed.
+    // Both editors show the same text, whichever has changed it. Each has to complete what is being composed.
     tsEditBox* box = GetEditBox();
     const bool is_box_changed = box && box->IsChanged();
     if (entry_editor_ && entry_editor_->IsChanged()) return entry_editor_;
@@ -445,25 +438,24 @@ tsFrameTextEdit* tsSheetEditor::GetChangedTextEditor() const {
 
 bool tsSheetEditor::CheckSpelling() {
     tsFrameTextEdit* editor = VNLSAPISpellChecker::IsAvailable() ? GetChangedTextEditor() : nullptr;
-    if (!editor || sheet_.GetCellStyle(cell_).spell_check != tsFlag::kOn) return true;
-    checking_spelling_ = true;
-    const ScopeExit checked([this] { checking_spelling_ = false; });
+    if (!editor || sheet_.GetCellStyle(GetCell()).spell_check != tsFlag::kOn) return true;
+    const ScopeExit checked([this, outer = std::exchange(act_, Act::kCheckingSpelling)] { act_ = outer; });
     tsSpellCheckerCom text(*editor);
     VNLSAPISpellChecker(&text).Check();
-    return checking_spelling_;
+    return act_ == Act::kCheckingSpelling;
 }
 
 std::unique_ptr<VValue> tsSheetEditor::GetEnteredValue() {
     if (const tsFrameTextEdit* editor = GetChangedTextEditor()) {
         const std::wstring text = editor->GetText();
-        return entry_.IsUnchanged(cell_, text) ? nullptr : std::make_unique<VText>(text);
+        return entry_.IsUnchanged(text) ? nullptr : std::make_unique<VText>(text);
     }
     const auto* picture = dynamic_cast<const tsPictBox*>(box_.Get());
     return picture ? picture->GetValue() : nullptr;
 }
 
 void tsSheetEditor::CloseEditors() {
-    checking_spelling_ = false;
+    act_ = Act::kNone;
     pointing_ = false;
     sheet_.WatchFocusChanges(false);
     // Forgotten first: the host hears of the focus, and may end the edit itself.

@@ -45,42 +45,45 @@ public:
     [[nodiscard]] VFrame* GetInputBox() const { return box_; }
     /// The text editor over the cell; null when none is open.
     [[nodiscard]] tsEditBox* GetEditBox() const;
-    /// Null unless the area has an entry bar and shows it.
+    /// The entry bar's editor; null unless the area has the bar and shows it.
     [[nodiscard]] tsInputEditor* GetEntryEditor() const;
     [[nodiscard]] bool IsEntryBarEdited() const;
-    /// The entry bar's while that is edited, else the edit box, or null.
+    /// The text editor that takes the keys: the entry bar's while that is edited, else the edit box, or null.
     [[nodiscard]] tsFrameTextEdit* GetActiveTextEditor() const;
     /// The selection in the text that is being edited; 0 to 0 without one.
     [[nodiscard]] TextRange GetEditSelection() const;
     void SetEditSelection(TextRange selection);
-    /// An edit stays with the cell at which it began, wherever the host's program puts the current cell.
+    /// Whether an editor is open for the cell, which need not be the current one: a program may move that.
     [[nodiscard]] bool IsEditingCell(tsCellPosition cell) const;
-    /// The cell for which the last editor has opened.
-    [[nodiscard]] tsCellPosition GetCell() const { return cell_; }
+    /// The cell of the open editor, or of the last one.
+    [[nodiscard]] tsCellPosition GetCell() const { return entry_.GetCell(); }
 
     void SetEntryEditor(tsInputEditor& editor);
 
     // ---- Starting ----
 
-    /// See `WhyNotType`. What the host refuses to tell shows when the entry is stored.
+    /// Whether a person may type in the cell: see `WhyNotType`. True where the host does not tell; what it
+    /// takes shows when the entry is stored.
     MAY_RUN_HOST [[nodiscard]] bool CanEditCell(tsCellPosition cell);
     MAY_RUN_HOST [[nodiscard]] bool IsCurrentCellEditable();
-    /// False in the frozen panes of a sheet that keeps editing out of them.
+    /// Whether cells are edited in the pane: not in a frozen one if the sheet keeps editing out of those.
     [[nodiscard]] bool CanEditInPane(const VSplittedPane* pane) const;
 
     /// After a person has moved the current cell: loads its record, and opens the editor if arriving does.
     MAY_RUN_HOST void CurrentCellMoved();
     /// Opens an editor, whether the cell may be edited or not.
     MAY_RUN_HOST void StartEditingCurrentCell(tsEditStart start);
-    /// Enter opens the editor with the cell's content; a character replaces that.
+    /// Opens the editor with the cell's content for Enter, and with the typed character alone for any other
+    /// key. If nobody may type there, the person is told why.
     void EditCellWithKey(VKeySwitch& key);
-    /// Puts the caret at the click, which is in the sheet's content coordinates.
+    /// Opens the editor with its caret at the click, which is in the sheet's content coordinates.
     void EditCellAtClick(const VClic& click);
-    /// Opens the editor with a text that has just been emptied.
+    /// Opens the editor with the cell's content erased.
     void EditCellErased();
-    /// The entry bar is about to take the focus.
+    /// Begins an entry into the current cell, as the entry bar is about to take the focus.
     void BeginEntryBarEdit();
-    /// When the focus returns to the sheet while an editor is open in a cell, as after a choice in a bar.
+    /// Gives an open editor over its cell the focus that has returned to the sheet, as after a choice in a
+    /// bar.
     void ResumeTyping();
 
     // ---- While it lasts ----
@@ -97,53 +100,59 @@ public:
 
     /// Shows what the user has made of one editor's text in the other one and in the panes.
     void EditedTextChanged(tsFrameTextEdit& source);
-    /// Whether the box deals with a click on its cell. Until then the area takes no other event.
-    [[nodiscard]] bool IsPassingClick() const { return is_passing_click_; }
-    /// A formula is being typed, so a click on the grid inserts a reference.
+    /// Whether the edit box deals with the click that has opened it. Meanwhile the area takes no other event.
+    [[nodiscard]] bool IsPassingClick() const { return act_ == Act::kPassingClick; }
+    /// Whether a formula is being typed, so that a click on the grid inserts a reference.
     [[nodiscard]] bool IsPointing() const { return pointing_ && GetActiveTextEditor(); }
-    /// The text that stands for the edited cell in a pane; none where the editor itself shows.
+    /// The text that a pane draws in the edited cell; none where the editor itself shows, or without one.
     [[nodiscard]] std::optional<std::wstring> GetTextToDraw(const VFrame* pane) const;
-    /// Ends an entry whose cell has left the view, unless references are being pointed.
+    /// After the panes have scrolled: stores an entry whose cell has left the view, unless `IsPointing`.
     void FollowScroll();
 
     // ---- Storing and ending ----
 
-    /// While the spelling is being checked, a person can only cancel it.
+    /// Stores the open entry, and closes its editors. While its spelling is being checked, a person can only
+    /// cancel it.
     MAY_RUN_HOST void FinishEntry() { End(Text::kStored); }
     /// Stores the open entry before a key or a click leads to the cell `next`, if to any. False if it must
     /// not lead there, as the entry has been given back and would be typed anew into the next record. See
     /// also `tsWayFromEntry`.
     MAY_RUN_HOST [[nodiscard]] bool FinishEntryBefore(StPlace& next);
-    /// Before cells go to other places, whoever moves them: a formula would read others than its person sees,
-    /// so it ends. One that is not complete yet is given back.
+    /// Stores a formula that is being typed before cells go to other places, whoever moves them: it would
+    /// read others than its person sees. One that is not complete yet is given back.
     MAY_RUN_HOST void FinishFormula();
-    /// For a document that is written in the midst of typing: meanwhile the cell holds the text so far.
-    /// Nobody hears of it.
+    /// Has the cell hold the text so far while `write` writes a document in the midst of typing. Nobody hears
+    /// of it.
     void WriteWithEntry(const std::function<void()>& write);
-    /// Methods hear of the last entry, which has been finished in a program's turn.
+    /// Has methods hear of the last entry, which has been finished in a program's turn.
     MAY_RUN_HOST void ReportStoredEntry();
-    /// Before a person gives cells a style. If that locks or hides them, it means the open entry too, which
-    /// could not be stored there any more.
+    /// Stores the open entry before a person gives cells a style that locks or hides them: afterwards it
+    /// could not be stored there.
     void StoreEntryBeforeLock(const tsCellStyle& style);
+    /// Closes the editors, and leaves the cell as it is.
     void CancelEntry() { End(Text::kDropped); }
-    /// Ends an entry into one of these cells, which are about to go. Its person gets the text back, to copy.
+    /// Ends an entry into one of `cells`, which are about to go. Its person gets the text back, to copy.
     void LoseEntryIn(const tsRange& cells);
 
     // ---- Following what happens ----
 
-    /// Cells have moved.
+    /// Has the open entry go along with its cell.
     void Follow(const tsSheetChange& change);
     /// Shows an editor that is open over its cell in the current pane.
     void LayOverCell();
+    /// A click in a cell: whoever cannot type there is told why once more.
     void ClickBegins();
-    /// A person's event.
+    /// See `tsCellEntry::EventBegins`.
     void EventBegins();
+    /// Shows the current cell's content in the entry bar, or what is being typed over the cell.
     void UpdateEntryBar();
-    /// The edit box takes the cell's new font.
+    /// Gives the edit box the new font of its cell.
     void SelectionStyleChanged();
 
 private:
     enum class Text : bool { kStored, kDropped };
+    /// What the editor itself is in the midst of, while a program may ask for anything.
+    enum class Act : uint8_t { kNone, kShowingCell, kPassingClick, kCheckingSpelling };
 
     [[nodiscard]] bool MayStartEditing();
     /// Whether a key that types or erases may open an editor in the current cell. If not, a person is told
@@ -158,21 +167,19 @@ private:
     [[nodiscard]] VFrame* OpenEditBox(VCellScrolledView& view, const VValue* value);
     /// The editor whose text is to be stored; null when no text has changed.
     [[nodiscard]] tsFrameTextEdit* GetChangedTextEditor() const;
-    /// False if a program has ended the edit meanwhile. Then the correction comes too late.
+    /// Has the host correct the text. False if a program has ended the edit meanwhile, which leaves no use
+    /// for that.
     bool CheckSpelling();
     /// The value that has been entered; null when the cell has it already.
     [[nodiscard]] std::unique_ptr<VValue> GetEnteredValue();
     void CloseEditors();
 
     tsTessera& sheet_;
-    /// The grid owns it, and deletes it with the cell that it lies over.
+    /// The editor over the cell. The grid owns it, and deletes it with the cell.
     VWeakRef<VFrame> box_;
     VWeakRef<tsInputEditor> entry_editor_;
-    tsCellPosition cell_;  ///< See `GetCell`.
     tsCellEntry entry_;
     tsCellPosition refused_cell_ = kNoCell;  ///< Where a person was last told why they cannot type.
-    bool pointing_ = false;
-    bool checking_spelling_ = false;
-    bool is_passing_click_ = false;
-    bool is_showing_cell_ = false;
+    bool pointing_ = false;                  ///< See `IsPointing`.
+    Act act_ = Act::kNone;
 };

@@ -11,7 +11,7 @@ public:
 
     [[nodiscard]] Bounds GetTextBounds() const override;
     [[nodiscard]] std::wstring GetText(Bounds bounds) const override;
-    /// Always answers false.
+    /// Replaces the characters, and always answers false.
     bool ReplaceText(std::wstring_view text, Bounds bounds) override;
 
 private:

@@ -16,7 +16,7 @@ namespace oldpack {
 /// Every other character stands for itself. A pattern without places filters a text of any length.
 class VCompositeInputFilter : public VInputFilter {
 public:
-    /// Takes at most 254 characters.
+    /// Only the first 254 characters of the pattern count.
     explicit VCompositeInputFilter(std::wstring_view pattern);
 
     /// The template, with the characters of `text` at its editable places where they are accepted.
@@ -31,7 +31,7 @@ public:
     [[nodiscard]] int32_t PreviousEditablePosition(int32_t place) const override;
 
 private:
-    /// Both bounds are included.
+    /// The characters from `first` to `last`, both included.
     struct VCharRange {
         wchar_t first;
         wchar_t last;
@@ -48,10 +48,11 @@ private:
     };
 
     void Parse(std::wstring_view pattern);
-    /// These consume what they read of `rest`.
+    /// Reads the class with which `rest` begins, and takes it off there.
     static void ParseClass(std::wstring_view& rest, CharClass& accepted);
+    /// Reads what follows a quote, up to the next one, and takes it off `rest`.
     [[nodiscard]] static CharClass ParseRangeList(std::wstring_view& rest);
-    /// The first that ends at or after the place, or null.
+    /// The first run that ends at or after the place, or null.
     [[nodiscard]] const Run* FindRunFrom(int32_t place) const;
     [[nodiscard]] bool IsEditable(int32_t place) const;
 

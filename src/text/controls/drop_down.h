@@ -16,10 +16,10 @@ protected:
 /// content, which reports with `notice::kCurrentElementChanged` and closes it with `notice::kClose`.
 class VDropDown : public VListControl {
 public:
-    /// Off at first. An editable drop-down takes typing while it has the focus.
+    /// An editable drop-down takes typing while it has the focus. Off at first.
     void SetEditable(bool editable) { editable_ = editable; }
     [[nodiscard]] virtual bool IsEditable() const { return editable_; }
-    /// On at first. When off, the field's frame lies a pixel outside the control.
+    /// Without a border, the field's frame lies a pixel outside the control. On at first.
     void SetBordered(bool bordered) { bordered_ = bordered; }
     [[nodiscard]] bool IsBordered() const { return bordered_; }
     [[nodiscard]] bool IsOpen() const { return open_; }
@@ -30,7 +30,7 @@ public:
 
     void CopyFrom(const VFrame& model) override;
     void Draw(VPainter& painter) override;
-    /// Where its field does not show, as on paper.
+    /// Draws the drop-down with its value where its field does not show, as on paper.
     void DrawWithValue(VPainter& painter);
     bool MouseDown(VClic& click) override;
     void MouseWheel(VClic&) override {}
@@ -57,7 +57,7 @@ protected:
     virtual void OpenPopup(const VClic& click) = 0;
     virtual void ChoiceChanged() = 0;
 
-    /// By Escape, or by a click outside the pop-up.
+    /// The pop-up was closed by Escape, or by a click outside it.
     bool cancelled_ = false;
     /// The value has been sent since the last click, key or gain of the focus.
     bool validated_ = false;

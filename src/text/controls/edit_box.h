@@ -9,7 +9,7 @@ namespace oldpack {
 class VEditBox : public VFieldControl {
 public:
     explicit VEditBox(VView* parent, CommandID command = command_id::kNone);
-    /// From an 'XEDT' resource.
+    /// Makes the edit box that an 'XEDT' resource describes.
     VEditBox(VView* parent, const VControlSource& source);
 
     /// Sends the command if the text was changed. False, with the old text back, when its handler refuses.

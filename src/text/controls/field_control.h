@@ -11,9 +11,9 @@ namespace oldpack {
 /// the edit commands.
 class VFieldControl : public VControl {
 public:
-    /// May be null. Copies of the control share it.
+    /// Sets the filter for typing, or none. Copies of the control share it.
     void SetInputFilter(std::shared_ptr<const VInputFilter> filter);
-    /// Null while there is none. Any notification may delete it.
+    /// The field while there is one, else null. Any notification may delete it.
     [[nodiscard]] VNatifEditFrame* GetField() const { return field_; }
 
     void Shutdown() override;
@@ -22,7 +22,7 @@ public:
     void MarkModified() override;
     void LoseFocus(VFrame* next) override;
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
-    /// What has not been sent yet.
+    /// Whether something has been typed and not been sent yet.
     [[nodiscard]] bool HasTypedText() const { return field_ && field_->IsModified(); }
     [[nodiscard]] bool TakesEditCommands() const override { return HasTypedText(); }
     [[nodiscard]] EditFlags GetEditFlags() override { return field_ ? field_->GetEditFlags() : 0; }
@@ -42,7 +42,7 @@ protected:
     void LoadField();
     /// Asks for the focus unless the control has it. False when that is refused, or has deleted the control.
     [[nodiscard]] bool TakeFocus();
-    /// The click is in the control's coordinates.
+    /// Gives the field a click, which is in the control's coordinates.
     void PassClickToField(VClic click);
     /// Makes the field's text the command's value and sends the command, whose handler may delete the field
     /// or the control. When that refuses, the old value comes back and the field stays changed.

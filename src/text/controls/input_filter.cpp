@@ -10,7 +10,7 @@ namespace {
 
 constexpr KeyCode kUnfilteredKeys[] = {key::kTab,  key::kReturn, key::kEnter, key::kUp,
                                        key::kDown, key::kHome,   key::kEnd};
-/// These pass too, unless there is a template to keep.
+/// Keys that pass too, unless there is a template to keep.
 constexpr KeyCode kEditingKeys[] = {key::kLeft, key::kRight, key::kBackspace, key::kDelete};
 
 /// Answers `otherwise` when there is no such place.

@@ -23,7 +23,7 @@ public:
     static constexpr int32_t kNoPlace = -1;
     static constexpr wchar_t kStandardPlaceholder = L'_';
 
-    /// May change the character.
+    /// Whether the character can be typed at the place. May change it.
     [[nodiscard]] virtual bool IsCharAccepted(wchar_t& character, int32_t place) const = 0;
 
     virtual void SetText(std::wstring_view text, VNatifEditFrame& frame) const;
@@ -36,7 +36,7 @@ public:
     [[nodiscard]] virtual int32_t NextEditablePosition(int32_t place) const { return place; }
     [[nodiscard]] virtual int32_t PreviousEditablePosition(int32_t place) const { return place; }
 
-    /// A refused key is not handled. Moving past an end of a template asks for the focus to move.
+    /// Types a key, unless it is refused. Moving past an end of a template asks for the focus to move.
     KeyResult FilterKeyDown(VKeySwitch& key, VNatifEditFrame& frame) const;
     void FilterMouseDown(VClic& click, VNatifEditFrame& frame) const;
 
@@ -85,7 +85,7 @@ struct VPositiveIntegerAndUnitInputFilter : VNumberInputFilter {
     VPositiveIntegerAndUnitInputFilter() : VNumberInputFilter(Sign::kPositive, L"pPlL") {}
 };
 
-/// Both bounds are included.
+/// Takes the characters from `lowest` to `highest`, both included.
 class VRangeInputFilter : public VInputFilter {
 public:
     VRangeInputFilter(wchar_t lowest, wchar_t highest) : lowest_(lowest), highest_(highest) {}
@@ -108,7 +108,7 @@ enum class InputFilterKind : int16_t {
     kPositiveIntegerAndUnit = -5,
 };
 
-/// Null for any other number.
+/// The filter of a kind; null for any other number.
 [[nodiscard]] std::shared_ptr<const VInputFilter> MakeInputFilter(InputFilterKind kind);
 
 }  // namespace oldpack

@@ -19,14 +19,14 @@ public:
     explicit VNatifEditFrame(VView* parent, const VRect& bounds = {0, 0, 5, 5},
                              ColorRef background = kWhiteRGB);
 
-    /// May be null.
+    /// Sets the filter for typing, or none.
     void SetInputFilter(std::shared_ptr<const VInputFilter> filter) { filter_ = std::move(filter); }
-    /// Off at first: Return is left to the control. When on, it begins a new line.
+    /// Whether Return begins a new line. Off at first, when it is left to the control.
     void SetTakesReturn(bool takes);
     void SetSelectsAllOnDoubleClick(bool selects) { selects_all_on_double_click_ = selects; }
     void SetAlignment(HorizontalAlign alignment);
 
-    /// Through the filter.
+    /// Sets the text through the filter.
     void SetText(std::wstring_view text);
     [[nodiscard]] std::wstring GetText() const;
     [[nodiscard]] TextRange GetSelection() const;
@@ -35,7 +35,7 @@ public:
     [[nodiscard]] bool IsModified() const;
     void SetModified(bool modified);
 
-    // For filters: the same without them.
+    // For filters: the text, keys and clicks without a filter.
 
     void SetEditorText(std::wstring_view text);
     [[nodiscard]] std::wstring GetEditorText() const;

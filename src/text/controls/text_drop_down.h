@@ -10,10 +10,10 @@ class VControlResource;
 /// editable, what was typed.
 class VTextDropDown : public VDropDown {
 public:
-    /// Not focusable until its owner makes it so.
+    /// Makes a drop-down that is not focusable until its owner makes it so.
     explicit VTextDropDown(VView* parent, CommandID command = command_id::kNone)
         : VDropDown(parent, command) {}
-    /// From an 'XDRP' resource, which also gives the command its choices and its first value.
+    /// Makes the drop-down that an 'XDRP' resource describes, with the command's choices and first value.
     VTextDropDown(VView* parent, const VControlSource& source);
 
     /// Sends the command, unless that is done already or the field is unchanged. False when its handler
@@ -46,14 +46,14 @@ private:
     void SetCurrentChoice(int32_t index);
     void ShowInField(std::wstring_view text, bool modified);
     void SendCurrentChoice();
-    /// Once a choice is sent, or thought better of, typing goes on in what the bar serves.
+    /// Gives the focus to what the bar serves, once a choice is sent or thought better of.
     void LeaveBar();
 
-    /// Exists while the pop-up does.
+    /// The list in the pop-up, while that is open.
     VWeakRef<VFrame> list_;
     int32_t visible_rows_ = kStandardVisibleRows;
     bool lists_fonts_ = false;
-    /// Return closed the pop-up.
+    /// Whether Return has closed the pop-up.
     bool validation_deferred_ = false;
 };
 

@@ -16,7 +16,7 @@ struct ComReleaser {
 template <typename Interface>
 using ComPtr = std::unique_ptr<Interface, ComReleaser>;
 
-/// Null when the object lacks the interface.
+/// The interface `id` of the object, or null when it lacks that.
 template <typename Interface>
 ComPtr<Interface> QueryComInterface(IUnknown& object, const IID& id) {
     void* face = nullptr;

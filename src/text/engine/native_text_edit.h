@@ -43,8 +43,9 @@ public:
     void SetText(std::wstring_view text, TextScope scope);
     [[nodiscard]] std::string GetStyledText(TextRange range);
     void SetStyledText(std::string_view rtf, TextScope scope);
-    /// These two speak the ANSI set. The selection's lines end in CR LF, and setting replaces the selection.
+    /// The text in the ANSI set. The selection's lines end in CR LF.
     [[nodiscard]] std::string GetPlainTextBytes(TextScope scope) const;
+    /// Replaces the selection by a text in the ANSI set.
     void SetPlainTextBytes(std::string_view bytes) { StreamIn(SF_TEXT | SFF_SELECTION, bytes); }
     [[nodiscard]] std::optional<TextRange> FindText(std::wstring_view text, TextSearch search) const;
     void SetMaxLength(int32_t characters);
@@ -79,12 +80,12 @@ public:
     // Styles: native_text_edit_styles.cpp
 
     [[nodiscard]] NativeTextStyle GetStyle(TextScope scope);
-    /// Leaves out the justification.
+    /// Sets all parts of a style but the justification.
     void SetCharStyle(const NativeTextStyle& style, TextScope scope);
     void SetAutoTextColor(TextScope scope);
     [[nodiscard]] Justification GetAlignment() const;
     void SetAlignment(Justification justification, TextScope scope);
-    /// For the selected paragraphs. Those without a hanging indent get `indent`, in twips.
+    /// Gives the selected paragraphs a bullet. Those without a hanging indent get `indent`, in twips.
     void SetBullet(bool on, int32_t indent);
     void SetBackgroundColor(ColorRef color) { host_.SetBackgroundColor(color); }
 
@@ -102,16 +103,16 @@ public:
     /// Draws the whole text into the bounds, minding a mirrored device and a right-aligned text that ends in
     /// a space.
     void DrawText(HDC dc, const VRect& bounds);
-    /// In pixels of the device, by default the screen. With `fit`, only the whole lines that the bounds hold
-    /// count.
+    /// The room that the text needs, in pixels of the device, by default the screen. With `fit`, only the
+    /// whole lines that the bounds hold count.
     [[nodiscard]] VExtent GetNaturalSize(HDC dc = nullptr, bool fit = false);
-    /// In points on the device, where a pixel of the screen becomes a point.
+    /// The room that the text needs, in points on the device. A pixel of the screen becomes a point.
     [[nodiscard]] VExtent GetPrintSize(HDC dc);
 
     // The window: native_text_edit_window.cpp
 
     [[nodiscard]] HWND GetWindow() const { return host_.GetWindow(); }
-    /// For the shut-down, when no editor is left.
+    /// Takes the class back at the shut-down, when no editor is left.
     static void UnregisterWindowClass();
     void SetFocused(bool focused);
     void SetActive(bool active);
@@ -121,9 +122,9 @@ public:
 
     // Keys and the mouse: native_text_edit_input.cpp
 
-    /// Answers whether the key only moves the caret.
+    /// Gives the text a key. Answers whether it only moves the caret.
     bool KeyDown(const VKeySwitch& key);
-    /// The click's point is in the window's coordinates.
+    /// Gives the text a click, whose point is in the window's coordinates.
     void Click(const VClic& click);
     bool SetEventFilter(const TextEventFilter& filter);
     [[nodiscard]] const TextEventFilter& GetEventFilter() const { return filter_; }
@@ -157,7 +158,7 @@ private:
     [[nodiscard]] HWND CreateControlWindow(const VRect& bounds) const;
     static LRESULT CALLBACK WindowProc(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
     LRESULT HandleWindowMessage(const MSG& message);
-    /// None when the message should still get the default treatment.
+    /// The answer to a key, a click or the like; none when the message still needs the default treatment.
     std::optional<LRESULT> HandleInputMessage(const MSG& message);
     void Paint();
     void SetCursor();
@@ -170,9 +171,9 @@ private:
     void PressEditingKey(const VKeySwitch& key, uint8_t code);
     void PressReturn();
     [[nodiscard]] bool TouchesHalfCharacter() const;
-    /// False when the host is not handling a message of that kind.
+    /// Clicks by the message that the host is handling. False when that is of another kind.
     bool PassNativeClick(const VClic& click);
-    /// A press at the point, in `LPARAM`'s form, means this one.
+    /// The point that a press at `point` means, both in `LPARAM`'s form.
     [[nodiscard]] LPARAM InText(LPARAM point) const;
     void KeepSelectionInParagraph(int32_t clicked, const MSG& message);
 

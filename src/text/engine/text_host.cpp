@@ -224,7 +224,7 @@ DWORD CTxtWinHost::GetPropertyBits() const {
 }
 
 void CTxtWinHost::Announce(DWORD properties) {
-    // These are no states but reports of a change.
+    // Bits that are no states but reports of a change.
     constexpr DWORD kChangeBits = TXTBIT_SELBARCHANGE | ~DWORD{TXTBIT_VIEWINSETCHANGE - 1};
     if (services_)
         services_->OnTxPropertyBitsChange(properties, (GetPropertyBits() | kChangeBits) & properties);

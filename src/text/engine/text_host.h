@@ -28,7 +28,7 @@ class ITextEditControl : public IUnknown {
 public:
     static constexpr IID kId = {0x0E5C1B8D, 0xDBAE, 0x409D, {0x84, 0x09, 0x76, 0x54, 0x28, 0xE7, 0x47, 0xC7}};
 
-    /// What neither the host nor the text services want gets the window's default treatment.
+    /// Deals with a message. What nobody wants gets the window's default treatment.
     virtual LRESULT HandleMessage(UINT message, WPARAM wparam, LPARAM lparam) = 0;
 
 protected:
@@ -56,14 +56,14 @@ public:
     bool InPlaceDeactivate();
     [[nodiscard]] bool IsInPlaceActive() const { return is_in_place_active_; }
 
-    /// Straight to the text services.
+    /// Sends a message straight to the text services.
     LRESULT Send(UINT message, WPARAM wparam = 0, LPARAM lparam = 0) const;
     template <typename Record>
     LRESULT Send(UINT message, WPARAM wparam, Record* record) const {
         return Send(message, wparam, reinterpret_cast<LPARAM>(record));
     }
     LRESULT HandleMessage(UINT message, WPARAM wparam, LPARAM lparam) override;
-    /// A positive count goes towards the end of the text.
+    /// Scrolls by pages, with a positive count towards the end of the text.
     void ScrollPages(int64_t count);
 
     // Properties
@@ -75,7 +75,7 @@ public:
     [[nodiscard]] DWORD GetWindowStyle() const;
     [[nodiscard]] DWORD GetExtendedWindowStyle() const;
 
-    /// Without a colour it follows the system's window colour.
+    /// Without a colour, the background follows the system's window colour.
     void SetBackgroundColor(std::optional<ColorRef> color);
     void SetMaxLength(int32_t characters);
     [[nodiscard]] int32_t GetMaxLength() const { return max_length_; }
@@ -116,7 +116,7 @@ public:
     void DrawSunkenBorder(HDC dc) const;
     /// The room that the text needs on a device when it is given `room`; insets don't count.
     [[nodiscard]] VExtent GetNaturalSize(HDC dc, TXTNATURALSIZE mode, VExtent room);
-    /// False for a point outside the client area.
+    /// Sets the cursor for a point. False if that is outside the client area.
     bool SetCursorAt(VPoint point);
     /// Shows a caret that was made since the last call.
     void RefreshCaret();
@@ -182,12 +182,13 @@ private:
     void InvalidateOuterBorder() const;
 
     // text_host_settings.cpp
-    /// None for a message that sets or reads no setting, or that the text services must get too.
+    /// The answer to a message that sets or reads a setting; none if the text services must get it too.
     [[nodiscard]] std::optional<LRESULT> HandleSettingMessage(UINT message, WPARAM wparam, LPARAM lparam);
     bool ReplaceText(const wchar_t* text);
     bool SetFont(HFONT font);
-    /// These two speak in `ECO_` bits.
+    /// An edit control's options, as `ECO_` bits.
     [[nodiscard]] DWORD GetEditOptions() const;
+    /// Changes the options by an `ECOOP_` operation with `ECO_` bits.
     void SetEditOptions(WORD operation, DWORD bits);
 
     // text_host_messages.cpp
