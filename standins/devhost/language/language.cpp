@@ -39,7 +39,7 @@ void AddNameServices(ServiceTable& services, const Methods& methods, Service fin
 
 }  // namespace
 
-Language::Language(Host& host) : host_(host) {
+Language::Language(Host& host) : host_(host), commands_(host) {
     DefineCommands();
 }
 

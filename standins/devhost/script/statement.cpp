@@ -94,6 +94,13 @@ const CommandInfo* FindByNumber(int32_t number) {
     return found != std::end(kCommandTable) && found->number == number ? found : nullptr;
 }
 
+/// Whether the digits are the number of a command that takes no arguments.
+bool RunsAlone(std::string_view digits) {
+    const auto number = ReadNumber<int32_t>(digits);
+    const CommandInfo* command = number ? FindByNumber(*number) : nullptr;
+    return command && command->arguments.empty();
+}
+
 const CommandInfo* FindByName(std::string_view name) {
     static const auto commands = [] {
         NameMap<const CommandInfo*> by_name;
@@ -177,7 +184,12 @@ void StatementParser::ParseValue() {
     if (AtEnd()) throw ScriptMistake("a command or a value is missing");
     const char* const start = next_;
     const std::string_view word = TakeWord();
-    if (!word.empty() && (IsLetter(word.front()) || std::ranges::all_of(word, IsDigit))) {
+    const bool is_number = !word.empty() && std::ranges::all_of(word, IsDigit);
+    if (is_number && AtEnd() && !RunsAlone(word)) {
+        throw ScriptMistake("digits alone are the number of a command: write " + std::string(word) +
+                            ".0 for the value");
+    }
+    if (is_number || (!word.empty() && IsLetter(word.front()))) {
         ParseCommand(word);
     } else {
         next_ = start;

@@ -2,13 +2,21 @@
 
 #include "abi/mac_layer/memory.h"
 #include "devhost/encoding.h"
-#include "devhost/service_table.h"
+#include "devhost/host.h"
+#include "devhost/services/alerts.h"
 
 namespace devhost {
 
+Methods::Methods(Host& host) : alerts_(host.Get<Alerts>()) {}
+
 void Methods::AddServices(ServiceTable& services) {
-    services.AddWide(Service::kGetMethodNumber,
-                     [this](WideServiceRecord& record) { record.main.param1 = NumberOf(record.first_text); });
+    // The plug-in asks for the number when it is about to run the method.
+    services.AddWide(Service::kGetMethodNumber, [this](WideServiceRecord& record) {
+        const std::wstring name = record.first_text;
+        record.main.param1 = NumberOf(name);
+        if (record.main.param1 == 0 && reported_missing_.insert(name).second)
+            alerts_.Alert(L"There is no method \"" + name + L"\".");
+    });
     services.AddWide(Service::kRunMethod, [this](WideServiceRecord& record) { RunWithBlock(record.main); });
 }
 

@@ -1,15 +1,19 @@
 #pragma once
 
 #include <functional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "abi/service_record.h"
+#include "devhost/encoding.h"
 #include "devhost/value.h"
 
 namespace devhost {
 
+class Alerts;
+class Host;
 class ServiceTable;
 
 /// The methods of the host's language, here C++ callables. They are numbered from 1 as they are defined.
@@ -17,6 +21,8 @@ class Methods {
 public:
     /// A procedure answers an undefined value.
     using Body = std::function<Value(const std::vector<Value>& arguments)>;
+
+    explicit Methods(Host& host);
 
     void AddServices(ServiceTable& services);
 
@@ -43,7 +49,10 @@ private:
     [[nodiscard]] const Method* Find(int32_t number) const;
     void RunWithBlock(ServiceRecord& record) const;
 
+    Alerts& alerts_;
     std::vector<Method> methods_;
+    /// Each name is reported once, as an event may call its method again and again.
+    std::set<std::wstring, NameOrder> reported_missing_;
 };
 
 }  // namespace devhost
