@@ -100,7 +100,7 @@ bool tsPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
     if (code > command_id::kNone) {
         // The states of menus and bars may be older than what the host's program forbids.
         if (IsUnavailableCommand(area_command::ChosenOf(code, argument.Number()))) return true;
-        // All others reach the executor, which asks for methods itself.
+        // Any other command reaches the executor, which asks for methods itself.
         if (IsOneOf(code, {command_id::kToggleExpansion, command_id::kChooseBars}) &&
             RunCommandCallback(code))
             return true;
@@ -123,7 +123,8 @@ bool tsPlugIn::DispatchClick(VClic& click) {
 }
 
 void tsPlugIn::DispatchIdle(bool after_user_event) {
-    // This comes before every click, also before one in a floating bar. For a key, nothing has to show.
+    // An idle event comes before every click, also before one in a floating bar. For a key, nothing has to
+    // show.
     if (after_user_event && !is_key_) {
         SetBarSwitchValues();
         // The clipboard changes without a word.

@@ -18,10 +18,10 @@ public:
     [[nodiscard]] VRect GetItemRect(MenuItemNumber number) const override;
 };
 
-/// The bar item that shows the current border style, and opens that menu.
+/// The bar item that shows the current border style, and opens a `tsBorderMenu`.
 class tsBorderMenuChooser final : public VMenuChooser {
 public:
-    /// Names it among a bar's items.
+    /// The item's type among a bar's items.
     static constexpr OSType kItemType = FourCC("PBCH");
 
     using VMenuChooser::VMenuChooser;

@@ -99,7 +99,7 @@ void tsDocMgr::StoreDocument() {
     if (!document.IsStillOpen()) return;
     bool must_store = sheet.GetChangeCount() != stored_count;
     if (outcome == Outcome::kStored && (is_entered || must_store) && record_->HasNewContent().Or(false)) {
-        // They have found another record, or this one anew. The host tells of that only afterwards.
+        // Methods have found another record, or this one anew. The host tells of that only afterwards.
         if (former) record_ = former;
         record_->DoubtPlace();
         sheet.SetModified();

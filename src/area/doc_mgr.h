@@ -28,10 +28,10 @@ public:
     bool AcceptsBlobField() const override { return true; }
 
     void LoadDocument() override;
-    /// Overwrites only what the sheet was read from, or nothing. Else, as when another form has stored its
-    /// own sheet of the record since, a person is asked, unless this sheet has not been changed. A changed
-    /// sheet that the field does not get can be saved in a file, and so can one whose record a program has
-    /// left.
+    /// Stores the sheet in its field, over what it was read from or over nothing. Else, as when another form
+    /// has stored its own sheet of the record since, a person is asked, unless this sheet has not been
+    /// changed. A changed sheet that the field does not get can be saved in a file, and so can one whose
+    /// record a program has left.
     void StoreDocument() override;
     bool HasUnreadableDocument() const override { return content_ == Content::kUnreadable; }
     void NoteCopy(std::span<const uint8_t> bytes) override {
@@ -49,16 +49,17 @@ private:
     void StoreInRecord(tsTessera& sheet);
     /// The other forms whose sheets were read from what the field holds now.
     [[nodiscard]] std::vector<uint32_t> FormsOfSameSheet() const;
-    /// What this form has stored without a change would seem a newer sheet to them.
+    /// Tells other forms of the copy that this one has stored without a change. They would take it for a
+    /// newer sheet.
     void NoteCopyIn(const std::vector<uint32_t>& forms) const;
     [[nodiscard]] bool MayOverwrite(const tsTessera& sheet);
-    /// Unless the sheet is unchanged.
+    /// Offers to save the sheet in a file, unless it is unchanged.
     void KeepInFile(tsTessera& sheet);
     void Report(TSLanguageErrorKind error) const;
 
     tsPlugIn* area_;
     Content content_ = Content::kUnknown;
-    uint64_t loaded_count_ = 0;  ///< Of the sheet's changes, when it was loaded.
-    /// Of the record that the sheet belongs to, if there was one.
+    uint64_t loaded_count_ = 0;  ///< The sheet's count of changes when it was loaded.
+    /// The record that the sheet belongs to, if there was one.
     std::optional<tsRecordMark> record_;
 };

@@ -16,7 +16,7 @@ inline constexpr int16_t kOpenTypeList = 12256;
 enum class tsSaveAs { kDocument, kTemplate, kExport };
 
 void DoOpen(tsTessera& sheet);
-/// The others answer false when the user cancels, or when saving fails.
+/// New, Save and Save As answer false when the user cancels, or when saving fails.
 bool DoNew(tsTessera& sheet);
 bool DoSave(tsTessera& sheet);
 bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as);

@@ -11,7 +11,7 @@ public:
     tsPrintingPlugIn(int32_t kind, AreaParameters& parameters);
     ~tsPrintingPlugIn() override;
 
-    /// Null once the host has had all off-screen areas closed.
+    /// The off-screen area with the sheet; null once the host has had all of those closed.
     [[nodiscard]] tsPlugIn* GetPlugIn() const { return area_.HasClosed() ? nullptr : &area_; }
     [[nodiscard]] tsSheetOwner* AsSheetArea() override { return GetPlugIn(); }
 

@@ -13,9 +13,9 @@ class tsRecordMark {
 public:
     tsRecordMark(tsTessera& sheet, HostField field);
 
-    /// False also where that is in doubt.
+    /// Whether the table's current record is still the marked one. False also where that is in doubt.
     [[nodiscard]] bool IsOnCurrentRecord(tsTessera& sheet) const;
-    /// Another record may have come into its place unheard.
+    /// Has the record looked for by its fields, as another one may have come into its place unheard.
     void DoubtPlace() { record_.revision = 0; }
     /// Whether somebody has written the field since, other than a copy that was noted.
     [[nodiscard]] VAnswer<bool> HasNewContent() const;

@@ -21,7 +21,7 @@
 
 namespace {
 
-/// That of the area's interface resources.
+/// The frame id of the area's interface resources.
 constexpr int32_t kFrameID = 12462;
 constexpr uint32_t kRefreshDelay = 6;
 

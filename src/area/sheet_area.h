@@ -31,17 +31,17 @@ public:
 
     // ---- Life: sheet_area.cpp ----
 
-    /// In a form. It gets its sheet with its first event.
+    /// An area in a form, which gets its sheet with its first event.
     tsPlugIn(int32_t kind, AreaParameters& parameters);
-    /// Off screen. `CreateContent` follows, and `Dispose` ends it.
+    /// An off-screen area. `CreateContent` follows, and `Dispose` ends it.
     explicit tsPlugIn(int32_t kind);
     ~tsPlugIn() override;
     /// A new off-screen area with its sheet, which lives until its `Dispose`.
     [[nodiscard]] static tsPlugIn& MakeOffScreen();
-    /// Null when the reference names no live sheet area.
+    /// The sheet area of that reference; null when no live one has it.
     [[nodiscard]] static tsPlugIn* Find(uint32_t reference);
 
-    /// Begins the names under which the area's templates are stored.
+    /// What the names begin with under which the area's templates are stored.
     [[nodiscard]] std::wstring GetTemplatePrefix() const;
 
     void NoteContextClick(tsCellPosition cell) override { context_click_ = cell; }
@@ -66,8 +66,8 @@ public:
     [[nodiscard]] bool HasCommandCallback(CommandID command) const override;
     /// Calls the host method that takes the command's place; false when there is none.
     bool RunCommandCallback(CommandID command);
-    /// For a command. What is done in the dialog is a person's, whoever has opened it; a program learns from
-    /// the status variable whether they have confirmed it.
+    /// Runs a command's dialog, and answers whether it was confirmed. What is done in it is a person's,
+    /// whoever has opened it; a program learns from the status variable whether they have confirmed it.
     bool RunDialog(VDialOrbis& dialog);
     bool RunDialog(VDialOrbis&& dialog) { return RunDialog(dialog); }
     [[nodiscard]] std::optional<tsContentFlags> AskContentFlags(tsMessage prompt) override;
@@ -76,8 +76,8 @@ public:
 
     // ---- Command states and bars: command_states.cpp ----
 
-    /// These three only note that the states are out of date. They are worked out when a command is looked
-    /// up, and before the area draws or takes a click; idle time does so too, after a deferred request only
+    /// Notes that the states of commands are out of date. They are worked out when a command is looked up,
+    /// and before the area draws or takes a click; idle time does so too, after `DeferCommandUpdate` only
     /// when that is due.
     void UpdateCommands(RedrawMode mode = RedrawMode::kLater) {
         stale_states_ = mode;
@@ -96,7 +96,7 @@ public:
     void RunQueuedCallbacks() override;
 
     void SetSignatures(Signatures which, const VArrayString& signatures);
-    /// False when the host does not tell them.
+    /// Reads the area's drag or drop signatures. False when the host does not tell them.
     bool GetSignatures(Signatures which, VArrayString& signatures) const;
     void SetHostOptionWord(uint32_t word) override;
     [[nodiscard]] uint32_t GetHostOptionWord() const override;
@@ -111,7 +111,7 @@ public:
 
     // ---- The options that the form's designer chose: option_block.cpp ----
 
-    /// Whether all five groups of options were found.
+    /// Gives the sheet the options. False unless all five groups were found.
     bool ApplyOptions(std::span<const uint8_t> block);
     bool ApplyStoredOptions() override { return ApplyOptions(stored_data_); }
 

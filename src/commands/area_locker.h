@@ -24,14 +24,15 @@ public:
         if (!condition) sheet_.RaiseError(error);
     }
 
-    // These answer their argument, or raise `kErrorColumnOutside` or `kErrorRowOutside` through the sheet.
+    // The checks answer their argument, or raise `kErrorColumnOutside` or `kErrorRowOutside` through the
+    // sheet.
 
     int32_t CheckedLine(Axis axis, int32_t line) const;
-    /// The start of `count` cells in a column or a row.
+    /// Checks `count` cells in a column or a row.
     tsCellPosition CheckedRun(tsCellPosition start, Axis along, int32_t count) const;
-    /// For reading: `kEndOfSheet` passes as a column or a row, in which nothing is found.
+    /// Checks a cell that is read: `kEndOfSheet` passes as a column or a row, in which nothing is found.
     tsCellPosition CheckedCellOrEnd(tsCellPosition cell) const;
-    /// For writing: also raises `kErrorCellIsLinked`.
+    /// Checks a cell that is written, and also raises `kErrorCellIsLinked`.
     tsCellPosition CheckedUnlinkedCell(tsCellPosition cell) const;
 
     /// Has the states of the area's menus and tool bars worked out again when they are next needed.

@@ -14,16 +14,15 @@ class VArrayValue;
 
 class tsTessera;
 
-/// These answer the array, or raise `kErrorNotANumericArray` or `kErrorNotATextArray` through the sheet.
+// A check answers the array, or raises `kErrorNotANumericArray` or `kErrorNotATextArray` through the sheet.
 HostValue& CheckNumericArray(tsTessera& sheet, HostValue& array);
 HostValue& CheckTextArray(tsTessera& sheet, HostValue& array);
 
-/// The elements from 1 on.
+/// The array's elements from 1 on.
 [[nodiscard]] std::vector<int32_t> ReadLongs(const HostValue& array);
 [[nodiscard]] std::vector<VText> ReadTexts(const HostValue& array);
 
-/// These replace the array's elements. It keeps its kind. They throw `tsLanguageError` when the host has no
-/// room.
+// Storing replaces the array's elements, not its kind. It throws `tsLanguageError` when the host has no room.
 void StoreArray(const VArrayValue& elements, HostValue& array);
 void StoreLongs(std::span<const int32_t> numbers, HostValue& array);
 void StoreTexts(std::span<const VText> texts, HostValue& array);

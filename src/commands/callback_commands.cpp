@@ -18,7 +18,7 @@ constexpr std::pair<CommandID, CommandID> kOpenCommands[] = {
     {1, 7}, {10, 11}, {20, 20}, {30, 33}, {100, 136}, {139, 157}, {170, 215}, {217, 223}, {230, 235},
 };
 static_assert(std::end(kOpenCommands)[-1].second == area_command::kLast, "Beyond, none can be forbidden.");
-/// Beside those, it takes a method and tells its state.
+/// The one other command that takes a method and tells its state.
 constexpr int32_t kLastEditCommand = 8;
 constexpr int32_t kEveryCommand = 0;
 
@@ -117,7 +117,7 @@ void EnableAreaCommand(tsCommandCall& call) {
     for (const auto& [first, last] : kOpenCommands) {
         for (CommandID id = first; id <= last; ++id) sheet->SetAreaCommandAllowed(id, allowed);
     }
-    // It has no number for programs, but goes with the others.
+    // Programs have no number for the display format, which goes with the others.
     sheet->SetAreaCommandAllowed(area_command::kDisplayFormat, allowed);
 }
 

@@ -46,7 +46,7 @@ void SetCellFormula(tsCommandCall& call) {
     sheet.Require(text.View().starts_with(L'='), kErrorBadFormula);
     const tsCellData* content = sheet->GetContent(cell);
     if (content && content->ShowsHostData()) return EnterText(sheet, cell, std::move(text));
-    // Also into a cell that keeps entries as text.
+    // A cell that keeps entries as text gets the formula, too.
     sheet->ReplaceContent(cell, sheet->MakeFormulaCell(cell, text), tsReport::kYes);
     sheet.Refresh();
 }

@@ -29,7 +29,7 @@ public:
 
     // Reading arguments.
 
-    /// Also a time, in seconds.
+    /// A long, or a time in seconds.
     [[nodiscard]] int32_t Long(int argument) const { return Load<int32_t>(Address(argument)); }
     [[nodiscard]] int16_t Integer(int argument) const { return Load<int16_t>(Address(argument)); }
     /// An integer that is not 0.
@@ -37,11 +37,11 @@ public:
     [[nodiscard]] uint8_t Byte(int argument) const { return Load<uint8_t>(Address(argument)); }
     [[nodiscard]] double Real(int argument) const { return Load<double>(Address(argument)); }
     [[nodiscard]] DateRecord Date(int argument) const { return Load<DateRecord>(Address(argument)); }
-    /// Cut to `longest` characters.
+    /// The text, cut to `longest` characters.
     [[nodiscard]] VText Text(int argument, int32_t longest = INT32_MAX) const;
-    /// May be null. It stays the host's.
+    /// The BLOB's handle, which stays the host's. May be null.
     [[nodiscard]] HostHandle Blob(int argument) const { return Load<HostHandle>(Address(argument)); }
-    /// A copy; null when the argument holds no picture.
+    /// A copy of the picture; null when the argument holds none.
     [[nodiscard]] std::unique_ptr<VImageData> Picture(int argument) const;
     /// The host's own record, of whatever kind. "commands/array_arguments.h" checks and converts it.
     [[nodiscard]] HostValue& Array(int argument) const { return *static_cast<HostValue*>(Address(argument)); }
@@ -71,11 +71,12 @@ public:
     void ReturnReal(double value) { Store(Load<void*>(result_slot_), value); }
     void ReturnDate(DateRecord value) { Store(Load<void*>(result_slot_), value); }
     void ReturnText(const VStringView& text);
-    /// The host takes the handle over.
+    /// Gives the host the handle, to keep.
     void ReturnBlob(HostHandle handle) { Store(result_slot_, handle); }
-    /// A new handle with these bytes. Throws `tsLanguageError` when the host has no memory for it.
+    /// Gives the host a new handle with the bytes. Throws `tsLanguageError` when the host has no memory for
+    /// it.
     void ReturnBlob(std::span<const uint8_t> bytes);
-    /// A copy; an empty picture for null.
+    /// Gives the host a copy of the picture; an empty one for null.
     void ReturnPicture(const VImageData* picture);
 
 private:

@@ -21,7 +21,7 @@ struct tsCommandHandler {
 
 using tsCommandGroup = std::span<const tsCommandHandler>;
 
-// Each is defined in the file of its name, and listed in dispatcher.cpp. In alphabetical order.
+// Each group is defined in the file of its name, and listed in dispatcher.cpp.
 tsCommandGroup AllowedNameCommands();
 tsCommandGroup AreaCommands();
 tsCommandGroup AttributeCommands();

@@ -74,7 +74,7 @@ TSLanguageErrorKind Run(tsCommandHandler::Function handler, tsCommandCall& call)
     } catch (const tsLanguageError& error) {
         return error.Kind();
     } catch (...) {
-        // Such as a lack of memory.
+        // Whatever else there is, such as a lack of memory.
         return kErrorCommandFailed;
     }
 }

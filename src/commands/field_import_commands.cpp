@@ -137,7 +137,8 @@ void FieldsToCells(tsCommandCall& call) {
     ImportFields(sheet, table, count, imports);
 }
 
-// Both report commands begin with the place, the table and the grouping field, and end with three settings.
+// The two report commands begin with the place, the table and the grouping field, and end with three
+// settings.
 
 HostField CheckedGroupField(const tsAreaLocker& sheet, const tsCommandCall& call,
                             TSLanguageErrorKind when_unknown) {

@@ -26,7 +26,7 @@ void RequireUnlinkedLine(const tsAreaLocker& sheet, Axis axis, int32_t line) {
 void SetLineCount(const tsAreaLocker& sheet, Axis axis, int32_t count) {
     sheet.Require(IsBetween(count, 0, kMostLines), OutsideErrorOf(axis));
     sheet->FinishFormula();
-    // That is how a program sets up its sheets, and no person should come back to what was before.
+    // A program sets up its sheets in this way, and no person should come back to what was before.
     std::optional<StUndoSuspension> unrecorded;
     if (!sheet->UndoMgr().CanUndo() && !sheet->UndoMgr().CanRedo()) unrecorded.emplace(sheet->UndoMgr());
     sheet->SetLineCount(axis, count);

@@ -6,11 +6,11 @@
 namespace print_option {
 
 enum Option : int32_t {
-    // The print settings'.
+    // Kept in the print settings.
     kLeftMargin = 0,
     kFirstTitleColumn = 4,
     kPrintHeaders = 8,
-    // The session's.
+    // Kept in the print session.
     kPaperWidth = 13,
     kPaperHeight,
     kPrinterLeft,

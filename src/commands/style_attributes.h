@@ -41,8 +41,8 @@ enum class tsAttribute : int32_t {
     kRowHeight = 101,
 };
 
-// Both raise their errors through the sheet: `kErrorBadSelector` for what is no attribute of a style.
-
-/// Checks the value first, and an id against the sheet's lists.
+/// Gives the style the attribute, after a check of the value, and of an id against the sheet's lists. Raises
+/// its errors through the sheet: `kErrorBadSelector` for what is no attribute of a style.
 void SetStyleAttribute(tsTessera& sheet, tsCellStyle& style, tsAttribute attribute, int32_t value);
+/// The attribute's value. Raises `kErrorBadSelector` through the sheet for what is no attribute of a style.
 [[nodiscard]] int32_t GetStyleAttribute(tsTessera& sheet, tsCellStyle style, tsAttribute attribute);

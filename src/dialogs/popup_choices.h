@@ -11,7 +11,7 @@ inline constexpr int16_t kFontSizeChoiceList = 12266;
 /// The ways to show a picture, floating or in a cell, in the order of their numbers.
 inline constexpr int16_t kPictureModeChoiceList = 12271;
 
-// The last item asks the user; false when the user cancels. An unknown choice changes nothing.
+// The last item asks the user, and the answer is false when they cancel. An unknown choice changes nothing.
 bool ColorFromPopupChoice(int16_t choice, uint32_t& color);
 bool BackColorFromPopupChoice(int16_t choice, uint32_t& color);
 bool FontSizeFromPopupChoice(int16_t choice, int32_t& size);

@@ -18,8 +18,8 @@ inline constexpr VError kErrorBlockMisuse = -1;
 /// The header is none, or that of a newer version.
 inline constexpr VError kErrorUnknownHeader = 220;
 
-/// What the writer and the reader share. The stream stays the caller's, who moves the blocks' contents
-/// through it. Every operation answers the state; after the first error none does anything.
+/// What the writer and the reader of blocks share. The stream stays the caller's, who moves the blocks'
+/// contents through it. Every operation answers the state; after the first error none does anything.
 class tsBlockStream {
 public:
     static constexpr size_t kMaxDepth = 31;
@@ -54,7 +54,7 @@ public:
     VError CloseBlock();
 };
 
-/// These two have a block of versions in front of their data.
+/// Writes blocks behind a header of versions, which `tsDocumentReader` checks.
 class tsDocumentWriter : public tsStreamWriter {
 public:
     tsDocumentWriter(VStream& stream, uint32_t document_version)
@@ -71,7 +71,7 @@ public:
     using tsStreamReader::tsStreamReader;
 
     VError ReadHeader();
-    /// 0 before the header has been read.
+    /// The version in the header; 0 before that has been read.
     [[nodiscard]] uint32_t GetDocumentVersion() const { return document_version_; }
 
 private:

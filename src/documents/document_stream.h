@@ -15,9 +15,9 @@ inline constexpr OSType kDocument = FourCC("TESS");
 inline constexpr OSType kTemplate = FourCC("TESM");
 inline constexpr OSType kText = FourCC("TEXT");
 inline constexpr OSType kSylk = FourCC("SYLK");
-/// Only written.
+/// A page for browsers, which is only written.
 inline constexpr OSType kHtml = FourCC("HTML");
-// Only read.
+// Kinds that are only read.
 inline constexpr OSType kLegacy = FourCC("CALC");
 inline constexpr OSType kReport = FourCC("ORRP");
 /// For opening: the file's own kind or, without one, what its first bytes say.
@@ -38,6 +38,6 @@ void ReadDocumentOfKind(tsTessera& sheet, VStream& stream, OSType kind);
 /// that was of an older format than the one that is written.
 bool ReadStoredDocument(tsTessera& sheet, VStream& stream);
 
-/// The stream keeps any error of its own. A native document is always whole. False when the kind has no place
-/// for some letters, which are question marks then.
+/// Writes the sheet's document. The stream keeps any error of its own. A native document is always whole.
+/// False when the kind has no place for some letters, which are question marks then.
 bool WriteDocumentOfKind(tsTessera& sheet, VStream& stream, OSType kind, tsExportScope scope);

@@ -7,7 +7,8 @@
 
 class tsTessera;
 
-/// Both use the table's current record, and throw `tsLanguageError`. Loading answers whether the
-/// document is of an older format. `kErrorBadDocumentKind` is an empty field's alone.
+/// Replaces the sheet's document by the one in the field of the current record, and answers whether that is
+/// of an older format. Throws `tsLanguageError`: `kErrorBadDocumentKind` for an empty field alone.
 bool LoadDocumentFromField(tsTessera& sheet, HostField field);
+/// Puts the sheet's document into the field of the current record. Throws `tsLanguageError`.
 void SaveDocumentToField(tsTessera& sheet, HostField field);

@@ -6,7 +6,7 @@
 #include "model/cells/range.h"
 #include "sheet/content/replacing_document.h"
 
-/// All that the open stream has left. Throws `kErrorFileAccess` when it fails.
+/// The bytes that the open stream has left. Throws `kErrorFileAccess` when it fails.
 [[nodiscard]] std::vector<uint8_t> ReadRest(VStream& stream);
 
 /// Replaces the document by a new, empty one that has the cell: see `ClearDocument`. The sheet stays as it is
@@ -19,7 +19,7 @@ class tsStylingLimit {
 public:
     explicit tsStylingLimit(const tsTessera& sheet) : sheet_(sheet) {}
 
-    /// Counts the range as styled, unless it answers false.
+    /// Whether the range may be styled. It then counts as styled.
     [[nodiscard]] bool Allows(const tsRange& range);
 
 private:

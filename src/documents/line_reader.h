@@ -18,7 +18,7 @@ public:
     /// A line feed right after a line's end is passed over. Throws `kErrorFileAccess`.
     explicit tsLineReader(VStream& stream, char line_end = '\r');
 
-    /// Valid as long as this object. The last line needs no end.
+    /// The next line, valid as long as the reader; nothing after the last one, which needs no end.
     [[nodiscard]] std::optional<std::string_view> Next();
     /// Goes back to the first line.
     void Rewind() { taken_ = 0; }

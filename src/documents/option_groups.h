@@ -28,7 +28,7 @@ struct tsOptionGroup {
 
 inline constexpr OSType kOptionsTag = FourCC("TSAP");
 inline constexpr OSType kViewGroupTag = FourCC("PRO1");
-/// Its numbers are followed by two string arrays: the drag signatures and the drop signatures.
+/// The group whose numbers are followed by two string arrays: the drag signatures and the drop signatures.
 inline constexpr OSType kDragGroupTag = FourCC("PRO3");
 
 namespace option_groups {

@@ -50,7 +50,7 @@ void WithoutRecord(const StartupRecord&) {
     kStart();
 }
 
-/// They start in this order and stop in the opposite one.
+/// The services start in this order and stop in the opposite one.
 constexpr Stage kStages[] = {
     {ConnectToHost, DisconnectFromHost},
     {WithoutRecord<StartMemoryManagers>, StopMemoryManagers},

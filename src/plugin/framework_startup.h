@@ -9,7 +9,7 @@ namespace oldpack {
 /// as much as was built.
 void InitFramework(const StartupRecord& startup);
 
-/// Tears them down again and tells the host. Does nothing unless they were built.
+/// Tears the process-wide services down and tells the host. Does nothing unless they were built.
 void DeinitFramework();
 
 }  // namespace oldpack

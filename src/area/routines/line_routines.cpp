@@ -67,7 +67,7 @@ void InsertCells(Request& request) {
     if (!range) return;
     const auto axis = WholeLinesOf(*range);
     if (!axis) return ShiftCells(request, tsInsertCellsDialog(), InsertAndShift);
-    // This is another command, which the host's program may have forbidden or replaced.
+    // Inserting whole lines is another command, which the host's program may have forbidden or replaced.
     const CommandID command = *axis == Axis::kColumns ? kInsertColumns : kInsertRows;
     request.taken = request.area.ExecuteAreaCommand(request.sender, command, 0);
 }

@@ -18,7 +18,7 @@ struct tsAreaRequest {
     // The command's value as its menu, button or pop-up has left it.
     int32_t number = 0;
     std::wstring text = {};
-    int32_t choice = 0;  ///< Its place among the command's choices, or 0.
+    int32_t choice = 0;  ///< The value's place among the command's choices, or 0.
 
     /// A routine clears this when the command does not apply.
     bool taken = true;

@@ -22,7 +22,7 @@ tsBorderChooser::tsBorderChooser(VView* parent)
     : VChooser(parent, kFirstCellSize, nullptr, 0, 0), values_{kNotSetValue} {
     for (int32_t value = kNoLineValue; value <= kLastValue; ++value) values_.push_back(value);
     SetItemList(&values_);
-    // It starts as large as its parent, whose layout then has no size to change.
+    // The chooser starts as large as its parent, whose layout then has no size to change.
     tsBorderChooser::SetSize(GetWidth(), GetHeight(), RedrawMode::kNone);
 }
 

@@ -9,11 +9,11 @@ class tsBorderChooser : public VChooser {
 public:
     explicit tsBorderChooser(VView* parent);
 
-    /// Black, and no line.
+    /// Sets the line to none, in black.
     void Reset();
     void SetLineColor(uint32_t color);
     [[nodiscard]] uint32_t GetLineColor() const { return color_; }
-    /// `kBorderNotSet` without a selection.
+    /// The selected line style; `kBorderNotSet` without one.
     [[nodiscard]] uint8_t GetLineStyle() const { return GetLine().style; }
     [[nodiscard]] tsBorderLine GetLine() const { return LineOf(GetSelectedItem()); }
 

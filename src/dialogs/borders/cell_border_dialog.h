@@ -22,7 +22,7 @@ private:
     bool InitDialog() override;
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
 
-    /// Both take `tsBorderSide` bits. The other lines stay.
+    /// Draws and erases lines, given as `tsBorderSide` bits. The other lines stay.
     void ApplyPreset(uint8_t drawn_sides, uint8_t erased_sides);
     [[nodiscard]] bool HasSides(uint8_t sides) const;
     [[nodiscard]] tsBorderLine CurrentLineFor(tsBorderSide side) const;

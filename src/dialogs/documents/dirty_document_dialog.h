@@ -14,7 +14,7 @@ public:
     tsDirtyDocumentDialog(const VStringView& document_name, bool cancel_allowed,
                           tsMessage question = tsMessage::kSaveChanges);
 
-    /// Counts whatever `Run` answered. To save, unless the user chose another button.
+    /// The user's choice, whatever `Run` answered: to save, unless they chose another button.
     [[nodiscard]] tsSaveChoice GetAnswer() const { return answer_.value_or(tsSaveChoice::kSave); }
     /// False when the question could not be shown.
     [[nodiscard]] bool IsAnswered() const { return answer_.has_value(); }

@@ -11,7 +11,7 @@ class tsClipBoardDialog : public VDialOrbis {
 public:
     tsClipBoardDialog(tsTessera& sheet, tsMessage prompt);
 
-    /// Counts only after an accepted run.
+    /// The chosen kinds, after an accepted run.
     [[nodiscard]] const tsContentFlags& GetChoices() const { return choices_; }
 
 private:

@@ -7,7 +7,7 @@
 /// Asks which way the neighbours of a block of cells are to move.
 class tsShiftCellsDialog : public VDialOrbis {
 public:
-    /// `Axis::kRows` for up or down.
+    /// The way that the neighbours move: `Axis::kRows` for up or down.
     [[nodiscard]] Axis GetAxis() const { return axis_; }
 
 protected:

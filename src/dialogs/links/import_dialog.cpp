@@ -124,7 +124,7 @@ void tsImportDialog::FillList() {
 
 void tsImportDialog::UpdateButtons() {
     const int16_t table = tables_.TableOfRow(GetObjectValue("popTables"));
-    // Either makes the first record of the new selection current.
+    // Selecting and sorting make the first record of the new selection current.
     const bool may_select = table != 0 && sheet_.Links().MayChooseRecord(StoredTable(table));
     for (const Name button : {"bSearch", "bSort"}) SetObjectEnabled(button, may_select);
     for (const Name button : {"bOK", "bReset"}) SetObjectEnabled(button, !fields_.empty());

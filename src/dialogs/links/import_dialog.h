@@ -13,7 +13,7 @@ class tsImportDialog : public VDialOrbis {
 public:
     explicit tsImportDialog(const tsTessera& sheet) : VDialOrbis(nullptr, "TSImportFields"), sheet_(sheet) {}
 
-    /// After an accepted run there is at least one. The records are those of the last one's table.
+    /// The chosen fields: at least one after an accepted run. The records are those of the last one's table.
     [[nodiscard]] std::vector<HostField> GetFields() const;
 
 private:
@@ -22,9 +22,9 @@ private:
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
     void DoClick(const VObjectName& name, int16_t page, const VFormClick& click) override;
 
-    /// 0 for none.
+    /// The list's selected row; 0 for none.
     [[nodiscard]] int32_t SelectedRow() const;
-    /// In place of a row's field or, for row 0, at the end. Selects the row.
+    /// Puts the field in place of a row's or, for row 0, at the end, and selects the row.
     void PutField(HostField field, int32_t row);
     void DeleteRow(int32_t row);
     void FillList();

@@ -76,7 +76,7 @@ void tsLinkCellsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*pag
     } else if (name == "bAdd") {
         AddLink();
     } else if (name == "bOK") {
-        // Else what has been composed would go with the dialog.
+        // After a refusal the dialog stays, with what has been composed.
         if (MayEdit(sheet_, WhyNotApply())) AcceptDialog();
     }
 }

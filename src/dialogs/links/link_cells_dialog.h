@@ -42,7 +42,7 @@ private:
     };
 
     [[nodiscard]] Entry ReadEntry();
-    /// 0 when the cell is not listed.
+    /// The cell's row in the list; 0 without one.
     [[nodiscard]] int32_t RowOfCell(tsCellPosition cell) const;
     [[nodiscard]] bool BindsField() const { return GetObjectValue("t1") == 1; }
     void ShowSelectedLink();
@@ -50,10 +50,10 @@ private:
     void ShowTypedCell(bool shown);
     void UpdateAddButton();
 
-    /// Nothing when it cannot be bound.
+    /// The cell that is to be bound; nothing when it cannot be.
     [[nodiscard]] std::optional<tsCellPosition> GetTargetCell() const;
     [[nodiscard]] tsObstacle WhyNotApply() const;
-    /// False when there is a source that could not be bound.
+    /// Lists the chosen source for the target cell. False when there is one that could not be bound.
     bool AddLink();
     void InsertLink(Link link);
     void DeleteSelectedLink();

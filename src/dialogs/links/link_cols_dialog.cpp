@@ -76,7 +76,7 @@ void tsLinkColsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page
     } else if (name == "popTables") {
         FillFieldList();
     } else if (name == "bOK") {
-        // Else what has been composed would go with the dialog.
+        // After a refusal the dialog stays, with what has been composed.
         if (MayReplaceLinkedColumns(sheet_, GetFirstRow(), columns_)) AcceptDialog();
     }
     UpdateButtons();
@@ -170,7 +170,7 @@ bool tsLinkColsDialog::AddArrayColumn() {
         gEngine->Alert(MessageText(tsMessage::kVariableNotAllowed));
         return false;
     }
-    // Also when there is no room: the next OK goes without it.
+    // The name counts as added even when there is no room, so that the next OK goes without it.
     given_name_ = GetObjectText("vVarName").ToWide();
     if (!AddColumn(std::move(column))) return false;
     // Where the next name that is typed replaces this one.

@@ -32,7 +32,7 @@ private:
     }
     [[nodiscard]] int32_t GetFirstRow() const;
     [[nodiscard]] int16_t GetRecordTable() const;
-    // False when nothing was added.
+    // Adding a column answers false when nothing was added.
     bool AddArrayColumn();
     bool AddFieldColumn();
     bool AddColumn(std::shared_ptr<tsLinkedColumn> column);

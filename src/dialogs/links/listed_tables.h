@@ -14,10 +14,10 @@ class tsListedTables {
 public:
     tsListedTables();
 
-    /// True also when none of them is listable.
+    /// Whether the host has tables, even if none of them is listable.
     [[nodiscard]] bool HostHasTables() const { return host_has_tables_; }
     [[nodiscard]] std::vector<std::wstring> GetNames() const;
-    /// Both answer 0 for what is not listed.
+    /// The table in that row, as `RowOfTable` has its row; 0 for what is not listed.
     [[nodiscard]] int16_t TableOfRow(int32_t row) const;
     [[nodiscard]] int16_t RowOfTable(int16_t table) const;
 

@@ -15,12 +15,13 @@ class tsPageDisplayer final : public VView {
 public:
     explicit tsPageDisplayer(VView* parent) : VView(parent) {}
 
-    /// Both go back to the page's top left corner. The picture may be null.
+    /// Shows the top left corner of another page, or nothing for null. `SetZoom` goes back to that corner
+    /// too.
     void SetPicture(std::shared_ptr<VPicture> picture);
     void SetZoom(int32_t percent);
     /// Moves the page, as far as that leaves no gap at its edges. It does not redraw.
     void ScrollBy(int32_t dx, int32_t dy);
-    /// Empty without a picture.
+    /// Where the page lies in the view; empty without a picture.
     [[nodiscard]] VRect GetPageRect() const;
 
     void Draw(VPainter& painter) override;

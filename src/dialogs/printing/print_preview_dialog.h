@@ -18,9 +18,9 @@ private:
     bool InitDialog() override;
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
 
-    /// False when the page gives no picture. A page that there is not changes nothing.
+    /// Shows that page, if there is one. False when it gives no picture.
     bool ShowPage(int32_t number);
-    /// The sheet or the paper may have changed since the last page.
+    /// Counts the pages anew, as the sheet or the paper may have changed, and shows one of them.
     void TurnTo(int32_t number);
     void Print();
 

@@ -28,18 +28,18 @@ protected:
 private:
     using BlockWriter = std::function<void(VStream&, tsStreamWriter&)>;
 
-    /// False unless all groups are there, whole and in order.
+    /// Takes the options from a block. False unless all groups are there, whole and in order.
     bool ReadProperties(VStream& stream);
     bool ReadGroup(VStream& stream, const tsOptionGroup& group);
     void WriteProperties(VStream& stream, tsStreamWriter& blocks) const;
-    /// A block that cannot be written is reported, and leaves the old one in force.
+    /// Stores a new block. One that cannot be written is reported, and leaves the old one in force.
     bool StoreBlock(OSType tag, const BlockWriter& write_contents);
     void DeleteBlock();
 
     void SetDefaults(int16_t page);
     void SetDefaultHeaderSizes();
     void SetOption(tsDisplayOption option, int32_t value);
-    /// Without duplicates.
+    /// The list's items without duplicates.
     void GetListItems(Name list, VArrayString& items) const;
 
     VPlugInProperties& properties_;

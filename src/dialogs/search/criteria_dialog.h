@@ -20,8 +20,9 @@ protected:
     void TitlePages();
     /// Takes the texts and the boxes into the settings.
     virtual void ReadSettings();
-    /// Both select what they have dealt with. The first answers whether there was a match.
+    /// Deals with the next match and selects it. Answers whether there was one.
     virtual bool ActOnNext() = 0;
+    /// Deals with all matches and selects them.
     virtual void ActOnAll() = 0;
 
     /// Selects the match, or tells that there is none. Answers whether there is one.

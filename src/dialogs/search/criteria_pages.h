@@ -11,7 +11,7 @@ public:
 
     void FillLists();
     void ShowStyle();
-    /// False for a foreign object.
+    /// Takes the user's change of an object into the criteria. False for a foreign object.
     bool Edit(const VObjectName& name);
 
 private:

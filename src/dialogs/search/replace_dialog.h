@@ -9,7 +9,7 @@ public:
     explicit tsReplaceDialog(tsTessera& sheet);
 
     [[nodiscard]] static bool HasCriteria() { return tsSearchSettings::Stored().has_replacement; }
-    /// Without a dialog.
+    /// Replaces in the next match as the dialog last did, without showing it.
     static void ReplaceAgain(tsTessera& sheet);
 
 private:
@@ -19,7 +19,8 @@ private:
     void ReadSettings() override;
     bool ActOnNext() override { return ReplaceNext(sheet_, settings_); }
     void ActOnAll() override;
-    /// From the current cell on, but not in a cell that the same replacement has just changed.
+    /// Replaces in the next match from the current cell on, but not in a cell that the same replacement has
+    /// just changed. False when there is none.
     static bool ReplaceNext(tsTessera& sheet, const tsSearchSettings& settings);
 
     tsCriteriaPages replacement_pages_;

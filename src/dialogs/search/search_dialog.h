@@ -10,7 +10,7 @@ public:
     /// Forgets what was entered here and in the replace dialog.
     static void ClearCriteria() { tsSearchSettings::ClearStored(); }
     [[nodiscard]] static bool HasCriteria() { return tsSearchSettings::Stored().has_search; }
-    /// From the current cell on, without a dialog.
+    /// Finds the next match from the current cell on, without a dialog.
     static void FindAgain(tsTessera& sheet);
 
 private:

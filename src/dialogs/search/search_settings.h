@@ -10,7 +10,7 @@ struct tsDocumentStyles;
 struct tsSearchSettings {
     tsSearchSettings();
 
-    /// Those of the running plug-in, which all sheets share.
+    /// The settings of the running plug-in, which all sheets share.
     [[nodiscard]] static tsSearchSettings& Stored();
     static void ClearStored();
 
@@ -18,11 +18,11 @@ struct tsSearchSettings {
     /// are added.
     [[nodiscard]] tsSearchSettings WithListsOf(const tsDocumentStyles& document) const;
 
-    /// After a change of the style to look for. What nobody has chosen for the replacement follows, and so
-    /// stays as it is in the cells.
+    /// Call this after a change of the style to look for. What nobody has chosen for the replacement follows,
+    /// and so stays as it is in the cells.
     void FollowSearchedStyle(const tsCellStyle& before);
 
-    /// Without a text and a criterion, there is nothing to look for.
+    /// Whether there is a text or a criterion to look for.
     [[nodiscard]] bool IsUsable() const;
     [[nodiscard]] tsSearch MakeSearch(const tsDocumentStyles& document) const;
     /// Adds the replacement's font and formats to the document's lists.

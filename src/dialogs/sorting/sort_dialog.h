@@ -20,7 +20,7 @@ private:
     bool InitDialog() override;
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
     void ShowKeyTitles();
-    /// False, with the focus on it, when a key lies outside the range.
+    /// Takes the keys from the form. False, with the focus on the key, when one lies outside the range.
     bool ReadKeys();
 
     const tsTessera& sheet_;

@@ -18,12 +18,13 @@ private:
 
     [[nodiscard]] bool EditsStyleSheet() const { return !defaults_.contains(selected_); }
     void FillStyles();
-    /// Whatever has been edited and not saved is dropped.
+    /// Shows another style. What has been edited and not saved is dropped.
     void Select(uint16_t id);
     void SaveEdited();
     void Restore();
 
-    /// Nothing when the user cancels, or gives the name of another entry than `own_item`.
+    /// A name for a style sheet; nothing when the user cancels, or gives the name of another entry than
+    /// `own_item`.
     [[nodiscard]] std::optional<std::wstring> AskName(int32_t own_item) const;
     void NewStyleSheet();
     void RenameStyleSheet();

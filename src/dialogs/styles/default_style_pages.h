@@ -7,14 +7,14 @@ class tsDefaultStylePages : public tsCellStylePages {
 public:
     enum class Kind {
         kCells,       ///< Every attribute has a value.
-        kHeaders,     ///< The same, but there is no placement, no format and no attribute of entry.
+        kHeaders,     ///< Every attribute but placement, formats and those of entry.
         kStyleSheet,  ///< Every attribute offers "not set".
     };
 
     tsDefaultStylePages(VHostForm& form, tsCellStyle& style, tsFontNameList& fonts, tsTessera& sheet);
 
     void ShowStyle(Kind kind);
-    /// False for a foreign object.
+    /// Takes the user's change of an object into the style. False for a foreign object.
     bool Edit(const VObjectName& name);
 
 private:

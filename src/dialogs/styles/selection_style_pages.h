@@ -9,7 +9,7 @@ public:
     tsSelectionStylePages(VHostForm& form, tsCellStyle& style, tsFontNameList& fonts, tsTessera& sheet);
 
     void ShowStyle();
-    /// False for a foreign object.
+    /// Takes the user's change of an object into the style. False for a foreign object.
     bool Edit(const VObjectName& name);
 
 private:

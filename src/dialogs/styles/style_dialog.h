@@ -17,7 +17,7 @@ private:
     void ShowStyle(const tsCellStyle& style);
     /// Takes what the face leaves open from the default style.
     void CompleteFace();
-    /// All but the font, whose id is not the document's yet.
+    /// What is to be applied, but for the font, whose id is not the document's yet.
     [[nodiscard]] tsCellStyle GetTickedAttributes() const;
     void ApplyStyle();
 

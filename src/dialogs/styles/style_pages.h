@@ -23,7 +23,7 @@ public:
     void ShowFace();
 
 protected:
-    /// Beside each attribute there may be a box that marks it. Such a form may leave the others open.
+    /// Whether a box beside each attribute marks it. A form with boxes may leave attributes open.
     enum class Boxes { kNone, kBesideAttributes };
 
     /// A pop-up whose items stand for ids, and the box that marks its attribute.
@@ -60,7 +60,7 @@ protected:
 
     void FillFonts(tsIdChoices names);
     void ShowFont();
-    /// 0 when none of the names stands for it.
+    /// The list's item for the style's font; 0 when none of the names stands for it.
     [[nodiscard]] int32_t ItemOfFont() const;
     bool EditFont(const VObjectName& name);
 
@@ -74,12 +74,12 @@ protected:
 
     void FillColors(const ColorPopUp& pop_up);
     [[nodiscard]] int32_t ItemOfColor(const ColorPopUp& pop_up, uint32_t color) const;
-    /// False when the user cancels the colour picker.
+    /// Takes the chosen colour. False when the user cancels the colour picker.
     bool TakeColor(const ColorPopUp& pop_up, uint32_t& color) const;
 
-    /// Empty, or with the item "not set" where that is offered.
+    /// Choices to fill: empty, or with the item "not set" where that is offered.
     [[nodiscard]] tsIdChoices NewChoices() const;
-    /// Goes on with the item for id 0.
+    /// Choices to fill, which begin as `NewChoices` and an item for id 0.
     [[nodiscard]] tsIdChoices NewChoicesWith(tsMessage none) const;
 
     [[nodiscard]] std::string NameOf(std::string_view kind, std::string_view stem) const;
@@ -87,7 +87,7 @@ protected:
     void ShowFlag(std::string_view box, tsFlag flag);
     [[nodiscard]] tsFlag ReadFlag(std::string_view box) const;
     void ShowRadios(const Radios& radios, int selected);
-    /// Nothing for a foreign object.
+    /// The digit in an object's name; nothing for a foreign object.
     [[nodiscard]] static std::optional<int> DigitIn(const Radios& radios, const VObjectName& name);
     [[nodiscard]] static std::string NameOfRadio(const Radios& radios, int digit);
 

@@ -20,11 +20,12 @@ private:
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
     void DoAfterKeystroke(const VObjectName& name, int16_t page, const VKeySwitch& key) override;
 
-    /// Not what the list would cut: of a number format, the rest would show other digits.
+    /// Whether the list takes the text whole. What is left of a number format that is cut would show other
+    /// digits.
     [[nodiscard]] bool CanAdd(std::wstring_view text) const;
-    /// 0 when the text is in no row.
+    /// The row with the text; 0 without one.
     [[nodiscard]] int32_t RowOfText(std::wstring_view text) const;
-    /// 0 selects no row.
+    /// Selects a row, or none for 0.
     void SelectRow(int32_t row, bool can_add = false);
     void ShowRow(int32_t row);
     void AddRow();

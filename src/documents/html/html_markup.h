@@ -15,7 +15,7 @@ inline constexpr std::string_view kTableEnd = "</table>\r\n";
 inline constexpr std::string_view kRowStart = "<tr>\r\n";
 inline constexpr std::string_view kRowEnd = "</tr>\r\n";
 
-/// An empty title is left out.
+/// The page's head and the start of its body. An empty title is left out.
 [[nodiscard]] std::string PageStart(std::wstring_view title);
 [[nodiscard]] std::string TableStart(int32_t column_count);
 

@@ -27,7 +27,7 @@ enum class Level { kComparison, kAdditive, kMultiplicative, kPower, kOperand };
 struct Operator {
     uint8_t opcode;
     wchar_t symbol;
-    int precedence;  ///< That of older documents, in which 1 binds tightest.
+    int precedence;  ///< In older documents, where 1 binds tightest.
     Level level;
     /// The operators of its level that a right operand may have without parentheses: a+(b-c) is a+b-c.
     std::wstring_view regroups = {};

@@ -26,7 +26,7 @@ namespace legacy {
 namespace {
 
 int32_t PixelsOf(uint16_t points) {
-    // These documents take the scale to four decimals.
+    // Older documents take the scale to four decimals.
     constexpr double kUnit = 10000;
     const double points_per_pixel = kUnit / std::trunc(kUnit * gScreenDpiX / kPointsPerInch);
     return std::min(static_cast<int32_t>(points / points_per_pixel + 0.5), kLargestLineSize);

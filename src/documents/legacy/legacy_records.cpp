@@ -270,7 +270,7 @@ std::vector<Object> ReadObjects(VByteReader chunk, uint16_t version) {
 }
 
 std::vector<uint8_t> ReadPicture(VByteReader chunk) {
-    // Its size and its frame.
+    // A picture begins with its size and its frame.
     constexpr size_t kHeadSize = 10;
     const std::span<const uint8_t> stored = chunk.Rest();
     std::vector<uint8_t> bytes(stored.begin(), stored.end());

@@ -91,7 +91,7 @@ struct PageSetup {
     uint16_t scale_percent = 0;  ///< 0 when the document does not tell.
 };
 
-/// Lies in the grid as far as that has positions. Refers to the bytes that it was read from.
+/// A whole document, which refers to the bytes that it was read from. Its positions lie in the grid.
 struct Document {
     ByteOrder order;
     Settings settings;
@@ -110,11 +110,11 @@ struct Document {
     std::optional<PageSetup> page_setup;
 };
 
-/// Throws `tsLanguageError`: `kErrorBadLegacyHeader` unless the bytes begin as a document does, and
-/// `kErrorDamagedData` when some are missing.
+/// Reads a whole document. Throws `tsLanguageError`: `kErrorBadLegacyHeader` unless the bytes begin as a
+/// document does, and `kErrorDamagedData` when some are missing.
 [[nodiscard]] Document ReadRecords(std::span<const uint8_t> bytes);
 
-/// The document's texts are in Mac characters.
+/// A text of the document, which has Mac characters.
 [[nodiscard]] VText MacText(std::string_view bytes);
 
 }  // namespace legacy

@@ -124,7 +124,7 @@ private:
         if (const auto& end = document_.shown_grid_end) sheet_.SetGridSize(end->column, end->row);
         sheet_.SetZoom(document_.zoom);
         if (const double factor = sheet_.GetZoomFactor(); factor != 1) {
-            // That has given the headers the sizes that suit their font.
+            // The zoom has given the headers the sizes that suit their font.
             SetHeaderSizes(sheet_, {HeaderPixels(Axis::kRows, factor), HeaderPixels(Axis::kColumns, factor)});
         }
 

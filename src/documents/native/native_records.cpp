@@ -186,7 +186,8 @@ private:
         if (older_kind_) ReadShownGrid();
     }
 
-    /// It may be larger than the grid, which then has to grow: what somebody types must have a place in it.
+    /// What is shown may be larger than the grid, which then has to grow: what somebody types must have a
+    /// place in it.
     void ReadShownGrid() {
         const tsCellPosition end{ReadLineCount(), ReadLineCount()};
         for (const Axis axis : kBothAxes)

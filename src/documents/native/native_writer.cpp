@@ -51,7 +51,7 @@ private:
         count_field.Fill(count);
     }
 
-    /// Its length, counted from the length's first byte, then what `write_body` writes.
+    /// Writes the record's length, counted from the length's first byte, then what `write_body` writes.
     template <typename Function>
     void WriteRecord(Function write_body) {
         const tsStreamPlaceholder length(stream_);

@@ -17,7 +17,7 @@ namespace native_format {
 void WriteSplits(const tsTessera& sheet, Axis axis, VStream& stream);
 void WriteFrozenPanes(const tsTessera& sheet, VStream& stream);
 
-/// Along one axis, each list with a number for every pane.
+/// The splits along one axis. Each list has a number for every pane.
 class StoredSplits {
 public:
     void Read(VStream& stream, uint32_t block_end);
@@ -27,12 +27,12 @@ public:
 private:
     std::vector<int32_t> sizes_;  ///< Empty without a split.
     std::vector<int32_t> fixed_;
-    // Both are empty in documents that do not tell.
+    // In documents that do not tell, the other lists are empty.
     std::vector<int32_t> scroll_locked_;
     std::vector<int32_t> split_areas_;
 };
 
-/// Panes can only be frozen once they are split, so this is applied around the splits.
+/// The frozen panes. They can only be frozen once they are split, so this is applied around the splits.
 class StoredFreeze {
 public:
     void Read(VStream& stream);

@@ -12,7 +12,7 @@ public:
     explicit Cursor(tsCellPosition origin) : origin_(origin), cell_(origin) {}
 
     [[nodiscard]] tsCellPosition Origin() const { return origin_; }
-    /// Its column or row may be 0.
+    /// The current cell, whose column or row may be 0.
     [[nodiscard]] tsCellPosition Cell() const { return cell_; }
 
     /// Follows a field X or Y; false for any other.

@@ -165,7 +165,7 @@ private:
         PutRecord("F;P" + std::to_string(picture) + Coordinates(cell));
     }
 
-    /// Those that differ from the cell named last.
+    /// The coordinates in which the cell differs from the one named last.
     std::string Coordinates(tsCellPosition cell) {
         std::string fields;
         if (cell.column != named_.column) fields.append(";X").append(std::to_string(cell.column));

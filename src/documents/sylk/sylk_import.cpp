@@ -37,7 +37,7 @@ constexpr std::string_view kRecordTypes[] = {"B", "C", "F", "NN", "O", "P"};
 
 struct Extent {
     tsRange cells;  ///< From the origin to all that is filled or formatted.
-    tsRange reach;  ///< The same, and the cells that get a name.
+    tsRange reach;  ///< All of `cells`, and the cells that get a name.
 };
 
 /// Leaves the reader at its second record. Throws unless there is any, as a list may begin with a column

@@ -5,12 +5,12 @@
 
 namespace sylk {
 
-/// Of fonts and of shading: 1 to 64. Any other is black.
+/// The colour 1 to 64 of fonts and of shading; black for any other.
 [[nodiscard]] uint32_t GetPaletteColor(int32_t index);
-/// The lowest of those that are nearest.
+/// The number of the nearest such colour; the lowest of several.
 [[nodiscard]] int32_t FindNearestPaletteIndex(uint32_t color);
 
-/// Of grid lines and of zeros: 0 to 11. Any other is white.
+/// The colour 0 to 11 of grid lines and of zeros; white for any other.
 [[nodiscard]] uint32_t GetCodedColor(int32_t code);
 
 }  // namespace sylk

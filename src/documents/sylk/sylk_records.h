@@ -17,12 +17,12 @@ public:
     explicit Field(std::string_view text) : rest_(text), letter_(TakeChar()) {}
 
     [[nodiscard]] char Letter() const { return letter_; }
-    /// Still escaped.
+    /// What is left of the content, still escaped.
     [[nodiscard]] std::string_view Rest() const { return rest_; }
 
-    /// 0 when nothing is left.
+    /// The next character; 0 when nothing is left.
     char TakeChar();
-    /// A run of digits, held to 32 bits; 0 without one.
+    /// The number that follows, held to 32 bits; 0 without one.
     int32_t TakeNumber();
 
 private:
@@ -30,7 +30,7 @@ private:
     char letter_;
 };
 
-/// Refers to the line that it is made of.
+/// One record, which refers to the line that it is made of.
 class Record {
 public:
     explicit Record(std::string_view line) : rest_(line), type_(TakePiece()) {}
@@ -53,7 +53,7 @@ public:
 
     /// The name of the program that wrote the data; may be empty.
     [[nodiscard]] const std::string& Producer() const { return producer_; }
-    /// Valid until the next call. Nothing at the record "E" and at the end of the stream.
+    /// The next record, valid until the next call. Nothing at the record "E" and at the end of the stream.
     [[nodiscard]] std::optional<Record> Next();
     /// Whether the record "E" has been met, before or after a `Rewind`.
     [[nodiscard]] bool HasEnd() const { return has_end_; }
@@ -66,18 +66,19 @@ private:
     bool has_end_ = false;
 };
 
-/// Doubles the semicolons and disguises the line breaks.
+/// The text with doubled semicolons and disguised line breaks, as records carry it.
 [[nodiscard]] std::string EscapeSylkText(std::string_view text);
-/// The reverse, in which every line break becomes a carriage return.
+/// The text that a record carries. Every line break becomes a carriage return.
 [[nodiscard]] std::string UnescapeSylkText(std::string_view text);
 
-/// With a "." whatever the user's separator is, and with the fewest digits that read back as the same number.
+/// The number as a text: with a "." whatever the user's separator is, and with the fewest digits that read
+/// back as the same number.
 [[nodiscard]] std::string NumberText(double number);
-/// Nothing unless the whole text is such a number.
+/// The number that the text is in SYLK; nothing unless all of it is one.
 [[nodiscard]] std::optional<double> ParseNumber(std::string_view text);
 
-// Days count from 1 January 1900, which is 1, and as if that year had a 29 February. Both answer nothing
-// for a day before that one.
+// Days count from 1 January 1900, which is 1, and as if that year had a 29 February. There is nothing for a
+// day before that one.
 [[nodiscard]] std::optional<int32_t> DateToSylkSerial(DateRecord date);
 [[nodiscard]] std::optional<DateRecord> SylkSerialToDate(double serial);
 

@@ -21,7 +21,7 @@ public:
 
     void ReadSylkFontRecord(Record& record);
     void ReadSylkFormatRecord(Record& record, Cursor& cursor);
-    /// After the last record.
+    /// Sizes the columns, after the last record.
     void ApplyColumnWidths();
 
 private:
@@ -49,7 +49,7 @@ private:
     void ReadStyleLetters(Field field, Format& format);
     void Apply(const Format& format, int32_t row);
 
-    /// Null for an unknown number.
+    /// The font of that number; null for an unknown one.
     [[nodiscard]] Font* FindFont(int32_t number);
     void SetFontId(tsStyleFont& style, Font* font);
     void SetColumnWidths(Field field);
@@ -62,7 +62,7 @@ private:
     tsStyleSharer styles_;
     tsStylingLimit styling_limit_{sheet_};
     static constexpr int32_t kOwnWidth = -1;
-    /// In characters. They are applied once, as records may set wide spans again and again.
+    /// The widths in characters. They are applied once, as records may set wide spans again and again.
     std::vector<int32_t> column_widths_;
 };
 

@@ -8,9 +8,9 @@ class tsTessera;
 
 /// Whether a template is saved with the host rather than as a file.
 [[nodiscard]] bool SavesTemplatesInHost();
-/// Whether saving would replace one.
+/// Whether there is a template of that name, which saving would replace.
 [[nodiscard]] bool HasSavedTemplate(std::wstring_view name);
-/// False when that fails, which leaves the old template as it was.
+/// Makes the document the template of that name. False when that fails, which leaves the old one as it was.
 [[nodiscard]] bool SaveTemplate(tsTessera& sheet, std::wstring_view name);
 
 /// Replaces the document by the template, if there is one, as far as it can be read. False when the host has
