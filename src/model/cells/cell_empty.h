@@ -11,7 +11,7 @@ public:
 
     std::unique_ptr<tsCellData> Clone() const override { return std::make_unique<tsCellEmpty>(*this); }
     bool IsEmpty() const override { return true; }
-    /// One that stands for what the history knows has to stay: see `tsAuthor::kOverPerson`.
+    /// False also for a cell that stands for what the history knows: see `tsAuthor::kOverPerson`.
     bool IsDisposable() const override {
         return GetAuthor() != tsAuthor::kOverPerson && tsCellData::IsDisposable();
     }

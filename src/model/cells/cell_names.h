@@ -28,17 +28,17 @@ public:
 
     [[nodiscard]] std::optional<tsCellPosition> FindCellByName(const VStringView& name) const;
     [[nodiscard]] std::vector<VText> GetNamesOfCell(tsCellPosition cell) const;
-    /// Each once, though ranges may overlap.
+    /// The names in the ranges, each once, though ranges may overlap.
     [[nodiscard]] std::vector<tsCellName> GetNamesIn(const VCellRangeList& ranges) const;
     /// The first of the cell's names; empty when it has none.
     [[nodiscard]] VText GetNameOfCell(tsCellPosition cell) const;
 
-    /// Does not check whether the name is taken.
+    /// Adds a name, and does not check whether it is taken.
     void Add(tsCellName name);
     void RemoveNamesOfCell(tsCellPosition cell);
     void DeleteAll() { *this = {}; }
 
-    /// For lines that come or go. The names of deleted cells go.
+    /// Follows lines that come or go. The names of deleted cells go.
     void FollowLines(const tsSheetChange& change);
     /// Follows a block. The names of cells that a shift deletes, or that land beyond the grid's last cell
     /// `grid_end`, go.

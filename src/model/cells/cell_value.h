@@ -23,7 +23,7 @@ public:
     /// A text that reads as a number, date or boolean gets a leading apostrophe, unless the style forces
     /// text.
     std::unique_ptr<VValue> GetValueCopy(tsTessera& sheet, tsCellPosition position) override;
-    /// Only a real counts.
+    /// The constant if it is a real; else none.
     std::optional<double> GetNumber(tsTessera&, tsCellPosition) override { return PeekNumber(); }
     std::optional<double> PeekNumber() const override { return value_.GetReal(); }
     std::optional<VText> GetEditText(tsTessera&, tsCellPosition) override;

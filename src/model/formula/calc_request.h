@@ -40,7 +40,7 @@ public:
     /// one begins with dropping it.
     static void NoteLateChange(tsTessera& sheet, tsCellPosition formula);
     [[nodiscard]] static bool HasLateChanges() { return has_late_changes_; }
-    /// Drops those formulas, unless a request is under way. Comes before an outcome is read.
+    /// Drops the formulas of late changes, unless a request is under way. Comes before an outcome is read.
     static void TakeUpLateChanges() {
         if (has_late_changes_ && current_ == 0) DropLateFormulas();
     }

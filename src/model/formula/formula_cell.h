@@ -20,9 +20,9 @@ struct tsFrame;
 
 /// A stamp that no pass of recalculation has had yet.
 [[nodiscard]] tsCalcStamp NextCalcStamp();
-/// No pass up to this one counts as having told all dependents.
+/// The last pass of recalculation that, like those before it, does not count as having told all dependents.
 [[nodiscard]] tsCalcStamp LastDoubtfulStamp();
-/// A formula keeps what it has got from others that are dropped now.
+/// Notes that a formula keeps what it has got from others that are dropped now.
 void NoteDoubtfulStamp();
 
 /// A cell that holds a formula. It computes when it is asked for its value: `formula_state.h` tells how long
@@ -51,7 +51,8 @@ public:
 
     // The formula and its text. Relative references count from `position`.
 
-    /// False when the text does not compile; the cell then keeps it, with the syntax error.
+    /// Takes the formula with that text. False when it does not compile; the cell then keeps it, with the
+    /// syntax error.
     bool Compile(tsTessera& sheet, const VStringView& text, tsCellPosition position, tsSyntax syntax,
                  tsReferenceShift shift = {});
     bool SetText(tsTessera& sheet, const VStringView& text, tsCellPosition position) {
@@ -63,7 +64,7 @@ public:
     std::optional<VText> GetEditText(tsTessera&, tsCellPosition position) override {
         return GetFormulaText(position);
     }
-    /// In the English syntax.
+    /// The formula's text in the English syntax.
     [[nodiscard]] VText GetExportText(tsTessera& sheet, tsCellPosition position) const;
 
     [[nodiscard]] const tsEncodedFormula& GetCode() const { return code_; }
@@ -103,7 +104,7 @@ public:
 
     ValueKind GetValueKind(tsTessera& sheet, tsCellPosition position) override;
     std::unique_ptr<VValue> GetValueCopy(tsTessera& sheet, tsCellPosition position) override;
-    /// Only a real counts.
+    /// The result if it is a real; else none.
     std::optional<double> GetNumber(tsTessera& sheet, tsCellPosition position) override;
     std::optional<double> PeekNumber() const override;
     VText GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) override;
@@ -160,7 +161,7 @@ private:
     [[nodiscard]] const tsHeldValue& GetResult() const {
         return holds_ == tsHolds::kResult ? result_ : GetExtras().result;
     }
-    /// Once the evaluation has ended.
+    /// Keeps the result once the evaluation has ended.
     void SetResult(tsHeldValue result) { (HasExtras() ? extras_->result : result_) = std::move(result); }
     [[nodiscard]] bool HasSyntaxError() const { return GetSyntaxError() != tsFormulaError::kNone; }
 
@@ -174,7 +175,7 @@ private:
         return GetResult() || GetExtras().runtime_error != tsFormulaError::kNone;
     }
 
-    /// The cell keeps `text` when the formula has an error. False then.
+    /// Takes the formula. When it has an error, the cell keeps `text`, and the answer is false.
     bool Replace(tsTessera& sheet, tsCellPosition position, tsCompiledFormula formula,
                  const VStringView& text);
     /// Evaluates the formula if need be, and answers only its value. That is empty when the formula has an
@@ -198,7 +199,7 @@ private:
     bool PrepareEvaluation(tsTessera& sheet, tsCellPosition position);
     /// The frame loses its formula if the evaluation has to be abandoned.
     void BeginEvaluation(tsFrame& frame);
-    /// Null while the formula is not being evaluated.
+    /// The frame of the evaluation; null while there is none.
     [[nodiscard]] tsFrame* GetEvaluation() const {
         return holds_ == tsHolds::kEvaluation ? evaluation_ : GetExtras().evaluation;
     }
@@ -209,20 +210,21 @@ private:
     void EndWithRuntimeError(const tsFrame& frame, tsFormulaError error, tsInputs inputs,
                              std::shared_ptr<const tsCircle> circle = nullptr);
     void EndWithSyntaxError(const tsFrame& frame, tsFormulaError error);
-    /// These two come one after the other, the result between them. No cell that lies deeper in the
-    /// formula's ranges than `depth` has a say in that.
+    // `EndEvaluation` and `ReportOutcome` come one after the other, the result between them. No cell that
+    // lies deeper in the formula's ranges than `depth` has a say in that.
     void EndEvaluation(const tsFrame& frame);
     void ReportOutcome(const tsFrame& frame, tsInputs inputs, tsReadDepth depth = {});
 
     // For the dependency manager.
 
-    /// False when the readers need not be told, as the formula was dropped by this pass or before.
+    /// Drops the result. False when the readers need not be told, as the formula was dropped by this pass or
+    /// before.
     bool DropResult(tsCalcStamp stamp);
     [[nodiscard]] bool IsDropped() const;
     /// Asked before the formula is dropped by a change that formulas have made: false for one that calls the
     /// host, once `tsRepeats` allows no more. It then keeps its outcome until something else changes.
     [[nodiscard]] bool MayRepeat();
-    /// It is about to be computed, or has been: the next change of what it reads counts again.
+    /// The formula is about to be computed, or has been: the next change of what it reads counts again.
     void Undrop(tsTessera& sheet);
 
     void Register(tsTessera& sheet, tsCellPosition position);
@@ -251,7 +253,7 @@ private:
     };
 };
 
-/// Null for no cell and for a cell of another kind.
+/// The cell as a formula. Null for no cell, and for one of another kind.
 [[nodiscard]] inline tsCellFormula* AsFormula(tsCellData* cell) {
     return cell && cell->IsFormula() ? static_cast<tsCellFormula*>(cell) : nullptr;
 }

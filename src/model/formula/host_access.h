@@ -22,12 +22,12 @@ namespace host_access {
 
 [[nodiscard]] int16_t FindMethod(const VString& name);
 [[nodiscard]] std::wstring GetMethodName(int16_t method);
-/// Null when there is no such method or it answers nothing.
+/// What the method answers; null when there is no such method or it answers nothing.
 [[nodiscard]] std::unique_ptr<VValue> CallMethod(const VString& name,
                                                  std::span<const VValue* const> arguments);
 [[nodiscard]] int16_t FindCommand(const VString& name);
 [[nodiscard]] std::wstring GetCommandName(int16_t command);
-/// Null when the host reports an error.
+/// What the statement answers; null when the host reports an error.
 [[nodiscard]] std::unique_ptr<VValue> ExecuteStatement(const VString& statement);
 
 // Variables, by their bare names.
@@ -36,18 +36,20 @@ namespace host_access {
 using VariableName = VStr<40>;
 
 [[nodiscard]] bool IsProcessVariable(const VString& name);
-/// Null when it has none that a cell could show, or the host refuses it, which is noted as unread data.
+/// The variable's value. Null when it has none that a cell could show, or the host refuses it, which is noted
+/// as unread data.
 [[nodiscard]] std::unique_ptr<VValue> GetVariableValue(const VString& name, VariableScope scope);
 
 // Fields.
 
 [[nodiscard]] std::optional<HostField> FindField(const VString& reference);
-/// Empty when the field is unknown.
+/// The field as a formula's text has it; empty when it is unknown.
 [[nodiscard]] std::wstring GetFieldReference(HostField field);
 /// Whether the field exists and is of a type that holds a value.
 [[nodiscard]] bool IsReadableField(HostField field);
 [[nodiscard]] bool HasCurrentRecord(int16_t table);
-/// Its value in the table's current record; null when there is none, or the host refuses it, which is noted.
+/// The field's value in the current record of its table. Null when there is none, or the host refuses it,
+/// which is noted as unread data.
 [[nodiscard]] std::unique_ptr<VValue> GetFieldValue(HostField field);
 
 }  // namespace host_access

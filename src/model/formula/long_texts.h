@@ -9,7 +9,7 @@
 /// Reading a text is free, or the lengths of many long ones would come to a total that lacks some.
 class tsLongTexts {
 public:
-    /// For such a change.
+    /// Begins anew, for a change that formulas have not made themselves.
     static void BeginAnew() { long_ = kept_ = 0; }
     /// Whether a formula may have one more text of that length. Of short ones, there may be any number.
     [[nodiscard]] static bool Allow(size_t length) {
@@ -17,7 +17,7 @@ public:
         long_ += length;
         return length <= kLongest && long_ <= kMostInLong;
     }
-    /// Whether it may keep one as its result. That also counts short ones.
+    /// Whether a formula may keep a text of that length as its result. Short ones count as well.
     [[nodiscard]] static bool AllowKept(size_t length) {
         kept_ += length;
         return Allow(length) && kept_ <= kMostKept;

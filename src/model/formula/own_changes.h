@@ -19,7 +19,7 @@ public:
 
     /// For a formula that has the host run something. The host tells only later what that has changed.
     static void NoteHostRun() { has_host_run_ = true; }
-    /// Since the last call.
+    /// Whether a formula has had the host run something since the last call.
     [[nodiscard]] static bool HasHostRun() { return std::exchange(has_host_run_, false); }
 
 private:

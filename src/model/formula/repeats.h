@@ -18,14 +18,14 @@ class tsTessera;
 /// All of this counts from the last change that formulas have not made themselves.
 class tsRepeats {
 public:
-    /// For such a change.
+    /// Begins anew, for a change that formulas have not made themselves.
     static void BeginAnew() {
         if (has_notes_) Forget();
     }
 
     /// Formulas have changed these cells.
     static void NoteChange(const tsTessera& sheet, const tsRange& cells);
-    /// One more formula is to be computed again over that.
+    /// One more formula is to be computed again over changes by formulas.
     static void NoteFormula();
     /// Whether a formula that has been computed again so many times may be so once more.
     [[nodiscard]] static bool AllowAnother(int32_t repeats);
@@ -33,7 +33,8 @@ public:
     /// For a formula that is replaced or moved while it runs the token's routine. After a move the sheet is
     /// null and the place empty: wherever the formula has gone, the routine may move it again.
     static void NoteLostFormula(tsToken routine, const tsTessera* sheet, tsCellPosition place);
-    /// Whether the routine has done so there again and again. It is not run any more then.
+    /// Whether the routine has replaced or moved the formula in that place again and again. It is not run any
+    /// more then.
     [[nodiscard]] static bool LosesFormula(tsToken routine, const tsTessera& sheet, tsCellPosition place);
 
 private:

@@ -17,7 +17,8 @@
 /// Each formula begins and ends, but hardly one is ever read too early. So that is all in line, and small.
 class tsUnderWay {
 public:
-    /// Of those that something hangs on, in the order in which they have begun. Nearly always there are none.
+    /// The numbers of those that something hangs on, in the order in which they have begun. Nearly always
+    /// there are none.
     using Numbers = std::forward_list<uint64_t>;
 
     tsUnderWay() = default;
@@ -59,22 +60,22 @@ public:
 
     /// The innermost one reads this too early.
     void NoteReading() const;
-    /// It reads something that hangs on these, if on any.
+    /// The innermost one reads something that hangs on these, if on any.
     static void NoteReading(const Numbers& numbers) {
         if (innermost_ && !numbers.empty()) innermost_->Add(numbers);
     }
-    /// Whether what hangs on them need not be made again yet. It is so less often once that has been done
+    /// Whether what hangs on these need not be made again yet. It is so less often once that has been done
     /// many times for the outermost one: methods that all read each other would run in every order.
     [[nodiscard]] static bool IsGoodEnough(const Numbers& numbers);
 
 private:
-    /// Itself included.
+    /// Whether the one with that number waits for this one, or is it.
     [[nodiscard]] bool IsAwaitedBy(uint64_t number) const {
         return number >= first_awaiting_ && number <= number_;
     }
-    /// Those that have not ended.
+    /// Adds those of the numbers that have not ended.
     void Add(const Numbers& numbers);
-    /// Newer ones may go on, or something may hang on it.
+    /// Ends this one while newer ones may go on, or something may hang on it.
     void EndAmongOthers();
 
     static inline uint64_t last_number_ = 0;

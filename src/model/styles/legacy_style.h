@@ -18,6 +18,6 @@ struct tsLegacyStyle {
     uint16_t flags = 0;
 };
 
-/// Its font is added to `fonts`.
+/// The style as cells have it now. The font is added to `fonts`.
 [[nodiscard]] tsCellStyle ConvertLegacyCellStyle(const tsLegacyStyle& legacy, const tsStyleFormats& formats,
                                                  tsFontNameList& fonts);

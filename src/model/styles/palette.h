@@ -6,7 +6,7 @@
 
 // Both throw `tsLanguageError` when the palette's resource is missing.
 
-/// Black for an index that the palette lacks.
+/// The colour with that index; black if the palette lacks it.
 [[nodiscard]] ColorRef GetPaletteColor(uint8_t index);
 /// The first of the entries that are nearest to the colour.
 [[nodiscard]] int32_t FindPaletteIndex(ColorRef color);

@@ -37,7 +37,7 @@ public:
 
     /// The reverse of `FromStoredBlock`; empty without a formula.
     [[nodiscard]] std::vector<uint8_t> ToStoredBlock(bool swapped) const;
-    /// Empty without a formula.
+    /// The tokens in the order of the text; none without a formula.
     [[nodiscard]] tsTokenSequence Tokens() const;
     [[nodiscard]] std::span<const tsFormulaWord> TokenWords() const;
 
@@ -54,7 +54,7 @@ public:
     void SetReference(tsToken token, int32_t index, const tsTokenCellRef& reference);
 
 private:
-    /// Its words follow it in the same allocation.
+    /// The head of a block. The words follow it in the same allocation.
     class Block {
     public:
         [[nodiscard]] static VRef<Block> Make(size_t word_count);

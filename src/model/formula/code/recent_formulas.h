@@ -9,7 +9,7 @@
 /// the formulas down a column mostly have the same tokens: those are parsed once, and share their code.
 class tsRecentFormulas {
 public:
-    /// Holds no formula unless one with just these tokens is remembered.
+    /// The formula with just these tokens. Holds none unless one is remembered.
     [[nodiscard]] tsEncodedFormula Find(std::span<const tsFormulaWord> tokens) const;
     void Remember(const tsEncodedFormula& formula);
 

@@ -14,10 +14,11 @@ class tsTessera;
 /// fraction of the time that reading them does.
 class tsRecentTexts {
 public:
-    /// Holds no formula unless the text is like the one that is remembered. Texts are in the local syntax.
+    /// The code for the text. Holds no formula unless the text is like the one that is remembered. Texts are
+    /// in the local syntax.
     [[nodiscard]] tsEncodedFormula Find(tsTessera& sheet, std::wstring_view text,
                                         tsCellPosition position) const;
-    /// Does nothing if the text has names, which may come to stand for something else.
+    /// Remembers the text with its code, unless it has names, which may come to stand for something else.
     void Remember(tsTessera& sheet, std::wstring_view text, tsCellPosition position,
                   const tsEncodedFormula& code);
 

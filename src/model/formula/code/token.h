@@ -19,9 +19,9 @@ using tsFormulaWord = wchar_t;
 static_assert(sizeof(tsFormulaWord) == sizeof(uint16_t));
 
 inline constexpr size_t kMaxTokenWords = 4096;
-/// Of a counted text: the length word and the terminator.
+/// What a counted text has beside its units: the length word and the terminator.
 inline constexpr size_t kTextOverheadWords = 2;
-/// The column's value, the row's value, and a word with their two modes.
+/// What a reference takes: the column's value, the row's value, and a word with their two modes.
 inline constexpr size_t kReferenceWords = 5;
 
 /// What follows a code word.
@@ -80,7 +80,7 @@ public:
     /// Seconds since the date origin; 0 is the empty date.
     [[nodiscard]] int64_t DateSeconds() const;
     [[nodiscard]] int32_t TimeSeconds() const;
-    /// In the stored numbering.
+    /// The field that the token names, in the stored numbering.
     [[nodiscard]] HostField Field() const;
 
     /// 1 for a cell, 2 for the corners of a range, otherwise 0.
@@ -128,7 +128,7 @@ public:
     void PutTimeSeconds(int32_t seconds) { PutWords(&seconds, sizeof seconds); }
     void PutField(HostField field) { PutWords(&field, sizeof field); }
     void PutReference(const tsTokenCellRef& reference) { StoreReference(Extend(kReferenceWords), reference); }
-    /// All that follows the token's code.
+    /// Puts all that follows the token's code.
     void PutData(tsToken token) {
         const std::span words(token.Words() + 1, token.Next().Words());
         PutWords(words.data(), words.size_bytes());

@@ -131,7 +131,7 @@ static_assert(kFunctionCount == 51);
     return TokenAfter(TSFormulaToken::kFunctionBase, static_cast<int32_t>(function));
 }
 
-/// `kNone` for a token that calls no built-in function.
+/// The built-in function that the token calls; `kNone` without one.
 [[nodiscard]] constexpr tsFunction FunctionOf(TSFormulaToken code) {
     const int32_t item = TokenOffset(code, TSFormulaToken::kFunctionBase);
     return item > 0 && item <= kFunctionCount ? static_cast<tsFunction>(item) : tsFunction::kNone;

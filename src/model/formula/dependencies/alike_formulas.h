@@ -10,10 +10,10 @@
 /// this keeps little more than their row numbers.
 class tsAlikeFormulas {
 public:
-    /// False for a formula that has to be listed elsewhere.
+    /// Lists a formula. False for one that has to be listed elsewhere.
     [[nodiscard]] bool Add(tsCellPosition position, const tsEncodedFormula& formula);
 
-    // For a formula that is listed here. Its depth is that of its fixed ranges, like `$A$1:$B$9`.
+    // For a formula that is listed here. `depth` is how deep it reads its fixed ranges, like `$A$1:$B$9`.
 
     void Remove(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth depth);
     void ChangeDepth(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth before,
@@ -26,7 +26,7 @@ public:
     void CollectDependents(const tsRange& block, tsReadDepth least,
                            std::vector<tsCellPosition>& dependents) const;
 
-    /// Calls `visit(position, formula)` for all.
+    /// Calls `visit(position, formula)` for every formula.
     template <typename Visitor>
     void ForEach(Visitor visit) const {
         for (const Group& group : groups_) {
@@ -37,7 +37,7 @@ public:
     }
 
 private:
-    /// To a cell, or to the block between two.
+    /// A reference to a cell, or to the block between two.
     struct Reference {
         tsTokenCellRef first;
         tsTokenCellRef second;
@@ -58,7 +58,7 @@ private:
     };
 
     [[nodiscard]] Group* FindGroup(const tsEncodedFormula& formula);
-    /// Null when there is no room for another.
+    /// Adds a group for the formula; null when there is no room for another.
     Group* AddGroup(const tsEncodedFormula& formula);
 
     std::vector<Group> groups_;  ///< A few, since each search tries all their references.

@@ -352,7 +352,7 @@ void tsDependencyManager::CollectFormulasToAdjust(const tsBlockMove& move,
         alike_.CollectDependents(block, tsReadDepth::DownTo(0), formulas);
         index_.CollectDependents(block, LinkedRows(), formulas, tsDependentIndex::Readers::kAll);
     }
-    // These are recalculated after every change.
+    // What is volatile is recalculated after every change.
     std::ranges::copy(volatile_cells_.all, std::back_inserter(formulas));
     for (const auto& [area, readers] : area_readers_)
         std::ranges::copy(readers.all, std::back_inserter(formulas));
@@ -418,7 +418,7 @@ void tsDependencyManager::RecalcReadersOf(const tsTessera& source, tsCalcStamp s
             const tsTessera* read = sheet_access::FindSheetByAreaName(area, manager->sheet_);
             if (read && read != &source) continue;
             if (!manager->Refresh(readers, stamp)) continue;
-            // These may find the readers by their names, or by texts.
+            // Volatile formulas may find the readers by their names, or by texts.
             manager->RefreshVolatileCells(stamp);
             changed.push_back(&manager->sheet_);
         }

@@ -40,18 +40,19 @@ public:
     void Close();
 
     [[nodiscard]] tsColumnMemos& Memos() { return memos_; }
-    /// For reading them: they hold failures over names that were missing.
+    /// The memos for reading. Those that hold failures over names are gone once such a name has turned up.
     [[nodiscard]] tsColumnMemos& CurrentMemos();
 
     // For the formula cells.
 
-    /// True for a formula that is volatile or reads another area; it has to call `NoteEvaluated`.
+    /// Lists a formula by what it reads. True for one that is volatile or reads another area; it has to call
+    /// `NoteEvaluated`.
     bool AddDependencies(tsCellPosition position, tsCellFormula& formula);
-    /// The position and the formula must be as they were added.
+    /// Takes a formula off the lists. The position and the formula must be as they were added.
     void RemoveDependencies(tsCellPosition position, tsCellFormula& formula);
     void NoteEvaluated(tsCellPosition position, const tsCellFormula& formula, tsInputs inputs);
-    /// For such a formula, while it is computed: it has come to a cell that its token names, or to another
-    /// area.
+    /// For a formula that calls `NoteEvaluated`, while it is computed: it has come to a cell that its token
+    /// names, or to another area.
     void NoteReading(tsCellPosition position, tsToken token, tsCellPosition read);
     /// The formula has a new result or failure, or has lost it.
     void NoteOutcome(tsCellPosition position, tsCellFormula& formula);
@@ -69,14 +70,15 @@ public:
     // whether any had to be told.
 
     bool RecalcDependentsOfRange(const tsRange& range, tsCalcStamp stamp);
-    /// Of whole columns or rows, and of every linked row in them.
+    /// Recalculates the dependents of whole columns or rows, and of every linked row in them.
     bool RecalcDependentsOfLines(Axis axis, int32_t first, int32_t last, tsCalcStamp stamp);
-    /// Of the linked rows of these columns, however many those are now.
+    /// Recalculates the dependents of the linked rows of these columns, however many those are now.
     bool RecalcDependentsOfLinkedColumns(int32_t first, int32_t last, tsCalcStamp stamp);
 
     void RecalcFormula(tsCellPosition position, tsCalcStamp stamp);
-    /// Also recalculates what other areas read of this sheet. Answers `HasVolatileCells`. While recalculation
-    /// is automatic, a formula that only a cell name makes volatile follows the name and its cell instead.
+    /// Recalculates the volatile cells, and what other areas read of this sheet. Answers `HasVolatileCells`.
+    /// While recalculation is automatic, a formula that only a cell name makes volatile follows the name and
+    /// its cell instead.
     bool RecalcVolatileCells(tsCalcStamp stamp);
     /// Appends the formulas outside the moved block that have to follow the move.
     void CollectFormulasToAdjust(const tsBlockMove& move, std::vector<tsCellPosition>& formulas);
@@ -93,7 +95,7 @@ public:
     void RecalcReadersInOtherAreas(tsCalcStamp stamp);
 
     [[nodiscard]] bool HasVolatileCells() const { return !volatile_cells_.all.empty(); }
-    /// Whether there are such cells, or changes that wait.
+    /// Whether there are volatile cells, or changes that wait.
     [[nodiscard]] bool NeedsRecalculation() const { return HasVolatileCells() || !dirty_cells_.empty(); }
     [[nodiscard]] bool ReadsOtherAreas() const { return !area_readers_.empty(); }
     /// Whether computing a formula of this sheet may have the host run something, which may change anything.
@@ -105,7 +107,8 @@ public:
     void AddDirtyCells(const tsRange& cells, tsCalcStamp stamp);
     /// To be followed by `NoteOutcome` for every formula when automatic recalculation has been switched off.
     void ForgetFollowers() { followers_.Clear(); }
-    /// Recalculates their dependents and empties the list. Automatic recalculation has to be on.
+    /// Recalculates the dependents of the dirty cells, and forgets these. Automatic recalculation has to be
+    /// on.
     void RecalcDirtyCells(tsCalcStamp stamp);
 
     /// Appends a listing of the plain references and the volatile cells, for diagnosis.
@@ -144,7 +147,7 @@ private:
     void CollectDependents(const tsRange& block, tsLinkedRows linked_rows, Positions& dependents);
     void AddFollower(tsCellPosition position, tsCellFormula& formula);
     void RemoveFollower(tsCellPosition position, tsCellFormula& formula);
-    /// The followers among them. For the others, puts the block on the dirty list.
+    /// Appends the followers that read the block, and puts that on the dirty list for the other readers.
     void CollectFollowers(const tsRange& block, tsLinkedRows linked_rows, Positions& followers);
     void List(tsCellPosition position, tsCellFormula& formula);
     void PutToRest(tsCellPosition position, tsCellFormula& formula);
@@ -153,15 +156,15 @@ private:
     std::optional<Rest> TakeRest(const tsCellFormula& formula);
     void WakeAll();
     void WakeAllIfInDoubt();
-    /// Appends the sheets in which that dropped a result.
+    /// Recalculates what reads `source` in other areas. Appends the sheets in which that dropped a result.
     static void RecalcReadersOf(const tsTessera& source, tsCalcStamp stamp,
                                 std::vector<const tsTessera*>& changed);
-    /// Null when the formula keeps the rules.
+    /// The rule that the formula breaks; null when it keeps them all.
     [[nodiscard]] const char* FindBreach(tsCellPosition position, tsCellFormula& formula) const;
     [[nodiscard]] bool IsFoundByAllItReads(tsCellPosition position, const tsCellFormula& formula) const;
     [[nodiscard]] bool IsOnItsLists(tsCellPosition position, const tsCellFormula& formula,
                                     bool has_outcome) const;
-    /// These two stay within this sheet, and answer whether any result was dropped.
+    // `Spread` and `Refresh` stay within this sheet, and answer whether any result was dropped.
     bool Spread(Positions pending, tsCalcStamp stamp);
     bool Refresh(WatchList& list, tsCalcStamp stamp);
     void RefreshVolatileCells(tsCalcStamp stamp);

@@ -81,7 +81,7 @@ private:
     VSortedBlocks<CellDependency> named_cells_;
     VRectIndex<Reader> ranges_;
     tsSharedRanges absolute_ranges_;  // `$A$1:$B$9`: what formulas have in common, they mostly fix.
-    // These two hold whole columns, since the linked rows change without notice.
+    // What formulas read of linked rows. That is held as whole columns, since the rows change without notice.
     VRectIndex<Reader> linked_;
     VRectIndex<Reader> half_linked_;  // Ranges from a plain row to a linked one.
 };

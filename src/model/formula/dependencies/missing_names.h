@@ -12,15 +12,15 @@ class tsTessera;
 /// search of a column does so.
 class tsMissingNames {
 public:
-    /// A formula of the sheet with this code has failed.
+    /// Adds the missing names of a formula that has failed in the sheet.
     static void Add(tsTessera& sheet, const tsEncodedFormula& code);
-    /// For a change in the sheet, after which all that names something is computed again.
+    /// Forgets the names of the sheet, for a change after which all that names something is computed again.
     static void Forget(const tsTessera& sheet);
 
-    /// Another number as soon as one of them has turned up: looks them up, unless this request has. For
-    /// searches.
+    /// The revision for searches. It is another one as soon as a missing name has turned up: looks them up,
+    /// unless this request has.
     [[nodiscard]] static uint64_t GetRevision();
-    /// For a failure that comes now: the last such number, or 0 when no name is missing.
+    /// The last revision, for a failure that comes now; 0 when no name is missing.
     [[nodiscard]] static uint64_t GetLastRevision();
     /// Whether a failure that came at that revision is known to repeat itself only. False outside of a
     /// request, and when there are too many names to look up for a single formula.

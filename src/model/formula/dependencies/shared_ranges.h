@@ -20,7 +20,7 @@ public:
         entry->second.Add(reader, depth);
     }
 
-    /// As it was added.
+    /// Removes a reader as it was added.
     void Remove(const tsRange& range, tsCellPosition reader, tsReadDepth depth) {
         const auto entry = readers_.find(range);
         if (entry == readers_.end()) return;

@@ -132,7 +132,8 @@ private:
 
 /// What becomes of the arguments that are cell references before a routine sees them.
 enum class tsArguments : uint8_t {
-    /// Their values. The first one in error is a failure, and those behind it are left as they are.
+    /// The values of the references. The first one in error is a failure, and those behind it are left as
+    /// they are.
     kValues,
     kValuesOrEmpty,  ///< Their values, with the empty value for a cell in error.
     kAsWritten,

@@ -58,7 +58,7 @@ public:
     [[nodiscard]] bool Include(int32_t depth) const {
         return !circles_.empty() && circles_.back()->innermost_ == depth;
     }
-    /// Of a formula that they include.
+    /// The circle of a formula that is in one.
     [[nodiscard]] std::shared_ptr<const tsCircle> Innermost() const { return circles_.back(); }
 
     /// The last formula reads one that is being evaluated.

@@ -315,7 +315,7 @@ void tsEvaluator::EndProgram(tsFrame& frame, tsToken token) {
 }
 
 bool tsEvaluator::Prove(tsFrame& frame, tsHeldValue& result) {
-    // It is not kept, as it lacks something anyway.
+    // The result is not kept, as it lacks something anyway.
     if (!frame.under_way.HangsOn().empty()) return true;
     if (frame.doubted) {
         // A method that goes by the clock, say, answers differently each time, whatever it has read.

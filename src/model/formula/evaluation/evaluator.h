@@ -19,7 +19,8 @@ private:
     tsEvaluator();
     ~tsEvaluator();
 
-    /// Computes it again over what its methods have changed, until they change nothing more that it reads.
+    /// Computes a formula again over what its methods have changed, until they change nothing more that it
+    /// reads.
     static bool Settle(tsCellFormula& formula, tsCellRef place);
 
     bool Run(tsCellFormula& formula, tsCellRef place);
@@ -37,13 +38,13 @@ private:
     /// again first, or has failed.
     bool Prove(tsFrame& frame, tsHeldValue& result);
     void Interrupt(tsFrame& frame, const tsCall::Interruption& interruption);
-    /// Of a token that stands for cells or for a value.
+    /// The operand of a token that stands for cells or for a value.
     static tsOperand EvalReading(tsFrame& frame, tsCall& call);
     /// For a formula in a circle. It fails, whatever else it refers to, but that may be in the circle as
     /// well.
     void ReadOn(tsFrame& frame);
 
-    /// These end the frame: with an error in the formula itself, or in what it read.
+    // `Reject` and `Fail` end the frame: with an error in the formula itself, or in what it read.
     void Reject(tsFrame& frame, tsFormulaError error);
     void Fail(tsFrame& frame, tsFormulaError error);
 

@@ -16,7 +16,7 @@
 /// The values of linked columns, for formulas that search them record by record: the host is asked for many
 /// at once. And their totals, which the formulas beside the records may all ask for.
 ///
-/// Its answers are true for that moment only. So they end with the request for which they were fetched, or
+/// What was fetched is true for that moment only. So it ends with the request for which it was fetched, or
 /// sooner, when the host's data may have changed.
 class tsFetchedColumns {
 public:
@@ -49,8 +49,8 @@ private:
         [[nodiscard]] int32_t NextRow() const { return first_row + static_cast<int32_t>(values.size()); }
     };
 
-    /// Of the last range that begins at a cell. That of all records stands apart, as the host may work
-    /// it out by itself.
+    /// The total of the last range that begins at a cell. That of all records stands apart, as the host may
+    /// work it out by itself.
     struct Counted {
         int32_t last_row = 0;
         tsTally tally;
@@ -59,9 +59,9 @@ private:
 
     explicit tsFetchedColumns(uint64_t moment) : moment_(moment) {}
 
-    /// Those of this moment.
+    /// The columns that were fetched at this moment.
     static tsFetchedColumns& Current();
-    /// One that has the cell, or ends above it.
+    /// A stretch that has the cell, or ends above it.
     Stretch& StretchFor(const tsTessera& sheet, tsCellPosition cell);
 
     uint64_t moment_;

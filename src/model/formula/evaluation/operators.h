@@ -19,7 +19,7 @@ tsOperand EvalNegate(tsOperand& operand);
 tsOperand EvalMultiply(tsOperand& left, tsOperand& right);
 tsOperand EvalDivide(tsOperand& left, tsOperand& right);
 tsOperand EvalQuotient(tsOperand& left, tsOperand& right);
-/// Of two texts: the position of the right one in the left one.
+/// The remainder; of two texts, the position of the right one in the left one.
 tsOperand EvalRemainder(tsOperand& left, tsOperand& right);
 tsOperand EvalPower(tsOperand& left, tsOperand& right);
 tsOperand EvalPercent(tsOperand& operand);

@@ -34,7 +34,8 @@ public:
         const tsHeldValue* linked_value = nullptr;  ///< With `Linked::kEachCell`, unless the host fails.
     };
 
-    /// It has passed cells that are below the key, or knows the first one that is not, or neither.
+    /// What a short cut has come to: it has passed cells that are below the key, or knows the first one that
+    /// is not, or neither.
     struct Skip {
         bool any = false;
         std::optional<tsCellPosition> match = {};
@@ -58,7 +59,7 @@ public:
     // Short cuts over what the sheet remembers of the stored cells from the current stop on. After one that
     // succeeds, `Advance` goes on behind the cells that it has covered.
 
-    /// Adds the cells.
+    /// Adds the cells to the tally.
     [[nodiscard]] bool Count(tsTally& tally);
     [[nodiscard]] Skip SkipValuesBelow(const VValue& key);
     [[nodiscard]] bool SkipTextsOtherThan(const VText& text);

@@ -26,9 +26,9 @@ tsOperand EvalMax(tsCall& call);
 /// With times among the numbers a time, with dates a date.
 tsOperand EvalSum(tsCall& call);
 tsOperand EvalAverage(tsCall& call);
-/// Of the cells that hold anything; it computes none of them.
+/// The number of cells that hold anything. Computes none of them.
 tsOperand EvalCount(tsCall& call);
-/// Of the whole population.
+/// The variance of the whole population.
 tsOperand EvalVariance(tsCall& call);
 tsOperand EvalStandardDeviation(tsCall& call);
 
@@ -37,7 +37,7 @@ tsOperand EvalStandardDeviation(tsCall& call);
 tsOperand EvalRandom(tsCall& call);
 tsOperand EvalPi(tsCall& call);
 tsOperand EvalAbs(tsCall& call);
-/// Half away from zero.
+/// Rounds half away from zero.
 tsOperand EvalRound(tsCall& call);
 tsOperand EvalSqrt(tsCall& call);
 tsOperand EvalLn(tsCall& call);
@@ -83,7 +83,7 @@ tsOperand EvalAreaReference(tsCall& call);
 tsOperand EvalLookup(tsCall& call);
 /// A reference to the first stored cell that shows the same text as the key.
 tsOperand EvalFindText(tsCall& call);
-/// These two answer texts, so that they can be joined for CELL and RANGE.
+// COLUMN and ROW answer texts, so that they can be joined for CELL and RANGE.
 tsOperand EvalColumnName(tsCall& call);
 tsOperand EvalRowText(tsCall& call);
 tsOperand EvalCellFromText(tsCall& call);

@@ -17,8 +17,8 @@ public:
         return first == 0 ? room : std::min(room, first & -first);
     }
 
-    /// Of a run of that length. Asks `value_of(block)` for what it does not know, and answers null where that
-    /// has none.
+    /// What belongs to a run of that length. Asks `value_of(block)` for what it does not know, and answers
+    /// null where that has none.
     template <typename Source>
     const Value* Find(int32_t first, int32_t length, Source&& value_of) {
         const int level = std::countr_zero(static_cast<uint32_t>(length));

@@ -52,7 +52,7 @@ private:
     /// `end` when no cell from `first` to before that is stored.
     [[nodiscard]] Place NextStored(tsTessera& sheet, Place first, Place end) const;
 
-    // These add the cells from `first` to before `end`, and answer the end of what they have added.
+    // The cells from `first` to before `end` are added, and the answer is the end of what has been.
 
     /// Reads no cell again of which it knows.
     Place AddRemembered(tsTessera& sheet, Place first, Place end, tsTally& tally);

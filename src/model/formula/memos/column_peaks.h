@@ -21,7 +21,8 @@ public:
         int32_t last_row;            ///< Down to it, all stored cells are below the key.
         bool ends_at_match = false;  ///< The next row holds a value that is not.
     };
-    /// For `cells` in one column. `last_row` is the row above them when nothing is known.
+    /// How far down `cells`, which lie in one column, all are below the key. `last_row` is the row above them
+    /// when nothing is known.
     [[nodiscard]] Below FindBelow(const tsRange& cells, const VValue& key);
 
     void Forget(tsCellPosition cell) { runs_.Forget(cell); }
@@ -38,7 +39,7 @@ private:
         std::deque<Peak> peaks = {};  ///< No vector, which touches its memory again as it grows.
 
         void Forget(int32_t row);
-        /// These two answer false for a value that has no place in the order of the others.
+        // `Add` answers false for a value that has no place in the order of the others.
         bool Add(double number, int32_t row);
         bool Add(std::unique_ptr<VValue> value, int32_t row);
     };

@@ -11,7 +11,7 @@
 template <typename Run>
 class tsColumnRuns {
 public:
-    /// Null when the column has none that `is_wanted`. Valid until the next call.
+    /// A run of the column that `is_wanted`, or null. Valid until the next call.
     template <typename Predicate>
     [[nodiscard]] Run* Find(int32_t column, Predicate is_wanted) {
         const auto runs = columns_.find(column);

@@ -36,7 +36,7 @@ private:
 
         void Forget(int32_t row);
         void Add(const std::wstring& key, int32_t row);
-        /// At or below `first_row`; `kEndOfSheet` without one.
+        /// The first row from `first_row` on that shows the text with that key; `kEndOfSheet` without one.
         [[nodiscard]] int32_t RowOf(const std::wstring& key, int32_t first_row) const;
     };
 
@@ -45,7 +45,7 @@ private:
     /// Reads what is unread among `cells`. Answers the first row that still is, or that shows the text with
     /// that key; `kEndOfSheet` without one.
     [[nodiscard]] int32_t ReadAgain(Run& run, const tsRange& cells, const std::wstring& key) const;
-    /// None when the cell's text is not at hand.
+    /// What counts of the text that the cell shows; none when that is not at hand.
     [[nodiscard]] std::optional<std::wstring> KeyOf(const sheet_access::StoredCell& stored,
                                                     size_t length) const;
 

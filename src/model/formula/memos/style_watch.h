@@ -7,7 +7,7 @@ class tsStyleWatch {
 public:
     explicit tsStyleWatch(tsTessera& sheet) : sheet_(sheet) {}
 
-    /// Since the last call.
+    /// Whether the styles have changed since the last call.
     [[nodiscard]] bool HaveChanged() {
         const tsDocumentStyles& styles = sheet_access::GetStyles(sheet_);
         if (revision_ == styles.GetFormatRevision() && default_cell_ == styles.default_cell) return false;

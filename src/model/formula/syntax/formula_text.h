@@ -20,7 +20,7 @@ struct tsTextOptions {
 /// Appends a reference; "#REF!" when it is dead or lies before the first column or row.
 void WriteCellReference(std::wstring& text, const tsTokenCellRef& reference, const tsTextOptions& options);
 
-// These append the other operands.
+// The operands that are no references are appended in the same way.
 void WriteStringLiteral(std::wstring& text, std::wstring_view string);
 /// The fewest digits that read back as the same number; the syntax has no exponent.
 void WriteNumberLiteral(std::wstring& text, double number, tsSyntax syntax);

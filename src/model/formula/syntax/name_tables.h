@@ -15,19 +15,20 @@ inline constexpr int16_t kFunctionNameList = 12258;
 void LoadFunctionNameTables();
 void FreeFunctionNameTables();
 
-/// These ignore case, and answer `tsFunction::kNone` for an unknown name.
+// The function with that name, whatever its case; `tsFunction::kNone` for an unknown one.
 [[nodiscard]] tsFunction FindFunctionItem(std::wstring_view name);
 [[nodiscard]] tsFunction FindEnglishFunctionItem(std::wstring_view name);
 
 /// The bare name, without its arguments.
 [[nodiscard]] std::wstring_view GetFunctionName(tsFunction function);
-/// Empty for the functions that have no English name.
+/// The function's English name, or empty.
 [[nodiscard]] std::wstring_view GetEnglishFunctionName(tsFunction function);
 
 /// The character as the lexer classifies it: a local substitute is replaced by what it stands for, and "a"
 /// to "z" become upper case.
 [[nodiscard]] wchar_t NormalizeFormulaChar(wchar_t unit);
-/// Without any, to normalise is to take the upper case of an ASCII letter.
+/// Whether there are local substitutes. Without any, to normalise is to take the upper case of an ASCII
+/// letter.
 [[nodiscard]] bool HasFormulaSubstitutes();
 /// The local substitute for a character of the syntax, or the character itself.
 [[nodiscard]] wchar_t LocalizeFormulaChar(wchar_t unit);

@@ -12,7 +12,8 @@
 
 /// "[?1]?3", in the host's brackets.
 [[nodiscard]] std::wstring TextOfNameless(HostField field);
-/// As if it were a field of table 0. A function of a later version has a number below those of the commands.
+/// The text for a command, as if that were a field of table 0. A function of a later version has a number
+/// below those of the commands.
 [[nodiscard]] inline std::wstring TextOfNameless(int16_t command) {
     return TextOfNameless(HostField{0, command});
 }
@@ -20,5 +21,5 @@
 /// Whether a formula's text has any of these.
 [[nodiscard]] bool HasNameless(std::wstring_view formula);
 
-/// Steps over such a text. Without one the cursor stays.
+/// Steps over the text for what has no name. Without one the cursor stays.
 [[nodiscard]] std::optional<HostField> AcceptNameless(tsFormulaCursor& cursor);
