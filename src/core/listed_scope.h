@@ -4,9 +4,9 @@
 
 namespace oldpack {
 
-/// The base of scope guards that others look for, and which are listed as long as they are in scope. The
-/// host's processes take turns, each on a stack of its own. So a guard may end before a newer one. What
-/// others change in it is `mutable`, as a guard may be a constant.
+/// The base of scope guards that other code looks for: each is listed as long as it is in scope. A guard may
+/// end before a newer one, as the host's processes take turns, each on a stack of its own. Members that other
+/// code changes are `mutable`, as a guard may be a constant.
 template <typename Guard>
 class StListed {
 public:
@@ -16,11 +16,11 @@ public:
 protected:
     StListed() { listed_.push_back(static_cast<Guard*>(this)); }
     ~StListed() {
-        // Mostly it is the newest, and every command has some.
+        // Mostly the newest guard ends first, and every command has some.
         listed_.back() == this ? listed_.pop_back() : void(std::erase(listed_, static_cast<Guard*>(this)));
     }
 
-    /// The oldest comes first.
+    /// The guards that are in scope, the oldest first.
     [[nodiscard]] static const std::vector<Guard*>& GetListed() { return listed_; }
 
 private:

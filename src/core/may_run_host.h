@@ -1,6 +1,7 @@
 #pragma once
 
-/// Marks the host's services during which a method of its program may run, which may change or close the
-/// sheet, and what leads there from `sheet/links`, the sheet, its editor and its area. Elsewhere, no mark
-/// proves nothing. An override has the mark of its base.
+/// Marks a function during which the host may run a method of its program. Such a method may change or close
+/// the sheet. All services of the host that do so have the mark, and whatever calls them in `sheet/links`,
+/// the sheet, its editor and its area. Anywhere else, a function without the mark may do so too. An override
+/// has the mark of its base.
 #define MAY_RUN_HOST

@@ -46,7 +46,7 @@ VError VObject::SaveToStream(VStream&, OSType) const {
 }
 
 VError VObject::LoadFromHandle(VHandle handle, OSType format) {
-    // No handle is like an empty one, which cannot be locked.
+    // A missing handle counts as an empty one, which cannot be locked.
     if (!handle) return kErrorCannotLock;
     VHandleStream stream(handle);
     return Load(*this, stream, format);

@@ -21,14 +21,16 @@ public:
     VObject& operator=(const VObject& other);
     virtual ~VObject() = default;
 
-    /// Always false.
+    /// Always false: see the class.
     bool operator==(const VObject& other) const;
 
-    /// The meaning of `format` is each class's own. Both answer kErrorNotSupported unless overridden.
+    /// Reads or writes the object. The meaning of `format` is each class's own. Without an override, the
+    /// answer is kErrorNotSupported.
     virtual VError LoadFromStream(VStream& stream, OSType format = 0);
     virtual VError SaveToStream(VStream& stream, OSType format = 0) const;
 
-    /// These run LoadFromStream or SaveToStream over memory and answer the first error.
+    /// `LoadFromHandle`, `LoadFromPtr` and `SaveToHandle` run LoadFromStream or SaveToStream over memory, and
+    /// answer the first error.
     virtual VError LoadFromHandle(VHandle handle, OSType format = 0);
     virtual VError LoadFromPtr(const void* bytes, uint32_t size, OSType format = 0);
     /// A null `handle` receives a new one, which the caller owns even when saving fails.

@@ -122,7 +122,8 @@ private:
         return AllowsCopy<Layout>(record) && Distance({}, size) <= farthest_;
     }
 
-    /// Both kinds of pen begin with their style and their width.
+    /// Whether the selected pen is thin enough for the device. Both kinds of pen begin with their style and
+    /// their width.
     [[nodiscard]] bool AllowsPen() const {
         constexpr size_t kMostDashes = 16;
         struct {

@@ -1,5 +1,5 @@
-// GDI spends time and memory on a figure's whole size, however little of it shows, and a metafile of a few
-// bytes can ask for any size.
+// Playing metafiles from outside. GDI spends time and memory on a figure's whole size, however little of it
+// shows, and a few bytes can ask for any size.
 #pragma once
 
 #include "abi/win32.h"

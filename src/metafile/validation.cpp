@@ -137,7 +137,7 @@ bool HoldsSourceAndMask(Record record) {
            HoldsBitmap(record, offsetof(Layout, offBmiMask), offsetof(Layout, iUsageMask));
 }
 
-/// The styles beyond these take the brush's hatch for a handle or an address.
+/// Whether a brush has no pattern of its own. Other styles take its hatch for a handle or an address.
 bool IsPlainBrush(uint64_t style) {
     return style <= BS_HATCHED;
 }

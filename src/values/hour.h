@@ -16,7 +16,7 @@ inline constexpr int32_t kSecondsPerDay = 86400;
 /// What a text that is no time reads as.
 inline constexpr int32_t kNoTime = std::numeric_limits<int32_t>::min();
 
-/// The seconds of such a time, wrapped to 32 bits.
+/// The seconds of a time of so many hours, minutes and seconds, wrapped to 32 bits.
 [[nodiscard]] constexpr int32_t SecondsOfTime(int64_t hours, int64_t minutes, int64_t seconds) {
     return static_cast<int32_t>(hours * kSecondsPerHour + minutes * kSecondsPerMinute + seconds);
 }
@@ -36,7 +36,7 @@ public:
     [[nodiscard]] int32_t GetHours() const { return Get() / kSecondsPerHour; }
     [[nodiscard]] int16_t GetMinutes() const;
     [[nodiscard]] int16_t GetSeconds() const;
-    /// Each replaces one part and leaves the null flag alone.
+    /// Each setter of a part keeps the other two, and leaves the null flag alone.
     void SetHours(int16_t hours);
     void SetMinutes(int16_t minutes);
     void SetSeconds(int16_t seconds);

@@ -17,7 +17,7 @@ double RoundHalfAway(double number) {
 bool IsBelowLastDigit(double difference, double size) {
     constexpr int kDigits = 15;
     const double first_digit = std::floor(std::log10(size));
-    // Two numbers that differ by 1 in the last one may be a little closer as reals.
+    // Less than 1, as two numbers that differ by 1 in the last digit may be a little closer as reals.
     return difference < 0.75 * std::pow(10, first_digit + 1 - kDigits);
 }
 

@@ -28,7 +28,8 @@ double ScaleFor(double size) {
 
 double VSum::Total() const {
     const double sum = Unrounded();
-    // Each amount has lost up to half of its last bit, and so has a rounder total.
+    // How much rounding may have taken: up to half of the last bit of each amount, and as much of a rounder
+    // total.
     const double traces = sizes_ * 0x1p-52;
     // Only whole numbers that somebody counts one by one have lost nothing.
     constexpr double kBeyondCounts = 0x1p63;

@@ -40,11 +40,11 @@ public:
     }
 
     [[nodiscard]] double Total() const;
-    /// Of the reals themselves.
+    /// The sum of the reals themselves, which is not made round.
     [[nodiscard]] double Unrounded() const { return std::isfinite(sum_) ? sum_ + rest_ : sum_; }
 
 private:
-    /// Of the number's bits. Products of such halves are exact.
+    /// The upper and the lower bits of the number, as two numbers. Products of such halves are exact.
     static std::pair<double, double> Halves(double number) {
         constexpr double kShift = 0x1p27 + 1;
         const double first = number * kShift - (number * kShift - number);
@@ -56,7 +56,7 @@ private:
     double sizes_ = 0;  ///< The sum without signs.
 };
 
-/// 0 where the two cancel each other out.
+/// The sum of two numbers; 0 where they cancel each other out but for traces of a calculation.
 [[nodiscard]] inline double SumOf(double a, double b) {
     if (IsTrace(a + b, a, b)) return 0;
     VSum sum;

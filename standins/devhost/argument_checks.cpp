@@ -154,13 +154,14 @@ bool IsLiveText(std::span<const uint8_t> record) {
     return present.chars && std::memcmp(&present, &text, sizeof text) == 0;
 }
 
-/// A plain text would count characters beyond its end.
+/// Whether the field begins with the length of its text. The first character of a plain text would announce
+/// more characters than there are.
 bool IsCountedName(std::span<const uint8_t> field) {
     const auto characters = field.subspan(1, field[0]);
     return std::ranges::find(characters, 0) == characters.end();
 }
 
-/// A counted text would begin with its length.
+/// Whether the field is a text that ends with a zero, without its length in front.
 bool IsPlainName(std::span<const uint8_t> field) {
     return field[0] >= ' ' && std::ranges::find(field, 0) != field.end();
 }

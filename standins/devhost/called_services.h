@@ -7,7 +7,7 @@
 namespace devhost {
 
 void NoteCalledService(Service service);
-/// Those that the plug-in has called since this was last asked.
+/// The services that the plug-in has called since the last call of this function.
 std::set<Service> TakeCalledServices();
 
 }  // namespace devhost

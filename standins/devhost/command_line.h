@@ -26,7 +26,7 @@ struct CommandLine {
     std::optional<std::wstring> document;
 };
 
-/// Those of the running program, without its name.
+/// The arguments of the running program, without its name.
 [[nodiscard]] std::vector<std::wstring> ProgramArguments();
 
 }  // namespace devhost

@@ -42,7 +42,7 @@ void PlugIn::AddServices(ServiceTable& services) {
                      [this](WideServiceRecord& record) { ListResourceFiles(record); });
     // The only box is the list of resource files, whose text the plug-in has released by now.
     services.AddWide(Service::kObjectBox, [this](WideServiceRecord&) { listed_path_ = {}; });
-    // This host has no resource file of its own.
+    // The host has no resource file of its own.
     services.Add(Service::kHostResFile, [](ServiceRecord& record) { record.param1 = 0; });
 }
 

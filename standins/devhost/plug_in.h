@@ -26,13 +26,13 @@ public:
 
     void AddServices(ServiceTable& services);
 
-    /// Changes count from the next Start.
+    /// What the host says of itself. Changes count from the next Start.
     [[nodiscard]] HostIdentity& Identity() { return identity_; }
     [[nodiscard]] PlugInLibrary& Library() { return library_; }
 
     /// False when the plug-in refuses to run; it has to be stopped all the same.
     bool Start(Selector selector = Selector::kStart);
-    /// Has it close its off-screen areas first. Does nothing unless the plug-in was started.
+    /// Has the plug-in close its off-screen areas, and stops it. Does nothing unless it was started.
     void Stop(Selector selector = Selector::kStop);
     [[nodiscard]] bool IsRunning() const { return data_ != nullptr; }
     /// Whether the plug-in has announced its start, and not yet its end.

@@ -26,7 +26,7 @@ public:
     using Handler = std::function<void(ServiceRecord&)>;
     using WideHandler = std::function<void(WideServiceRecord&)>;
 
-    /// Both answer the handler that the new one replaces, if any.
+    /// `Add` and `AddWide` answer the handler that the new one replaces, if any.
     Handler Add(Service service, Handler handler);
     WideHandler AddWide(Service service, WideHandler handler);
 
@@ -42,7 +42,7 @@ public:
     /// Has the plug-in's next calls of a service, on either entry, set the error word and leave the rest of
     /// the record as it came. 0 ends that.
     void Refuse(Service service, int32_t count);
-    /// Whether the plug-in's call that has just come is one of those.
+    /// Whether the plug-in's call that has just come is to be refused.
     [[nodiscard]] bool TakeRefusal(Service service);
 
 private:

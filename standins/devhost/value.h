@@ -21,7 +21,7 @@ void DisposeContents(HostValue& record);
 /// A host value record that owns what it holds. Copies are deep.
 class Value {
 public:
-    /// Undefined.
+    /// An undefined value.
     Value() = default;
     Value(const Value& other) : Value(CopyOf(other.record_)) {}
     Value(Value&& other) noexcept : record_(other.Release()) {}
@@ -64,7 +64,7 @@ public:
     /// Cut toward zero and held to the range of a long.
     [[nodiscard]] int32_t AsLong() const;
     [[nodiscard]] bool AsBoolean() const { return AsReal() != 0; }
-    // These three are empty for other kinds.
+    // A date, a text or bytes; empty for other kinds.
     [[nodiscard]] DateRecord AsDate() const;
     [[nodiscard]] std::wstring AsText() const;
     [[nodiscard]] std::vector<uint8_t> AsBytes() const;

@@ -9,7 +9,7 @@
 namespace mac {
 namespace {
 
-/// Oldest first. The default port is not among them.
+/// The ports that were made, oldest first. The default port is not among them.
 std::vector<std::unique_ptr<PortRecord>> gPorts;
 PortRecord gDefaultPort;
 Port gCurrentPort = nullptr;

@@ -23,7 +23,7 @@ public:
     static int16_t Create(const std::wstring& path);
     /// Null, with the reason in `error`, on failure.
     static std::unique_ptr<ResourceFile> Open(const std::wstring& path, ResAccess access, int16_t& error);
-    /// Their data are in native byte order from the start.
+    /// The system's own resources, whose data are in native byte order from the start.
     static std::unique_ptr<ResourceFile> OpenSystemResources();
 
     [[nodiscard]] bool IsWritable() const { return !path_.empty(); }
@@ -42,7 +42,7 @@ public:
     int16_t Update();
 
 private:
-    /// Empty for a file that cannot be written.
+    /// Where the file is on disk; empty for one that cannot be written.
     std::wstring path_;
     std::list<Entry> entries_;
     ResSwapProc swap_ = nullptr;

@@ -21,7 +21,7 @@ struct OpenFile {
 struct Manager {
     Manager() { chain.push_back({kSystemResFile, ResourceFile::OpenSystemResources()}); }
 
-    /// Newest first.
+    /// The open files, newest first.
     std::vector<OpenFile> chain;
     ResFileRef current = kSystemResFile;
     bool load = true;

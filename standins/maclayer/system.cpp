@@ -13,7 +13,7 @@ namespace {
 
 MainWindowRecord gMainWindow = {};
 uint32_t gRandomSeed = 1;
-/// By font number.
+/// The names of the fonts, by font number.
 std::vector<std::string> gFontNames = {"System", "Tahoma"};
 
 BOOL CALLBACK CollectScreen(HMONITOR monitor, HDC, RECT* bounds, LPARAM screens) {

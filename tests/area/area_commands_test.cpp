@@ -305,7 +305,7 @@ TEST_F(AreaCommands, StyleSheetsGoToTheCellsBehindFrozenTitles) {
     EXPECT_EQ(alerts.TakeShown().size(), 2u);
 }
 
-// They would take it for pasted, and copy something else.
+// A paste that is cut short in silence would be taken for whole, and something else be copied next.
 TEST_F(AreaCommands, TellAPersonWhyAPasteFindsNoRoom) {
     auto& alerts = TestHost().Get<devhost::Alerts>();
     Enter(L"A1", L"1\r2");

@@ -62,7 +62,8 @@ TEST(Areas, AStaleStoredInterfaceIsReplacedAndAFreshOneIsUsed) {
     file->RemoveAllResources(store.type);
 }
 
-// Each went to its own cell's record whenever it heard that the other had, and drew nothing any more.
+// Each area would go to its own cell's record whenever it hears that the other has, and draw nothing any
+// more.
 TEST(Areas, TwoOnOneTableLeaveTheCurrentRecordToThePerson) {
     const SampleDatabase database;
     SheetWindow windows[2];
@@ -424,7 +425,7 @@ TEST(AreaUpdates, LeaveNothingOfATextThatAnotherAreaHasMadeShorter) {
     const VText formula(L"=IF(Prices.A1=0;\"a text that runs over the next cells\";1)");
     order.Sheet().SetCellValue(At(L"A1"), std::make_unique<VText>(formula));
     order.Show();
-    // Also of one whose own cell has been scrolled out of sight.
+    // The same holds for a cell that has been scrolled out of sight.
     for (const int32_t scrolled : {0, order.Sheet().GetColumnWidth(1, Zoom::kZoomed)}) {
         order.Sheet().ScrollPanes({scrolled, 0}, kFirstPane, RedrawMode::kInvalidate);
         order.Settle();

@@ -74,7 +74,7 @@ void CollectCommands(const VMenu& menu, std::set<CommandID>& found) {
 }
 
 TEST_F(Bars, EveryCommandIsInAMenuOrABar) {
-    // These have no routine, belong to the bars' context menus, or are groups.
+    // Commands that have no routine, belong to the bars' context menus, or are groups.
     std::set<CommandID> found = {kHelp,       kLinkedRange,  command_id::kHideBar, command_id::kDockBar,
                                  -kAlignment, -kNumberFormat};
     for (const VToolBar* bar : Area().GetAllBars()) {

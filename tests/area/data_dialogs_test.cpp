@@ -419,7 +419,8 @@ TEST_F(DataDialogs, ATypedSourceIsBoundWithoutTheAddButton) {
     EXPECT_EQ(sheet_.Links().GetRange()->GetColumns().size(), 1u);
 }
 
-// It may be no more than a look at it, and nobody can take it back. The Add button links it.
+// The click may be no more than a look at the field, and nobody could take a link back. The Add button makes
+// it.
 TEST_F(DataDialogs, AClickedFieldIsNotBoundByItself) {
     Expect(L"TSLinkedCells").Click(L"t1").Choose(L"listFields", L"[Products]Price").Click(L"bOK");
     Run(L"A1", kLinkCells);
@@ -510,7 +511,7 @@ TEST_F(DataDialogs, WhoOnlyLooksAtAnotherTableStaysWithTheRecordsOfTheChosenFiel
     EXPECT_EQ(sheet_.Links().GetRange()->GetTable(), SampleDatabase::kProducts);
 }
 
-// Each would else read all records above it again.
+// Otherwise each total would read all records above it again.
 TEST_F(DataDialogs, FittingRowsReadsEachRecordOnceForAllRunningTotals) {
     const tsRecordSource price{SampleDatabase::kPrice, {}};
     sheet_.Links().AttachColumns(1, SampleDatabase::kProducts,
@@ -709,7 +710,7 @@ TEST_F(DataDialogs, APictureIsPlacedAndSized) {
     EXPECT_EQ(picture.GetRect(sheet_, Zoom::kUnzoomed), (VRect{50, 60, 30, 40}));
     picture.Settings().locked = true;
 
-    // Its lock goes with those of the cells.
+    // The picture's lock goes with those of the cells.
     sheet_.SetAreaCommandAllowed(kUnlockCells, false);
     Expect(L"TSPictures").Then(IsDisabled(L"cbLocked")).Type(L"vWidth", L"90").Click(L"bOK");
     area_->EditPicture(picture);

@@ -44,7 +44,7 @@ public:
     [[nodiscard]] VCellScrolledView& Cells() const {
         return *VCellView::GetPartView(Sheet().GetCurrentPane());
     }
-    /// In the sheet's coordinates, for a point of the content. The headers lie below 0.
+    /// A point of the content in the sheet's coordinates. The headers lie below 0.
     [[nodiscard]] VPoint InSheet(VPoint point) const { return point + Cells().GetContentOrigin(); }
     [[nodiscard]] VPoint OnScreen(VPoint point) const { return InSheet(point) + Sheet().GetScreenOrigin(); }
 

@@ -33,7 +33,7 @@ void Register(tsTessera& sheet, tsHostEvent event, const VStringView& method) {
     sheet.HostHooks().events.Set(static_cast<int32_t>(event), method);
 }
 
-// Each cell on the way would scroll the window.
+// Each further cell would scroll the window.
 TEST(HostEvents, UndoOfALongPasteMakesOnlyItsEndsCurrent) {
     const OffScreenArea area;
     tsTessera& sheet = area.Sheet();
@@ -206,8 +206,8 @@ TEST(HostEvents, AMethodMayMoveCellsWhileAMoveIsUndone) {
     }
 }
 
-// It reported success and sorted nothing. But what was typed before the method heard of the list goes by the
-// former order, and must not be out of reach for that.
+// A sort within an Undo must not report success and sort nothing. What was typed before the method heard of
+// the list goes by the former order, and must not be out of reach for that.
 TEST(HostEvents, AMethodMaySortWhatUndoAndRedoLeave) {
     const OffScreenArea area;
     tsTessera& sheet = area.Sheet();
@@ -257,7 +257,8 @@ TEST(HostEvents, AnAnswerWithinAFurtherEventIsAPartOfTheEdit) {
     EXPECT_EQ(sheet.GetCellText(At(L"A1")).ToWide() + sheet.GetCellText(At(L"B1")).ToWide(), L"choicetotal");
 }
 
-// Its cut is no new step, which would end what can be redone, and ends no history while Undo is off.
+// The cut of the grid is no new step, which would end what can be redone, and ends no history while Undo is
+// off.
 TEST(HostEvents, AMethodMayFitTheGridToWhatUndoAndRedoLeave) {
     for (const bool is_recorded : {true, false}) {
         SCOPED_TRACE(is_recorded);
@@ -464,7 +465,7 @@ TEST(HostEvents, AMethodThatStartsANewDocumentDuringAnUndoEndsTheHistory) {
     EXPECT_FALSE(sheet.UndoMgr().CanRedo());
 }
 
-// Its other cells would go into a document that they are not meant for.
+// The cells that are left would go into a document that they are not meant for.
 TEST(HostEvents, APersonHearsOfAPasteThatAMethodCutsShort) {
     const OffScreenArea area;
     tsTessera& sheet = area.Sheet();

@@ -536,7 +536,7 @@ TEST_F(TableForms, TheMethodThatHearsOfTheLastEntryFillsInTheRecordBeforeTheForm
     EXPECT_EQ(record.Window().Reference(), 0u);
 }
 
-// Its field would take the sheet, and the host then drop that without a word.
+// The record's field would take the sheet, and the host then drop that without a word.
 TEST_F(TableForms, ASheetInALockedRecordIsNotTakenForSaved) {
     devhost::Table& products = database_.Products();
     devhost::RecordWindow record(TestHost(), form_);
@@ -740,7 +740,7 @@ TEST_F(TableForms, ARecordWithoutASheetIsPrintedWithTheFormsTemplate) {
         EXPECT_EQ(tsSharedState::FindSheet(area.Reference())->GetCellText({1, 1}), L"Sheet_") << table;
     }
 
-    // It would pass for a sheet that the host withholds: a letter asked for what had been paid.
+    // The template would pass for the sheet that the host withholds, and a letter ask for what has been paid.
     form_.table = 1;
     SaveRows(1);
     TestHost().Services().Refuse(Service::kGetFieldValue, 1);

@@ -10,7 +10,7 @@ namespace {
 using CellBorderDialog = AreaDialogTest;
 using area_command::kCellBorders;
 
-/// In the chooser's cell for a style from 1 to 12.
+/// A point in the chooser's cell for a style from 1 to 12.
 POINT CellOfStyle(int style) {
     return {(style + 1) % 2 * 80 + 40, (style + 3) / 2 * 22 + 11};
 }

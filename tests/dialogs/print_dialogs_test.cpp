@@ -78,7 +78,7 @@ TEST_F(PrintDialogs, ThePreviewTurnsPagesInAnAreaThatFillsItsWindow) {
     tsPrintPreviewDialog(*sheet_).Run();
 }
 
-// Its pages are those that would be printed by now.
+// The preview's pages are those that would be printed by now.
 TEST_F(PrintDialogs, ThePreviewFollowsAProgramThatChangesTheSheet) {
     sheet_.Enter(L"A1", L"first");
     sheet_.Enter(L"I2", L"second");

@@ -116,7 +116,7 @@ TEST_F(SearchDialogs, FontsAndFormatsAreRememberedByTheirTexts) {
     Run(kFind);
     EXPECT_EQ(sheet_.GetSelection(), VCellRangeList{Block(L"D4:F9")});
 
-    // There the same ids stand for other texts.
+    // In the other document, the same ids stand for other texts.
     const OffScreenArea other;
     tsDocumentStyles& styles = other.Sheet().Styles();
     other.Sheet().ApplyStyle(
@@ -238,7 +238,7 @@ TEST_F(SearchDialogs, SayWhatWasNotFoundAndHowMuchWasReplaced) {
     EXPECT_EQ(alerts_.TakeShown(), Texts{MessageText(tsMessage::kFoundUnseen) + L"B7"});
 }
 
-// Each step would change the first cell again, and never come to the others.
+// Otherwise each click would change the first cell again, and never come to the others.
 TEST_F(SearchDialogs, ReplacingAgainLeavesACellThatStillMatches) {
     Expect(L"TSReplace")
         .Type(L"vToFind", L"ear")
@@ -277,7 +277,7 @@ TEST_F(SearchDialogs, ReplacingAgainLeavesACellThatStillMatches) {
     EXPECT_EQ(StyleAt(L"C1").font.size, 18);
 }
 
-// It stayed where it was, changed the same cell each time, and found the same one.
+// The search must go on from a cell that cannot be selected alone, and not find it again each time.
 TEST_F(SearchDialogs, GoFromMatchToMatchWhereOnlyWholeLinesCanBeSelected) {
     for (const SelectionKind mode : {SelectionKind::kOneRow, SelectionKind::kColumnBlocks}) {
         sheet_.Options().selection_mode = mode;

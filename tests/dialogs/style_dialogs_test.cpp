@@ -216,7 +216,7 @@ TEST_F(StyleDialogs, ATypedFormatIsAddedWithoutTheButton) {
     EXPECT_TRUE(styles_.custom_formats.FindByText(L"0 m"));
 }
 
-// Its first 40 characters would show -1234.56 as -1,235.
+// The format's first 40 characters would show -1234.56 as -1,235.
 TEST_F(StyleDialogs, AFormatThatIsTooLongIsGivenBack) {
     const std::wstring too_long =
         L"#,##0.00 "
@@ -260,7 +260,7 @@ TEST_F(StyleDialogs, UndoTakesANewFontOutOfTheListUnlessSomethingElseHasIt) {
 }
 
 TEST_F(StyleDialogs, AListOfTheDocumentChangesOnlyWhenConfirmed) {
-    // Also from a cell, which then has none.
+    // The filter can be deleted from a cell as well, which then has none.
     sheet_.ApplyStyle(Block(L"A1"), {.input_filter = styles_.input_filters.GetOrAdd(L"&9")});
     const uint16_t kept = styles_.input_filters.GetOrAdd(L"&a");
     sheet_.SetModified(false);

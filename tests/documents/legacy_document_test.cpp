@@ -100,7 +100,7 @@ TEST(LegacyDocument, DamageIsRefusedBeforeTheSheetIsTouched) {
         TSLanguageErrorKind error;
     } kCases[] = {
         {"Obss", 0, kErrorBadLegacyHeader}, {"Obss", 4, kErrorBadLegacyHeader},
-        {"REC ", 0, kErrorDamagedData},     {"MIDC", 8, kErrorDamagedData},   // Its count.
+        {"REC ", 0, kErrorDamagedData},     {"MIDC", 8, kErrorDamagedData},   // The count.
         {"LINK", 4, kErrorDamagedData},                                       // A negative length.
         {"DATA", 21, kErrorDamagedData},    {"NAME", 12, kErrorDamagedData},  // Offsets into pools.
         {"PICT", 0, kErrorDamagedData},     {"PREF", 0, kErrorNone},

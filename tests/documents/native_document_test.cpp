@@ -155,8 +155,8 @@ TEST_F(NativeDocument, KeepsAllSizesOnAnyScreen) {
     EXPECT_EQ(target_->Pictures().GetPicture(1)->Settings().size, (PerAxis<double>{50, 60}));
 }
 
-// Their panes are stored in pixels, and froze 1 line of 3 where pixels are smaller, or 5 where they are
-// larger.
+// Panes are stored in pixels. On another screen, those of 3 frozen lines would be too large or too small for
+// 3.
 TEST_F(NativeDocument, FreezesTheSameLinesOnAnyScreen) {
     const ScopeExit back([dpi = gScreenDpiX] { gScreenDpiX = dpi; });
     for (const int32_t percent : {100, 150}) {

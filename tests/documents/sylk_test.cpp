@@ -101,7 +101,7 @@ TEST_F(Sylk, WhatGoesOutComesBack) {
                                      L"=1/0",
                                      L"=1+;"};
     const TestSheet source;
-    // These formats say nothing about the values, and must not change them.
+    // Formats that say nothing about the values, and must not change them.
     tsCellStyle as_time, as_date;
     as_time.formats.date_time = 17;
     as_date.formats.date_time = 3;

@@ -114,7 +114,7 @@ TEST_F(Reports, TheUsersReportGoesToTheCurrentCell) {
     Expect(L"TSChooseTable").Then(ShowsValue(L"ListTables", 2)).Escape();
     area->ExecuteAreaCommand(nullptr, area_command::kImportReport);
 
-    // It was not meant for the document that the host's program opens while the user lays the report out.
+    // The report was not meant for the document that the host's program opens while the user lays it out.
     devhost::ServiceTable& services = TestHost().Services();
     const auto design = services.Add(Service::kDesignReport, nullptr);
     const ScopeExit restore([&] { services.Add(Service::kDesignReport, design); });

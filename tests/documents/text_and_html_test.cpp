@@ -93,7 +93,7 @@ TEST(PlainText, TheMarkOfUtf8IsNoContent) {
     EXPECT_EQ(Exported(*sheet, kText), "");
 }
 
-// Its bytes would be rubbish in the cells.
+// The bytes of such a text would be rubbish in the cells.
 TEST(PlainText, ATextInUtf16IsRefusedAndLeavesTheSheetAsItWas) {
     const TestSheet sheet;
     ASSERT_EQ(Import(*sheet, kText, "kept"s), kErrorNone);

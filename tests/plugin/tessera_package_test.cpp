@@ -44,7 +44,7 @@ TEST(TesseraPackage, AnswersItsToolIcon) {
     EXPECT_EQ(uint32_t{event.when}, 12552u);
 }
 
-// They are addresses in the host, which may be another one by then.
+// The routines are addresses in the host, which may be another one by the next start.
 TEST(TesseraPackage, AsksForTheHostsTextRoutinesWithEachStart) {
     const auto shown = [] {
         VText text;

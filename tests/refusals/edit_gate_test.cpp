@@ -40,7 +40,7 @@ constexpr std::pair<const wchar_t*, const wchar_t*> kBound[] = {
     {L"post", L"90210"}, {L"price", L"30"}, {L"due", L"3/6/2026"}, {L"start", L"9:30"}, {L"file", L"5"}};
 constexpr const wchar_t* kNotes[] = {L"note 11", L"note 22", L"note 33"};
 
-/// They open files or the host's own dialogs, print, or leave the sheet alone by their nature.
+/// Commands that open files or the host's own dialogs, print, or leave the sheet alone by their nature.
 bool IsOutOfScope(CommandID command) {
     return command == 0 || (command > command_id::kSelectAll && command < kAlignment) ||
            (command >= kNewDocument && command <= kExport) || (command >= kPageSetup && command <= kPrint) ||
@@ -261,7 +261,7 @@ protected:
         variables_.Clear();
     }
 
-    /// Each dialog is confirmed with what would do the most damage.
+    /// Announces the dialogs, each confirmed with what would do the most damage.
     void ExpectDialogs(const wchar_t* direction) {
         for (const wchar_t* form : {L"TSClipBoard", L"TSSort"}) Expect(form).Click(L"bOK");
         for (const wchar_t* form : {L"TSInsertCells", L"TSDeleteCells"})
@@ -526,7 +526,8 @@ TEST_F(EveryWayToEdit, DoesTheSameFromTheHostsMenu) {
     }
 }
 
-// It is their own step, and half of it would be worse than none. What has been locked since stays.
+// What the host's menu has done is the person's own step, and half of it would be worse than none. What has
+// been locked since stays.
 TEST_F(EveryWayToEdit, TakesBackWhatTheHostsMenuHasDonePastALock) {
     for (const tsRange& selected : {Block(L"J10:K13"), Block(L"E4")}) {
         for (CommandID command = 0; command <= kLast; ++command) {

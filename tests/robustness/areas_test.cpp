@@ -35,7 +35,7 @@ class RandomAreas : public testing::Test {
 protected:
     struct Area {
         std::unique_ptr<devhost::AreaWindow> window;
-        std::unique_ptr<VOwnedHandle> closed;  ///< Its document while it is closed.
+        std::unique_ptr<VOwnedHandle> closed;  ///< The document while the area is closed.
     };
 
     [[nodiscard]] static tsTessera& SheetOf(const Area& area) {

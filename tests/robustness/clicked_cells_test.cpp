@@ -33,7 +33,7 @@ constexpr tsCellPosition CellOf(ColorRef color) {
 std::string MakeColoredSheet() {
     std::string script = "SetSheetProperty $s 0 " + std::to_string(kColumns) + "\nSetSheetProperty $s 1 " +
                          std::to_string(kRows) + "\n";
-    // Neither selection nor grid lines nor bars.
+    // Hides the selection, the grid lines and the bars.
     for (const char* option : {"1", "3", "25", "26", "27", "28", "29", "30", "31", "32"})
         script += std::string("SetAreaOption $s ") + option + " 0\n";
     for (int32_t column = 1; column <= kColumns; ++column) {
@@ -155,7 +155,7 @@ protected:
         EXPECT_EQ(MakeCellName(sheet.GetCurrentCell()), MakeCellName(current));
     }
 
-    /// In the pane's header, level with the point, unless a border is near.
+    /// Clicks the pane's header level with the point, unless a border is near.
     static void ClickTitle(View& view, Axis axis, POINT point) {
         const VCellScrolledView* header = VCellView::GetPartView(view.PaneAt(point), HeaderOf(axis));
         if (!header || !view.Sheet().IsBandShown(HeaderOf(axis))) return;

@@ -92,7 +92,7 @@ SoundCall SoundCallOf(const CommandInfo& command) {
     constexpr std::string_view kAddFont = R"(id = AddFont $s "Tahoma")";
     constexpr std::string_view kAddStyleSheet = R"(id = AddStyleSheet $s "Other")";
     constexpr std::string_view kAddPicture = R"(number = AddPicture $s $picture "" 0 0)";
-    // Those for which the plainest arguments do not do.
+    // Commands for which the plainest arguments do not do.
     static const std::map<std::string_view, SoundCall> special = {
         {"DeleteOffscreenArea", {{"$other"}, "other = NewOffscreenArea"}},
         {"OpenDocument", {{"$s", R"("t.TES")", "0"}, R"(SaveDocument $s "t" 0 1 0)"}},

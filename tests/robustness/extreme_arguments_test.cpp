@@ -79,7 +79,7 @@ CommandID AreaCommandAt(size_t index) {
     return static_cast<CommandID>(index + gap);
 }
 
-/// They ask the user.
+/// Commands that ask the user.
 constexpr std::string_view kUntried[] = {"PrintSheet", "PrintCellListing"};
 
 std::string LineOf(const CommandInfo& command, const std::vector<std::string>& arguments) {

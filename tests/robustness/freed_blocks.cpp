@@ -19,7 +19,8 @@ void* Checked(void* block) {
 
 }  // namespace
 
-// These go to the heap itself: the linker also redirects the imports that `__real_free` would jump through.
+// The replacements go to the heap itself: the linker also redirects the imports that `__real_free` would jump
+// through.
 extern "C" void __wrap_free(void* block) {
     if (block) ::HeapFree(Heap(), 0, Checked(block));
 }

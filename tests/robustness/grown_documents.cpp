@@ -141,7 +141,7 @@ Bytes GrownNativeDocument(Case& current) {
 }
 
 Bytes GrownLegacyDocument(Case& current) {
-    // Their entries hold nothing but positions and small numbers.
+    // Chunks whose entries hold nothing but positions and small numbers.
     constexpr std::pair<std::string_view, size_t> kChunks[] = {
         {"MIDC", 4}, {"MIDL", 4}, {"SEL ", 8}, {"PARA", 8}, {"FMTR", 10}, {"OUTP", 8}, {"OBJS", 28}};
     const auto& [tag, entry_size] = current.OneOf(kChunks);

@@ -111,7 +111,7 @@ public:
 private:
     struct Look {
         std::pair<int32_t, int32_t> size;
-        std::map<tsCellPosition, std::wstring> locked;  ///< Also blank cells.
+        std::map<tsCellPosition, std::wstring> locked;  ///< Blank cells too.
 
         /// Wherever these have been pushed.
         [[nodiscard]] std::multiset<std::wstring> Texts() const {

@@ -310,7 +310,7 @@ TEST_F(AMeddlingMethod, InsertsARowAtSomeTimeOfAPrintJob) {
         for (size_t at = 0; (at = job.find("showpage", at + 1)) != job.npos;) ++pages;
         EXPECT_EQ(pages, calls_left > 0 ? 2u : 3u);
 
-        // The same for a form that the host prints.
+        // A form that the host prints meets the same method.
         Canvas canvas(400, 2600);
         tsBandPrinter bands(area.Sheet());
         calls_left = call;

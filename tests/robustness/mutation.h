@@ -19,7 +19,7 @@ using Bytes = std::vector<uint8_t>;
 struct Sample {
     std::string name;
     Bytes bytes;
-    /// That of its numbers.
+    /// The byte order of the sample's numbers.
     ByteOrder order = ByteOrder::kNative;
 };
 
@@ -29,7 +29,7 @@ struct Sample {
 /// The samples for one reader, from which every case gets damaged data.
 class Corpus {
 public:
-    /// So many cases, counted from 0, hold every truncation of every sample.
+    /// The number of cases, counted from 0, that hold every truncation of every sample.
     static constexpr size_t kCasesForAllCuts = 100'000;
 
     struct Damaged {

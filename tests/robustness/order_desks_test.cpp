@@ -20,7 +20,8 @@ namespace {
 
 using devhost::Value;
 
-/// Each is bound to its row of column A. The order is the table's only index.
+/// The fields of a record, each bound to the cell of column A in the row of its number. The order is the
+/// table's only index.
 enum Field : int16_t { kOrder = 1, kArticle, kPieces, kTotal };
 constexpr int16_t kTypedFields = 3;
 
@@ -114,7 +115,7 @@ private:
         Act();
         TestHost().Get<devhost::Links>().Notify();
     }
-    /// It saves what it leaves.
+    /// Does something at the desk, which saves what it leaves.
     void Act() {
         lines_.Save();
         const size_t act = current_.Below(6);

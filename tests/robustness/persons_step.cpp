@@ -18,7 +18,7 @@ constexpr LONG kRightEdge = 480;
 constexpr LONG kTop = 130;
 constexpr LONG kBottom = 400;
 
-/// Those that change cells, and that people choose most.
+/// The commands that change cells, and that people choose most.
 constexpr int32_t kEdits[] = {
     area_command::kConvertToValues, area_command::kPasteSpecial, area_command::kMoveCells,
     area_command::kReplace,         area_command::kSort,         area_command::kSortAscending,
@@ -88,7 +88,7 @@ std::string PersonsSteps::Method() {
     if (current_.OneIn(4))
         return "method Answer $sheet\nSetCellText $sheet " + std::to_string(kProgramsColumn) + " " +
                Line(kRows) + " \"key\"\nend\nSetEventMethod $area 6 \"Answer\"\n";
-    // It hears of an Undo as well, and would write there again.
+    // The method hears of an Undo as well, and would write there again.
     const std::string once = "SetEventMethod $sheet 9 \"\"\nSetEventMethod $sheet 8 \"\"\n";
     const std::string answers[] = {
         once + "SetCellText $sheet " + Cell() + " \"noted\"",

@@ -15,7 +15,7 @@ struct PersonsStep {
     std::string script;
     /// The host's program or another user does it, and not the person.
     bool is_hosts = false;
-    /// It may also move what the person has typed.
+    /// Whether the script may move what the person has typed.
     bool moves_cells = false;
     /// Dialogs that the person answers at random while the script runs. What is done to them is then noted in
     /// it.
@@ -24,17 +24,17 @@ struct PersonsStep {
     bool sets_method = false;
     /// From now on, a clock of the program writes into this cell whenever the host is idle.
     std::optional<tsCellPosition> clock = {};
-    /// It goes to another record without saving what a person has entered in the one before.
+    /// Whether the script goes to another record without saving what a person has entered in the one before.
     bool drops_entries = false;
-    /// It may take characters out of an entry that is open, which has no Undo of its own.
+    /// Whether the script may take characters out of an open entry, which has no Undo of its own.
     bool edits_entry = false;
-    /// The same, as long as the person stays in the cell.
+    /// Whether the script may take out such characters as long as the person stays in the cell.
     bool edits_if_staying = false;
     /// The number of what the person types before anything comes in between, and into which cell.
     int typed = 0;
     int32_t column = 0;
     int32_t row = 0;
-    /// So many steps are then undone, and done again, after which the sheet is as it was.
+    /// How many steps are then undone and done again, after which the sheet is as it was.
     int undone = 0;
     /// The mouse is pressed at the first point of the window, dragged through the others and released.
     std::vector<POINT> path = {};
@@ -43,7 +43,8 @@ struct PersonsStep {
 
 class PersonsSteps {
 public:
-    /// Of its clock and of what it notes for each key: who types there has it written over again and again.
+    /// The column of the program's clock and of what it notes for each key: who types there has it written
+    /// over again and again.
     static constexpr int32_t kProgramsColumn = 8;
 
     /// `commands` are the numbers of those that the person can choose.

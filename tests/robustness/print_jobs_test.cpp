@@ -32,9 +32,9 @@ public:
         FillSheet();
         settings.print_headers = current_.OneIn(3);
         if (in_form) {
-            // It prints all cells, and repeats none.
+            // The job prints all cells, and repeats none.
         } else if (current_.OneIn(3)) {
-            // They fit every page beside the tallest row.
+            // The titles fit every page beside the tallest row.
             settings.titles = {{1, Below(2)}, {1, 1 + Below(2)}};
         } else if (current_.OneIn(2)) {
             first_ = {1 + Below(columns_), 1 + Below(rows_)};

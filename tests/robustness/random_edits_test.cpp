@@ -66,7 +66,7 @@ Facts Describe(tsTessera& sheet) {
     return facts;
 }
 
-/// Those of `facts` that `others` lacks, or has otherwise.
+/// The facts of `facts` that `others` lacks, or has otherwise.
 Facts Without(Facts facts, const Facts& others) {
     std::erase_if(facts, [&](const auto& fact) {
         const auto other = others.find(fact.first);
@@ -137,7 +137,7 @@ TEST_F(RandomEdits, AreSavedAndOpenAgain) {
         ScriptedArea area(ScriptedArea::OffScreen{});
         SetEditVariables();
         for (int edit = 0; edit < kEdits; ++edit) Edit(current, area, MakeEdit(current));
-        // Here as in the other sheet, an empty list whose row was deleted gets one again.
+        // An empty list whose row was deleted gets one again, as in the other sheet.
         area.Run("RefreshArea $s");
         const Facts saved = Describe(area.Sheet());
         area.Run("saved = DocumentToBlob $s");
@@ -190,7 +190,7 @@ TEST_F(RandomEdits, WorkInRecombinedDocuments) {
         }
         for (int edit = 0; edit < kEdits; ++edit) Edit(current, area, MakeEdit(current));
         tsUndoMgr& undo = area.Sheet().UndoMgr();
-        // They fail where other data stand by now.
+        // The steps fail where other data stand by now.
         RunAll(undo, &tsUndoMgr::GetNextUndo, &tsUndoMgr::GetNextRedo,
                [&] { area.Try("RunAreaCommand $s $Undo"); });
         RunAll(undo, &tsUndoMgr::GetNextRedo, &tsUndoMgr::GetNextUndo,

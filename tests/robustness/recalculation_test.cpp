@@ -84,8 +84,8 @@ constexpr std::string_view kChanges[] = {
     "saved = DocumentToBlob $s\npieces = &.0\nBlobToDocument $s $saved\nSetCellReal $s 20 1 4",
 };
 
-/// Those of one line give the same data. A method or a command that the host refuses to run has no result,
-/// which may be what it has answered.
+/// Services that are refused together: those of one line give the same data. A method or a command that the
+/// host refuses to run has no result, which may be what it has answered.
 const std::vector<Service> kRefused[] = {
     {Service::kFindField},
     {Service::kFindCommand},
@@ -199,7 +199,7 @@ protected:
         for (const Service service : refused) services.Refuse(service, 0);
     }
 
-    /// Of what the host does not report. A formula reads that again after any change.
+    /// Tells the sheet of what the host does not report. A formula reads that again after any change.
     void TellSheet() const { area_->Try("SetCellReal $s 20 1 1"); }
 
     [[nodiscard]] int32_t AnyRow() const { return 1 + static_cast<int32_t>(case_->Below(kRows)); }
@@ -249,7 +249,8 @@ protected:
         return {text.begin(), text.end()};
     }
 
-    /// Also those that new records have pushed down, as the methods that they call change other cells.
+    /// Visits all formulas, also those that new records have pushed down, as the methods that they call
+    /// change other cells.
     void ForEachFormula(const std::function<void(tsCellPosition)>& visit) const {
         const int32_t last = area_->Sheet().GetUsedExtent(tsRange::WholeSheet()).row;
         for (int32_t column = kFirstFormulaColumn; column <= kLastFormulaColumn + 1; ++column) {

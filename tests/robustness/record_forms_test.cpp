@@ -1,5 +1,5 @@
-// Each record keeps its own sheet, whatever happens between two records: other forms, locks, copies,
-// refusals.
+// Tests that each record keeps its own sheet, whatever happens between two records: other forms, locks,
+// copies, refusals.
 
 #include <algorithm>
 #include <map>
@@ -298,7 +298,7 @@ private:
     int note_count_ = 0;
 
     std::map<int32_t, std::wstring> saved_;  ///< The note of each record, by its number.
-    std::set<int32_t> unsure_;               ///< Their summaries may be of a note that was not saved.
+    std::set<int32_t> unsure_;               ///< Records whose summaries may be of a note that was not saved.
     std::wstring in_field_;                  ///< The record's, which is not saved yet.
     std::optional<std::wstring> saved_in_form_;
     std::wstring shown_;

@@ -261,7 +261,7 @@ TEST(ShortMemory, RefusesWhatMightStopHalfWay) {
     EXPECT_TRUE(sheet->UndoMgr().CanUndo());
 }
 
-// It may be the one that saves the document. Its own edits ask for their memory themselves.
+// The method may be the one that saves the document. Its own edits ask for their memory themselves.
 TEST(ShortMemory, KeepsNoMethodFromRunning) {
     const SheetWindow window;
     RecordingMethod method(L"Save");

@@ -298,7 +298,7 @@ private:
         });
     }
 
-    /// Each area counts its own.
+    /// The area and its present document, of which each area counts its own.
     [[nodiscard]] static std::pair<int32_t, uint32_t> OpenDocument() {
         return {ScriptedArea::Variable(L"area").AsLong(), Sheet().Document().serial_number};
     }
@@ -431,8 +431,8 @@ private:
         const int programs = !step.is_hosts ? 0 : step.typed > 0 ? 2 : 1;
         // To hide or show lines is a step for each part of the selection.
         const int parts = std::max(1, static_cast<int>(Sheet().GetSelection().size()));
-        // So is each click on a button of the dialog that replaces, and a formula up to a click beside the
-        // cells.
+        // Each click on a button of the dialog that replaces is a step too, and so is a formula up to a click
+        // beside the cells.
         int more = 0;
         for (const std::string_view part : {"\"bReplace", "TypeText \"&\""}) {
             for (size_t at = 0; (at = step.script.find(part, at)) != std::string::npos; ++at) ++more;
@@ -556,7 +556,7 @@ std::string Shorten(std::vector<PersonsStep> steps, std::string fault) {
         return Replay(trial, fewer);
     };
     LeaveOutSteps(steps, fault, 1, replay);
-    // Of the scene, a method is left whole, and what can be undone is.
+    // What can be undone of the scene is left out line by line; a method is left whole.
     const std::string scene = steps.front().script;
     for (size_t end = scene.size(), start = end; !steps.front().sets_method && start != 0; end = start - 1) {
         start = scene.rfind('\n', end - 1) + 1;

@@ -116,7 +116,8 @@ private:
         EXPECT_EQ(Read(), amounts_);
     }
 
-    /// That may bring back what a program has replaced or deleted, but each name has only what it has held.
+    /// Undoes a step. That may bring back what a program has replaced or deleted, but each name has only what
+    /// it has held.
     void TakeBack() {
         Press('Z', kEventCommandKey);
         alerts_.TakeShown();

@@ -13,7 +13,7 @@
 struct Consumption {
     [[nodiscard]] static Consumption Now();
 
-    /// Of processor time, which a busy machine does not stretch.
+    /// The limit of processor time, which a busy machine does not stretch.
     double seconds = 0;
     int64_t bytes = 0;
 };

@@ -46,7 +46,7 @@ TEST_F(LongColumns, GiveWhatReadingEachCellWould) {
     std::vector<double> numbers;
     long double sum = 0;
     for (int32_t row = 1; row <= kRows; ++row) {
-        // Of all magnitudes, so that much is lost in adding.
+        // Numbers of all magnitudes, so that much is lost in adding.
         numbers.push_back(
             std::ldexp(static_cast<double>(random()), static_cast<int>(random() % 40) + row / 8) / 7);
         sum += numbers.back();

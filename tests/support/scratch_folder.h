@@ -19,7 +19,7 @@ public:
     /// Without a name, the folder's own path, which ends with a backslash.
     [[nodiscard]] std::wstring Path(std::wstring_view name = {}) const { return path_ + std::wstring(name); }
 
-    /// These create the folders on the way, and answer the file's path.
+    /// Writes a file, for which it creates the folders on the way, and answers the file's path.
     std::wstring Write(std::wstring_view name, std::string_view contents = {}) const;
     std::wstring Write(std::wstring_view name, std::span<const uint8_t> contents) const;
     /// Compiles a source of the resource compiler.

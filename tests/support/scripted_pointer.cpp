@@ -13,7 +13,7 @@ extern void* __imp_GetCursorPos;      // NOLINT
 
 namespace {
 
-/// So often each point is seen: whoever begins to follow the pointer asks a few times before.
+/// How often each point is seen: whoever begins to follow the pointer asks a few times before.
 constexpr int kQuestionsPerPoint = 3;
 
 std::vector<POINT> gPath;

@@ -50,7 +50,7 @@ public:
     ~RecordingMethod();
 
     [[nodiscard]] const std::wstring& Name() const { return name_; }
-    /// Those since the last time.
+    /// The calls since the last time.
     std::vector<Call> TakeCalls() { return std::exchange(calls_, {}); }
 
 private:

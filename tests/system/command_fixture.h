@@ -31,7 +31,7 @@ protected:
     /// The script's first language error; 0 for none.
     int ErrorOf(std::string_view script);
 
-    /// These run the scripts in their order.
+    /// Both run the scripts in their order.
     void ExpectOutputs(std::initializer_list<Printed> cases);
     void ExpectErrors(std::initializer_list<Refused> cases);
 

@@ -136,7 +136,7 @@ TEST_F(FormControls, GiveWhatIsBeingTypedToAProgramThatEndsTheEntry) {
         "method Save $sheet\nEndEditing $sheet\nsaved = Evaluate \"woods{0}\"\nend\n"
         "SetCommandMethod $area $Save \"Save\"\nClickCell 2 2\nTypeText \"Elm\"\nPressKey 83 256");
     EXPECT_EQ(Run("print $saved\nTypeText \"Yew\\r\"\nprint Evaluate \"woods{0}\""), "Elm|Yew");
-    // It is still theirs.
+    // The choice is still the person's.
     EXPECT_EQ(Run("PressKey 90 256\nprint Evaluate \"woods{0}\""), "Elm");
 }
 
@@ -184,7 +184,7 @@ TEST_F(FormControls, MayBeUndoneByTheirMethods) {
     EXPECT_EQ(Run("print $gift"), "0");
 }
 
-// It would have to overwrite what the program shows there by now, or choose what the list does not have.
+// Undo would have to overwrite what the program shows there by now, or choose what the list does not have.
 TEST_F(FormControls, KeepWhatAProgramHasPutThereSinceAChoice) {
     const std::string choose =
         "woods = [\"Ash\" \"Oak\"]\ngift = 0.0\ncard = 1.0\nmethod Clear\ncard = 0.0\nend\n"

@@ -71,7 +71,7 @@ TEST_F(FormulasOnHostData, AggregatesCountACellThatIsBoundToAnInteger) {
     }
 }
 
-// Its days and what it counts are numbers like any others: a program reads them, and functions take them.
+// The host's days and counts are numbers like any others: a program reads them, and functions take them.
 TEST_F(FormulasOnHostData, AProgramReadsWhatFormulasMakeOfWholeNumbers) {
     Variable(L"pieces") = devhost::Value::Long(8);
     Run("SetCellVariable $s 1 1 \"pieces\"");
@@ -162,7 +162,7 @@ TEST_F(FormulasOnHostData, AMethodMayReadTheTotalOfAnotherColumn) {
     EXPECT_EQ(Run("print GetCellReal $s 1 2\nprint GetCellReal $s 3 1"), "3425|3245");
 }
 
-// It finds its column blank there.
+// The method finds its column blank there.
 TEST_F(FormulasOnHostData, AMethodThatReadsTheTotalOfItsOwnColumnLeavesThatRight) {
     Run(R"x(method Doubled $sheet $column $type $array $first
              GetCellReal $sheet 2 1
@@ -190,7 +190,7 @@ TEST_F(FormulasOnHostData, EachMethodReadsCellsThatItHasHadRefreshedOrRecalculat
     }
 }
 
-// It finds no value there, and what is made of that must not stay.
+// The method finds no value there, and what is made of that must not stay.
 TEST_F(FormulasOnHostData, TotalsLackNothingThatAMethodHasReadTooEarly) {
     const std::string column_reads = R"x(method Stock $sheet $column $type $array $first
              GetCellReal $sheet 4 2

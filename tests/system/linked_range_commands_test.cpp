@@ -255,7 +255,7 @@ TEST_F(LinkedRangeCommands, OtherContentReachesTheRecordsOrStaysOffThem) {
     EXPECT_EQ(Run(read_record), "screw|9");
     EXPECT_EQ(Run("RunAreaCommand $s $Undo\n" + read_record), "bolt|2");
 
-    // Its rows push the records down, but its last line would lie on the first of them.
+    // The report's rows push the records down, but its last line would lie on the first of them.
     EXPECT_EQ(ErrorOf(R"(InsertReport $s 1 1 1 1 1 0 1 2 1 1 "")"), kErrorCellIsLinked);
     EXPECT_EQ(ErrorOf(R"(InsertReport $s 3 1 1 1 1 0 1 2 0 1 "")"), kErrorNone);
     EXPECT_EQ(Run(read_record), "bolt|2");

@@ -23,8 +23,8 @@ protected:
     }
 };
 
-// It is the person's all the same. So its Undo waits until the cell is open again. A change of the program's
-// own would be left to the program.
+// The entry is the person's all the same, and its Undo waits until the cell is open again. A change of the
+// program's own would be left to the program.
 TEST_F(Locks, HoldBackTheUndoOfAnEntryThoughAProgramHasEndedIt) {
     const auto lock = [](const std::string& locked) {
         return "SetAreaOption $area $UndoRecording 0\nSetCellAttribute $area 2 3 0 " + locked +
@@ -184,7 +184,7 @@ TEST_F(Locks, KeepHiddenContentsOutOfAPersonsSearch) {
     }
 }
 
-// They stay where they are, and nobody who sorts a whole column means them.
+// The locked cells stay where they are, and nobody who sorts a whole column means them.
 TEST_F(Locks, OfBlankCellsBelowKeepNobodyFromSorting) {
     Run("SetRangeAttribute $area 1 9 9 99 0 1");
     for (const char* sort : {"Choose $SortAscending", "AnswerForm \"TSSort\" \"bOK\"\nChoose $Sort"}) {
@@ -215,7 +215,7 @@ TEST_F(Locks, ThatAPersonSetsWhileTypingComeAfterTheEntry) {
                   "1|latter|former")
             << lock;
     }
-    // Also where the lock is that of the style sheet that the cell has, or what another one leaves to the
+    // The lock may also be that of the style sheet that the cell has, or what another one leaves to the
     // default.
     Run("open = AddStyleSheet $area \"Open\"\nSetStyleSheetAttribute $area $open 0 0\n"
         "id = AddStyleSheet $area \"Plain\"");
@@ -360,7 +360,7 @@ TEST_F(Locks, OfACommandHoldWhereItIsRepeated) {
               "asked");
 }
 
-// Their box in the bar would be a last way to change something.
+// The formats' box in the bar would be a last way to change something.
 TEST_F(Locks, OfAllCommandsIncludeTheFormats) {
     const std::string choose = "ClickAt 600 32\nPressKey 65 256\nTypeText \"0.00\\r\"\n";
     EXPECT_EQ(
@@ -396,7 +396,7 @@ TEST_F(Locks, OfAStyleSheetHoldThroughThoseThatAreBasedOnIt) {
         "1|guarded");
 }
 
-// Also where the step would bring looks back with the texts, or move cells.
+// The same holds where the step would bring looks back with the texts, or move cells.
 TEST_F(Locks, OfManyCellsAtOnceAreNotUndone) {
     Run("empty = DocumentToBlob $area");
     for (const char* lock :

@@ -27,7 +27,7 @@ protected:
 
 constexpr auto kOk = [](devhost::Visit& visit) { visit.Click(L"bOK"); };
 
-// They would be sorted together with their heading, or deleted in the place of others.
+// The cells would be sorted together with their heading, or deleted in the place of others.
 TEST_F(OvertakenDialog, MeansTheCellsThatWereSelectedWhereverTheyAreByNow) {
     const struct {
         std::string selection, command;
@@ -131,7 +131,8 @@ TEST_F(OvertakenDialog, ChangesNoOtherDocument) {
     EXPECT_EQ(Articles(), "      ");
 }
 
-// So it is where the method of an entry, or of a formula that is being copied, opens the other one.
+// The same holds where the method of an entry, or of a formula that is being copied, opens the other
+// document.
 TEST_F(OvertakenDialog, NorDoesACommandChangeADocumentThatAMethodOpens) {
     bool opens = false;
     DefineMethod(L"Load", [&](auto&) {

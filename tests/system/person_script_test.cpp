@@ -70,7 +70,7 @@ TEST_F(PersonScript, LeavesNoListOpenInWhichNobodyChooses) {
               "on");
 }
 
-// It would go on in the cell that is left, with what is typed for the next one.
+// The entry would go on in the cell that is left, with what is typed for the next one.
 TEST_F(PersonScript, FinishesAnEntryBeforeACommandLeavesItsCell) {
     Run("SetCellText $area 5 9 \"end\"\nSetCellName $area 5 9 \"End\" 1\nSelectCell $area 5 2 0\n"
         "Choose 106\nChoose 115");

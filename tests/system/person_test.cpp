@@ -9,7 +9,7 @@ namespace {
 
 class Person : public CommandTest {};
 
-// It would be lost behind a record's form, which would then take no notice of the person.
+// The alert would be lost behind a record's form, which would then take no notice of the person.
 TEST_F(Person, AnAlertBelongsToTheWindowInUse) {
     const devhost::AreaWindow main(host_, L"Main");
     devhost::AskPerson(host_);

@@ -25,7 +25,7 @@ protected:
     }
     std::string GetPlace() { return Run("GetCurrentCell $area $column $row\nprint $column\nprint $row"); }
 
-    /// They go on as `act` says, and type an 8 there.
+    /// The person goes on as `act` says, and types an 8 there.
     Content GoOn(const std::string& act) {
         Run(act);
         Run("TypeText \"8\"\nPressKey 13");

@@ -56,7 +56,7 @@ TEST_F(Typing, GoesOnWhereAProgramHasStoredIt) {
               "0 1250 0"},
              // A key of the program's own, such as one that saves.
              {"SetEventMethod $area 6 \"Take\"\nPressKey 116\nSetEventMethod $area 6 \"\"", "1250 0 0"},
-             // It refreshes what is there, or goes to another place and stays.
+             // The program refreshes what is there, or goes to another place and stays.
              {"SetCellReal $area 4 4 7", "1250 0 0"},
              {"blob = DocumentToBlob $area\nSetCellReal $area 4 4 7", "1250 0 0"},
              {"blob = DocumentToBlob $area\nSetCurrentCell $area 4 6\nSetCellReal $area 4 6 12", "1250 0 12"},
@@ -82,7 +82,7 @@ TEST_F(Typing, GoesOnWhereAProgramHasStoredIt) {
               "1250 0 0");
 }
 
-// Its references would be those of other cells.
+// The formula's references would be those of other cells.
 TEST_F(Typing, IsOverForAFormulaBeforeAProgramMovesCells) {
     const std::string begin =
         "SelectRange $area 1 1 9 9 0\nRunAreaCommand $area $ClearAll\n"
@@ -408,7 +408,7 @@ TEST_F(Typing, ComesBackWithAllCellsOfAPasteThatAMethodOverwrites) {
     EXPECT_EQ(Run("Choose $Undo\n" + shown), "old1|old2");
 }
 
-// Also what a filled cell held, and however often the method writes there.
+// The same holds for what a filled cell held, and however often the method writes there.
 TEST_F(Typing, ComesBackThoughAMethodWritesUnrecordedOverWhatHasReplacedIt) {
     const std::string shown = "\nprint GetCellText $area 1 2";
     const std::string write = "\nArrayToCells $sheet 1 1 2 0 [\"LOUD\"]";
@@ -498,7 +498,7 @@ TEST_F(Typing, ComesBackBeneathAPasteIntoWhichAMethodWritesUnrecorded) {
     for (const char* const text : {"second", "LOUD"}) EXPECT_EQ(Run("Choose $Redo" + shown), text);
 }
 
-// It may refresh a column again and again while somebody types there.
+// The program may refresh a column again and again while somebody types there.
 TEST_F(Typing, GoesOnWhenAProgramWritesIntoItsCell) {
     Run("SetCellText $area 3 3 \"block\"\nSelectCell $area 3 3 0\nblock = SelectionToBlob $area");
     for (const char* overwrite : {"SetCellText $area 1 1 \"new\"", "SetCellFormula $area 1 1 \"=2\"",
@@ -875,7 +875,7 @@ TEST_F(Typing, KeepsAnEntryInABoundCellWithoutAListThoughAFormulasMethodGoesToAn
               "100|99");
 }
 
-// It may check what somebody types.
+// The method may check what somebody types.
 TEST_F(Typing, InABoundCellGivesWayToWhatAFormulasMethodEntersThere) {
     EXPECT_EQ(Run("method Check $x\nSetCellReal $area 7 1 180\nreturn Evaluate \"5\"\nend\n"
                   "GotoRecord \"Products\" 2\nSetCellField $area 7 1 1 2\nSelectCell $area 7 1 0\n"

@@ -227,7 +227,7 @@ TEST_F(UndoBesideAProgram, TakesBackOneClickAfterTheOther) {
     EXPECT_EQ(Run("PressKey 90 256\n" + show), "one|two");
 }
 
-// It empties its form, and fills it again.
+// The program empties its form, and fills it again.
 TEST_F(UndoBesideAProgram, BringsBackWhatThatHasClearedBeforeItWroteThere) {
     Run("SelectCell $area 1 1 0\nTypeText \"typed\\r\"\nSetCellText $area 1 1 \"\"\n"
         "saved = DocumentToBlob $area\nSetCellText $area 1 1 \"new\"");
@@ -235,7 +235,7 @@ TEST_F(UndoBesideAProgram, BringsBackWhatThatHasClearedBeforeItWroteThere) {
     EXPECT_EQ(Run("Choose $Redo\nprint GetCellText $area 1 1"), "new");
 }
 
-// Its formula has lost a reference with the row, and the Undo of that is only for a formula.
+// The person's formula has lost a reference with the row, and the Undo of that is only for a formula.
 TEST_F(UndoBesideAProgram, LeavesWhatThatHasPutInThePlaceOfItsFormula) {
     for (const std::string text : {"", "text"}) {
         SCOPED_TRACE(text);
@@ -297,8 +297,8 @@ TEST_F(UndoBesideAProgram, GoesBackBeyondAnEntryThatAMethodReplacesAgain) {
     }
 }
 
-// They have made one click, and the states in between never were. Each of the method's commands was a step,
-// so that a click or two drove all that had been typed out of the history.
+// The person has made one click, and the states in between never were. With a step for each of the method's
+// commands, a click or two would drive all that had been typed out of the history.
 TEST_F(UndoBesideAProgram, TakesBackAtOnceWhatAMethodDoesForAClickAKeyOrACommand) {
     Run("method Move\nSetCellText $area 2 1 \"typed\"\nSetCellText $area 1 1 \"\"\n"
         "SetCellText $area 2 1 \"moved\"\nend\nClickCell 1 1\nTypeText \"typed\\tother\\r\"\n"
@@ -348,8 +348,7 @@ TEST_F(UndoBesideAProgram, BringsBackWhatIsReplacedForAKeyAfterAMethodHasWritten
     }
 }
 
-// It writes for the keys of an Undo too, and that would only have taken back what the method had just
-// written.
+// The method writes for the keys of an Undo too, which would only take back what the method has just written.
 TEST_F(UndoBesideAProgram, GetsBeyondAMethodThatChangesSomethingForEachKey) {
     for (const char* change : {"SetCellText $area 1 1 \"import\"", "RunAreaCommand $area $InsertColumns"}) {
         Run("SetEventMethod $area 6 \"\"\nSelectCell $area 1 1 0\nTypeText \"older\\r\"\nSelectCell $area 1 "
@@ -750,8 +749,8 @@ TEST_F(UndoBesideAProgram, TakesBackAPersonsSortBehindTheOneWithWhichAMethodAnsw
     EXPECT_EQ(Run("Choose $Redo" + show), "a d c b");
 }
 
-// It hears of each cell, and sorts by one key after the other. That many steps would drive out the older
-// ones.
+// The method hears of each cell, and sorts by one key after the other. That many steps would drive out the
+// older ones.
 TEST_F(UndoBesideAProgram, KeepsOlderStepsThoughAMethodAnswersAnUndoWithManySorts) {
     std::string rows = "z\\t1";
     for (int row = 1; row < 20; ++row) rows += row % 2 ? "\\ry\\t3" : "\\rz\\t1";
@@ -1039,7 +1038,8 @@ TEST_F(UndoBesideAProgram, BringsBackAnOwnPriceBelowAListThatHasGrownSince) {
     }
 }
 
-// It would open a document in which only the first of them is back, and no Undo could go on there.
+// The method would open a document in which only the first of the cells is back, and no Undo could go on
+// there.
 TEST_F(UndoBesideAProgram, IsWholeBeforeAMethodSavesAndReopensTheDocument) {
     Run("SelectCell $area 1 1 0\nSetClipboardText \"a\\tb\\rc\\td\"\nChoose $Paste\n"
         "SetClipboardText \"w\\tx\\ry\\tz\"\nChoose $Paste\n"

@@ -142,7 +142,7 @@ TEST_F(TextWindowTest, ShowsItsTextWithoutTheFocusAndAfterMoving) {
     EXPECT_FALSE(::IsWindowVisible(editor_.GetEngineWindow()));
 }
 
-// Its text starts a pixel beside the client area there, which must not have it laid out and painted again.
+// The text starts a pixel beside the client area there, which must not have it laid out and painted again.
 TEST_F(TextWindowTest, ComesToRestInAWindowFromRightToLeft) {
     const HWND parent = window_.Window().GetNativeWindow();
     ::SetWindowLongW(parent, GWL_EXSTYLE, ::GetWindowLongW(parent, GWL_EXSTYLE) | WS_EX_LAYOUTRTL);

@@ -48,7 +48,7 @@ TEST(Sum, IsThatOfTheAmountsToItsLastBit) {
     }
 }
 
-// These came to -67108864.
+// Rounding alone would make -67108864 of the sum.
 TEST(Sum, OfAtomsThatBalanceIsZero) {
     VSum sum;
     for (const double atoms : {-9.983e23, 2.966e23, 7.017e23}) sum.Add(atoms);

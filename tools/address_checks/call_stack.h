@@ -7,10 +7,10 @@ namespace address_checks {
 
 /// Where a thread was, as the return addresses of its innermost calls.
 struct CallStack {
-    /// Without the functions of this module.
+    /// The calls that lead here, without the functions of this module.
     [[nodiscard]] static CallStack Capture();
 
-    /// As addresses that addr2line finds in the modules' files.
+    /// Prints the addresses in the form that addr2line finds in the modules' files.
     void Print(const char* title) const;
 
     std::array<uintptr_t, 16> frames{};

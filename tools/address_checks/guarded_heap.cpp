@@ -38,7 +38,7 @@ Block* BlockOf(const void* data) {
     return static_cast<Block*>(const_cast<void*>(data)) - 1;
 }
 
-/// There are eight rooms between two powers of 2.
+/// The room that a block of that size gets. There are eight sizes of room between two powers of 2.
 size_t RoomFor(size_t size) {
     const size_t least = sizeof(Block) + size + std::clamp(size / 4, kLeastMargin, kMostMargin);
     const size_t step = std::max(std::bit_floor(least) / 8, kLeastRoom);
@@ -70,7 +70,7 @@ void Quarantine(Block& block) {
     (gNewest ? gNewest->next : gOldest) = &block;
     gNewest = &block;
     gQuarantined += block.room;
-    // The newest is never let out, so the list has an end.
+    // The newest block is never let out, so the list has an end.
     while (gQuarantined > kMostQuarantined && gOldest != gNewest) {
         Block& released = *std::exchange(gOldest, gOldest->next);
         gQuarantined -= released.room;

@@ -21,17 +21,17 @@ struct alignas(16) Block {
 /// time.
 namespace guarded_heap {
 
-/// Reserves its addresses.
+/// Reserves the heap's addresses.
 void Open();
 
 /// Null when there is no more room. The bytes of new and of released blocks are set to values that are seldom
 /// right, for code that is not checked.
 [[nodiscard]] void* Allocate(size_t size);
-/// False if it is no block in use.
+/// Releases a block. False if `data` is no block in use.
 [[nodiscard]] bool Free(void* data);
 
 [[nodiscard]] bool Owns(const void* data);
-/// That which holds `address`, or whose margin does. The heap owns the address.
+/// The block that holds `address`, or whose margin does. The heap must own the address.
 [[nodiscard]] const Block& FindBlock(Address address);
 [[nodiscard]] size_t CountAllocations();
 

@@ -45,7 +45,8 @@ void Free(void* data) {
     Owns(data) ? Release(data) : std::free(data);
 }
 
-/// Always to another place, so that pointers into the former block are found out.
+/// Moves a block that changes its size, always to another place, so that pointers into the former one are
+/// found out.
 void* Move(void* data, void* target, size_t size) {
     if (!target) return nullptr;
     std::memcpy(target, data, std::min(size, guarded_heap::FindBlock(reinterpret_cast<Address>(data)).size));

@@ -13,7 +13,7 @@ bool IsInShadow(Address address) {
     return address >= Address(&ShadowOf(0)) && address < 2 * Address(&ShadowOf(0));
 }
 
-/// Part of the group may be there already.
+/// Gives memory to the shadow's page at an address, whose group of pages may be reserved already.
 bool Commit(Address address) {
     return ::VirtualAlloc(reinterpret_cast<void*>(address / kPageGroup * kPageGroup), kPageGroup,
                           MEM_RESERVE | MEM_COMMIT, PAGE_READWRITE) ||

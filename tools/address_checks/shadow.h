@@ -20,12 +20,12 @@ enum : uint8_t { kAllowed = 0, kBeyondScope = 0xf8, kMargin = 0xfa, kBlockStart,
     return *reinterpret_cast<uint8_t*>(address / kGrain + kShadowOffset);
 }
 
-/// Both addresses are multiples of the grain.
+/// Gives the grains between two addresses, which are multiples of the grain, a state.
 void Mark(Address from, Address to, uint8_t state);
-/// `from` is a multiple of the grain.
+/// Allows `size` bytes from an address that is a multiple of the grain.
 void Allow(Address from, size_t size);
 
-/// From then on, each part of the shadow appears when it is first touched, and allows everything.
+/// Reserves the shadow. Each part of it appears when it is first touched, and allows everything.
 void PrepareShadow();
 
 }  // namespace address_checks

@@ -5,7 +5,7 @@
 namespace resource_compiler {
 namespace {
 
-/// Of blocks and included files together. It also ends a file that includes itself.
+/// How deep blocks and included files may lie in each other. The limit also ends a file that includes itself.
 constexpr int kMaxDepth = 32;
 
 class Parser {

@@ -17,7 +17,7 @@ struct PixelArt {
     [[nodiscard]] int Width() const { return static_cast<int>(rows.front().size()); }
     [[nodiscard]] int Height() const { return static_cast<int>(rows.size()); }
 
-    /// At least one, and all of one length.
+    /// The rows of pixels: at least one, and all of one length.
     std::vector<std::vector<Pixel>> rows;
 };
 

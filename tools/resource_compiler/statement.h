@@ -38,14 +38,14 @@ struct Value {
     enum class Kind { kNumber, kText, kCode, kWord };
 
     Kind kind = Kind::kNumber;
-    /// Of a number or a code.
+    /// The value of a number or a code.
     int64_t number = 0;
-    /// Of a text, in Mac Roman, or of a word.
+    /// A text in Mac Roman, or a word.
     std::string text;
     Location where;
 
     [[nodiscard]] int64_t Number(int64_t lowest, int64_t highest) const;
-    /// These take signed and unsigned numbers alike; U32 takes a code too.
+    /// `U8` and `U16` take signed and unsigned numbers alike; `U32` takes a code too.
     [[nodiscard]] uint8_t U8() const { return static_cast<uint8_t>(Number(INT8_MIN, UINT8_MAX)); }
     [[nodiscard]] uint16_t U16() const { return static_cast<uint16_t>(Number(INT16_MIN, UINT16_MAX)); }
     [[nodiscard]] uint32_t U32() const;
@@ -73,10 +73,10 @@ public:
     [[nodiscard]] const Location& Where() const { return where_; }
 
     [[nodiscard]] size_t CountArguments() const { return arguments_.size(); }
-    /// Counts from 0.
+    /// The argument at an index, which counts from 0.
     [[nodiscard]] const Value& Argument(size_t index) const;
     [[nodiscard]] const Value& Field(std::string_view name) const;
-    /// For a field that may be left out.
+    /// The field, or null when it is left out.
     [[nodiscard]] const Value* FindField(std::string_view name) const;
     [[nodiscard]] Value Field(std::string_view name, int64_t otherwise) const;
     [[nodiscard]] Value TextField(std::string_view name, std::string otherwise = {}) const;

@@ -51,7 +51,7 @@ public:
     void SetGrowable(bool growable) { growable_ = growable; }
     [[nodiscard]] bool IsGrowable() const { return growable_; }
 
-    // Diagnostics, each a walk over the blocks. Sizes are without headers.
+    // Diagnostics. Each of them walks over the blocks, and leaves headers out of the sizes.
     [[nodiscard]] PointerInfo CheckPointer(const void* pointer) const;
     [[nodiscard]] uint64_t GetTotalBytes() const;
     [[nodiscard]] uint64_t GetUsedBytes() const { return Measure(State::kUsed).total; }

@@ -36,13 +36,14 @@ public:
     /// Null while the block is unlocked.
     [[nodiscard]] void* GetPtr() const { return locked_bytes_; }
 
-    // Each of these that changes the handle ends the block's locks.
+    // `SetHandle`, `DetachHandle`, `MoveToManager` and `MakeUnique` end the block's locks when they change
+    // its handle.
 
-    /// Takes over `handle` in place of its own.
+    /// Takes over `handle` in place of the block's own.
     void SetHandle(VHandle handle, VMemoryMgr& manager = *gMemoryMgr);
     /// Hands the handle to the caller and goes on with a new empty one.
     [[nodiscard]] VHandle DetachHandle();
-    /// These two change nothing when they fail.
+    /// `MoveToManager` and `MakeUnique` answer false, and change nothing, when memory is short.
     bool MoveToManager(VMemoryMgr& manager);
     bool MakeUnique();
 

@@ -36,9 +36,9 @@ public:
     [[nodiscard]] virtual VHandle DuplicateHandle(VHandle handle) = 0;
     /// A copy of the data of a VSharedMemory segment. Every failure is kErrorNoMemory.
     [[nodiscard]] VHandle NewHandleFromSharedMemory(std::wstring_view name);
-    /// Frees a locked handle too.
+    /// Frees the handle, also while it is locked.
     virtual void DisposeHandle(VHandle handle) = 0;
-    /// For finding leaks.
+    /// The number of handles that have not been freed, for finding leaks.
     [[nodiscard]] virtual uint32_t CountLiveHandles() const = 0;
 
     /// The bytes, which stay put until the matching UnlockHandle. Locks nest. A handle of size 0 answers null

@@ -10,10 +10,11 @@ namespace oldpack {
 namespace {
 
 std::unique_ptr<std::byte[]> gReserve;
-size_t gSize = 0;  ///< Also once somebody has got it.
+size_t gSize = 0;  ///< Stays once an allocation has got the reserve.
 
-/// The runtime has memory of its own for exceptions, but makes the mutex of that only when there is no other.
-/// Without room for it, the first exception would end the host.
+/// Memory that the first exception needs. The runtime has some of its own for exceptions, but makes the mutex
+/// for that only when there is no other memory left. Without room for the mutex, the exception would end the
+/// host.
 constexpr size_t kRoomToThrow = 160;
 void* gRoomToThrow = std::malloc(kRoomToThrow);
 

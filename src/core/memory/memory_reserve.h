@@ -5,32 +5,32 @@
 
 namespace oldpack {
 
-/// Memory that is kept so that what has begun also comes to its end: an allocation that fails gets it, and is
-/// tried again. No edit begins without it.
+/// Memory that is kept back so that an edit that has begun also comes to its end: the first allocation that
+/// fails gets it, and is tried again. No edit begins without such a reserve.
 class VMemoryReserve {
 public:
-    /// Until it is needed it fills no memory, but Windows counts it as taken, and many people may share a
-    /// server.
+    /// The least and the most bytes that are kept back. Unused, they fill no memory, but Windows counts them
+    /// as taken, and many people may share a server.
     static constexpr size_t kLeast = size_t{32} << 20;
     static constexpr size_t kMost = size_t{256} << 20;
 
-    /// For each call of the host: makes it whole again. False if there is no memory for that.
+    /// Makes the reserve whole again, as each call of the host begins. False if there is no memory for that.
     static bool Renew() noexcept;
-    /// Whether it lasts for an edit that takes so much. What the present call has already got counts, as an
-    /// edit may have begun with that.
+    /// Whether the reserve is enough for an edit that takes `needed` bytes. A reserve that the present call
+    /// has already used up counts as still there, as the edit may have begun with it.
     [[nodiscard]] static bool LastsFor(size_t needed = kLeast) noexcept;
-    /// How much nobody has got yet.
+    /// The size of the reserve in bytes; 0 once an allocation has got it.
     [[nodiscard]] static size_t GetSize();
-    /// Throws `std::bad_alloc`. Even that takes a little of the C heap, which is kept for it.
+    /// Throws `std::bad_alloc`. The exception itself takes a little of the C heap, which is kept for it.
     [[noreturn]] static void Fail();
 
 private:
-    /// Throws when there is none left.
+    /// Frees the reserve for an allocation that has failed. Throws when it has gone already.
     static void GiveBack();
 };
 
-/// Calls `allocate` until it answers a block, or nobody makes room for one: for what does not come from
-/// `new`. Without a block, the answer is null or false.
+/// Calls `allocate`, for memory that does not come from `new`, until it answers a block or nobody makes room
+/// for one. Without a block, the answer is null or false.
 template <typename Allocate>
 [[nodiscard]] auto AllocateMakingRoom(Allocate allocate) -> decltype(allocate()) {
     for (;;) {

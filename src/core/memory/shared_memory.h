@@ -26,7 +26,7 @@ public:
     /// A longer name is cut.
     static constexpr size_t kLongestName = 251;
 
-    /// These create a segment; they fail when the name is taken.
+    /// Both constructors with a mode create a segment. They fail when the name is taken.
     VSharedMemory(std::wstring_view name, int32_t size, Mode mode);
     VSharedMemory(std::wstring_view name, VHandle contents, Mode mode);
     /// Opens a segment. A name whose segment is gone is taken off the list of names.
@@ -40,11 +40,12 @@ public:
     [[nodiscard]] int32_t GetSize() const { return static_cast<int32_t>(data_.size()); }
     [[nodiscard]] Mode GetMode() const { return mode_; }
 
-    /// These answer the number of bytes moved, which stops at the end of the data.
+    /// `Write` and `Read` answer the number of bytes moved, and stop at the end of the data.
     int32_t Write(std::span<const uint8_t> bytes, int32_t offset);
     int32_t Read(std::span<uint8_t> bytes, int32_t offset);
 
-    /// The offset is rounded up to a multiple of 4. These answer the value that was there before.
+    /// `offset` is rounded up to a multiple of 4. Each operation on a long answers the value that was there
+    /// before.
     int32_t GetLong(int32_t offset) { return AccessLong(0, offset, LongAccess::kRead); }
     int32_t SetLong(int32_t value, int32_t offset) { return AccessLong(value, offset, LongAccess::kSet); }
     int32_t AddLong(int32_t value, int32_t offset) { return AccessLong(value, offset, LongAccess::kAdd); }
@@ -52,7 +53,8 @@ public:
     // For direct access.
 
     [[nodiscard]] void* GetDataPtr() const { return data_.data(); }
-    /// Also succeeds when the mutex's last holder has ended without releasing it.
+    /// Waits for the mutex; true when this process holds it, also after its last holder has ended without
+    /// releasing it.
     [[nodiscard]] bool Acquire();
     void Release();
     void Flush();
@@ -79,7 +81,7 @@ private:
     VKernelHandle mapping_;
     VKernelHandle mutex_;
     std::unique_ptr<Header, ViewUnmapper> view_;
-    // As the header had them on attaching: other processes can write to it.
+    // The mode that the header had on attaching. Other processes can write to the header.
     Mode mode_ = Mode::kWritable;
     std::span<uint8_t> data_;
 };

@@ -9,7 +9,7 @@ namespace {
 constexpr size_t kRegionSize = size_t{2} << 30;
 /// Empty chunks that are kept, because touching new memory is slow.
 constexpr size_t kMostEmptyChunks = 1024;
-/// So many new chunks at a time are taken from the system.
+/// How many new chunks are taken from the system at a time.
 constexpr size_t kChunksInStep = 16;
 
 }  // namespace
@@ -61,7 +61,7 @@ bool VSizeClassPool::CommitFreshChunks() {
 }
 
 bool VSizeClassPool::ReserveRegion() {
-    // Where it is refused, it would be refused to each small block, and slowly.
+    // Tried once: where the region is refused, each small block would ask for it again, and slowly.
     if (std::exchange(has_tried_to_reserve_, true)) return false;
     constexpr size_t kSizeOfChunks = kRegionSize / kChunkSize * sizeof(Chunk);
     static_assert(kSizeOfChunks % (kChunksInStep * kChunkSize) == 0);
@@ -104,7 +104,7 @@ void VSizeClassPool::Close(Chunk& chunk) {
 }
 
 void VSizeClassPool::Retire(Chunk& chunk) {
-    // The last open one of its size stays, as it is likely to be needed again.
+    // The last open chunk of its size stays, as it is likely to be needed again.
     if (!chunk.previous && !chunk.next) return;
     Close(chunk);
     if (empty_count_ < kMostEmptyChunks) {

@@ -70,7 +70,7 @@ private:
     /// A free block holds the address of the next.
     [[nodiscard]] static void*& NextFreeOf(void* block) { return *static_cast<void**>(block); }
 
-    /// The region begins with what is known of its chunks, the first of which are taken up by that.
+    /// The region begins with the descriptions of its chunks, which take the place of the first ones.
     [[nodiscard]] Chunk* Chunks() const { return reinterpret_cast<Chunk*>(region_); }
     [[nodiscard]] std::byte* MemoryOf(const Chunk& chunk) const {
         return region_ + (&chunk - Chunks()) * kChunkSize;
@@ -80,22 +80,23 @@ private:
     [[nodiscard]] bool AddChunk(size_t size_class);
     /// Null when there is no more memory, or no region.
     [[nodiscard]] Chunk* TakeEmptyChunk();
-    /// Takes the next of them from the system.
+    /// Takes the memory of the next fresh chunks from the system.
     [[nodiscard]] bool CommitFreshChunks();
-    /// Tries it once.
+    /// Reserves the region's addresses, unless that has been tried before.
     [[nodiscard]] bool ReserveRegion();
-    /// Makes free blocks of the next page, as many sizes need no more than one. False at the chunk's end.
+    /// Makes free blocks of the chunk's next page, as many sizes need no more than one. False at the chunk's
+    /// end.
     [[nodiscard]] bool Carve(Chunk& chunk);
     void Open(Chunk& chunk);
     void Close(Chunk& chunk);
-    /// For an open chunk of which no block is in use any more.
+    /// Puts aside an open chunk of which no block is in use, unless it is the last open one of its size.
     void Retire(Chunk& chunk);
 
     std::byte* region_ = nullptr;
     size_t region_size_ = 0;
     std::array<Chunk*, kClassCount> open_chunks_{};  ///< The first of a list for each size.
     Chunk* empty_chunks_ = nullptr;
-    Chunk* returned_chunks_ = nullptr;  ///< Their memory went back to the system.
+    Chunk* returned_chunks_ = nullptr;  ///< Chunks whose memory went back to the system.
     size_t empty_count_ = 0;
     size_t fresh_chunk_ = 0;  ///< From here on, none was ever used.
     size_t chunk_count_ = 0;

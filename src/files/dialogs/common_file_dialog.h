@@ -45,7 +45,7 @@ private:
     std::wstring default_extension_;
     std::wstring buffer_;
     OPENFILENAMEW record_ = {};
-    /// Of the hook's child dialog at its last layout.
+    /// The size of the hook's child dialog at its last layout.
     int width_ = 0;
 };
 

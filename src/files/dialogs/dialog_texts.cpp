@@ -14,7 +14,7 @@ namespace {
 constexpr std::wstring_view kAnyName = L"*";
 constexpr std::wstring_view kAnyExtension = L".*";
 
-/// With its dot; empty when the kind has none. That of a kind made up for a Mac type is not one.
+/// The extension of a kind, with its dot. Empty when the kind has none, as one made up for a Mac type.
 std::wstring ExtensionOf(OSType kind) {
     const VExtensionCode code = gFileKinds.GetExtensionForKind(kind);
     const std::wstring text = GetExtensionText(code);

@@ -31,7 +31,7 @@ public:
     void SetMainKind(OSType kind) { main_kind_ = kind; }
     [[nodiscard]] const std::vector<OSType>& GetKinds() const { return kinds_; }
     [[nodiscard]] OSType GetFirstKind() const { return kinds_.empty() ? 0 : kinds_.front(); }
-    /// One for each kind.
+    /// The creator codes, one for each kind.
     [[nodiscard]] const std::vector<OSType>& GetCreators() const { return creators_; }
     [[nodiscard]] bool HasKind(OSType kind) const;
 
@@ -44,13 +44,13 @@ private:
 
 /// What a caller may set for a file dialog, beside its type list.
 struct VFileDialogOptions {
-    /// Also the prompt of the folder dialog. Empty for the system's title.
+    /// The dialog's title, which is also the prompt of the folder dialog. Empty for the system's.
     std::wstring title;
     /// The name that the open dialog proposes.
     std::wstring default_name;
     /// The label of an extra button, which cancels the dialog; empty for none.
     std::wstring extra_button;
-    /// Not owned.
+    /// The folder in which the dialog starts, which stays the caller's. Null for the system's choice.
     const VFolder* initial_folder = nullptr;
     /// The entry shown first, from 1.
     int16_t default_entry = 1;
@@ -59,13 +59,14 @@ struct VFileDialogOptions {
     bool keep_links = false;
     bool multiple_selection = false;
 
-    // The rest is kept for callers; the dialogs don't use it.
+    // The options from here on are kept for callers; the dialogs don't use them.
 
     std::wstring prompt;
     std::wstring second_extra_text;
     /// Two numbers of the resource that mean something to its reader alone.
     std::array<uint16_t, 2> resource_words = {UINT16_MAX, UINT16_MAX};
-    /// The other bits of the first byte of an 'FGET', and of an 'FPUT', in their places.
+    /// The bits of the first byte of an 'FGET', and of an 'FPUT', for which there is no option above, in
+    /// their places.
     uint8_t stored_open_flags = 0;
     uint8_t stored_save_flags = 0x04;
     /// Whether the resource was read with `Force::kYes`, which also sets bit 5 of `stored_open_flags`.
@@ -86,7 +87,7 @@ public:
     };
 
     VFileDialogFilter() = default;
-    /// Takes the kinds that it made up out of the file-kind table.
+    /// Takes the kinds that this filter has made up out of the file-kind table.
     virtual ~VFileDialogFilter();
     VFileDialogFilter(const VFileDialogFilter&) = delete;
     VFileDialogFilter& operator=(const VFileDialogFilter&) = delete;
@@ -102,7 +103,8 @@ public:
     /// Null outside the list.
     [[nodiscard]] const VFileFilter* GetFilter(int32_t entry) const;
 
-    /// The default entry until one is chosen. The others answer 0 without such an entry.
+    /// The entry chosen, or the default one until then. Without such an entry, its kinds and its creator are
+    /// 0.
     [[nodiscard]] int32_t GetChosenEntry() const {
         return chosen_entry_ ? chosen_entry_ : options_.default_entry;
     }

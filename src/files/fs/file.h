@@ -109,12 +109,12 @@ public:
     VError CopyTo(std::wstring_view path, CopyTarget target);
     VError CopyFrom(VFile& source, IfExists if_exists);
 
-    /// In the local time zone. All zero on failure, as is GetTimeStamp.
+    /// The file's dates in the local time zone. All fields are zero on failure.
     [[nodiscard]] DateTime GetCreationDate() const;
     [[nodiscard]] DateTime GetModificationDate() const;
-    /// In UTC.
+    /// The file's date in UTC. All fields are zero on failure.
     [[nodiscard]] DateTime GetTimeStamp(Stamp stamp) const;
-    /// Of the volume that holds the file.
+    /// The space of the volume that holds the file.
     VError GetVolumeSpace(DiskSpace& space);
 
     // Shell links.

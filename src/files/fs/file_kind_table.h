@@ -45,7 +45,7 @@ public:
 
     /// Answers the kind's row, counted from 1. A kind that is known already stays as it is.
     int32_t AddFileKind(OSType kind, VExtensionCode extension, OSType mac_type);
-    /// These make up a new kind and answer it.
+    /// `AddKindForMacType` and `AddKindForExtension` make up a new kind and answer it.
     OSType AddKindForMacType(OSType mac_type);
     OSType AddKindForExtension(VExtensionCode extension);
     void RemoveFileKind(OSType kind);

@@ -62,7 +62,7 @@ public:
           win32_path_(MakeWin32Path(file_.GetSystemPath())) {}
     ~Sibling() {
         file_.Close();
-        // There may be no memory, which is then why the file has to go.
+        // The path is ready, as memory that has run out may be why the file has to go.
         if (discard_) ::DeleteFileW(win32_path_.c_str());
     }
 
@@ -89,7 +89,8 @@ public:
             return kNoError;
         }
         if (!IsPresent(to)) Move(backup, to);
-        // Should the old file be out of its place even now, nothing that holds the document is deleted.
+        // If the old file is not back in its place even now, the new one may be the only whole document, and
+        // stays.
         discard_ = IsPresent(to);
         return kErrorNotDeleted;
     }

@@ -12,7 +12,7 @@ struct AfpInfo {
     uint32_t version = 0x00010000;
     uint32_t reserved = 0;
     uint32_t backup_time = 0x80000000;
-    /// These two are big-endian.
+    /// The type and the creator are big-endian.
     OSType type = 0;
     OSType creator = 0;
     uint8_t finder_info[24] = {};

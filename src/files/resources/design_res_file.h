@@ -17,7 +17,7 @@ public:
 
     /// Wraps the references that the host reported, and leaves the file open.
     VDesignResFile(int16_t design, mac::ResFileRef layer_file) : design_(design), layer_file_(layer_file) {}
-    /// These have the host open a file, and close it in the end.
+    /// A file made from a `host_file` is opened by the host, and closed in the end.
     explicit VDesignResFile(uint64_t host_file);
     VDesignResFile(uint64_t host_file, uint32_t first, uint32_t second);
     ~VDesignResFile() override;

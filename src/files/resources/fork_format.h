@@ -42,7 +42,7 @@ struct Reference {
     /// In Mac Roman; empty for none.
     std::string name;
     uint8_t attributes = 0;
-    /// Of the resource's length, from the start of the data area.
+    /// Where the length in front of the resource's data lies, from the start of the data area.
     uint32_t data_offset = 0;
 };
 

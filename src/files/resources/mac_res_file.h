@@ -89,7 +89,7 @@ private:
     // The layer's lookups in the form that the one-file setting asks for. The file must be current.
     mac::Handle Find(OSType type, int16_t id) const;
     mac::Handle FindByIndex(OSType type, int32_t index) const;
-    /// Those of every resource of the type, in index order.
+    /// What the layer tells of every resource of the type, in index order.
     std::vector<mac::ResInfo> GetInfos(OSType type);
 
     mac::ResFileRef file_ = mac::kNoResFile;

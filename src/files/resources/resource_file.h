@@ -95,7 +95,7 @@ public:
     /// With the name as a C string in the ANSI code page.
     int16_t GetResourceID(OSType type, const char* name);
     virtual std::vector<OSType> GetResourceTypes() = 0;
-    /// In index order, as are the names.
+    /// The ids in index order. `GetResourceNames` has the same order.
     virtual std::vector<int16_t> GetResourceIDs(OSType type) = 0;
     virtual std::vector<std::wstring> GetResourceNames(OSType type) = 0;
     virtual int16_t UniqueResourceID(OSType type) = 0;
@@ -132,7 +132,7 @@ public:
 
 protected:
     [[nodiscard]] VSwapProc GetSwapProc() const { return swap_proc_; }
-    /// For a file that comes to stand for other resources.
+    /// Has the next GetString look for its list again: for a file that comes to stand for other resources.
     void ForgetStringList() { missing_list_.reset(); }
 
 private:

@@ -62,7 +62,7 @@ public:
     [[nodiscard]] VForkResult<int32_t> CountResources(OSType type) const;
     [[nodiscard]] std::vector<VResourceInfo> ListResources(OSType type) const;
     [[nodiscard]] std::vector<int16_t> GetResourceIDs(OSType type) const;
-    /// One for each resource; those of the unnamed ones are empty and come last.
+    /// One name for each resource. Resources without a name have an empty text, and come last.
     [[nodiscard]] std::vector<std::wstring> GetResourceNames(OSType type) const;
     [[nodiscard]] bool HasResource(OSType type, int16_t id) const;
     [[nodiscard]] bool OwnsHandle(VHandle handle) const;
@@ -86,7 +86,7 @@ public:
         return HandOut(FindNamed(type, name));
     }
     VError LoadResource(VHandle handle) { return HandOut(Find(handle)).error; }
-    /// These write changed data first.
+    /// Releasing or detaching a resource writes its data first if they have changed.
     VError ReleaseResource(VHandle handle) { return ReleaseData(Find(handle)); }
     VError ReleaseResourceByID(OSType type, int16_t id) { return ReleaseData(Find(type, id)); }
     VError DetachResource(VHandle handle);
@@ -104,7 +104,7 @@ public:
     VError RemoveIndResource(OSType type, int32_t index) { return Remove(FindNth(type, index)); }
     VError RemoveNamedResource(OSType type, std::wstring_view name) { return Remove(FindNamed(type, name)); }
 
-    // Changes that reach the file only along with one of those.
+    // Changes that do not mark the map as changed: they reach the file only along with one that does.
 
     /// The id must be free in the resource's type and in every type before it.
     VError SetResourceInfo(VHandle handle, int16_t id, std::wstring_view name);

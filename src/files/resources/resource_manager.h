@@ -39,13 +39,13 @@ public:
     void SetCurrentFork(int16_t ref_num);
     int16_t GetRefNumOfHandle(VHandle handle);
 
-    // These leave the last error alone.
+    // Queries that leave the last error alone.
 
     [[nodiscard]] int16_t GetCurrentRefNum() const { return current_ ? current_->GetRefNum() : kNoFork; }
     [[nodiscard]] VRef<VMacRsrcFork> GetFork(int16_t ref_num) const;
     [[nodiscard]] VMacRsrcFork* FindForkOfHandle(VHandle handle) const;
     VSwapProc SetForkConverter(int16_t ref_num, VSwapProc converter);
-    /// Free in every fork; kNoResourceID when none is left.
+    /// An id that is free in every fork; kNoResourceID when none is left.
     [[nodiscard]] int16_t NewUniqueID(OSType type) const;
 
     // Lookups in every fork, newest first.
@@ -66,7 +66,7 @@ public:
     std::optional<std::wstring> GetResourceName(OSType type, int16_t id);
     std::optional<uint32_t> GetResourceSizeByID(OSType type, int16_t id);
 
-    // The current fork alone.
+    // Operations on the current fork alone.
 
     int32_t CountCurrentTypes();
     OSType GetCurrentIndType(int32_t index);
@@ -77,7 +77,7 @@ public:
     int16_t NewCurrentUniqueID(OSType type);
     void AddResource(VHandle handle, OSType type, int16_t id, std::wstring_view name = {});
 
-    // Whichever fork holds the handle.
+    // Operations on whichever fork holds the handle.
 
     void LoadResource(VHandle handle);
     void ReleaseResource(VHandle handle);
@@ -96,10 +96,10 @@ private:
 
     int16_t Adopt(std::unique_ptr<VFile> file, int16_t ref_num);
     [[nodiscard]] int16_t GetFreeRefNum() const;
-    /// Sets the last error by whether there is such a fork.
+    /// The fork with that number, or null. Sets the last error accordingly.
     VMacRsrcFork* Require(int16_t ref_num);
 
-    // These run an operation of VMacRsrcFork and keep its error.
+    // `AskFork`, `AskHolder` and `AskFromCurrent` run an operation of VMacRsrcFork and keep its error.
     template <class Operation, class... Arguments>
     auto AskFork(VMacRsrcFork* fork, Operation operation, Arguments... arguments);
     template <class Operation, class... Arguments>
@@ -107,7 +107,7 @@ private:
     template <class Operation, class... Arguments>
     auto AskFromCurrent(Operation operation, Arguments... arguments);
 
-    /// Newest first.
+    /// The open forks, newest first.
     std::vector<VRef<VMacRsrcFork>> chain_;
     VMacRsrcFork* current_ = nullptr;
     VError error_ = kNoError;

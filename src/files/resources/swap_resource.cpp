@@ -19,7 +19,7 @@ public:
     [[nodiscard]] bool AtEnd() const { return position_ >= data_.size(); }
     void Skip(size_t count) { position_ += count; }
 
-    /// These answer the field's native value; 0 for one that is not there.
+    /// Each answers the field's native value; 0 for one that is not there.
     uint8_t Byte() { return Field<uint8_t>(); }
     uint16_t Word() { return Field<uint16_t>(); }
     uint32_t Long() { return Field<uint32_t>(); }
@@ -152,8 +152,8 @@ void SwapColorIcon(Swapper& swapper) {
     swapper.Repeat(swapper.Word() + 1, "w w w w");
 }
 
-/// In the notation, `w` is a 16-bit and `l` a 32-bit number, `s` a counted string, and a number is that
-/// many bytes that stay as they are.
+/// How the fields of a type lie in its resource. In the notation, `w` is a 16-bit and `l` a 32-bit number,
+/// `s` a counted string, and a number is that many bytes that stay as they are.
 struct Layout {
     /// The types that share the layout, one space between them.
     std::string_view types;

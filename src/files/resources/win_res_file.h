@@ -14,7 +14,7 @@ class VWinResFile : public VResourceFile {
 public:
     /// The module stays the caller's.
     explicit VWinResFile(HMODULE module) : module_(module) {}
-    /// These load the module for its resources alone: none of its code runs.
+    /// A file that is given by its path loads the module for its resources alone: none of its code runs.
     explicit VWinResFile(std::wstring_view path);
     explicit VWinResFile(const VFile& file);
     ~VWinResFile() override;
@@ -24,7 +24,7 @@ public:
     [[nodiscard]] bool IsOpen() const override { return module_ != nullptr; }
     [[nodiscard]] bool IsWindowsResourceFile() const override { return true; }
 
-    /// Sets the flag.
+    /// Sets `*host_flag`.
     VResourceHandle GetNamedResource(OSType type, std::wstring_view name, bool* host_flag = nullptr) override;
     /// The text is always a name, of which 30 characters count.
     VResourceHandle GetResourceByNameOrID(OSType type, std::wstring_view text,
@@ -39,7 +39,7 @@ public:
     int32_t CountResources(OSType type) override;
     /// A type that the module knows by a number has that number as its code.
     std::vector<OSType> GetResourceTypes() override;
-    /// Each is cut after 31 characters.
+    /// The names in index order, each cut after 31 characters.
     std::vector<std::wstring> GetResourceNames(OSType type) override;
 
     // The module keeps its resources loaded, and as they are.
@@ -48,7 +48,7 @@ public:
     void ReleaseResource(VResourceHandle) override {}
     bool SetResourceSize(VResourceHandle, int32_t) override { return false; }
 
-    // Without ids, these find nothing.
+    // Lookups by id, which find nothing, as the resources have none.
 
     VResourceHandle GetResource(OSType, int16_t, bool* = nullptr) override { return nullptr; }
     void ReleaseResourceByID(OSType, int16_t) override {}

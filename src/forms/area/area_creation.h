@@ -10,12 +10,12 @@
 namespace oldpack {
 
 inline constexpr size_t kMaxAreaNameLength = 40;
-/// For hosts that name none.
+/// The look of areas in hosts that name none.
 inline constexpr LookKind kStandardAreaLook = LookKind::kWindows2;
 
 /// The kind's item among the package's command names, without the mark in front of it.
 [[nodiscard]] std::wstring NameOfAreaKind(int32_t kind);
-/// The form object's; empty when the host gives none.
+/// The name of the area's form object; empty when the host gives none.
 [[nodiscard]] std::wstring ReadObjectName(const AreaParameters& parameters);
 [[nodiscard]] LookKind LookOf(const AreaCreationRecord& record);
 /// What the form editor stored with the area, unchecked.

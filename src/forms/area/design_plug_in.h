@@ -4,11 +4,11 @@
 
 namespace oldpack {
 
-/// What the host's form editor shows in an area's place: the icon of its kind, and a label that tells whether
-/// its document has a field. It also has the area's properties chosen.
+/// What the host's form editor shows in an area's place: the icon of the area's kind, and a label that tells
+/// whether its document has a field. Also lets the designer choose the area's properties.
 class VDesignPlugIn : public VPassivePlugIn {
 public:
-    /// From 1 on, the items of the list of label texts.
+    /// What is known of the document's field. From 1 on, the numbers are items of the list of label texts.
     enum class FieldStatus : int16_t {
         kTakesNoField = 0,
         kBound = 1,
@@ -16,13 +16,14 @@ public:
         kNeitherType = 2,
         kNotPicture = 3,
         kNotBlob = 4,
-        // It is missing.
+        // There is no such field.
         kNoField = 5,
         kNoPictureField = 6,
         kNoBlobField = 7,
     };
 
-    /// Writes its reference for the host if it is to stay open; for other events it lives only that long.
+    /// Writes the object's reference for the host if the area stays open. For any other event, the object
+    /// lives only as long as the event.
     VDesignPlugIn(int32_t kind, AreaParameters& parameters);
     ~VDesignPlugIn() override;
 

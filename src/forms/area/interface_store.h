@@ -27,12 +27,12 @@ public:
     };
 
     OSType type;
-    /// That of the plug-in's 'XPRF' resource, which lists the block's resources and gives its version.
+    /// The id of the plug-in's 'XPRF' resource, which lists the block's resources and gives its version.
     int16_t id;
     std::wstring area_name;
-    /// Searched in this order.
+    /// Where `Load` looks for a stored block, in this order.
     std::vector<Place> places;
-    /// Keeps a newly built block, under the area's name.
+    /// Where `Load` keeps a newly built block, under the area's name.
     VResourceFile_rw* cache;
 
     /// The first stored block or, when there is none or it is of another version, a new one.

@@ -31,7 +31,7 @@ public:
     VPlugInDocMgr& EnsureDocMgr();
 
 protected:
-    /// Where the area's object lies, as far as it decides about its field.
+    /// What is known of the area's object in the form, as far as that decides about the document's field.
     struct Place {
         int16_t table = 0;
         bool is_interprocess = false;
@@ -47,7 +47,7 @@ protected:
     virtual void InitContent(std::span<const uint8_t> /*data*/) {}
     virtual void WillClose() {}
 
-    /// For all but the drawing of an area that shows a record's document.
+    /// Handles the events of an area that shows a record's document, all but its drawing.
     void HandleRecordEvent(EventRecord& event);
     void FollowHostBounds(const HostRect& bounds, RedrawMode mode);
     /// Hands the host a picture of that size, for a rectangle of a port that is recording.

@@ -50,7 +50,7 @@ public:
 
     /// In a form, in the window of the host's current port.
     VPlugIn(int32_t kind, AreaParameters& parameters);
-    /// Off screen.
+    /// An area off screen.
     explicit VPlugIn(int32_t kind);
     /// In a dialog, which may be null. The package does not know such an area.
     VPlugIn(IAreaDialog* dialog, std::wstring_view name, AreaParameters& parameters);
@@ -65,7 +65,7 @@ public:
     [[nodiscard]] OSType GetKind() const override { return FourCC("PLUG"); }
     [[nodiscard]] int32_t GetAreaKind() const { return kind_; }
     [[nodiscard]] uint32_t GetAreaReference() const override { return reference_; }
-    /// For the dialog that owns the area.
+    /// Sets the reference; for the dialog that owns the area.
     void SetAreaReference(uint32_t reference) { reference_ = reference; }
     [[nodiscard]] VWindow* GetWindow() const override { return window_.get(); }
     /// The name of the area's kind, and that of its object in the form.
@@ -94,7 +94,7 @@ public:
 
     void SetMinimumSize(uint16_t width, uint16_t height);
     [[nodiscard]] SizeState GetSizeState() const { return size_state_; }
-    /// The host answers these with its show-or-hide event.
+    /// Ask the host to enlarge the area, or to put it back. The host answers with its show-or-hide event.
     void RequestExpand();
     void RequestCollapse();
 
@@ -121,7 +121,7 @@ public:
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
     [[nodiscard]] bool IsActive() const override;
     [[nodiscard]] bool HasFocus() const override { return has_focus_; }
-    /// Whether it has the focus in the active window.
+    /// Whether the area has the focus in the active window.
     [[nodiscard]] bool TakesKeys() const { return has_focus_ && IsActive(); }
     void SetFocusable(bool focusable) override { focusable_ = focusable; }
     void GainFocus() override;
@@ -139,10 +139,10 @@ public:
     VPainter* BeginDraw() override;
     void EndDraw() override;
     void GetVisibleRegion(VRegion& region) const override;
-    /// These collect what the window is told of at the next refresh.
+    /// Both collect rectangles, of which the window is told at the next refresh.
     void InvalidateRectLater(const VRect& rect) override;
     void InvalidateFrameLater(VFrame& frame) override;
-    /// Without it the background is erased.
+    /// Whether the look draws the background. Otherwise it is erased.
     void SetLookBackground(bool through_look) { look_background_ = through_look; }
 
     // ---- The host's events: plug_in_events.cpp, plug_in_input.cpp ----
@@ -155,7 +155,7 @@ public:
 
     // ---- The host's drags: plug_in_drags.cpp ----
 
-    /// Leaves it to the host.
+    /// Asks the host whether the area takes the drag.
     [[nodiscard]] bool AcceptsDrag(VDragDropDragger& drag, const VPoint& point) override;
 
 protected:
@@ -165,9 +165,9 @@ protected:
     /// Without `allow_cancel` the area closes whatever this answers.
     [[nodiscard]] virtual bool CanClose(bool /*allow_cancel*/) { return true; }
     virtual void WillClose() {}
-    /// The area's window is no longer the active one.
+    /// Called when the area's window is no longer the active one.
     virtual void Deactivated() {}
-    /// In place of the content of an area that is too small.
+    /// Draws what stands in place of the content while the area is too small.
     virtual void DrawPlaceholder(VPainter&) {}
     virtual void Expanded() {}
     virtual void Collapsed() {}
@@ -175,9 +175,9 @@ protected:
     virtual bool DoNotification(VObject* /*sender*/, int32_t /*code*/, VNoticeArgument) { return true; }
     /// Takes a command of `UserCommands` in place of `DoNotification`.
     virtual bool RunUserCommand(const VUserCommand&, VNoticeArgument) { return false; }
-    /// A drag starts from the area.
+    /// Called when a drag starts from the area.
     virtual void BeginDrag(VDragDropDragger&) {}
-    /// `DragLeave` follows.
+    /// Takes what is dropped. `DragLeave` follows.
     virtual void Drop(VDragDropDragger&, const HostDropRecord&) {}
     /// The host's request to redraw an area of `page` while it shows `shown_page`.
     virtual bool FlushPendingRedraw(uint32_t /*page*/, uint32_t /*shown_page*/) { return false; }
@@ -214,7 +214,7 @@ private:
     [[nodiscard]] bool DrawsSizeBox() const { return FillsWindow() && !in_dialog_; }
     bool FollowHostBounds(const HostRect& bounds);
     void DrawUpdate(const HostRect& bounds);
-    /// So that nobody sees the white under cells that are being drawn.
+    /// Has the painter draw off screen, so that nobody sees the white under cells that are being drawn.
     void BufferUpdate(VScreenPainter& painter) const;
     void CoverEditors(const VView& view);
     void UncoverEditors();
@@ -243,7 +243,7 @@ private:
 
     // plug_in_input.cpp
     void PrepareForInput();
-    /// In window coordinates, to which the event's point is changed too.
+    /// The click of an event, whose point is changed to window coordinates as well.
     [[nodiscard]] VClic MakeClick(EventRecord& event) const;
     void OnIdle();
     void OnMouseDown(EventRecord& event);
@@ -286,7 +286,7 @@ private:
     SizeState size_state_ = SizeState::kNormal;
     uint16_t minimum_width_ = 0;
     uint16_t minimum_height_ = 0;
-    /// Their windows are hidden, since they would show through the placeholder.
+    /// The text editors whose windows are hidden, since they would show through the placeholder.
     std::vector<VWeakRef<VFrameTextEdit>> covered_editors_;
 
     /// Set between `BeginDraw` and `EndDraw`.

@@ -202,7 +202,7 @@ void VPlugIn::OnGiveUpFocus(EventRecord& event) {
     PrepareForInput();
     if (event.when == kWindowFocusChange) ActivateAll(false);
     if (!CanLoseFocus()) return Answer(event, AreaAnswer::kKeepsFocus);
-    // Another field than above: the host sets each on its own.
+    // The host tells of the window's activation and of the focus in two fields, and sets each on its own.
     if (event.message == kWindowFocusChange) {
         Deactivated();
     } else {

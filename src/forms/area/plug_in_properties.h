@@ -23,7 +23,7 @@ public:
     /// own, even if that could not be read. Without the memory for it, the record stays as it is.
     ~VPlugInProperties() override;
 
-    /// Says that there is nothing to choose.
+    /// Shows the dialog for the properties. Here, an alert that there is nothing to choose.
     virtual void ShowDialog();
 
     [[nodiscard]] VDesignPlugIn& GetDesignPlugIn() const { return design_; }

@@ -14,9 +14,9 @@ public:
 protected:
     void RouteEvent(AreaParameters& parameters) override;
 
-    /// Whether there is something to print.
+    /// Prepares the printing; false when there is nothing to print.
     virtual bool BeginPrinting() = 0;
-    /// Of what is left to print. `is_first_call` asks to start over.
+    /// The height of what is left to print. `is_first_call` asks to start over.
     [[nodiscard]] virtual int32_t GetPrintHeight(bool is_first_call) = 0;
     /// Draws the next band, from (0, 0) on, into a frame of that size.
     virtual void PrintArea(VPainter& painter, VExtent size) = 0;

@@ -59,7 +59,7 @@ bool VDialOrbis::Run(uint32_t host_number, FormMode mode, bool keep_form) {
             opened = OpenAndLoop(mode < FormMode::kModeless || mode > FormMode::kFloating ? FormMode::kModal
                                                                                           : mode);
         } catch (...) {
-            // Such as an edit for which there is no memory. The form closes as always.
+            // A hook may throw, for instance when there is no memory for an edit. The form closes as always.
             failure = std::current_exception();
             opened = window_ != nullptr;
         }

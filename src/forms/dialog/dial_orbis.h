@@ -64,7 +64,7 @@ public:
 
     /// Runs the dialog to its end, and answers whether the user accepted it.
     bool Run(uint32_t host_number = 0, FormMode mode = FormMode::kModal, bool keep_form = false);
-    /// Both end the dialog after the present step.
+    /// `AcceptDialog` and `CancelDialog` end the dialog after the present step.
     void AcceptDialog() { End(true); }
     void CancelDialog() { End(false); }
 
@@ -80,7 +80,7 @@ public:
 
     virtual void ShowForm(bool show);
     void SelectForm();
-    /// Counts only before the form opens.
+    /// Sets the window's style. Has no effect once the form is open.
     void SetWindowStyle(VFormStyle style, bool size_box, bool zoom_box, bool open_flag);
     /// -1 keeps a side as it is.
     void SetWindowSize(int32_t width, int32_t height);
@@ -116,7 +116,7 @@ public:
 
     /// Before the form opens: makes an object an area, by default one that `CreateAreaObject` makes.
     void AttachArea(Name name, FormAreaProc procedure = nullptr, void* options = nullptr);
-    /// Gives the area its reference, which it answers.
+    /// Gives the area a reference, and answers it.
     uint32_t RegisterAreaObject(std::unique_ptr<VPlugIn> area);
     bool DoAreaCommand(VObject* sender, CommandID command, VNoticeArgument argument) override;
 
@@ -131,20 +131,20 @@ public:
 protected:
     // ---- Hooks. Those with a number in their name stand for the FormEvent of that number. ----
 
-    /// Before the form opens, and right after; false ends the dialog, not accepted.
+    /// Called before the form opens, and `InitDialog` right after. False ends the dialog, not accepted.
     virtual bool PrepareDialog() { return true; }
     virtual bool InitDialog() { return true; }
-    /// The user has clicked an object or changed its value.
+    /// Called when the user has clicked an object or changed its value.
     virtual void HandleObjectEvent(const VObjectName&, int16_t /*page*/) {}
     /// Before the event of `kConfirmButton`: takes what has been typed or chosen but not added yet, as the
     /// form's Add button would. False, after the person has been told why, keeps the dialog open.
     virtual bool TakeEntry() { return true; }
-    /// False keeps the dialog running.
+    /// Whether the dialog may be accepted; false keeps it running.
     virtual bool CanAccept(const VObjectName&, int16_t /*page*/) { return true; }
     virtual bool CanCancel(const VObjectName&, int16_t /*page*/) { return true; }
-    /// After an accepted run, while the form can still be read.
+    /// Acts on what the user chose. Called after an accepted run, while the form can still be read.
     virtual void ApplyDialog() {}
-    /// At the end of every run.
+    /// Called at the end of every run.
     virtual void ExitDialog() {}
     virtual void ModelessClosing() {}
     [[nodiscard]] virtual bool StaysOpen() const { return false; }
@@ -190,7 +190,6 @@ private:
     bool OpenAndLoop(FormMode mode);
     void TakeStep(const ServiceRecord& step, bool names_object);
     void End(bool accepted);
-    /// Tells the person when a hook has read less than the form holds.
 
     // dialog_events.cpp. These answer whether the call-back is to answer 1.
     bool Dispatch(FormEvent number, const EventRecord& event, const VObjectName& name, int16_t page);
@@ -213,7 +212,8 @@ private:
     bool accepted_ = false;
     bool hidden_ = false;
     bool closing_ = false;
-    /// What a hook has thrown while the host was running a step. It ends the dialog once that has returned.
+    /// The exception that a hook has thrown while the host was running a step. It ends the dialog once the
+    /// host's step has returned.
     std::exception_ptr step_failure_;
     VCommandMgr commands_;
     VShortcutList shortcuts_;

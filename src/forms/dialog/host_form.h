@@ -123,7 +123,7 @@ public:
     void ClearObjectPicture(Name name) { SetObjectPicture(name, nullptr, 0); }
     /// Clears the picture when there is no such resource.
     void SetObjectPictureFromResource(Name name, VResourceFile_base* file, int16_t id);
-    // These four change nothing when they yield no picture.
+    // A setter that finds no picture leaves the object as it is, except for an element of an array.
     void SetObjectPictureFromValue(Name name, const VImageData& picture);
     void SetObjectPictureFromHolder(Name name, const VPicture& holder);
     bool SetObjectPictureFromClipboard(Name name);
@@ -164,7 +164,7 @@ public:
     void SelectFieldInList(Name name, const VFieldListSelection& selection, bool host_numbering);
     [[nodiscard]] VFieldListSelection GetFieldListSelection(Name name, bool host_numbering);
     [[nodiscard]] int32_t CountListItems(Name name);
-    /// Both follow a change of the list's selection.
+    /// Both services follow a change of the list's selection.
     void ListService244(Name name);
     void ListService416(Name name);
 
@@ -208,8 +208,8 @@ protected:
         return variant ? kServiceVariant : 0;
     }
 
-    /// These complete the record with the form and the object's name, run the service and hand back its
-    /// answers. `Change` begins an update first.
+    /// `Ask`, `Change` and `AskWide` complete the record with the form and the object's name, run the service
+    /// and hand back its answers. `Change` begins an update first.
     ServiceRecord Ask(Service service, Name name = {}, ServiceRecord record = {}) const;
     ServiceRecord Change(Service service, Name name, ServiceRecord record = {});
     void AskWide(Service service, Name name, WideServiceRecord& record) const;
@@ -225,7 +225,7 @@ private:
     // Texts, with the index of an element where the service takes one.
     void ChangeText(Service service, Name name, const VStringView& text, int32_t index = 0);
     void ChangeLongText(Service service, Name name, const VStringView& text, int32_t index = 0);
-    // Nothing when the host does not answer.
+    // The object's text; nothing when the host does not answer.
     [[nodiscard]] std::optional<VText> AskText(Service service, Name name, int32_t index = 0) const;
     [[nodiscard]] std::optional<VText> AskLongText(Service service, Name name, int32_t index = 0) const;
     void CompleteWide(Name name, WideServiceRecord& record) const;

@@ -18,7 +18,8 @@ void TermBlending();
 void TransparentCopy(HDC target, const VRect& destination, HDC source, VPoint source_corner,
                      bool avoid_flicker);
 
-/// These lay `alpha` parts in 255 of the source over the destination; without the blending library, nothing.
+/// Lay `alpha` parts in 255 of the source, or of the colour, over the destination. Without the blending
+/// library they do nothing.
 void BlendBits(HDC target, const VRect& destination, HDC source, const VRect& source_rect, uint8_t alpha);
 void BlendColor(HDC target, const VRect& destination, ColorRef color, uint8_t alpha);
 

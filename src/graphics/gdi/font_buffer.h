@@ -41,10 +41,10 @@ public:
 
     HFONT GetHandle() const { return font_.get(); }
     bool IsSymbolFont() const { return symbol_; }
-    /// This font without its angle.
+    /// The same font without its angle.
     std::shared_ptr<VFontBuffer> Upright() const;
 
-    /// For these two the font must be selected into `dc`, which is asked once.
+    /// Both measure in `dc`, into which the font must be selected, and keep the result.
     const TEXTMETRICW& GetMetrics(HDC dc);
     int32_t GetCharWidth(wchar_t unit, HDC dc);
 

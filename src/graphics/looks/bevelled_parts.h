@@ -7,7 +7,7 @@ namespace oldpack {
 
 /// The side of the box that opens and closes a branch of a list, in pixels.
 inline constexpr int32_t kExpanderSize = 9;
-/// From the left of a check box or radio button to its mark.
+/// The distance from the left of a check box or radio button to its mark.
 inline constexpr int32_t kMarkIndent = 4;
 inline constexpr int32_t kSortArrowRows = 4;
 
@@ -23,13 +23,14 @@ void DrawMenuEntry(const PartPainter& draw, LookPart part, LookState state, cons
 
 Relief ButtonRelief(LookPart part, LookState state);
 void DrawButtonFace(const PartPainter& draw, LookState state, const VRect& rect);
-/// In the painter's font.
+/// Draws the button's text, in the painter's font.
 void DrawButtonLabel(const PartPainter& draw, LookState state, const VRect& box);
 /// A check box or radio button whose mark is an icon.
 void DrawMark(const PartPainter& draw, VIcon& mark, LookState state, const VRect& rect);
 
 void DrawArrowFace(const PartPainter& draw, LookState state, const VRect& rect);
-/// Where the icon has been placed. Only a normal, pressed or disabled button shows one.
+/// Draws the arrow of an arrow button where the icon has been placed. Only a normal, pressed or disabled
+/// button shows one.
 void DrawArrowIcon(const PartPainter& draw, const VIcon& arrow, LookState state);
 
 VRect ExpanderBox(const VRect& rect);

@@ -46,7 +46,7 @@ void DrawOpenBevel(const PartPainter& draw, LookColor top_left, LookColor bottom
     draw.BottomRightEdge(bottom_right, Trimmed(rect, 1, 1, 0, 0));
 }
 
-/// Those corners have the first colour.
+/// Draws a bevel whose two corners, where the edges meet, have the first colour.
 void DrawBevel(const PartPainter& draw, LookColor top_left, LookColor bottom_right, const VRect& rect) {
     draw.TopLeftEdge(top_left, rect);
     draw.BottomRightEdge(bottom_right, Trimmed(rect, 1, 1, 0, 0));

@@ -57,7 +57,7 @@ public:
 
     int32_t Length() const { return upright_ ? rect_.height : rect_.width; }
     int32_t Thickness() const { return upright_ ? rect_.width : rect_.height; }
-    /// Both ends are drawn.
+    /// Draws a line in which both of its ends are included.
     void Line(LookColor color, VPoint from, VPoint to) const {
         draw_.Line(color, rect_.Position() + Turn(from), Turn(to - from));
     }

@@ -7,7 +7,7 @@
 namespace oldpack {
 namespace {
 
-/// In the order of `ThemeClass`.
+/// The classes' names, in the order of `ThemeClass`.
 constexpr const wchar_t* kClassNames[] = {
     L"",         L"BUTTON", L"TOOLBAR",    L"HEADER",  L"TAB",    L"SCROLLBAR", L"TRACKBAR",
     L"PROGRESS", L"EDIT",   L"COMBOBOX",   L"GLOBALS", L"Rebar",  L"TREEVIEW",  L"EXPLORERBAR",

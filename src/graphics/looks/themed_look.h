@@ -14,7 +14,7 @@ public:
     int32_t GetMetric(LookMetric index) const override;
 
 private:
-    /// Measured once.
+    /// The size of the theme's expander box, which is measured once.
     VExtent GetExpanderSize() const;
 
     mutable CXPTheme theme_;

@@ -83,7 +83,7 @@ public:
 
     void PushOrigin(int32_t dx, int32_t dy) { transform_.PushOrigin(transform_.MapStep({dx, dy})); }
     void PopOrigin() { transform_.PopOrigin(); }
-    /// Both answer whether a zoom is now in force.
+    /// `PushZoom` and `PopZoom` answer whether a zoom is in force afterwards.
     bool PushZoom(double zoom_x, double zoom_y);
     bool PopZoom();
     ScaleFactors GetZoom() const { return transform_.Zoom(); }
@@ -224,7 +224,7 @@ public:
     void RestoreClip();
     void SetClipRect(const VRect& rect, ClipMode mode);
     void SetClipRegionMapped(const VRegion& region, ClipMode mode);
-    /// These two take device coordinates.
+    /// `SetClipRectDevice` and `SetClipRegion` take device coordinates.
     void SetClipRectDevice(const VRect& rect, ClipMode mode);
     void SetClipRegion(const VRegion& region, ClipMode mode);
     /// `part` and `region` are in the coordinates of the frame's content; null stands for the whole frame.
@@ -237,7 +237,7 @@ public:
 
     bool IsRectVisible(const VRect& rect) const;
     bool IsFrameRectVisible(const VFrame& frame, const VRect* part) const;
-    /// These two take device coordinates.
+    /// Both take device coordinates.
     bool IsDeviceRectVisible(const VRect& rect) const;
     bool IsRegionVisible(const VRegion& region) const;
 
@@ -252,7 +252,7 @@ public:
         DrawLines({x, y}, {{dx1, dy1}, {dx2, dy2}});
     }
     void DrawBentLineTo(int32_t x1, int32_t y1, int32_t x2, int32_t y2, int32_t x3, int32_t y3);
-    /// These two ignore zoom and scale.
+    /// `SetPixel` and `GetPixel` ignore zoom and scale.
     ColorRef SetPixel(int32_t x, int32_t y, ColorRef color);
     ColorRef GetPixel(int32_t x, int32_t y) const;
 
@@ -297,7 +297,7 @@ public:
     void PaintTranslucentRect(const VRect& rect, uint8_t alpha, LookColor color);
     /// 16 x 16 pixels. Leaves the fill colour changed.
     void DrawGrowBox(int32_t x, int32_t y);
-    /// For `TermGraphics`.
+    /// Frees the icon of `DrawGrowBox`; for `TermGraphics`.
     static void ReleaseGrowIcon();
     /// Fills the pixels joined to (x, y) that have its colour, with `color` in the fill pattern.
     void FloodFill(int32_t x, int32_t y, ColorRef color);
@@ -351,7 +351,7 @@ private:
     void SelectDrawMode(DrawMode mode);
     void FillDeviceRect(const VRect& rect, HGDIOBJ brush, PenMode mode);
     int32_t DevicePenWidth() const;
-    /// The Windows 9x family has no patterned pens.
+    /// Whether a patterned pen has to be drawn pixel by pixel, as the Windows 9x family has none.
     bool IsPenByPixels() const;
     HGDIOBJ Pen();
     HGDIOBJ PenBrush();

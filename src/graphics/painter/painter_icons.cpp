@@ -19,7 +19,7 @@ public:
     void Whiten(const std::vector<uint8_t>& shape) const {
         Stamp(TwoColors(kBlackRGB, kWhiteRGB), shape, SRCPAINT);
     }
-    /// These two colour pixels that are white.
+    /// `Tint` and `Color` colour pixels that are white.
     void Tint(const std::vector<uint8_t>& shape, ColorRef color) const {
         Stamp(TwoColors(kWhiteRGB, color), shape, SRCAND);
     }

@@ -33,7 +33,7 @@ struct PatternPlotter {
     const InkState& ink;
 };
 
-/// Here the lowest bit of a pattern's row is the leftmost pixel.
+/// Plots one pixel of a patterned line. The lowest bit of a pattern's row is the leftmost pixel.
 void CALLBACK PlotPenPixel(int x, int y, LPARAM context) {
     const auto& [dc, ink] = *reinterpret_cast<const PatternPlotter*>(context);
     constexpr int kLastBit = 7;

@@ -150,7 +150,7 @@ void DrawRotated(HDC dc, const DeviceBlock& block, float angle) {
                                 block.Down(block.text.line_height),
                                 block.Down(block.text.line_height - block.text.ascent)};
     for (int32_t index = 0; index < lines.line_count; ++index) {
-        // It lies beside where it starts, on the one side or the other.
+        // A line lies on one side or the other of the point where it starts.
         const VPoint start = lines.PlaceLine(index, 0).Position();
         const VRect edge = sideways ? VRect(start.x, block.box.top, 0, block.box.height)
                                     : VRect(block.box.left, start.y, block.box.width, 0);

@@ -20,7 +20,8 @@ public:
 
     bool IsPictureRecorder() const override { return true; }
 
-    /// Each of these ends the recording and hands it over; null when nothing is being recorded.
+    /// Ends the recording and hands the picture over, in one of three forms; null when nothing is being
+    /// recorded.
     [[nodiscard]] HENHMETAFILE EndRecording();
     std::unique_ptr<VEmfData> GetPictureData();
     std::unique_ptr<VPicture> GetPicture();

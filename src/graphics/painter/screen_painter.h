@@ -18,7 +18,7 @@ public:
     bool BeginBuffer(const VRect& window_rect);
 
     void FlushOffscreen(AfterFlush after) override;
-    /// These two take painter coordinates, less the scroll position of a frame with scrolled content.
+    /// Both flushes take painter coordinates, less the scroll position of a frame with scrolled content.
     void FlushOffscreenRect(const VRect& rect, AfterFlush after) override;
     void FlushOffscreenRegion(const VRegion& region, AfterFlush after) override;
     void EndDraw() override;

@@ -13,7 +13,7 @@
 namespace oldpack {
 namespace {
 
-/// So many are shaped at a time where a long text is broken into lines.
+/// How many units are shaped at a time where a long text is broken into lines.
 constexpr size_t kMostShapedAtOnce = 512;
 
 constexpr float kUpward = 90;

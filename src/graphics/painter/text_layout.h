@@ -32,21 +32,21 @@ struct TextLine {
     int32_t width;
 };
 
-/// Lines end at line ends and, so that each keeps to `width`, between words. A word that is too wide is
-/// broken.
+/// The lines of a text that is broken at line ends and, so that each line keeps to `width`, between words. A
+/// word that is too wide is broken.
 std::vector<TextLine> BreakIntoLines(HDC dc, std::wstring_view text, int32_t width);
 
-/// Breaks after the spaces that keep each line within `width`. From a word that is too wide on, the rest of
-/// the text is one line.
+/// The lines of a text that is broken after the spaces that keep each line within `width`. From a word that
+/// is too wide on, the rest of the text is one line.
 std::vector<std::wstring_view> BreakAtSpaces(HDC dc, std::wstring_view text, int32_t width);
 
 /// What ends a line; the two together end one.
 inline constexpr std::wstring_view kLineEnds = L"\r\n";
 
-/// A line end at the very end starts no further line.
+/// The lines between line ends. A line end at the very end of the text starts no further line.
 std::vector<std::wstring_view> SplitIntoLines(std::wstring_view text);
 
-/// GDI draws a tab as a box.
+/// The text with spaces in place of its tabs, which GDI would draw as boxes.
 std::wstring WithSpacesForTabs(std::wstring_view text);
 
 /// A block of rotated lines in a box.

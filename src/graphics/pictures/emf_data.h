@@ -30,7 +30,7 @@ public:
     /// The bytes of the metafile, as a file would hold them.
     std::vector<uint8_t> GetBits() const;
 
-    /// Still the value's; null without data.
+    /// The metafile, which stays the value's; null without data.
     HENHMETAFILE GetHandle() const { return metafile_; }
     [[nodiscard]] HENHMETAFILE DetachHandle();
     void SetHandle(HENHMETAFILE metafile, bool owns);

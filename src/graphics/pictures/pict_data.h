@@ -29,13 +29,13 @@ public:
     bool HasData() const override { return handle_ != nullptr; }
     VExtent GetSize() const override;
 
-    /// Still the value's; null without data.
+    /// The picture, which stays the value's; null without data.
     VHandle GetHandle() const { return handle_; }
     /// A copy for the host; null without data.
     mac::OwnedHandle CopyToLayerHandle() const;
     /// Hands the handle to the caller and leaves the value without data.
     [[nodiscard]] VHandle DetachHandle();
-    /// Here and in `SetData`, less than a header is no data.
+    /// Takes the picture over if `owns` is set. Here and in `SetData`, less than a header is no data.
     void SetHandle(VHandle handle, bool owns);
     void SetData(std::span<const uint8_t> bytes) override;
     /// Takes PICT pictures and enhanced metafiles.

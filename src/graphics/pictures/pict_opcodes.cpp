@@ -7,7 +7,7 @@ namespace {
 
 using Length = std::optional<uint32_t>;
 
-/// These stand in the table for lengths that the data tell.
+/// In place of a length in the table: the opcode's data tell their length themselves.
 enum : int16_t { kOwnSizeWord = -1, kLengthWord = -2, kLengthLong = -3 };
 
 struct OpcodeRange {

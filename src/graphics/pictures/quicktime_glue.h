@@ -43,7 +43,8 @@ void QTUnlockHandle(MediaHandle handle);
 
 [[nodiscard]] OwnedMediaHandle QTNewHandleFromBytes(std::span<const uint8_t> bytes);
 [[nodiscard]] std::vector<uint8_t> QTCopyOfBytes(MediaHandle handle);
-/// These copy a PICT picture. Its header is big-endian in a media handle, and native in the layer's.
+/// Both take a PICT picture from the one kind of handle to the other. Its header is big-endian in a media
+/// handle, and native in the emulation layer's.
 [[nodiscard]] OwnedMediaHandle QTToMediaHandle(mac::Handle picture);
 [[nodiscard]] mac::OwnedHandle QTFromMediaHandle(OwnedMediaHandle picture);
 

@@ -13,14 +13,16 @@ namespace oldpack {
 /// The pages of one document on their way to a printer. `End` it before deleting it.
 class VPrintJob {
 public:
-    /// Both start the first of at most `page_count` pages, and answer null when that fails.
-    /// `output_path` names a file to print to. What it held comes back unless the whole document is printed.
+    /// Begins a document on `device` and the first of at most `page_count` pages; null when that fails.
+    /// `output_path` names a file to print to. What the file held comes back unless the whole document is
+    /// printed.
     static std::unique_ptr<VPrintJob> Start(OwnedDC device, uint32_t page_count, const std::wstring& name,
                                             const std::optional<std::wstring>& output_path);
-    /// Adds pages to a document that somebody else has started, and will end.
+    /// Begins the first of at most `page_count` pages in a document that somebody else has started, and will
+    /// end; null when that fails.
     static std::unique_ptr<VPrintJob> Join(HDC device, uint32_t page_count);
 
-    /// It draws in pixels of the screen, from the corner of the paper.
+    /// The painter of all pages. It draws in pixels of the screen, from the corner of the paper.
     [[nodiscard]] VPainter& Painter() { return painter_; }
     /// Ends the page and, unless it was the last, starts the next.
     bool NextPage();

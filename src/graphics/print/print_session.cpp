@@ -15,7 +15,7 @@ constexpr size_t kLongestOutputPath = 255;
 /// The public fields of a printer's record are what documents store.
 constexpr int32_t kStoredRecordSize = 156;
 static_assert(sizeof(DEVMODEA) == kStoredRecordSize);
-/// This version has a spare number before the record and spare bytes after it.
+/// The version of the stored form that has a spare number before the record and spare bytes after it.
 constexpr int32_t kPaddedVersion = 1;
 
 std::string ToPrinterName(const VStringView& name) {

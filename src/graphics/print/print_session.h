@@ -52,7 +52,7 @@ public:
     void SyncWithPrinter() override;
     /// Takes the page from the printer's record.
     void ValidateSettings();
-    /// Also goes back to the default printer.
+    /// Gives all settings their defaults, and goes back to the default printer.
     void ResetToDefaults() override;
 
     /// For measuring with the printer's fonts, until the settings change. Null without a printer.
@@ -75,7 +75,8 @@ public:
     /// It draws in pixels of the screen, from the corner of the paper. While the host prints, the pages join
     /// its document.
     VPainter* StartJob(const VStringView& document_name);
-    /// Between pages. It resets the painter's state.
+    /// Ends a page and, unless it was the last, begins the next with the painter's state reset. False when
+    /// that fails.
     bool NextPage();
     /// Whether the printer took the whole document.
     bool EndJob(bool abort);

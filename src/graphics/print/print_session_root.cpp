@@ -80,7 +80,7 @@ void VPrintSession_Root::ClampMargins() {
 void VPrintSession_Root::SyncWithPrinter() {
     ClampMargins();
     VPageRecord stored = stored_page_;
-    // Those of the printer are not stored.
+    // The printer's margins are not stored.
     stored.printer_margins = page_.printer_margins;
     if (!stored_page_valid_ || SameRecord(stored, page_)) return;
     foreign_records_.clear();

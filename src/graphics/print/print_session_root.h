@@ -37,7 +37,7 @@ public:
 
     // ---- The host's print job: print_session_root.cpp ----
 
-    /// These nest. Close only what did open; `StPrinterAccess` sees to that.
+    /// `OpenSession` and `CloseSession` nest. Close only what did open; `StPrinterAccess` sees to that.
     bool OpenSession() { return OpenPrinterAccess(true); }
     void CloseSession() { ClosePrinterAccess(); }
     /// Without `take_job`, only makes sure that nobody holds the job.
@@ -123,9 +123,10 @@ protected:
     /// Reads the block that follows `tag`; false for a tag that is unknown. Damage fails the stream.
     virtual bool ReadBlock(VStream& stream, OSType tag, int32_t version);
     virtual void WriteBlocks(VStream& stream) const;
-    /// Empty when the stream fails, as it does when it holds fewer bytes than that.
+    /// The next `length` bytes. Empty when the stream fails, as it does when it holds fewer.
     static std::vector<uint8_t> ReadRecordBytes(VStream& stream, int32_t length);
-    /// A printer record that is of no use here is written back for as long as the page stays as stored.
+    /// Keeps a printer record that is of no use here, to be written back for as long as the page stays as
+    /// stored.
     void KeepForeignRecord(OSType tag, std::vector<uint8_t> bytes);
 
     VPageRecord page_;
@@ -135,7 +136,7 @@ protected:
 
 private:
     void ChangeJob(int32_t& setting, int32_t value);
-    /// Only the margins stay.
+    /// Gives all settings but the margins their defaults.
     void ClearSettings();
     VError ReadBlocks(VStream& stream);
 

@@ -8,7 +8,7 @@
 #include "graphics/print/page_record.h"
 #include "host/system/owned_dc.h"
 
-// It needs the types of Windows.
+// After windows.h, which it needs.
 #include <commdlg.h>
 
 namespace oldpack {
@@ -33,7 +33,7 @@ public:
     static std::optional<VPrinter> OpenDefault();
     static std::optional<VPrinter> Open(std::string name);
 
-    /// The record stays as it is.
+    /// Chooses another printer. The record stays as it is.
     void SetName(std::string name) { name_ = std::move(name); }
 
     /// The public fields. The driver's private bytes follow them.
@@ -49,12 +49,12 @@ public:
     /// Lets the driver check the record, and complete what depends on changed fields.
     void ApplyDocumentProperties();
 
-    /// Sizes are at actual size, and turned as the record says.
+    /// The sizes of the paper are at actual size, and turned as the record says.
     [[nodiscard]] bool IsLandscape() const { return Record().dmOrientation == DMORIENT_LANDSCAPE; }
     [[nodiscard]] int16_t GetScale() const;
     [[nodiscard]] VExtent GetPaperSize() const;
     void SetCustomPaperSize(VExtent size);
-    /// At actual size.
+    /// What the printer makes of the paper at actual size.
     [[nodiscard]] std::optional<PrinterMeasures> Measure() const;
 
     [[nodiscard]] OwnedDC CreateContext() const;
@@ -68,12 +68,12 @@ private:
     VPrinter(std::string name, std::vector<uint8_t> record)
         : name_(std::move(name)), record_(std::move(record)) {}
 
-    /// A paper of its own size is paper 0 here and in documents. The driver gets the standard paper of that
-    /// size. Without one, some take the size only from a record that names no paper at all, and answer with
-    /// one.
+    /// The printer with the record that its driver gets. A paper of a size of its own is paper 0 here and in
+    /// documents, and the standard paper of that size for the driver. If there is none, the record names no
+    /// paper at all, since some drivers take the size only then.
     [[nodiscard]] VPrinter ForDriver() const;
     void NameCustomPaper();
-    /// That of a paper without a code, unturned.
+    /// The size of a paper without a code, unturned.
     [[nodiscard]] VExtent OwnPaperSize() const;
 
     template <class Dialog>

@@ -32,7 +32,7 @@ public:
     VIcon(VResourceFile_base* file, std::wstring_view name);
     /// From a colour icon record, as a resource file hands it out.
     explicit VIcon(std::span<const uint8_t> record);
-    /// The copy lies at (0, 0).
+    /// Copies the icon, and lays the copy at (0, 0).
     VIcon(const VIcon& other);
     VIcon& operator=(const VIcon&) = delete;
 

@@ -29,7 +29,8 @@ public:
 
     /// Stored as 'POLY', a 16-bit count and the corners. More than 32767 corners are refused.
     VError SaveToStream(VStream& stream) const;
-    /// Another tag leaves the polygon as it is. The corners read before a stream error are kept.
+    /// Reads the stored form. Data with another tag leave the polygon as it is. The corners read before a
+    /// stream error are kept.
     VError LoadFromStream(VStream& stream);
 
 private:

@@ -55,7 +55,7 @@ public:
     void SubtractRect(const VRect& rect) { Subtract(VRegion(rect)); }
     void XorRect(const VRect& rect) { Xor(VRegion(rect)); }
 
-    /// Still the region's. After changing it directly, call `UpdateBounds`.
+    /// The GDI region, which stays this object's. After changing it directly, call `UpdateBounds`.
     HRGN GetHandle() const { return handle_; }
     /// Hands the handle over to the caller and leaves the region empty.
     [[nodiscard]] HRGN DetachHandle();

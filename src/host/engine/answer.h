@@ -5,8 +5,8 @@
 
 namespace oldpack {
 
-/// What the host has answered, unless it has refused. Unlike a `std::optional` it compares with nothing:
-/// "nothing >= 1" is false, and a refusal would pass for "no record".
+/// What the host has answered, unless it has refused. Unlike a `std::optional`, an answer cannot be compared:
+/// for an optional, "nothing >= 1" is false, so that a refusal would pass for "no record".
 template <typename T>
 class [[nodiscard]] VAnswer {
 public:
@@ -15,9 +15,9 @@ public:
 
     [[nodiscard]] bool IsRefused() const { return !value_; }
     [[nodiscard]] const T& operator*() const { return *value_; }
-    /// For a caller whom a refusal cannot harm.
+    /// The answer, or `harmless` after a refusal: for a caller whom a refusal cannot harm.
     [[nodiscard]] T Or(T harmless) && { return value_ ? std::move(*value_) : std::move(harmless); }
-    /// Nothing for a refusal, for a caller that keeps the two apart itself.
+    /// The answer, or nothing after a refusal: for a caller that keeps the two apart itself.
     [[nodiscard]] std::optional<T> ToOptional() && { return std::move(value_); }
 
 private:

@@ -121,7 +121,7 @@ public:
 
     // ---- Commands, methods and expressions of the host's language: engine_expressions.cpp ----
 
-    /// Both answer 0 for a name that the host does not know.
+    /// `FindCommandByName` and `FindMethodByName` answer 0 for a name that the host does not know.
     [[nodiscard]] int16_t FindCommandByName(const VStringView& name);
     [[nodiscard]] int16_t FindMethodByName(const VStringView& name);
     [[nodiscard]] std::wstring GetCommandName(int16_t number);
@@ -158,7 +158,7 @@ public:
     void DisposeHostValue(HostValue& record);
 
     [[nodiscard]] static HostKind GetHostKindOfValueKind(ValueKind kind);
-    /// Also takes field types. Pictures give kHostPictureKind.
+    /// The framework's kind for a value or a field of the host. Pictures give kHostPictureKind.
     [[nodiscard]] static ValueKind GetValueKindOfHostKind(HostKind kind);
 
     // ---- Variables: engine_variables.cpp ----
@@ -182,7 +182,7 @@ public:
     bool SetStatusVariable(bool success);
     bool SetStatusTextVariable(const VStringView& text);
 
-    /// To the form object that shows the variable.
+    /// Gives the focus to the form object that shows the variable.
     void GiveFocus(const VStringView& name, VariableScope scope = VariableScope::kFromName);
     void TouchVariableWithText(int32_t value, const VStringView& name, const VStringView& text);
 
@@ -297,10 +297,10 @@ public:
                                                           bool first_flag = false, bool second_flag = false);
     /// Saves the table's current record. False when that is not certain.
     MAY_RUN_HOST [[nodiscard]] bool SaveRecord(int16_t table);
-    /// Both show the host's own editor to the user.
+    /// `SortSelection` and `QuerySelection` show the host's own editor to the user.
     MAY_RUN_HOST void SortSelection(int16_t table);
     MAY_RUN_HOST void QuerySelection(int16_t table);
-    /// Over the table's current selection.
+    /// A total of the field over the table's current selection.
     VAnswer<double> ComputeFieldValue(HostField field, FieldAggregate aggregate);
 
     VAnswer<bool> IsTableReadOnly(int16_t table);
@@ -337,13 +337,13 @@ public:
     void LinkVariable(const HostLink& link, const VStringView& name,
                       VariableScope scope = VariableScope::kFromName);
     void LinkField(const HostLink& link, HostField field);
-    /// To the table's current selection.
+    /// Has the host report changes of the table's current selection.
     void LinkTable(const HostLink& link, int16_t table);
     void Unlink(uint32_t area, uint32_t link_id);
     /// Has the host forget a change that it has not reported yet, such as the plug-in's own move of a record.
     void ClearLinkChange(uint32_t area, uint32_t link_id);
 
-    /// Both tell the host that the plug-in has just stored a value.
+    /// `VariableChanged` and `FieldChanged` tell the host that the plug-in has just stored a value.
     void VariableChanged(const VStringView& name, VariableScope scope = VariableScope::kFromName);
     void FieldChanged(HostField field);
     void VariableService514(int32_t number, const VStringView& name,
@@ -355,7 +355,7 @@ public:
     // ---- Pasteboards: engine_pasteboards.cpp ----
     // A type is named by a text of at most 254 characters.
 
-    /// Both answer null when the host has none.
+    /// The host's pasteboard; null when there is none.
     [[nodiscard]] HostPasteboard GetClipboardRef();
     [[nodiscard]] HostPasteboard GetDragPasteboard(void* drag);
     /// Empties the pasteboard.
@@ -381,7 +381,7 @@ public:
 
     /// No data makes an empty picture.
     [[nodiscard]] HostPicture NewPicture(std::span<const uint8_t> data = {});
-    /// This and CopyPicture answer null when the host refuses.
+    /// A copy of a picture; null when the host refuses.
     [[nodiscard]] HostPicture DuplicatePicture(HostPicture picture);
     void DisposePicture(HostPicture picture);
     /// A new host picture from a host picture or an enhanced metafile; null for other formats and for none.
@@ -416,7 +416,7 @@ public:
     [[nodiscard]] static PictBytes PictureValueToHandle(const VImageData& picture, bool with_trailer,
                                                         PictRecorder recorder = PictRecorder::kPainter);
     [[nodiscard]] static mac::OwnedHandle NewPictureDataHandleWithTrailer(const VImageData& picture);
-    /// Both end the recording, and answer null when nothing was being recorded.
+    /// Ends the recording and hands over its picture; null when nothing was being recorded.
     [[nodiscard]] static mac::OwnedHandle RecordingToPictureHandle(VPictureRecorder& recorder);
     [[nodiscard]] HostPicture RecordingToHostPicture(VPictureRecorder& recorder);
 
@@ -437,7 +437,7 @@ public:
     [[nodiscard]] bool KeepsKeysOfDisabledCommands();
 
     [[nodiscard]] void* GetRegisteredKeyboardSettings();
-    // These three answer the host's error.
+    // The services for the keyboard's settings answer the host's error.
     int16_t RegisterKeyboardSettings(void* settings);
     int16_t GetKeyboardSettingsData(HostHandle& data);
     int16_t ReleaseKeyboardSettingsData(HostHandle data);

@@ -23,7 +23,7 @@ public:
     explicit VEngineObject(HostField field, FieldNumbering numbering = FieldNumbering::kStored);
     /// `is_swapped` says that the expression was compiled on a machine of the other byte order.
     VEngineObject(mac::OwnedHandle compiled_expression, bool is_swapped);
-    /// Both read the stored form. What is not one gives an empty object.
+    /// Reads the stored form. Anything else gives an empty object.
     explicit VEngineObject(std::span<const uint8_t> stored);
     explicit VEngineObject(VStream& stream);
 
@@ -42,7 +42,7 @@ public:
     [[nodiscard]] HostField GetField() const { return field_; }
     /// Null for a field, and for an empty object.
     [[nodiscard]] mac::OwnedHandle CopyExpression() const;
-    /// Either replaces what the object stood for. The formats stay.
+    /// `SetField` and `SetExpression` replace what the object stood for. The formats stay.
     void SetField(HostField field);
     void SetExpression(mac::OwnedHandle compiled_expression);
     /// "[Table]Field" or the host's text of the expression, as of the last UpdateText.

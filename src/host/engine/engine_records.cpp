@@ -40,7 +40,7 @@ VAnswer<int32_t> VEngine::CountRecordsInSelection(int16_t table) {
     return static_cast<int32_t>(answer->param1);
 }
 
-// These two services count positions from 0.
+// Both services with a position count it from 0.
 
 VAnswer<int32_t> VEngine::GetSelectedRecordNumber(int16_t table) {
     const ServiceRecord answer = CallForTable(Service::kGetSelectedRecordNumber, table);

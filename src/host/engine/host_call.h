@@ -39,7 +39,8 @@ ServiceRecord CallHost(Service service, int64_t param1 = 0, int64_t param2 = 0);
 
 /// `text` in Mac Roman, cut to 255 characters.
 [[nodiscard]] CountedText255 ToCountedText(const VStringView& text);
-/// Of something that the host is to find. It ends at a zero, which only a damaged document's has.
+/// `ToCountedText` for the name of something that the host is to find. The name ends at a zero, which only
+/// that of a damaged document has.
 [[nodiscard]] CountedText255 ToCountedName(const VStringView& name);
 
 /// Sets `text` from the characters of a counted text.

@@ -7,16 +7,16 @@
 
 namespace oldpack {
 
-/// One call of the host into the plug-in. Calls nest: a method that hears of something calls within the call
-/// that has told of it. Each begins with a whole reserve of memory.
+/// One call of the host into the plug-in. Calls nest: a host method that the plug-in runs may call the
+/// plug-in again. Each call begins with a whole `VMemoryReserve`.
 class StHostCall : public StListed<StHostCall> {
 public:
     StHostCall();
     ~StHostCall();
 
-    /// That of the host's present process; 0 outside all calls.
+    /// The number of the innermost call of the host's present process; 0 outside all calls.
     [[nodiscard]] static uint64_t GetCurrent();
-    /// Whether the call has not ended yet.
+    /// Whether the call with that number has not ended yet.
     [[nodiscard]] static bool IsUnderWay(uint64_t number);
 
 private:
@@ -24,11 +24,12 @@ private:
     uint64_t number_;
 };
 
-/// What a thread needs for exceptions, it takes at the first one. By then there may be no memory.
+/// Takes the memory that this thread needs for exceptions. The runtime would take it at the first exception,
+/// when there may be none left.
 void PrepareForExceptions();
 
-/// For a function that the host calls: runs what it does, and answers the exception in which that has ended.
-/// Null for none. One that left the function would end the host.
+/// Runs the body of a function that the host calls, and answers the exception in which it has ended, or null.
+/// An exception that left the function would end the host.
 template <typename Action>
 std::exception_ptr FailureOf(Action&& action) noexcept {
     PrepareForExceptions();

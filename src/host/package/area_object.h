@@ -46,11 +46,12 @@ public:
 
     [[nodiscard]] virtual uint32_t GetAreaReference() const = 0;
     [[nodiscard]] virtual VWindow* GetWindow() const = 0;
-    /// Of a form's areas, at most one has the focus.
+    /// Whether the area has the focus. At most one area of a form has it.
     [[nodiscard]] virtual bool HasFocus() const { return false; }
-    /// Whether somebody is in the midst of an entry there.
+    /// Whether somebody is in the midst of an entry in the area.
     [[nodiscard]] virtual bool IsTypedIn() const { return false; }
-    /// Null for an object that holds no sheet. Every language command asks, and a dynamic_cast is slow.
+    /// The object as the owner of a sheet; null for one that holds none. Every language command asks, and a
+    /// dynamic_cast is slow.
     [[nodiscard]] virtual tsSheetOwner* AsSheetArea() { return nullptr; }
     /// Asked of a form area after the host's close event, which the area may refuse.
     [[nodiscard]] virtual bool HasClosed() const { return true; }

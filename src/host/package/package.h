@@ -52,7 +52,7 @@ public:
     uint32_t RegisterObject(AreaRole role, IAreaObject& object);
     void UnregisterObject(uint32_t reference);
     [[nodiscard]] IAreaObject* FindObject(uint32_t reference) const;
-    /// In the order of their references.
+    /// The references of all live objects with that role, in ascending order.
     [[nodiscard]] std::vector<uint32_t> ReferencesOf(AreaRole role) const;
     /// The form area to which somebody has last turned; null if they have left it.
     [[nodiscard]] IAreaObject* GetCurrentArea() const { return current_area_; }

@@ -33,20 +33,23 @@ public:
     virtual bool PutDataNamed(const VStringView& name, std::span<const uint8_t> data) = 0;
 
     [[nodiscard]] VAnswer<bool> HasFlavor(OSType flavor) { return HasFlavorNamed(NameOf(flavor)); }
-    /// The first of these that is there, or 0. What comes after one that is refused is no substitute for it.
+    /// The first of the flavours that is there, or 0. The answer is a refusal when the host refuses one of
+    /// them, for which a later flavour is no substitute.
     [[nodiscard]] VAnswer<OSType> FindFlavor(std::initializer_list<OSType> flavors);
     [[nodiscard]] uint32_t GetDataSize(OSType flavor) { return GetDataSizeNamed(NameOf(flavor)); }
     [[nodiscard]] VOwnedHandle GetData(OSType flavor) { return GetDataNamed(NameOf(flavor)); }
     bool PutData(OSType flavor, std::span<const uint8_t> data) { return PutDataNamed(NameOf(flavor), data); }
     bool PutHandle(OSType flavor, VHandle data);
 
-    /// As UTF-16 and as Mac text; reading prefers the first. False unless both were put.
+    /// Puts the text as UTF-16 and as Mac text, of which reading prefers the first. False unless both were
+    /// put.
     bool PutText(const VString& text);
-    /// A `VText` or a `VMacText`, after the flavour that is there; null when neither is, or it is refused.
+    /// The text as a `VText` or a `VMacText`, after the flavour that is there; null when neither is, or when
+    /// it is refused.
     [[nodiscard]] std::unique_ptr<VString> NewText();
     [[nodiscard]] std::optional<VText> GetText();
 
-    /// As a 'PICT'. False when nothing was put, as for a picture of the host.
+    /// Puts the picture as a 'PICT'. False when nothing was put, as for a picture of the host.
     virtual bool PutPicture(const VImageData& picture);
     /// Null when there is none.
     [[nodiscard]] virtual std::unique_ptr<VImageData> GetPicture() = 0;

@@ -6,9 +6,9 @@
 
 namespace oldpack {
 
-/// Goes around a modal dialog of the system, and keeps every other window of the program from input. The
-/// host's loop stands still meanwhile: keys typed into another sheet would reach whichever has the keyboard
-/// afterwards.
+/// Keeps every other window of the program from input while a modal dialog of the system is open. The host's
+/// own loop stands still meanwhile, and keys typed into another sheet would reach the window that has the
+/// keyboard afterwards.
 class StModalScope {
 public:
     /// The dialog itself disables and enables its owner.

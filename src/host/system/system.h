@@ -122,7 +122,7 @@ public:
                                            uint32_t next_ticks);
     /// The number of a click in its series, 2 for a double click. A mouse-up answers 0 and changes nothing.
     uint32_t CountClick(POINT where, uint32_t ticks, bool is_mouse_up = false);
-    /// The next click begins another one, as something else lies under the mouse.
+    /// Has the next click begin another series, as something else lies under the mouse.
     void EndClickSeries() { last_click_.number = 0; }
     [[nodiscard]] POINT GetLastClickPosition() const { return last_click_.where; }
 

@@ -18,7 +18,7 @@ public:
 
     [[nodiscard]] Messages GetNativeMessages() const { return {NativeMessage(), following_, is_host_key_}; }
 
-    // Each of these answers an all-zero message when the event is of another kind.
+    // The message of a key or a mouse button; all zero when the event is of another kind.
     [[nodiscard]] MSG GetKeyDownMessage() const;
     [[nodiscard]] MSG GetKeyUpMessage() const;
     [[nodiscard]] MSG GetCharMessage() const;

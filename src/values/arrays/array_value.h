@@ -72,9 +72,10 @@ public:
     /// Makes the array sort itself now, and after most changes.
     void SetSorted(bool sorted);
     [[nodiscard]] bool IsSorted() const { return keep_sorted_; }
-    /// Neither of these touches the current element or the linked arrays.
+    /// Puts the elements in the opposite order. The current element and the linked arrays stay as they are.
     virtual void Reverse() = 0;
-    /// Element i becomes the former element `positions[i]`, both counted from 0. Takes a permutation.
+    /// Element i becomes the former element `positions[i]`, both counted from 0. Takes a permutation, and
+    /// leaves the current element and the linked arrays as they are.
     virtual void Reorder(std::span<const uint32_t> positions) = 0;
 
     /// Leaves the present group of parallel arrays and joins that of `other`, if given.

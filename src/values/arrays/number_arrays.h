@@ -134,11 +134,11 @@ public:
     void SetReals(std::span<const double> reals) { ReplaceAfter(0, reals); }
     void AppendReals(std::span<const double> reals) { ReplaceAfter(GetCount(), reals); }
 
-    // Each is 0 for an empty array.
+    // Statistics of the elements, each 0 for an empty array.
     [[nodiscard]] double GetSum() const;
     [[nodiscard]] double GetAverage() const;
     [[nodiscard]] double GetSumOfSquaredDeviations() const;
-    /// Of the population.
+    /// The variance of the elements as a whole population.
     [[nodiscard]] double GetVariance() const;
 
 private:

@@ -29,7 +29,7 @@ public:
     [[nodiscard]] VText GetText(int32_t index) const;
     /// Leaves the element missing.
     [[nodiscard]] std::unique_ptr<VString> DetachString(int32_t index);
-    /// These two never sort.
+    /// `SetStringAt` and `AppendString` take the string over, and never sort.
     void SetStringAt(std::unique_ptr<VString> string, int32_t index);
     int32_t AppendString(std::unique_ptr<VString> string, Propagate propagate = Propagate::kNo);
     /// AppendPtr with a VText.

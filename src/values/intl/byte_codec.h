@@ -67,7 +67,7 @@ private:
 
     Decoded (VByteCodec::*decode_)(std::string_view) const = nullptr;
     Encoded (VByteCodec::*encode_)(wchar_t) const = nullptr;
-    // These point past the tables' headers.
+    // The tables, each from behind its header.
     const uint8_t* to_uni_ = nullptr;
     const uint8_t* from_uni_ = nullptr;
     const uint8_t* byte_flags_ = nullptr;

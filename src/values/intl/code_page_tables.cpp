@@ -58,7 +58,7 @@ bool CheckReversible(const Character& character, uint32_t code_page, const CodeP
     return false;
 }
 
-/// In the order of their units.
+/// The characters that the code page has, in the order of their units.
 std::vector<Character> ListCharacters(uint32_t code_page, const CodePageOptions& options) {
     std::vector<Character> characters;
     for (size_t unit = 0; unit < ConversionTables::kUnitCount; ++unit) {
@@ -130,7 +130,8 @@ struct Target {
     uint16_t char_size;
 };
 
-/// Also starts the dump.
+/// What the tables of a language and a set are made for; none without a script group or a code page. Begins
+/// the dump.
 std::optional<Target> FindTarget(int32_t language, CharSet set, const CodePageOptions& options) {
     const std::optional<ScriptInfo> script = GetScriptInfo(language);
     if (!script) return std::nullopt;

@@ -17,13 +17,13 @@ struct CodePageTables {
 };
 
 struct CodePageOptions {
-    /// In place of the language's own.
+    /// A code page in place of the language's own.
     std::optional<uint32_t> code_page = {};
     /// Leaves out the characters that convert back to another.
     bool strict = false;
     /// For packed tables: the euro sign gets the byte that is usual in the West, and only one way.
     bool euro_by_rule = false;
-    /// Receives a heading and a line for each such character.
+    /// Receives a heading, and a line for each character that converts back to another.
     VString* dump = nullptr;
 };
 

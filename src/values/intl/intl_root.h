@@ -24,7 +24,7 @@ public:
 
     /// The manager of a language, made on first use.
     [[nodiscard]] VRef<VIntlMgr> GetConverter(int32_t language);
-    /// None when it has not been made yet.
+    /// Null when the manager of that language has not been made yet.
     [[nodiscard]] VRef<VIntlMgr> FindConverter(int32_t language) const;
     /// Asked of the host on first use. None for an unknown group, or when the host has no tables for it.
     [[nodiscard]] VRef<VIntlConverterData> GetConverterData(int32_t script_group);

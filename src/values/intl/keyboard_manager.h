@@ -48,7 +48,7 @@ public:
     void LoadSettings();
     /// Makes sure that there are settings, and with `to_host` hands them to the host.
     void StoreSettings(bool to_host);
-    /// Null until one of those two has run.
+    /// Null until the settings have been loaded or stored.
     [[nodiscard]] const VKeyboardSettingsV2* GetSettings() const { return settings_.get(); }
 
     /// Whether text editors choose fonts to suit the characters typed; none when the host has not said.
@@ -59,7 +59,7 @@ public:
     /// Goes back to the layout that was active when the manager was made, and answers the one it replaces.
     HKL RestoreInitialLayout() const;
 
-    // Windows has no use for these.
+    // Windows has no use for the following.
 
     [[nodiscard]] static SettingsBlock GetSettingsBlock() { return {}; }
     static bool KeyboardQuery(int32_t, int32_t) { return false; }

@@ -13,11 +13,11 @@ namespace oldpack {
 
 class VString;
 
-// These go by the low 8 bits of the LCID. They answer an empty text for what they do not know.
+// Languages go by the low 8 bits of their LCID. An unknown one has empty texts.
 
-/// Such as "EN".
+/// The language's code, such as "EN".
 [[nodiscard]] std::string_view GetLanguageCode(int32_t lcid);
-/// In English.
+/// The language's name in English.
 [[nodiscard]] std::string_view GetLanguageName(int32_t lcid);
 [[nodiscard]] std::string_view GetDefaultLanguageCode();
 [[nodiscard]] std::string_view GetDefaultLanguageName();
@@ -33,7 +33,7 @@ struct LocaleName {
 };
 /// The locales that the plug-in's resource file names.
 [[nodiscard]] std::vector<LocaleName> ListLocaleNames();
-/// Empty for any other.
+/// The name of a locale that `ListLocaleNames` has; empty for any other.
 [[nodiscard]] std::wstring GetLocaleName(int32_t lcid);
 
 /// Between equal sets, copies what fits and cuts `target` to that. Otherwise false.

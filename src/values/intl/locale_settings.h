@@ -14,12 +14,12 @@ enum class DateOrder : int32_t {
     kYearDayMonth = 5,
 };
 
-/// Many languages write it between thousands.
+/// Whether the unit is a space that many languages write between thousands.
 [[nodiscard]] constexpr bool IsNoBreakSpace(wchar_t unit) {
     return unit == L'\u00A0' || unit == L'\u202F';
 }
 
-/// Arabic countries have one before each separator of a date. Nobody types it.
+/// Whether the unit is a mark that Arabic countries have before each separator of a date. Nobody types it.
 [[nodiscard]] constexpr bool IsDirectionMark(wchar_t unit) {
     return unit == L'\u200E' || unit == L'\u200F' || unit == L'\u061C';
 }

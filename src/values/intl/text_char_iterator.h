@@ -24,7 +24,7 @@ public:
 
     /// The bytes of the character; none once the walk has ended.
     [[nodiscard]] std::string_view Current() const;
-    /// These count from 0, and are `kEnded` after the last character.
+    /// Both indexes count from 0, and are `kEnded` after the last character.
     [[nodiscard]] int32_t GetByteIndex() const { return byte_index_; }
     [[nodiscard]] int32_t GetCharIndex() const { return char_index_; }
     [[nodiscard]] bool IsAtLastChar() const;

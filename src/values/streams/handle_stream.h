@@ -31,7 +31,7 @@ public:
     VError OpenReading() override;
     /// Writing starts at offset 0, over the old contents. A handle that is locked gives kErrorStreamLocked.
     VError OpenWriting() override;
-    /// Both answer the error that the stream had before closing.
+    /// Closing answers the error that the stream had before.
     VError CloseReading() override;
     VError CloseWriting(bool set_size = true) override;
 

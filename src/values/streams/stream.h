@@ -120,8 +120,8 @@ public:
     uint16_t GetUnsignedWord() { return static_cast<uint16_t>(GetWord()); }
     uint32_t GetUnsignedLong() { return static_cast<uint32_t>(GetLong()); }
 
-    /// These read into a variable of the right width, which is left alone when the stream already has an
-    /// error.
+    /// The forms with a reference read into a variable of the right width, which is left alone when the
+    /// stream already has an error.
     template <Scalar T>
     requires(sizeof(T) == 1) VError GetByte(T& value) {
         if (Ok()) value = static_cast<T>(GetByte());

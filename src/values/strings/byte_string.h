@@ -14,7 +14,7 @@ namespace oldpack {
 
 class VByteString : public VString {
 public:
-    /// These are valid until the length next changes.
+    /// The view and the pointers are valid until the length next changes.
     [[nodiscard]] std::string_view View() const { return {GetCPointer(), static_cast<size_t>(GetLength())}; }
     [[nodiscard]] const char* GetCPointer() const { return static_cast<const char*>(GetUnits()); }
     [[nodiscard]] char* GetCPointer() { return static_cast<char*>(GetUnits()); }

@@ -317,7 +317,8 @@ public:
     VError AppendStrResource(VResourceFile_base& file, int16_t id, const VString* name = nullptr);
     VError AppendStringListItem(VResourceFile_base& file, int16_t list_id, int32_t index,
                                 const VString* name = nullptr);
-    /// These answer the resource's id, or `kNoResourceID` when it could not be written.
+    /// Both write the text into a resource, and answer its id, or `kNoResourceID` when it could not be
+    /// written.
     int16_t ToTextResource(VResourceFile_rw& file, int16_t id, const VString* name = nullptr) const;
     int16_t ToStrResource(VResourceFile_rw& file, int16_t id, const VString* name = nullptr) const;
 

@@ -19,7 +19,7 @@ namespace oldpack {
 /// A string of UTF-16 units.
 class VUniString : public VString {
 public:
-    /// These are valid until the length next changes.
+    /// The view and the pointers are valid until the length next changes.
     [[nodiscard]] std::wstring_view View() const { return {GetCPointer(), static_cast<size_t>(GetLength())}; }
     operator std::wstring_view() const { return View(); }
     [[nodiscard]] const wchar_t* GetCPointer() const { return static_cast<const wchar_t*>(GetUnits()); }

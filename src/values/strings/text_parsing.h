@@ -30,22 +30,23 @@ namespace oldpack {
 /// Seconds, from hours with minutes and perhaps seconds, or with the word for morning or evening.
 [[nodiscard]] std::optional<int32_t> ParseTime(std::wstring_view text, const LocaleSettings& locale);
 
-// A text that is typed may be anything. It is read as something else only where nothing that was typed would
-// be lost, or meant otherwise.
+// What somebody may mean by a text that they type. It is read as a number, a date or a time only where
+// nothing that was typed would be lost, or meant otherwise.
 
 enum class NumberForm : uint8_t {
     kNone,
     kLong,
     kReal,
-    /// Not even a real would give back all that was typed. It is a number only where nothing else can be.
+    /// A number of more digits than a real gives back. It is read as one only where nothing else can be.
     kTooLong,
 };
 [[nodiscard]] NumberForm GetNumberForm(std::wstring_view text, const LocaleSettings& locale);
 
 /// For a text that `ParseDate` reads: false for what is more likely a telephone number.
 [[nodiscard]] bool MayBeDate(std::wstring_view text);
-/// For a text that `ParseTime` reads. Where times have points, two digits after each make a time sure.
-/// Else 1. begins a line, 24.12. is a date without its year, and 9.5 a number from another country.
+/// For a text that `ParseTime` reads: whether a time is meant. Where times have points, only two digits after
+/// each make that sure. Otherwise 1. begins a line, 24.12. is a date without its year, and 9.5 a number from
+/// another country.
 [[nodiscard]] bool MayBeTime(std::wstring_view text, const LocaleSettings& locale);
 
 }  // namespace oldpack

@@ -20,7 +20,8 @@ struct VBarItemRecord {
 
 using VBarItemMaker = VFrame* (*)(VView& bar, OSType type, const VControlSource& source);
 
-/// Edit boxes and drop-downs stand on the text editor, whose layer names their maker at start-up.
+/// Sets who makes edit boxes and drop-downs. The text editor, on which they stand, is of a higher layer,
+/// which calls this at start-up.
 void SetTextItemMaker(VBarItemMaker maker);
 
 /// Makes a control or a space under `bar`; null for a type that is not one of the toolkit's.

@@ -36,7 +36,7 @@ bool Contains(const auto& bars, const VToolBar& bar) {
     return std::count(bars.begin(), bars.end(), &bar) != 0;
 }
 
-/// Those whose windows the task runs, in the order in which they were torn off. The task may be null.
+/// The bars whose windows the task runs, in the order in which they were torn off. The task may be null.
 std::vector<VToolBar*> BarsIn(const VFloaterTask* task) {
     std::vector<VToolBar*> bars;
     if (!task) return bars;

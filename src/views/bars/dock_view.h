@@ -43,7 +43,8 @@ public:
     /// False for a dock view that is never on a screen.
     [[nodiscard]] virtual bool CanBeSeen() const { return true; }
 
-    /// These two delete the view that they replace. The new one is a sub-frame already, or null.
+    /// `SetContentView` and `SetStatusBar` delete the view that they replace. The new one is a sub-frame
+    /// already, or null.
     void SetContentView(VView* view);
     void SetStatusBar(VView* bar);
     [[nodiscard]] VView* GetContentView() const { return content_view_; }
@@ -59,18 +60,19 @@ public:
     void ReturnBar(VToolBar& bar, Relayout relayout);
     /// Lets the user drag the bar to a side or into a window. The click is in the bar's coordinates.
     void DragBar(VToolBar& bar, const VClic& click);
-    /// In docking order; those that float, in the order in which they were torn off.
+    /// The bars of a side in docking order. Floating bars are in the order in which they were torn off.
     [[nodiscard]] std::vector<VToolBar*> GetBars(DockSide side) const;
-    /// Top, bottom, left, then right. A floating bar stands where it will return.
+    /// All bars: those at the top, at the bottom, on the left, then on the right. A floating bar stands where
+    /// it will return.
     [[nodiscard]] std::vector<VToolBar*> GetAllBars() const;
     /// The position by which `DockBar` would give the bar its present place. That of a hidden or floating
     /// bar is not its own, since the others have closed ranks.
     [[nodiscard]] VPoint GetDockingPosition(const VToolBar& bar) const;
-    /// By frame id; null when there is none.
+    /// The bar with that frame id; null when there is none.
     [[nodiscard]] VToolBar* FindBar(int16_t id) const;
     /// Whether the bar exists and the user wants to see it.
     [[nodiscard]] bool IsBarShown(int16_t id) const;
-    /// Hidden ones and the status bar included.
+    /// The number of bars, hidden ones and the status bar included.
     [[nodiscard]] int32_t CountBars() const;
 
     /// Places the bars and the content view. A dock view that is out of sight waits until it is shown.
@@ -110,7 +112,7 @@ private:
     void Unlist(const VToolBar& bar);
     void RequestLayout(Relayout relayout);
     [[nodiscard]] std::vector<VToolBar*> VisibleBars(DockSide side) const;
-    /// These two answer the room that the side takes.
+    /// `LayOutRows` and `LayOutColumns` answer the room that the side takes.
     int32_t LayOutRows(DockSide side, int32_t start);
     int32_t LayOutColumns(DockSide side);
     void PlaceStatusBar();

@@ -38,7 +38,7 @@ VMenuToolBar::VMenuToolBar(VView* parent, VPainter& painter, VResourceFile_base&
     VResourceReader resource(file, kKind, id);
     const bool shown = ReadPlacement(resource);
     if (const VString* title = GetTitle()) SetTitle(RemovePercentPrefix(title->ToWide()));
-    // Here the flag that gives other bars a row of their own asks for the button.
+    // In this kind of bar, the flag for a row of its own asks for the menu button.
     const bool has_menu_button = std::exchange(own_row_, true);
     // Two texts for the native menu bar, which has no use for them.
     resource.Skip(2 * VResourceReader::kTextFieldSize);

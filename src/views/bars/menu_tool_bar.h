@@ -39,7 +39,7 @@ private:
 
     [[nodiscard]] const VFrame* GetMenuButton() const override { return menu_button_; }
     void MakeMenuButton(VPainter& painter);
-    /// The visible ones.
+    /// The menu buttons that are visible.
     [[nodiscard]] std::vector<VMenuButton*> Titles() const;
     [[nodiscard]] VMenuButton* TitleAt(VPoint point) const;
     [[nodiscard]] VMenuButton* TitleUnderPointer() const;
@@ -51,7 +51,7 @@ private:
     /// The title whose menu a press on it has just closed. That press must not open it again.
     VWeakRef<VMenuButton> last_opened_;
     std::unique_ptr<VMenuBar> menu_bar_;
-    /// What is out of sight while the menus are in the main window.
+    /// The frames that are out of sight while the menus are in the main window.
     std::vector<VWeakRef<VFrame>> hidden_frames_;
 };
 

@@ -70,7 +70,7 @@ bool VToolBar::ReadItems(VPainter& painter, VResourceFile_base& file, VResourceR
     if (resource.Ok()) {
         LoadItems(painter, file, records);
     } else {
-        // It lies over the whole dock view, which does not know it.
+        // The bar lies over the whole dock view, which does not know it.
         SetVisible(false);
     }
     return resource.Ok();

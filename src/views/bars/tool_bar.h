@@ -55,7 +55,7 @@ public:
     [[nodiscard]] VToolBarWindow* GetFloatingWindow() const { return window_.Get(); }
     /// The host process in which the bar was made, and in which its commands run.
     [[nodiscard]] int32_t GetProcess() const { return process_; }
-    /// While the bar floats, these two mean its window.
+    /// `SetVisible` and `IsVisible` mean the bar's window while the bar floats.
     void SetVisible(bool shown) override;
     [[nodiscard]] bool IsVisible() const override;
     /// Takes a notice from the floating window.
@@ -68,7 +68,7 @@ public:
     [[nodiscard]] int32_t GetRowHeight() const;
     [[nodiscard]] int32_t GetColumnWidth() const;
     [[nodiscard]] int32_t GetColumnHeight() const;
-    /// With the items wrapped into rows.
+    /// The bar's height with the items wrapped into rows of that width.
     [[nodiscard]] int32_t GetHeightForWidth(int32_t width) const;
     [[nodiscard]] VExtent MeasureForWidth(int32_t trial_width) const;
     /// The wrapped size that is closest to 4 by 3.
@@ -130,7 +130,7 @@ private:
     int32_t process_;
     VWeakRef<VFrame> grip_;
     DockSide side_ = DockSide::kFloating;
-    /// The last one on which the bar was docked.
+    /// The side on which the bar was last docked.
     DockSide docked_side_ = DockSide::kTop;
     bool movable_ = false;
     bool listed_ = true;

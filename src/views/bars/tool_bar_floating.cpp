@@ -67,7 +67,7 @@ void VToolBar::Idle(bool) {
 void VToolBar::ReturnToDock(bool shown) {
     VDockView* dock = GetDockView();
     if (!dock || !window_) return;
-    // Nobody could show it again.
+    // A bar that is not listed always shows, as nobody could show it again.
     shown = shown || !listed_;
     dock->ReturnBar(*this, VDockView::Relayout::kAtIdle);
     SetVisible(shown);

@@ -7,7 +7,7 @@
 namespace oldpack {
 namespace {
 
-/// Its argument may be 0, which a carried notice loses.
+/// The command for border lines. Its argument may be 0, which a carried notice loses.
 constexpr CommandID kBorderLineCommand = 209;
 
 constexpr int32_t kForwardedNotices[] = {notice::kRequestFocus, notice::kGainedFocus, notice::kLostFocus,

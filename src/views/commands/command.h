@@ -75,7 +75,7 @@ public:
     /// Sets a copy of `value`. Given the command's own value, changed in place, it only notifies once and
     /// applies the rules of groups.
     void SetValue(const VValue& value, RedrawMode mode = RedrawMode::kInvalidate);
-    /// These notify only when the value changes.
+    /// The setters for a number and a text, and `ClearValue`, notify only when the value changes.
     void SetValueLong(VControl* sender, int32_t number, RedrawMode mode = RedrawMode::kInvalidate);
     void SetValueString(VControl* sender, const VStringView& text, RedrawMode mode = RedrawMode::kInvalidate);
     void ClearValue(VControl* sender, RedrawMode mode = RedrawMode::kInvalidate);

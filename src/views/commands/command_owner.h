@@ -18,7 +18,7 @@ class VShortcut;
 /// a menu, a menu bar or a dialog. Each link answers itself or asks the next.
 class ICommandOwner {
 public:
-    /// Null when nobody has the command, or a shortcut for it.
+    /// The command, or the shortcut for it; null when nobody has one.
     [[nodiscard]] virtual VCommand* FindCommand(CommandID id) const = 0;
     [[nodiscard]] virtual const VShortcut* FindShortcut(CommandID id) const = 0;
 

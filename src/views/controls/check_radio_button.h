@@ -43,7 +43,8 @@ protected:
     [[nodiscard]] bool StaysOnWhenPressed() const override { return false; }
 };
 
-/// The others of its group go off through the group command that their commands share.
+/// A radio button. When it goes on, the others of its group go off through the group command that their
+/// commands share.
 class VRadioButton : public VCheckRadioButton {
 public:
     explicit VRadioButton(VView* parent) : VCheckRadioButton(parent, LookPart::kRadioButton) {}

@@ -16,7 +16,7 @@ public:
     /// The source's command, or else the resource's.
     [[nodiscard]] CommandID GetCommandID() const { return command_; }
     [[nodiscard]] CommandID GetStoredCommandID() const { return stored_command_; }
-    /// In the parent's coordinates.
+    /// The control's rectangle in its parent's coordinates.
     [[nodiscard]] const VRect& GetBounds() const { return bounds_; }
 
 private:

@@ -65,7 +65,7 @@ bool VPopupInput::Exists() {
 bool VPopupInput::Hold() {
     if (switched_application_ || !IsOneOf(::GetActiveWindow(), {active_window_, window_})) return false;
     if (::GetCapture() != window_) ::SetCapture(window_);
-    // A host may dispatch only what is addressed to the pop-up, and these start out for the focus window.
+    // The host may dispatch only what is addressed to the pop-up, and keys start out for the focus window.
     DispatchWaiting(WM_KEYDOWN, WM_CHAR);
     if (!::GetFocus()) DispatchWaiting(WM_SYSKEYDOWN, WM_SYSCHAR);
     DispatchWaiting(WM_MOUSEWHEEL, WM_MOUSEWHEEL);

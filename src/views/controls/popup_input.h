@@ -10,14 +10,14 @@
 
 namespace oldpack {
 
-/// While it lives, the mouse buttons, the wheel and the keys go to a pop-up window, which is not activated
-/// for that. They are collected whenever the host dispatches messages, and wait here for the pop-up's loop.
+/// Takes the mouse buttons, the wheel and the keys for a pop-up window, which is not activated for that.
+/// Events are collected whenever the host dispatches messages, and wait here for the pop-up's loop.
 class VPopupInput {
 public:
     /// A press or release at a point of the screen, or a key.
     using Event = std::variant<VClic, VKeySwitch>;
 
-    /// Only while none `Exists`.
+    /// Only one object may exist at a time: see `Exists`.
     explicit VPopupInput(HWND window);
     VPopupInput(const VPopupInput&) = delete;
     VPopupInput& operator=(const VPopupInput&) = delete;
@@ -25,16 +25,17 @@ public:
 
     [[nodiscard]] static bool Exists();
 
-    /// A press has chosen something, and closed the pop-up.
+    /// Notes that a press has chosen something, and closed the pop-up.
     static void NoteChoice(const VClic& press);
-    /// Whether the next press makes a double click of that. It is not meant for what lies below.
+    /// Whether a press would make a double click with the one that closed the last pop-up. It is then not
+    /// meant for what lies below.
     [[nodiscard]] static bool IsSecondPress(VPoint on_screen, uint32_t ticks);
 
     /// Takes the mouse back from whoever took it. False once another window or application has been
     /// activated.
     [[nodiscard]] bool Hold();
 
-    /// The oldest first.
+    /// The oldest event that waits; nothing when there is none.
     [[nodiscard]] std::optional<Event> TakeEvent();
     [[nodiscard]] int16_t TakeWheelNotches();
     [[nodiscard]] bool TakePaintRequest();

@@ -19,7 +19,8 @@ void DrawAtOnce(VFrame& frame);
 /// Replaces the painter's clip with the part of the window in which the frame can be seen.
 void ClipToVisibleRegion(VPainter& painter, const VFrame& frame);
 
-/// A mouse button counts as down once more after its release. From this call on, only one that is held does.
+/// Forgets presses that have ended. A mouse button counts as down once more after its release; after this
+/// call only a button that is held does.
 void ForgetPastPresses();
 
 /// Where the left button has been released, on the screen, if the event for it is still to come.

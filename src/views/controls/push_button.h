@@ -51,7 +51,8 @@ public:
     [[nodiscard]] CursorID GetCursorAt(const VPoint&) override { return cursor::kDefault; }
 
 protected:
-    // These follow the mouse until it is released, and tell whether a command is to be sent.
+    // `TrackPress`, `TrackToggle` and `TrackGroup` follow the mouse until its button is released, and tell
+    // whether a command is to be sent.
     virtual bool TrackPress();
     virtual bool TrackToggle();
     virtual bool TrackGroup();

@@ -21,15 +21,16 @@ public:
     ~VDragDropDragger() override;
 
     [[nodiscard]] uint32_t GetActions() const { return actions_; }
-    /// The host's; null for a drag between frames.
+    /// The host's reference of the drag; null for a drag between frames.
     [[nodiscard]] void* GetDragReference() const { return reference_; }
     [[nodiscard]] VScrap& GetScrap();
 
-    /// On the screen. While the pointer stays in it, the target only hears `drag_state::kMove`.
+    /// The hot rectangle on the screen. While the pointer stays in it, the target only hears
+    /// `drag_state::kMove`.
     [[nodiscard]] const VRect& GetHotRect() const { return hot_rect_; }
     void SetHotRect(const VRect& rect) { hot_rect_ = rect; }
 
-    /// Those that were set, else the view's, else null.
+    /// What the source of the drag offers: the properties that were set, else the view's, else null.
     [[nodiscard]] const VDragDropProperties* GetSourceProperties();
     void SetSourceProperties(const VDragDropProperties& properties);
 

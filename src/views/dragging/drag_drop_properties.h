@@ -22,7 +22,7 @@ public:
         bool drop = false;
     };
 
-    /// They widen the frame's rectangle for drops.
+    /// How much the frame's rectangle is widened for drops.
     struct Insets {
         int32_t left = 0;
         int32_t top = 0;
@@ -36,27 +36,27 @@ public:
     void AddActions(uint32_t actions) { actions_ |= actions; }
     void RemoveActions(uint32_t actions) { actions_ &= ~actions; }
     void ClearActions() { actions_ = 0; }
-    /// Any of them.
+    /// Whether the frame takes any of the actions.
     [[nodiscard]] bool HasAction(uint32_t actions) const { return (actions_ & actions) != 0; }
 
     [[nodiscard]] const Insets& GetInsets() const { return insets_; }
     void SetInsets(const Insets& insets) { insets_ = insets; }
-    /// In the coordinates of a frame of that size.
+    /// Where a frame of that size takes drops, in its own coordinates.
     [[nodiscard]] VRect GetDropRect(VExtent frame) const;
 
-    /// From 1; 0 when there is none.
+    /// The index of a kind, from 1; 0 when there is none of that name.
     [[nodiscard]] int32_t FindKind(std::wstring_view name) const;
     /// A known kind keeps the roles that it has.
     void AddKind(Roles roles, std::wstring_view name);
     void AddKinds(Roles roles, const VArrayString& names);
-    /// These take roles away. A kind that is left without any goes.
+    /// Removing takes roles away from kinds. A kind that is left without any goes.
     void RemoveKind(Roles roles, std::wstring_view name);
     void RemoveDragOnlyKinds() { RemoveRoles({.drag = true}); }
     void RemoveDropOnlyKinds() { RemoveRoles({.drop = true}); }
 
     [[nodiscard]] bool OffersKind(std::wstring_view name) const { return RolesOf(name).drag; }
     [[nodiscard]] bool TakesKind(std::wstring_view name) const { return RolesOf(name).drop; }
-    /// These two are about the kinds with any of the roles.
+    /// `ListKinds` and `CountKinds` are about the kinds with any of the roles.
     void ListKinds(Roles roles, VArrayString& names) const;
     [[nodiscard]] int32_t CountKinds(Roles roles) const;
     [[nodiscard]] bool IsEmpty() const { return kinds_.empty(); }

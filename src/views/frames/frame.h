@@ -88,7 +88,7 @@ public:
     [[nodiscard]] VPoint GetPosition() const { return {left_, top_}; }
     [[nodiscard]] VPoint GetWindowOrigin() const { return {window_x_, window_y_}; }
     [[nodiscard]] VPoint GetScreenOrigin() const;
-    /// In the outermost native window, counting its menu bar.
+    /// The frame's corner in the outermost native window, counting that window's menu bar.
     [[nodiscard]] VPoint GetTopLevelOrigin() const;
     /// The frame's rectangle in its parent's, its own and its window's coordinates.
     [[nodiscard]] VRect GetBounds() const { return VRect::Signed(left_, top_, width_, height_); }
@@ -108,7 +108,7 @@ public:
 
     [[nodiscard]] virtual bool ContainsPoint(const VPoint& point) const;
     [[nodiscard]] virtual bool ContainsParentPoint(const VPoint& point) const;
-    /// Touching counts.
+    /// Whether the frames have a point in common. Touching counts.
     [[nodiscard]] bool OverlapsFrame(const VFrame& sibling) const;
     /// Whether the lower right corner lies on the size box of a window that has one.
     [[nodiscard]] bool IsAtSizeBox() const;
@@ -163,7 +163,7 @@ public:
     /// The painter's origin is the frame's top left corner.
     VPainter* BeginDraw() override;
     void EndDraw() override;
-    /// In window coordinates.
+    /// The part of the frame that can be seen, in window coordinates.
     virtual void GetVisibleRegion(VRegion& region) const;
     /// Moves the frame's pixels, and sets `uncovered`, in frame coordinates, to what needs drawing.
     virtual void ScrollPixels(int32_t dx, int32_t dy, VRegion& uncovered);
@@ -172,7 +172,8 @@ public:
     /// In frame coordinates.
     virtual void InvalidateRect(const VRect& rect, RedrawMode mode = RedrawMode::kInvalidate);
     void RedrawRectNow(const VRect& rect);
-    /// These climb to the top frame. The rectangles are in window coordinates.
+    /// `InvalidateRectLater`, `InvalidateFrameLater` and `InvalidateInWindow` climb to the top frame. Their
+    /// rectangles are in window coordinates.
     virtual void InvalidateRectLater(const VRect& rect);
     virtual void InvalidateFrameLater(VFrame& frame);
     virtual void InvalidateInWindow(HWND window, const VRect& rect, bool validate);
@@ -188,7 +189,7 @@ public:
     virtual bool ContextMouseDown(VClic&) { return false; }
     virtual bool ContextMouseUp(VClic&) { return false; }
     virtual void DispatchMouseWheel(VClic& click) { MouseWheel(click); }
-    /// Asks the ancestors to scroll.
+    /// Asks the ancestors to scroll; for a frame that does nothing with the wheel itself.
     virtual void MouseWheel(VClic& click);
     virtual void DispatchMouseMoved(VClic& click, bool entered);
     /// Shows the frame's cursor.
@@ -198,7 +199,7 @@ public:
     [[nodiscard]] virtual bool WantsMouseDrag() const { return false; }
     virtual void DispatchMouseDrag(VClic& click) { MouseDrag(click); }
     virtual void MouseDrag(VClic&) {}
-    /// Between these two the frame captures the mouse.
+    /// Between `NotifyTrackingBegins` and `NotifyTrackingEnds`, the frame captures the mouse.
     void NotifyTrackingBegins() { Notify(this, notice::kCaptureMouse); }
     void NotifyTrackingEnds() { Notify(this, notice::kReleaseMouse); }
 

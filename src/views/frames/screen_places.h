@@ -6,8 +6,8 @@ namespace oldpack {
 
 class VFrame;
 
-// Between a frame's coordinates and the screen's. In a window that runs from right to left the frame's x
-// grows to the left.
+// Conversions between a frame's coordinates and the screen's. In a window that runs from right to left, the
+// frame's x grows to the left.
 
 [[nodiscard]] VRect ToScreen(const VFrame& frame, const VRect& part);
 [[nodiscard]] VPoint ToScreen(const VFrame& frame, const VPoint& point);

@@ -88,7 +88,7 @@ public:
     bool Remove(const T* item) { return RemoveItem(item); }
     [[nodiscard]] bool Contains(const T* item) const { return ContainsItem(item); }
 
-    /// These answer null when there is no such item.
+    /// The item at that place; null when there is none.
     [[nodiscard]] T* First() const { return *begin(); }
     [[nodiscard]] T* Last() const { return *Backward().begin(); }
     [[nodiscard]] T* Next(const T* item) const { return *After(item).begin(); }

@@ -15,7 +15,7 @@ enum class Axis : unsigned char {
 
 inline constexpr std::array kBothAxes{Axis::kHorizontal, Axis::kVertical};
 
-/// The other axis.
+/// The axis that runs across the given one.
 [[nodiscard]] constexpr Axis Across(Axis axis) {
     return axis == Axis::kHorizontal ? Axis::kVertical : Axis::kHorizontal;
 }

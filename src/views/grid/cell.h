@@ -33,9 +33,9 @@ public:
 
     /// Called after the object was put into the grid.
     virtual void AttachToView(VCellView& /*grid*/, VCellPosition /*position*/) {}
-    /// Called when it is about to leave that place.
+    /// Called when the object is about to leave that place.
     virtual void DetachFromView(VCellView& /*grid*/, VCellPosition /*position*/) {}
-    /// Called after `DetachFromView` when it is about to be deleted.
+    /// Called after `DetachFromView` when the object is about to be deleted.
     virtual void PrepareDispose(VCellView& /*grid*/, VCellPosition /*position*/) {}
 
     [[nodiscard]] bool HasAttachedViews() const { return has_attached_views_; }
@@ -49,7 +49,7 @@ private:
     void Attach(VFrame& view);
     void Detach(VFrame& view);
 
-    /// Few of the millions of cells have any, so these are listed apart.
+    /// The views attached to each object. Few of the millions of cells have any, so these are listed apart.
     static std::unordered_map<const VCell*, std::forward_list<VFrame*>> attached_views_;
     bool has_attached_views_ = false;
 };

@@ -81,7 +81,7 @@ void AddPiece(const VCellRange& added, VCellRangeList& list, PendingRanges& pend
             return;
         }
         if (added.Intersects(*listed)) {
-            // These strips overlap at the corners; adding them one by one absorbs that.
+            // The strips overlap at the corners; adding them one by one absorbs that.
             pending.Push(
                 Strips{PartBefore(added, *listed, Axis::kColumns), PartBefore(added, *listed, Axis::kRows),
                        PartAfter(added, *listed, Axis::kColumns), PartAfter(added, *listed, Axis::kRows)});

@@ -42,7 +42,8 @@ public:
     [[nodiscard]] VRect GetVisibleRangeRect(const VCellRange& range) const;
     [[nodiscard]] VRegion ComputeRangesRegion(const VCellRangeList& ranges) const;
 
-    /// These two draw in content coordinates. `region`, which may be null, tells what needs drawing.
+    /// `DrawContent` and `DrawRanges` draw in content coordinates. `region`, which may be null, tells what
+    /// needs drawing.
     void DrawContent(VPainter& painter, const VRegion* region);
     void DrawRanges(VPainter& painter, const VCellRangeList& ranges, const VRegion* region);
 

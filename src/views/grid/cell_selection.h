@@ -61,7 +61,7 @@ public:
     [[nodiscard]] VSelectionBounds GetSelectionBounds() const;
     [[nodiscard]] SelectionKind ClassifySelection() const;
 
-    /// These ask whether the ranges together cover the cells.
+    /// Whether the ranges together cover the cells.
     [[nodiscard]] bool IsCellSelected(VCellPosition cell) const;
     [[nodiscard]] bool IsRangeSelected(const VCellRange& range) const;
     [[nodiscard]] bool IsLineSelected(Axis axis, int32_t line) const {

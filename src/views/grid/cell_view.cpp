@@ -300,7 +300,8 @@ void VCellView::LineSizesChanged(Axis axis, RedrawMode mode) {
         extent_changed = true;
     }
     if (extent_changed) ResizePanes();
-    // What redraws the whole grid redraws them too. Thousands of them would ask for it one by one.
+    // Whatever redraws the whole grid redraws the attached views too. Thousands of them would ask for it one
+    // by one.
     const bool redraw_alone = mode == RedrawMode::kNone && axis == Axis::kRows;
     MoveAttachedViews(axis, redraw_alone ? RedrawMode::kInvalidate : RedrawMode::kNone);
     Invalidate(mode);

@@ -36,7 +36,7 @@ public:
     /// Storing none leaves the column to `PurgeCell`.
     std::unique_ptr<VCell> SetCell(VCellPosition position, std::unique_ptr<VCell> cell,
                                    Disposal old_cell = Disposal::kDispose);
-    /// These answer the object, which they create when it is missing, without calling its hooks.
+    /// The stored object of a cell or a line, which is made when it is missing, without a call of its hooks.
     VCell& MakeCell(VCellPosition position) { return MakeObjectAt(position); }
     VCell& MakeLineData(Axis axis, int32_t line) {
         return MakeObjectAt(VCellPosition::Along(axis, line, kHeaderMark));
@@ -60,7 +60,8 @@ public:
     void SetLineCount(Axis axis, int32_t count);
     void SetColumnCount(int32_t count) { SetLineCount(Axis::kColumns, count); }
     void SetRowCount(int32_t count) { SetLineCount(Axis::kRows, count); }
-    /// The caller follows these two with `LineSizesChanged`.
+    /// `SetShownLineCount` and `SetRowsBeyondLastKeepHeight` lay nothing out: the caller follows with
+    /// `LineSizesChanged`.
     void SetShownLineCount(Axis axis, int32_t count) { MutableLines(axis).SetShownCount(count); }
     void SetRowsBeyondLastKeepHeight(bool keep) { MutableLines(Axis::kRows).SetKeepSizeBeyondLast(keep); }
 
@@ -187,7 +188,7 @@ public:
     void InvalidateCell(VCellPosition cell, PaneScope scope = PaneScope::kAll,
                         RedrawMode mode = RedrawMode::kInvalidate);
     void InvalidateCurrentCell(PaneScope scope, RedrawMode mode);
-    /// Draw at once, without invalidating.
+    /// `RedrawRange` and `RedrawRanges` draw at once, without invalidating.
     void RedrawRange(const VCellRange& range, VPaneParts parts, PaneScope scope) {
         RedrawRanges({range}, parts, scope);
     }
@@ -228,7 +229,7 @@ protected:
     [[nodiscard]] virtual bool DrawsWholeRow(int32_t /*row*/) const { return false; }
     virtual void BeginDrawCellArea(const VDrawPass& pass, const VRect& bounds);
     virtual void DrawCellFrame(const VDrawPass& pass, VCellPosition cell, const VRect& rect);
-    /// In the last layer, shows the selection and the current cell.
+    /// Ends a layer. The last one shows the selection and the current cell.
     virtual void EndDrawCellArea(const VDrawPass& pass, const VRect& bounds);
     virtual void BeginDrawBand(const VDrawPass&, PanePart, const VRect& /*bounds*/) {}
     virtual void DrawColumnTitle(const VDrawPass& pass, int32_t column, const VRect& rect);
@@ -238,7 +239,7 @@ protected:
     /// Shows that the ranges, which cover `region`, were selected or deselected.
     virtual void DrawSelectionHighlight(VCellScrolledView& view, VPainter& painter,
                                         const VCellRangeList& ranges, const VRegion& region);
-    /// Inverts, so that a second call erases the frame.
+    /// Draws the frame by inverting, so that a second call erases it.
     virtual void DrawCurrentCellFrame(VPainter& painter, VCellPosition cell, const VRect& rect);
 
     // Hooks for the mouse. `cell` is what the click's point hits, with 0 for a miss.
@@ -251,7 +252,7 @@ protected:
     virtual void ClickColumnFooter(VCellScrolledView&, VCellPosition /*cell*/, VClic&) {}
     virtual void DragHook(VCellScrolledView&, VClic&) {}
     [[nodiscard]] virtual CursorID GetCellAreaCursor(VCellScrolledView&, VPoint) { return cursor::kDefault; }
-    /// The resize cursor on the borders that can be dragged.
+    /// The cursor at a point of a header: the resize cursor on the borders that can be dragged.
     [[nodiscard]] virtual CursorID GetHeaderCursor(VCellScrolledView& header, VPoint point);
     [[nodiscard]] virtual CursorID GetColumnFooterCursor(VCellScrolledView&, VPoint) {
         return cursor::kDefault;

@@ -54,7 +54,8 @@ private:
     [[nodiscard]] int32_t StartOf(const VCellRange& range, Axis axis) const {
         return step_ > 0 ? range.First(axis) : LastOf(range, axis);
     }
-    /// Hidden only if all of the range's lines are: what is typed there would land unseen.
+    /// The first line of the range that is not hidden, unless all of them are: what is typed into a hidden
+    /// line would land unseen.
     [[nodiscard]] int32_t FirstIn(const VCellRange& range, Axis axis) const {
         const int32_t start = StartOf(range, axis);
         const int32_t line = SkipHidden(axis, start);
@@ -83,7 +84,8 @@ private:
     int32_t step_;
 };
 
-/// It lies outside the selection when the selected lines have been hidden.
+/// Whether Tab and Return walk through the whole grid, and not the selection. The current cell lies outside
+/// the selection when the selected lines have been hidden.
 bool WalksWholeGrid(const VCellView& grid) {
     const VCellPosition cell = grid.GetCurrentCell();
     return grid.GetSelection() == VCellRangeList{VCellRange::OfCell(cell)} || !grid.IsCellSelected(cell);
@@ -106,7 +108,8 @@ void VCellView::MoveCurrentCell(const VCellMove& move, int32_t step, RedrawMode 
         ChangeCurrentCell(kChooseCell, mode);
     } else if (const std::optional<Axis> lines = LineAxisOf(options_.selection_mode);
                lines && !IsCellSelected(current_cell_)) {
-        // Its line has been hidden or taken out of the selection. A single cell cannot be selected there.
+        // The current cell's line has been hidden or taken out of the selection. A single cell cannot be
+        // selected there.
         const VCellPosition next = stepper.NextInGrid(current_cell_);
         SelectLines(*lines, next[*lines], 1, SelectionChange::kReplace, next, mode);
     } else if (const VCellPosition next = FindNextCell(*this, move, step); WalksWholeGrid(*this)) {

@@ -39,7 +39,7 @@ VCellRangeList RangesInSight(const VCellView& grid, VCellRangeList ranges) {
     return ranges;
 }
 
-/// Right wherever it can be seen.
+/// The cells whose selection has changed. Ranges that no pane shows may be missing.
 VCellRangeList ChangesSince(const VCellView& grid, const VCellRangeList& old_selection) {
     return SymmetricDifference(RangesInSight(grid, old_selection), RangesInSight(grid, grid.GetSelection()));
 }

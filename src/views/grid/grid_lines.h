@@ -94,7 +94,7 @@ public:
     /// Deletes the stored line when it holds only defaults.
     void PurgeLine(int32_t line);
 
-    /// These move the stored lines, or delete them, and leave the counts alone.
+    /// Both move or delete the stored lines, and leave the counts alone.
     void InsertStored(int32_t before, int32_t count);
     void DeleteStored(int32_t first, int32_t count);
     /// Sets the count and the shown count.

@@ -43,7 +43,7 @@ enum class ScrollPlacement { kLeastMove = 0, kTopLeft = 1, kCentered = 2 };
 /// How much of a cell must show for it to count as visible.
 enum class CellVisibility : bool {
     kWhole,
-    kTopLeftOnly,  ///< It only must not lie left of, or above, the view.
+    kTopLeftOnly,  ///< Only its left and top edges must not lie before the view.
 };
 
 enum class HighlightStyle : int16_t {

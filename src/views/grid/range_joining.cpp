@@ -78,7 +78,7 @@ private:
         if (places_) places_->Add(range, index);
     }
 
-    /// In the order of the list.
+    /// Indexes of the ranges in the list that meet the range, in ascending order.
     [[nodiscard]] std::vector<size_t> FindIntersecting(const VCellRange& range) {
         if (!places_) {
             places_.emplace();
@@ -97,7 +97,7 @@ private:
         return std::exchange(ranges_[index], {});
     }
 
-    /// The first in the list that makes one rectangle with the range.
+    /// The first range in the list that makes one rectangle with the given one.
     [[nodiscard]] std::optional<size_t> FindNeighbour(const VCellRange& range) const {
         std::optional<size_t> first;
         for (const Axis axis : kBothAxes) {

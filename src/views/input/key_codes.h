@@ -32,9 +32,9 @@ inline constexpr KeyCode kInsert = 151;
 inline constexpr KeyCode kEnter = 152;
 inline constexpr KeyCode kEscape = 153;
 inline constexpr KeyCode kHelp = 154;
-inline constexpr KeyCode kPrint = 155;   ///< Also F13.
-inline constexpr KeyCode kCancel = 156;  ///< Also F14.
-inline constexpr KeyCode kPause = 157;   ///< Also F15.
+inline constexpr KeyCode kPrint = 155;   ///< The same key as F13.
+inline constexpr KeyCode kCancel = 156;  ///< The same key as F14.
+inline constexpr KeyCode kPause = 157;   ///< The same key as F15.
 inline constexpr KeyCode kF1 = 158;
 inline constexpr KeyCode kF12 = 169;
 

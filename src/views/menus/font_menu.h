@@ -24,7 +24,7 @@ public:
     void DrawMenu(VPainter& painter, VExtent size) override;
     void DrawItem(VPainter& painter, int32_t width, MenuItemNumber number, bool hilited) override;
     [[nodiscard]] VRect GetItemRect(MenuItemNumber number) const override;
-    /// These two draw at the painter's origin.
+    /// Both draw at the painter's origin.
     void DrawFontEntry(VPainter& painter, const VStringView& name, int32_t width, bool hilited,
                        bool checked) const;
     void DrawFontBand(VPainter& painter, int32_t width, bool hilited) const;

@@ -36,7 +36,7 @@ public:
     /// Shows the bar without remembering the menu that it replaces: `Hide` then leaves none.
     void Install();
     [[nodiscard]] HMENU GetNativeMenu() const { return native_menu_; }
-    /// Without a menu until something is chosen.
+    /// What was chosen last; without a menu until then.
     [[nodiscard]] const WinMenuLine& GetPendingChoice() const { return pending_; }
 
     /// Enables the title of the menu that has the command, and brings its entries up to date.

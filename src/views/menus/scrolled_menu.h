@@ -17,12 +17,12 @@ protected:
 
     /// The entry to hilite under a point outside the bands; or 0.
     [[nodiscard]] virtual MenuItemNumber GetChoiceAt(VExtent size, VPoint point) const = 0;
-    /// At the painter's origin.
+    /// Draws one scroll band at the painter's origin.
     virtual void DrawScrollBand(VPainter& painter, VExtent size, bool hilited) const = 0;
-    /// Those that show.
+    /// Draws the scroll bands that show.
     void DrawBands(VPainter& painter, VExtent size) const;
 
-    /// What `GetMenuSize` found.
+    /// The place to which the menu has scrolled, in the layout that `GetMenuSize` found.
     VMenuScroll scroll_;
 
 private:

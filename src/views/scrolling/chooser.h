@@ -37,10 +37,10 @@ public:
     [[nodiscard]] int32_t GetSelection() const { return selection_; }
     /// The selected item's value; 0 without one.
     [[nodiscard]] int32_t GetSelectedItem() const { return ValueOf(selection_); }
-    /// These two send no selection notice.
+    /// `SetSelection` and `SelectItem` send no selection notice.
     void SetSelection(int32_t item, bool scroll_into_view);
     void SelectItem(int32_t value, bool scroll_into_view);
-    /// The point is in content coordinates.
+    /// The item at a point in content coordinates.
     [[nodiscard]] int32_t GetItemIndexAt(VPoint point) const;
 
     void SetSize(int32_t width, int32_t height, RedrawMode mode) override;

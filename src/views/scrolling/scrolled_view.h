@@ -68,7 +68,7 @@ public:
     /// Stops at the content's size; the next layout pulls the origin back to the last page.
     virtual void ScrollTo(VPoint origin, Relayout relayout, RedrawMode mode);
     void ScrollAlongTo(Axis axis, int32_t position, Relayout relayout, RedrawMode mode);
-    /// There is no upper limit: constrain the step first.
+    /// Moves the origin by the whole step. There is no upper limit: constrain the step first.
     virtual void MoveOriginBy(VPoint step);
     /// Moves the origin as `MoveOriginBy` does, and draws everything anew. The painter is in the new content
     /// coordinates.

@@ -30,7 +30,7 @@ public:
 
     // The panes
 
-    /// In the order they were made.
+    /// All panes, in the order in which they were made.
     [[nodiscard]] const VWalkList<VSplittedPane>& GetPanes() const { return panes_; }
     [[nodiscard]] int32_t GetPaneCount(Axis axis) const { return pane_counts_[axis]; }
     [[nodiscard]] bool ContainsPane(const VFrame* frame) const;
@@ -103,7 +103,7 @@ public:
     [[nodiscard]] bool IsScrollBarVisible(Axis axis) const;
     /// The thickness of the visible scroll bar that ends the last pane along an axis, or 0.
     [[nodiscard]] int32_t GetScrollBarRoom(Axis axis) const;
-    /// These two concern the oldest pane of a pane column or row.
+    /// Both concern the oldest pane of a pane column or row.
     [[nodiscard]] bool HasSplitArea(Axis axis, int32_t index) const;
     void SetSplitArea(Axis axis, int32_t index, bool show, Relayout relayout);
 

@@ -90,20 +90,21 @@ public:
     enum class Half { kFirst, kSecond };
     virtual void Unsplit(Half kept);
     virtual void MoveSplit(int32_t distance);
-    /// Null unless it is split.
+    /// One of the halves; null unless the splitter is split.
     [[nodiscard]] VViewSplitter* GetHalf(Half half) const {
         return half == Half::kFirst ? first_half_ : second_half_;
     }
     [[nodiscard]] const VViewSplitter& GetRootSplitter() const;
     /// Appends the splitters of this tree that are not split.
     void CollectLeaves(std::vector<VViewSplitter*>& leaves);
-    /// Whether it is not split and lies on the root's left or top edge, or on its right or bottom edge.
+    /// Whether this splitter is not split, and lies on the root's left or top edge, or on its right or bottom
+    /// edge.
     [[nodiscard]] bool IsAtStart(Axis axis) const;
     [[nodiscard]] bool IsAtEnd(Axis axis) const;
 
     /// The scrolled view in this tree that has the focus, or null.
     [[nodiscard]] VScrolledView* GetFocusedView();
-    /// While it is split, the first half's.
+    /// The scrolled view; that of the first half while the splitter is split.
     [[nodiscard]] VScrolledView* GetScrolledView() const override;
     void SetScrollBar(Axis axis, bool show, Relayout relayout) override;
     void LayoutScrollBars(RedrawMode mode) override;

@@ -20,7 +20,7 @@ namespace {
 
 constexpr int32_t kFloaterEventWait = 10;
 
-/// That of the process which is starting a task.
+/// The resource file of the process that is starting a task.
 mac::ResFileRef gStartersResourceFile = 0;
 
 bool IsRunning(const VTask* task) {

@@ -44,14 +44,14 @@ public:
     /// The oldest posted message, or null.
     std::unique_ptr<VMessage> PopMessage();
 
-    /// `VWindow::SetTask` calls these two.
+    /// Only `VWindow::SetTask` calls `AddWindow` and `RemoveWindow`.
     virtual void AddWindow(VWindow& window);
     virtual void RemoveWindow(VWindow& window);
-    /// In the order in which they came. Any handler may delete some.
+    /// The task's windows, in the order in which they came. Any handler may delete some.
     [[nodiscard]] std::vector<VWeakRef<VWindow>> GetWindows() const { return windows_; }
     [[nodiscard]] bool HasWindow(const VWindow* window) const;
     [[nodiscard]] int32_t CountWindows() const { return static_cast<int32_t>(windows_.size()); }
-    /// Of the windows that count as visible, which they go on doing.
+    /// Shows or hides the windows that count as visible, which they go on doing.
     virtual void ShowWindows(bool /*show*/) {}
 
     virtual void IdleWindows();
@@ -61,10 +61,10 @@ public:
     // Hooks, called in the task's process.
 
     virtual void Starting() {}
-    /// False ends the work loop.
+    /// One step of the work loop; false ends the loop.
     virtual bool RunStep() { return false; }
     virtual void Idle() {}
-    /// May delete the task.
+    /// Called when the process ends. May delete the task.
     virtual void Finishing() {}
 
 protected:
@@ -97,7 +97,7 @@ public:
     void Suspend() override;
     void Wake() override;
     void SignalProcess();
-    /// 0 while none runs.
+    /// The number of the task's host process; 0 while none runs.
     [[nodiscard]] int32_t GetProcess() const { return process_; }
 
     [[nodiscard]] VCommand* FindCommand(CommandID id) const override;

@@ -30,10 +30,11 @@ public:
     void Clear();
 
     [[nodiscard]] int16_t CountTables() const { return static_cast<int16_t>(tables_.size()); }
-    // Both answer null for numbers that name nothing.
+    // Null for a number that names nothing.
     [[nodiscard]] Table* FindTable(int16_t number);
     [[nodiscard]] const Field* FindField(HostField field);
-    /// Of "[Table]Field"; "[Table]" gives the field 0. Both numbers are 0 for an unknown name.
+    /// The field that "[Table]Field" names; "[Table]" gives the field 0. Both numbers are 0 for an unknown
+    /// name.
     [[nodiscard]] HostField FindReference(std::wstring_view reference) const;
 
     /// The saved values of a field for `count` records of the table's selection, from `first` on, as far

@@ -102,7 +102,8 @@ private:
         }
     }
 
-    /// Each column lists its own statistics downwards, so one each share a single line.
+    /// Writes the statistics of all columns. Each column lists its own downwards, so if none has more than
+    /// one, a single line holds them all.
     void WriteStatistics(size_t first, size_t end, const Value& title) {
         std::vector<std::vector<double>> results;
         size_t line_count = title.Kind() != HostKind::kUndefined && !Shows(kReportDetails) ? 1 : 0;

@@ -20,7 +20,7 @@ namespace devhost {
 /// The name by which a record asks for a table or a field.
 [[nodiscard]] std::wstring NameFor(const ServiceRecord& record, const Database& database, const Table& table);
 [[nodiscard]] std::wstring NameFor(const ServiceRecord& record, const Database& database, const Field& field);
-/// Of "[Table]Field" in shown names.
+/// The field that "[Table]Field" names in shown names.
 [[nodiscard]] HostField FindShownReference(Database& database, std::wstring_view reference);
 
 }  // namespace devhost

@@ -54,13 +54,13 @@ public:
     /// All records as saved, in the order of their making.
     [[nodiscard]] const std::vector<Record>& Records() const { return records_; }
 
-    // Each new selection starts with its first record current.
+    // `SelectAll` and `Select` make the selection's first record the current one.
     void SelectAll();
     void Select(const std::function<bool(const Record&)>& wanted);
     /// Puts the selection in a new order, given as its present positions.
     void Reorder(const std::vector<int32_t>& positions);
     [[nodiscard]] int32_t SelectionSize() const { return static_cast<int32_t>(selection_.size()); }
-    /// As saved. The position must exist.
+    /// The record at a position of the selection, as it is saved. The position must exist.
     [[nodiscard]] const Record& Selected(int32_t position) const {
         return records_[selection_[position - 1]];
     }
@@ -74,7 +74,7 @@ public:
     [[nodiscard]] const Value& Blank(int16_t field) const { return blank_[field - 1]; }
     /// False when there is no such field or no current record.
     bool Set(int16_t field, Value value);
-    /// Somebody else works in the current record from now on, or no longer does.
+    /// Says whether somebody else works in the current record.
     void SetLocked(bool is_locked);
     /// Whether the current record cannot be saved.
     [[nodiscard]] bool IsReadOnly() const;

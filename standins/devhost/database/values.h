@@ -30,7 +30,7 @@ struct Statistics {
 
 [[nodiscard]] Statistics StatisticsOf(std::span<const Value* const> values);
 
-/// As the host's default formats show it.
+/// The value as text, in the host's default formats.
 [[nodiscard]] std::wstring DisplayText(const Value& value);
 
 }  // namespace devhost

@@ -21,11 +21,11 @@ public:
     virtual ~DragSite() = default;
 
     [[nodiscard]] virtual HWND Window() const = 0;
-    /// In that window.
+    /// The object's place, in the coordinates of its window.
     [[nodiscard]] virtual RECT Bounds() const = 0;
-    /// Of the object's variable.
+    /// The name of the object's variable.
     [[nodiscard]] virtual std::wstring Name() const = 0;
-    /// 0 for an object of the host's own.
+    /// The reference of the object's area; 0 for an object of the host's own.
     [[nodiscard]] virtual uint32_t AreaReference() const { return 0; }
 
     /// Puts the data on the drag's pasteboard.
@@ -52,10 +52,10 @@ public:
 
     /// Runs a whole drag, and answers whether it was dropped on something.
     bool Run(const std::shared_ptr<DragSite>& source, uint32_t actions, POINT start);
-    /// The first move begins the drag. Answers whether a drop there is welcome.
+    /// Moves the drag to a point, which begins it at the first call. Answers whether a drop there is welcome.
     bool MoveTo(POINT point);
 
-    /// In place of the mouse, for tests.
+    /// Leads drags in place of the mouse, for tests.
     Hand hand;
 
 private:
@@ -80,7 +80,7 @@ private:
     Host& host_;
     std::vector<std::weak_ptr<DragSite>> sites_;
     std::optional<Drag> drag_;
-    /// Of the running drag, or the last one.
+    /// What the host tells of the running drag, or of the last one.
     HostDropRecord record_;
     int64_t count_ = 0;
 };

@@ -18,7 +18,7 @@ struct DateStyle {
     char time_separator = ':';
 };
 
-/// That of the user's country, until it is changed.
+/// How the user's country writes dates and times, until somebody changes it.
 [[nodiscard]] DateStyle& UserDateStyle();
 
 /// 0, 1: 3/5/2024.  2: Tue, Mar 5, 2024.  3: Tuesday, March 5, 2024.  4: 03/05/24.  5: March 5, 2024.

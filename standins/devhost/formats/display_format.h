@@ -13,7 +13,7 @@ struct NumberMarks {
     char grouping = ',';
 };
 
-/// Those of the user's country, until they are changed.
+/// How the user's country writes numbers, until somebody changes it.
 [[nodiscard]] NumberMarks& UserNumberMarks();
 
 /// Shapes the plain text of a number; any other text stays as it is.
@@ -27,8 +27,9 @@ struct NumberMarks {
 [[nodiscard]] std::string FormatNumber(std::string_view number, std::string_view format,
                                        NumberMarks marks = {});
 
-/// Each "#" of the format stands for the text's next character, and what is left of the text follows. The
-/// words "True" and "False" choose the first and the second part of a format with a ";".
+/// Shapes a text by a format. Each "#" of the format stands for the text's next character, and what is left
+/// of the text follows. The words "True" and "False" choose the first and the second part of a format with a
+/// ";".
 [[nodiscard]] std::string FormatText(std::string_view text, std::string_view format);
 
 }  // namespace devhost

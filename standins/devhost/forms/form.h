@@ -37,7 +37,7 @@ public:
 
     /// Makes the window, hidden, and applies the changes made so far. An empty frame centres the window.
     void Open(std::wstring name, const FormDesign& design, const std::wstring& title, HostRect frame);
-    /// The objects can still be read afterwards.
+    /// Closes the window. The objects can still be read afterwards.
     void Close();
     /// Null unless the form is open.
     [[nodiscard]] FormWindow* Window() const { return window_.get(); }
@@ -59,12 +59,12 @@ public:
     void SetPage(int16_t page);
     [[nodiscard]] bool IsShown(const FormObject& object) const;
     [[nodiscard]] bool IsUsable(const FormObject& object) const { return object.enabled && IsShown(object); }
-    /// May be null.
+    /// The object with the focus, or null.
     [[nodiscard]] FormObject* Focused() const { return focused_; }
 
     // ---- What the user does ----
 
-    /// Leaving an edit box reports a change of its text.
+    /// Gives an object the focus. Leaving an edit box reports a change of its text.
     void Focus(FormObject& object);
     /// Presses a button, or switches a box.
     void Click(FormObject& object);
@@ -87,7 +87,7 @@ public:
     [[nodiscard]] bool HasPending() const { return !pending_.empty(); }
     /// Tells the plug-in of the pending events, up to the first that ends a step.
     std::optional<Step> Deliver(FormEventProc procedure);
-    /// The plug-in has ended the form: the present step returns without a name.
+    /// Ends the form for the plug-in: the present step returns without a name.
     void End() { pending_.push_front({.step = Step{}}); }
 
     void* user_data = nullptr;
@@ -112,7 +112,7 @@ private:
     Host& host_;
     std::wstring name_;
     std::deque<FormObject> objects_;
-    /// Made before the design was known.
+    /// Changes that were made before the design was known.
     std::vector<std::pair<std::wstring, Change>> early_changes_;
     std::deque<Happening> pending_;
     std::unique_ptr<FormWindow> window_;

@@ -10,7 +10,7 @@
 namespace devhost {
 namespace {
 
-/// Of an opened pop-up.
+/// The height of an opened pop-up.
 constexpr int kDropHeight = 240;
 constexpr int kRowHeight = 15;
 constexpr int kRowIndent = 3;

@@ -20,12 +20,12 @@ public:
     /// Touches only what differs, so that the caret and the scroll position stay.
     void Show(const FormObject& object, bool shown);
 
-    /// With "\r" between lines, as the host has it.
+    /// The text of an edit box, with "\r" between its lines, as the host has it.
     [[nodiscard]] std::wstring Text() const;
-    /// From 1; 0 for none.
+    /// The selected element of a list or a pop-up, from 1; 0 for none.
     [[nodiscard]] int32_t SelectedElement() const;
     void ShowSelection(const FormObject& object);
-    /// Of a pop-up.
+    /// Whether the list of a pop-up is open.
     [[nodiscard]] bool IsListOpen() const { return Send(CB_GETDROPPEDSTATE) != 0; }
 
     // ---- Lists ----

@@ -65,16 +65,17 @@ struct ObjectDesign {
     bool is_fallback = false;
     bool is_multiline = false;
     bool is_read_only = false;
-    /// Of tabs: choosing one shows the page of its number.
+    /// Whether these are tabs that show the page of the chosen one's number.
     bool turns_pages = false;
-    /// Keeps its distance from the right and the bottom of the window, which the user can then resize.
+    /// Whether the object keeps its distance from the right and the bottom of the window, which the user can
+    /// then resize.
     bool stretches = false;
 };
 
 struct FormDesign {
     std::wstring title;
     SIZE size = {};
-    /// In tab order.
+    /// The form's objects, in tab order.
     std::vector<ObjectDesign> objects;
 };
 

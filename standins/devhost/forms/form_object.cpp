@@ -37,7 +37,7 @@ void FormObject::SetNumber(double value_to_set) {
     char digits[32];
     text.assign(digits, std::to_chars(digits, std::end(digits), number).ptr);
     std::ranges::replace(text, L'.', static_cast<wchar_t>(UserNumberMarks().decimal_point));
-    // Of a format, only what follows the digits is shown: the unit.
+    // Only the unit of a format is shown: what follows the digits.
     if (const size_t last = format.find_last_of(L"#0"); last != format.npos) text += format.substr(last + 1);
 }
 

@@ -23,7 +23,7 @@ struct FormObject : ObjectDesign {
 
     explicit FormObject(const ObjectDesign& design);
 
-    /// Also shows the number in an edit box or a label.
+    /// Sets the number, and shows it in an edit box or a label.
     void SetNumber(double value_to_set);
     /// Takes a text that the user typed, and the number that it spells.
     void SetTyped(std::wstring typed);

@@ -26,10 +26,10 @@ public:
     void Add(Service service, std::function<void(Form&, ServiceRecord&)> handler) const;
     void AddWide(Service service, std::function<void(Form&, WideServiceRecord&)> handler) const;
 
-    /// These change every object that matches the name, perhaps only once the form opens.
+    /// A setter changes every object that matches the name, perhaps only once the form opens.
     void AddSetter(Service service, Setter setter) const;
     void AddWideSetter(Service service, Text text, Setter setter) const;
-    /// These read the first object that matches, and fail when there is none.
+    /// A getter reads the first object that matches, and fails when there is none.
     void AddGetter(Service service, std::function<void(const FormObject&, ServiceRecord&)> getter) const;
     void AddTextGetter(Service service, Text text,
                        std::function<std::wstring(const FormObject&, ServiceRecord&)> getter) const;

@@ -39,7 +39,7 @@ void FocusControl(HWND control) {
         ::SendMessageW(control, EM_SETSEL, 0, -1);
 }
 
-/// These work the form also while an area has the focus.
+/// Whether the key works the form, also while an area has the focus.
 bool IsFormKey(WPARAM key) {
     return key == VK_TAB || key == VK_ESCAPE;
 }

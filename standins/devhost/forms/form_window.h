@@ -81,10 +81,10 @@ private:
     mac::Port port_;
     HFONT font_;
     SIZE size_;  ///< For which the objects are laid out.
-    /// In the order of the form's objects.
+    /// The controls, in the order of the form's objects.
     std::vector<FormControl> controls_;
     bool is_refreshing_ = false;
-    /// In the pop-up's list that was opened last.
+    /// Whether keys have led to another element in the pop-up that was opened last.
     bool keys_have_moved_ = false;
     std::optional<ModalScope> modal_;
 };

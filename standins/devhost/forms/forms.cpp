@@ -16,7 +16,7 @@ namespace {
 constexpr DWORD kIdleMilliseconds = 15;
 constexpr int kMostDismissals = 4;
 
-/// These mean nothing to this host, which answers zeros.
+/// Services that mean nothing to this host, which answers zeros.
 constexpr Service kIdleServices[] = {
     Service::kSetFormNumbers, Service::kSendTextList, Service::kGetFormDrag, Service::kSetElementPicture,
     Service::kForm215,        Service::kForm216,      Service::kForm394,     Service::kForm395,

@@ -25,15 +25,15 @@ public:
 
     void AddServices(ServiceTable& services);
 
-    /// In place of a file.
+    /// Gives a form a design in place of its file.
     void AddDesign(const std::wstring& name, std::string_view source);
     void SetUserPresent(bool present) { is_user_present_ = present; }
-    /// For the next form of that name to open.
+    /// Announces the visit to the next form of that name to open.
     Visit& Expect(std::wstring form_name) { return expected_.emplace_back(std::move(form_name)); }
     /// What has gone otherwise than expected since the last call.
     std::vector<std::wstring> TakeReports() { return std::exchange(reports_, {}); }
     [[nodiscard]] bool HasReports() const { return !reports_.empty(); }
-    /// Of a dialog that was cancelled because there is nobody to answer.
+    /// Reports a dialog that was cancelled because there is nobody to answer.
     void ReportUnanswered(const std::wstring& dialog);
     /// Forgets the expected forms that have not opened, with a report for each.
     void GiveUpExpected();

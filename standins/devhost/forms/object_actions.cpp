@@ -11,7 +11,7 @@ int32_t ValueOf(const FormObject& object) {
     return static_cast<int32_t>(object.number);
 }
 
-/// Also brings the buttons and boxes that stand for the value in line.
+/// Sets the object's number, and brings the buttons and boxes that stand for it in line.
 void SetValue(Form& form, FormObject& target, int32_t value) {
     target.SetNumber(value);
     for (FormObject& object : form.Objects()) {

@@ -76,7 +76,7 @@ private:
         return taken;
     }
 
-    /// Also takes the mark.
+    /// The text up to the mark, which is taken too.
     std::wstring_view TakeUpTo(wchar_t mark) {
         const std::wstring_view taken = rest_.substr(0, rest_.find(mark));
         Require(taken.size() < rest_.size());
@@ -84,7 +84,7 @@ private:
         return taken;
     }
 
-    /// Names may hold spaces.
+    /// A name, which may hold spaces.
     std::wstring_view TakeWords() {
         const std::wstring_view words = TakeWhile(IsNameCharacter);
         return words.substr(0, words.find_last_not_of(L' ') + 1);
@@ -95,7 +95,7 @@ private:
         return {TakeWords(), is_interprocess ? Variables::Scope::kInterprocess : Variables::Scope::kProcess};
     }
 
-    /// After the opening bracket.
+    /// A field's reference, of which the opening bracket has been taken.
     HostField TakeField() {
         std::wstring reference = L'[' + std::wstring(TakeUpTo(L']')) + L']';
         reference += TakeWords();

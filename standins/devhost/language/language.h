@@ -18,7 +18,7 @@ public:
     explicit Language(Host& host);
     void AddServices(ServiceTable& services);
 
-    /// Numbered apart from the methods.
+    /// The commands, which are numbered apart from the methods.
     [[nodiscard]] Methods& Commands() { return commands_; }
 
 private:

@@ -63,7 +63,7 @@ public:
     Impatience& operator=(const Impatience&) = delete;
     ~Impatience() {
         ::DeleteTimerQueueTimer(nullptr, timer_, INVALID_HANDLE_VALUE);
-        // It may have come too late for the list, and must not end anything else.
+        // The key may have come too late for the list, and must not end anything else.
         for (MSG late; ::PeekMessageW(&late, window_, WM_KEYDOWN, WM_KEYDOWN, PM_REMOVE);) {
         }
     }
@@ -170,7 +170,7 @@ void AreaUser::ClickCell(int32_t column, int32_t row, uint16_t modifiers) {
     const int32_t headers = Ask(kGetAreaOption, kColumnHeadersHeight);
     LONG y = client.bottom - AskPane(kGetPaneRowProperty, kPixels) - headers +
              size_if(kColumnHeadersShown, headers) - AskPane(kGetPaneRowProperty, kScrollPosition);
-    // Each line is zoomed on its own, and truncated.
+    // A line is zoomed on its own, and its size then truncated.
     const double zoom = Ask(kGetAreaOption, kZoom) / 100.0;
     const auto size_of = [&](int32_t get_size, int32_t line) {
         return static_cast<LONG>(Ask(get_size, line) * zoom);
@@ -193,7 +193,7 @@ std::wstring AreaUser::TitleOf(int32_t command) const {
 MenuChoice AreaUser::Choose(int32_t command) {
     std::wstring entry = TitleOf(command);
     MenuChoice outcome = MenuChoice::kNoMenu;
-    // Another area may have had other menus.
+    // The places that are known may be those of another area with other menus.
     for (const bool are_known : {!menus_.places.empty(), false}) {
         if (!are_known) FindMenus();
         std::vector<LONG> menus = menus_.places;

@@ -35,17 +35,17 @@ public:
     /// Whether the menus have it, enabled or not.
     [[nodiscard]] bool Offers(int32_t command);
 
-    /// To another object of the form and back.
+    /// Gives the focus to another object of the form, and takes it back.
     void LeaveAndReturn();
-    /// To another program and back.
+    /// Turns to another program, and comes back.
     void SwitchAwayAndBack();
-    /// To another page of the form and back.
+    /// Turns to another page of the form, and comes back.
     void TurnPageAndBack();
 
 private:
     struct Menus {
         std::vector<LONG> places;
-        /// By the titles of their entries, some of which change.
+        /// The places by the titles of their entries, some of which change.
         std::map<std::wstring, LONG> place_of_entry;
     };
 
@@ -54,7 +54,7 @@ private:
     void SendKey(UINT virtual_key, wchar_t character, uint16_t modifiers);
     void FindMenus();
     [[nodiscard]] int32_t Ask(int32_t language_command, int32_t subject) const;
-    /// Of the first pane.
+    /// A property of the first pane.
     [[nodiscard]] int32_t AskPane(int32_t language_command, int32_t property) const;
 
     Host& host_;

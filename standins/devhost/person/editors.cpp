@@ -36,7 +36,7 @@ FormObject::Element Chosen(const FormObject& list) {
     return list.ElementAt(static_cast<int64_t>(list.number));
 }
 
-/// Those that can be compared and listed. The elements name the field only, and not its table.
+/// Lists the fields that can be compared and listed. The elements name the field only, and not its table.
 void ListFields(FormObject& list, const Table& table) {
     for (int16_t number = 1; number <= table.CountFields(); ++number) {
         const Field& field = *table.FindField(number);

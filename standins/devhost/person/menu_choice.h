@@ -12,7 +12,7 @@ namespace devhost {
 /// What became of a choice from a pop-up menu.
 enum class MenuChoice {
     kNoMenu,    ///< None has opened.
-    kNoEntry,   ///< It has no such entry.
+    kNoEntry,   ///< The menu has no such entry.
     kDisabled,  ///< The entry cannot be chosen.
     kChosen,
 };
@@ -38,7 +38,7 @@ public:
     MenuChoice Choose(const std::function<void()>& open);
     /// Whether a menu has opened that will close by itself. Any thread may ask.
     [[nodiscard]] static bool HasFoundMenu() { return has_found_menu_; }
-    /// Those of the menu that has opened.
+    /// The entries of the menu that has opened.
     [[nodiscard]] const std::vector<Entry>& Entries() const { return entries_; }
 
 private:

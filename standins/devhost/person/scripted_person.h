@@ -17,10 +17,10 @@ public:
     ScriptedPerson& operator=(const ScriptedPerson&) = delete;
     ~ScriptedPerson();
 
-    /// Of the area in which the person works.
+    /// The person at the area in which they work.
     [[nodiscard]] AreaUser& User() { return form_ ? form_->user : main_user_; }
-    /// Does something there. A form that a method closes meanwhile goes only afterwards, as a host first ends
-    /// the event.
+    /// Has the person do something in their area. A form that a method closes meanwhile goes only afterwards,
+    /// as a host first ends the event.
     void Act(const std::function<void(AreaUser&)>& deed);
 
     /// Opens the form for the current record, and answers its area. Closes one that is open, unless the
@@ -36,7 +36,7 @@ private:
 
         RecordWindow window;
         AreaUser user;
-        int deeds = 0;  ///< They nest when a method has the person do something.
+        int deeds = 0;  ///< More than one when a method has the person do something.
         bool must_close = false;
     };
 

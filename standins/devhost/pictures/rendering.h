@@ -16,14 +16,15 @@ class Rendering {
 public:
     explicit Rendering(std::span<const uint8_t> bytes);
 
-    /// In pixels of the screen.
+    /// The picture's size in pixels of the screen.
     SIZE Size() const { return size_; }
 
     /// Fills `frame` in one of the plug-in's draw modes; `zoom` is the device's pixels for one of the screen.
     /// With `transparent`, white leaves the device as it is.
     void Draw(HDC dc, const RECT& frame, int32_t mode, double zoom, bool transparent) const;
 
-    /// The caller owns these. Null for a picture that the host doesn't understand.
+    /// A new metafile in one of two formats, which the caller owns. Null for a picture that the host doesn't
+    /// understand.
     HENHMETAFILE NewEnhancedMetafile() const;
     HMETAFILE NewWindowsMetafile() const;
 
@@ -42,7 +43,7 @@ private:
     SIZE size_ = {};
 };
 
-/// As a file would hold them.
+/// The bytes of the metafile, as a file would hold them.
 [[nodiscard]] std::vector<uint8_t> BitsOfMetafile(HENHMETAFILE metafile);
 
 }  // namespace devhost

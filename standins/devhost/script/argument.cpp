@@ -102,7 +102,7 @@ void Argument::WriteBack() {
         case ArgumentKind::kTime: *written_variable_ = Value::Time(plain_.long_integer); break;
         case ArgumentKind::kDate: *written_variable_ = Value::Date(plain_.date); break;
         case ArgumentKind::kText: *written_variable_ = std::move(owned_); break;
-        default: break;  // It was written in place.
+        default: break;  // The command has written in place.
     }
 }
 
@@ -127,7 +127,7 @@ void ResultSlot::Finish() {
             value_ = Value::Adopt(blob);
             break;
         }
-        default: break;  // It was written in place, or there is none.
+        default: break;  // The result was written in place, or there is none.
     }
 }
 

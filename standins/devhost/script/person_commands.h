@@ -6,7 +6,7 @@
 
 namespace devhost {
 
-/// Those with which a script does what a person does.
+/// The commands with which a script does what a person does.
 [[nodiscard]] std::span<const HostCommand> PersonCommands();
 
 }  // namespace devhost

@@ -285,7 +285,7 @@ Value CallMethod(Host& host, const ScriptMethod& method, const std::vector<Value
     if (!state.idle_listener) state.idle_listener = NewLiveConsole("script");
     ScriptState::Run run = {*state.idle_listener};
     const Replacement current(state.run, &run);
-    // A person has seen the earlier ones.
+    // Forgets the alerts that have been shown so far: a person has seen them.
     host.Get<Alerts>().TakeShown();
     return RunBody(host, method, arguments);
 }

@@ -14,7 +14,7 @@ public:
     virtual ~ScriptListener() = default;
 
     virtual void Print(std::string_view line) = 0;
-    /// The script goes on.
+    /// A command has ended with a language error. The script goes on.
     virtual void LanguageError(int line, int code, std::string_view text) = 0;
     /// Any other alert, or a question, which has been cancelled.
     virtual void Alert(int line, std::string_view text) = 0;

@@ -66,7 +66,7 @@ public:
         if (!file_) Fail();
     }
 
-    /// As a ScriptSource answers.
+    /// The next lines of the file, as a ScriptSource answers them.
     std::string_view NextLines() {
         size_t size = unfinished_line_.size();
         std::ranges::copy(unfinished_line_, buffer_.begin());

@@ -20,14 +20,14 @@ struct ScriptState {
 
     void AddServices(ServiceTable&) {}
 
-    /// The innermost; null between them.
+    /// The innermost run; null while none is under way.
     Run* run = nullptr;
     int running_methods = 0;
     /// Hears the methods that are called while no script runs. Without one, the console does.
     std::unique_ptr<ScriptListener> idle_listener;
-    /// Null without a main window.
+    /// The windows beside the main one; null without a main window.
     SideWindows* side_windows = nullptr;
-    /// The same.
+    /// The person whose part the script plays; null without a main window.
     ScriptedPerson* person = nullptr;
 };
 

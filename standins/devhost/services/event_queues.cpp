@@ -49,7 +49,7 @@ void EventQueues::AddServices(ServiceTable& services) {
     services.Add(Service::kWaitNextEvent, [this](ServiceRecord& record) {
         *static_cast<EventRecord*>(record.handle) = Wait(static_cast<uint16_t>(record.param1), record.param2);
     });
-    // This host has no use for the events of other processes, and aborts none.
+    // The host has no use for the events of other processes, and aborts none.
     services.Add(Service::kOfferEvent, [](ServiceRecord& record) { record.param2 = 0; });
     services.Add(Service::kIsProcessAborted, [](ServiceRecord& record) { record.flag = 0; });
 }

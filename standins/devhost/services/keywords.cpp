@@ -45,7 +45,7 @@ void CompareTexts(ServiceRecord& record) {
 void AddKeywordServices(ServiceTable& services) {
     services.Add(Service::kGetHostToken, GetToken);
     services.Add(Service::kCompareTexts, CompareTexts);
-    // This host has no table of localised texts.
+    // The host has no table of localised texts.
     services.AddWide(Service::kGetLocalizedText,
                      [](WideServiceRecord& record) { record.main.error = kServiceFailed; });
 }

@@ -60,7 +60,7 @@ private:
     Processes& processes_;
     std::function<bool(const Event&)> takes_;
     std::deque<Event> posted_;
-    /// By process.
+    /// The event that each process is handling, by the process's number.
     std::map<int32_t, Event*> current_;
     int32_t open_loans_ = 0;
 };

@@ -107,7 +107,7 @@ void Pictures::AddDataServices(ServiceTable& services) {
         });
     }
 
-    // These two take over what they are given.
+    // Both services take over what they are given.
     services.AddWide(kNewPictureFromPict, [this](Record& record) {
         const mac::OwnedHandle pict(static_cast<mac::Handle>(record.main.handle));
         if (FailUnless(pict != nullptr, record.main))

@@ -32,7 +32,7 @@ public:
     bool StartDocument(const std::wstring& file);
     bool EndDocument();
     [[nodiscard]] std::wstring PrinterName() const;
-    /// At the end of a job.
+    /// Moves what a job has printed into a file to the current folder, and tells the user.
     void DeliverPrintedFile();
 
 private:

@@ -57,7 +57,7 @@ void Processes::AddServices(ServiceTable& services) {
     for (Service service : {Service::kYield, Service::kYieldAbsolute}) {
         services.Add(service, [this](ServiceRecord&) { YieldForPlugIn(); });
     }
-    // These bracket a loop that tracks the mouse, which needs nothing of this host.
+    // The services bracket a loop that tracks the mouse, which needs nothing of this host.
     for (Service service : {Service::kResumeTracking, Service::kPauseTracking}) {
         services.Add(service, [](ServiceRecord&) {});
     }

@@ -30,15 +30,15 @@ public:
     /// Refuses a second text.
     bool Attach(INLSAPISpellCheckerComBridge* bridge) override;
     void Run() override;
-    /// These two answer whether all words are known.
+    /// `CheckRange` and `CheckAll` answer whether all words are known.
     bool CheckRange(uint32_t first, uint32_t last) override;
     bool CheckAll() override;
     void PrepareAlternatives(const wchar_t* word, bool flag) override;
     bool NextAlternative(wchar_t* buffer, uint32_t buffer_size) override;
     void LearnWord(const wchar_t* word, bool /*flag*/) override { known_.emplace(word); }
-    /// Until the plug-in stops. Unlike a learnt word, it is never suggested.
+    /// Takes the word for known until the plug-in stops. Unlike a learnt word, it is never suggested.
     void IgnoreWord(const wchar_t* word, bool /*flag*/) override { ignored_.emplace(word); }
-    /// It has no options.
+    /// The checker has no options.
     uintptr_t CallOption(uintptr_t, uintptr_t, uintptr_t) override { return 0; }
     bool SetOption(uint32_t) override { return false; }
     void Shutdown() override {
@@ -46,13 +46,13 @@ public:
         if (when_released) when_released();
     }
 
-    /// Without one, a check changes nothing.
+    /// Asks for a correction. Without a prompt, a check changes nothing.
     Prompt prompt;
     /// Runs when the plug-in gives the checker back.
     std::function<void()> when_released;
 
 private:
-    /// The first at or after the offset, as a part of `text`; empty when there is none.
+    /// The first unknown word at or after the offset, as a part of `text`; empty when there is none.
     [[nodiscard]] std::wstring_view FindUnknownWord(std::wstring_view text, size_t offset) const;
     [[nodiscard]] std::wstring Read(uint32_t first, uint32_t last) const;
     /// Moves the offset behind the word. False when the check is over.

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int kPointsPerInch = 72;
 
-// In points.
+// The margin of a page, in points.
 constexpr int kMargin = 36;
 constexpr int kHeadingSize = 12;
 constexpr int kAreaTop = kMargin + 2 * kHeadingSize;
@@ -39,7 +39,7 @@ struct Page {
         return {::MulDiv(x, resolution.cx, kPointsPerInch) + offset.x,
                 ::MulDiv(y, resolution.cy, kPointsPerInch) + offset.y};
     }
-    /// Below the heading.
+    /// The room for a band of that height, below the heading.
     [[nodiscard]] HostRect Band(int64_t height) const {
         return {kAreaTop, kMargin, static_cast<int16_t>(kAreaTop + height),
                 static_cast<int16_t>(size.cx - kMargin)};
@@ -108,7 +108,7 @@ bool PrintPages(Host& host, const TableForm& form, HDC printer) {
     }
 }
 
-/// Its units are points.
+/// Records the area on the whole page, in points.
 HENHMETAFILE RecordArea(PassiveArea& area, const Page& page) {
     const OwnedDC screen(::CreateCompatibleDC(nullptr), ::DeleteDC);
     const auto hundredths = [&](int units, int millimetres, int pixels) {

@@ -6,9 +6,9 @@
 
 namespace devhost {
 
-/// On as many pages as it takes; into `file`, if one is given, in place of the printer's port.
+/// Prints on as many pages as it takes; into `file`, if one is given, in place of the printer's port.
 void PrintForm(Host& host, const TableForm& form, const std::wstring& file = {});
-/// Into one picture, which is saved as a PNG file.
+/// Prints into one picture, which is saved as a PNG file.
 void PrintFormToPicture(Host& host, const TableForm& form, const std::wstring& file);
 
 }  // namespace devhost

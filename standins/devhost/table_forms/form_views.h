@@ -5,9 +5,9 @@
 
 namespace devhost {
 
-/// Its Properties button changes what is stored with the area.
+/// Shows the form as its designer sees it. The Properties button changes what is stored with the area.
 void RunFormEditor(Host& host, TableForm& form);
-/// A row for each record of the selection, as far as they fit.
+/// Shows a row for each record of the selection, as far as they fit.
 void RunRecordList(Host& host, const TableForm& form);
 
 }  // namespace devhost

@@ -8,15 +8,16 @@
 namespace devhost {
 namespace {
 
-/// The other window cannot be used meanwhile, so nothing else moves the current record.
+/// Runs the form in a window of its own. The main window cannot be used meanwhile, so nothing else moves the
+/// current record.
 void RunRecordForm(Host& host, const TableForm& form, const AreaWindow& main) {
     const HWND other = main.Handle();
     ::EnableWindow(other, FALSE);
     {
         RecordWindow record(host, form);
-        // Or a click on the other window would cover this one.
+        // The main window owns the form's, so that a click on it does not cover the form.
         ::SetWindowLongPtrW(record.Window().Handle(), GWLP_HWNDPARENT, reinterpret_cast<LONG_PTR>(other));
-        // Which else would get no more keys than the first.
+        // The form's window serves the main window's companion, which would otherwise get no keys.
         record.Window().SetCompanion(main.Companion());
         record.Window().Run();
     }

@@ -18,12 +18,12 @@ public:
     ~PassiveArea();
 
     [[nodiscard]] uint32_t Reference() const { return reference_; }
-    /// Counts from the next event.
+    /// Sets the area's place, from the next event on.
     void SetBounds(HostRect bounds) { bounds_ = bounds; }
     /// Answers the event as the area left it. `port` is current meanwhile, by default the area's own.
     EventRecord Send(AreaEvent code, void* message = nullptr, mac::Port port = nullptr);
 
-    // In the form editor.
+    // Draws what the form editor shows in the area's place.
     void DrawDesign(HDC dc);
     /// Has the plug-in let the designer change the block.
     void EditProperties(std::vector<uint8_t>& stored_data);

@@ -16,7 +16,7 @@ public:
     [[nodiscard]] FormArea& OtherArea(size_t index) { return *other_areas_[index]; }
     /// Does nothing for a position outside the selection.
     void Goto(int32_t position);
-    /// Makes an empty one and goes there.
+    /// Makes an empty record and goes there.
     void AddRecord();
 
 private:

@@ -10,7 +10,7 @@ EventRecord SendAreaEvent(PlugIn& plug_in, EventRecord event, mac::Port port, Ho
                           std::wstring_view name, uint32_t& reference) {
     const mac::Port outer_port = mac::GetPort();
     mac::SetPort(port);
-    // It lasts as long as the event: the plug-in copies what it wants to keep.
+    // The text lasts as long as the event: the plug-in copies what it wants to keep.
     HostText name_text = NewText(name);
     AreaParameters parameters{&event, &bounds, &name_text, &reference};
     plug_in.Call(kAreaSelector, &parameters);

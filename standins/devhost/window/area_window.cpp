@@ -227,7 +227,7 @@ bool AreaWindow::HandleMessage(const MSG& message) {
         case WM_SIZE:
             if (message.wParam != SIZE_MINIMIZED) area_->SetBounds(ClientBounds());
             return true;
-        // They would cover the dialog that has disabled this window, and take clicks beside it.
+        // Floating windows would cover the dialog that has disabled this window, and take clicks beside it.
         case WM_ENABLE: message.wParam ? ShowFloatingWindowsAgain() : HideFloatingWindows(); return false;
         case WM_ACTIVATE:
             // The area may ask something, and Wine hands out no input until this message has been handled.

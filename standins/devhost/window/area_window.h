@@ -28,7 +28,7 @@ public:
     [[nodiscard]] uint32_t Reference() const { return area_->Reference(); }
     [[nodiscard]] FormArea& Area() const { return *area_; }
     [[nodiscard]] HWND Handle() const { return window_; }
-    /// It starts with the Edit menu.
+    /// The window's menus, of which the first is Edit.
     [[nodiscard]] MenuBar& Menus() { return menus_; }
 
     /// What the caption has after the area's title.
@@ -37,7 +37,7 @@ public:
         is_caption_stale_ = true;
     }
     void Show();
-    /// Another window, or null, which `Pump` serves too.
+    /// Names another window, or null, that `Pump` serves too.
     void SetCompanion(AreaWindow* companion) { companion_ = companion; }
     [[nodiscard]] AreaWindow* Companion() const { return companion_; }
     /// Handles the waiting messages, then gives the area idle time and the other processes a turn.

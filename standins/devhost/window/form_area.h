@@ -42,10 +42,11 @@ public:
     /// 0 once the area is closed.
     [[nodiscard]] uint32_t Reference() const { return reference_; }
 
-    /// Asks the plug-in, which makes it forget its last error.
+    /// The area's title. The plug-in forgets its last error when it is asked.
     [[nodiscard]] std::wstring Title() const;
 
-    /// Answers the record as the area left it. An update draws in `port`, by default the area's own.
+    /// Sends an event, and answers the record as the area left it. An update draws in `port`, by default the
+    /// area's own.
     EventRecord Send(EventRecord event, mac::Port port = nullptr);
     EventRecord Send(AreaEvent code) { return Send(MakeAreaEvent(code)); }
 

@@ -23,7 +23,8 @@ public:
     /// The window owns the native menus.
     explicit MenuBar(HWND window);
 
-    /// At the end of the menu with that title, which is made at the end of the bar when there is none.
+    /// Adds an item at the end of the menu with that title, which is made at the end of the bar when there is
+    /// none.
     void Add(const std::wstring& menu, Item item);
     /// False for a message that is not about these menus.
     bool HandleMessage(const MSG& message) const;

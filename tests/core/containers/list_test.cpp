@@ -163,7 +163,7 @@ TEST(List, SortsKeepEqualElementsInOrder) {
     EXPECT_EQ(Contents(chain), "AaBbc");
 }
 
-/// In the order of the letters, whatever their case; the key is a letter's number from 0.
+/// A list in the order of the letters, whatever their case; the key is a letter's number from 0.
 struct SortedLetters : VSortedListOf<char> {
     int32_t CompareItems(const char& held, const char& other) const override {
         return CompareIgnoringCase(held, other);

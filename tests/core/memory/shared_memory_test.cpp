@@ -41,7 +41,7 @@ TEST(SharedMemory, TwoProcessesShareASegment) {
         EXPECT_EQ(segment.GetSize(), 10);
         EXPECT_EQ(segment.AddLong(2, 1), 40);
         EXPECT_EQ(segment.Write(Bytes(8, 7), 8), 2);
-        // It ends without releasing the mutex.
+        // The process ends without releasing the mutex.
         EXPECT_TRUE(segment.Acquire());
         ::ExitProcess(HasFailure());
     }

@@ -78,7 +78,7 @@ private:
     bool InitDialog() override { return init(); }
     void HandleObjectEvent(const VObjectName& name, int16_t page) override {
         log_.push_back(std::string(name.View()) + " " + std::to_string(page));
-        const auto react = on_object;  // It may delete the dialog.
+        const auto react = on_object;  // A copy, as it may delete the dialog.
         react(name);
     }
     bool CanAccept(const VObjectName&, int16_t) override { return refusals-- <= 0; }

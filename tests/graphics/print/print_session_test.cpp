@@ -1,4 +1,4 @@
-// These run on the printer of scripts/wine: 300 dots per inch, letter paper, a border of a quarter inch.
+// Tests that run on the printer of scripts/wine: 300 dots per inch, letter paper, a border of a quarter inch.
 #include "graphics/print/print_session.h"
 
 #include <gtest/gtest.h>

@@ -126,7 +126,7 @@ TEST_F(FormulaHostData, AnUnknownNameLeavesDeletedCellsToBeUndone) {
     }
 }
 
-// So do references that lead off the sheet where a sort has put the formula, until its Undo.
+// References that lead off the sheet, where a sort has put the formula, stay until its Undo as well.
 TEST_F(FormulaHostData, AnUnknownNameLeavesReferencesThatHaveNoTextNow) {
     sheet_.Set("A5", L"=tax_rate*E1");
     sheet_->SetCell({1, 1}, sheet_->SetCell({1, 5}, nullptr));

@@ -111,7 +111,7 @@ TEST_F(FormulaStream, ReadsConstantsThatWereStoredAsCalls) {
 }
 
 TEST_F(FormulaStream, SharesTheCodeOfFormulasWithTheSameProgram) {
-    Bytes twice = kStoredPi;  // It takes its value twice, which is once too often.
+    Bytes twice = kStoredPi;  // Takes its value twice, which is once too often.
     twice[kBlockSizeOffset] += 2;
     twice[kBlockOffset + 2] = 3;
     twice.insert(twice.begin() + kBlockOffset + 10, {1, 0});

@@ -61,7 +61,7 @@ TEST(DisplayFormat, BuiltInFormatsFollowTheUsersCountry) {
     EXPECT_EQ(Shown(VReal(2.675), {.numeric = 3}), L"2,68");
     EXPECT_EQ(Shown(VReal(-1234567.5), {.numeric = 9}), L"(1.234.567,50)");
     EXPECT_EQ(Shown(VReal(2.675), L"0,00 EUR"), L"2,68 EUR");
-    // Those of a document from the US. With its point as an ordinary character, 16.1% would show as 1.6%.
+    // Formats of a document from the US. With the point as an ordinary character, 16.1% would show as 1.6%.
     EXPECT_EQ(Shown(VReal(16.12), L"0.0%"), L"16,1%");
     EXPECT_EQ(Shown(VReal(-1234.5), L"$#,##0.00;($#,##0.00)"), L"($1.234,50)");
     EXPECT_EQ(Shown(VReal(1234.5), L"#.##0"), L"1.235");

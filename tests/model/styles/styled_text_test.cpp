@@ -80,7 +80,7 @@ TEST_F(StyledText, AShortTextStaysInALowCell) {
     }
 }
 
-// It does not wrap, and runs into free cells like any other.
+// A turned text does not wrap, and runs into free cells like any other.
 TEST_F(StyledText, WrappingLeavesATurnedTextAsItIs) {
     const tsRoomBeside beside{.before = 100, .after = 100};
     const wchar_t* text = L"words that need more than the height of the cell";

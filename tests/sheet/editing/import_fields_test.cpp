@@ -17,7 +17,7 @@ TEST_F(ImportFields, FillsAColumnForEachFieldAndMakesRoomForAllRecords) {
     EXPECT_EQ(Column(2, 4), L"|item 1|item 2|item 3");
     EXPECT_EQ(Column(3, 4), L"|10|20|30");
 
-    // Of a customer's address, only the last line would show.
+    // In a row that did not grow, only the last line of a customer's address would show.
     items_.AddRecord({Value::Text(L"12 High Street\rLeeds")});
     ImportRecordFields(*sheet_, 1, fields);
     EXPECT_GT(sheet_->GetRowHeight(5, Zoom::kUnzoomed), sheet_->GetRowHeight(4, Zoom::kUnzoomed));

@@ -299,7 +299,7 @@ std::optional<std::wstring> DescribePushed(uint32_t seed, bool is_pushed_first) 
     return description;
 }
 
-// It may insert columns of the host's data at any time.
+// A program may insert columns of the host's data at any time.
 TEST(RandomEdits, AreUndoneWhereAProgramHasPushedThem) {
     int compared = 0;
     for (uint32_t seed = 0; seed < 200; ++seed) {

@@ -235,7 +235,7 @@ TEST(Replace, SeesADateWithATimeAsItIsEdited) {
     sheet->SetCellValue(At(L"A2"), timestamp({1, 5, 2021}));
     EXPECT_EQ(TextOfCells(*sheet, Block(L"A1")), L"06/01/2020 0:00:00\r");
     ReplaceAll(*sheet, {tsSearchText{L"2020", false, true}}, {L"2022"});
-    // It became a text, with which nothing could be computed.
+    // The replaced number must not become a text, with which nothing could be computed.
     EXPECT_EQ(sheet->GetCellValueCopy(At(L"A1"))->CompareTo(*timestamp({1, 6, 2022})), 0);
     EXPECT_EQ(sheet->GetValueKindAt(At(L"A1")), ValueKind::kLong8);
     EXPECT_EQ(sheet->GetValueKindAt(At(L"A2")), ValueKind::kLong8);
@@ -287,7 +287,7 @@ TEST(Replace, TakesTheWildcardForAnOrdinaryCharacter) {
     }
 }
 
-// Of a long text only the beginning counted, so that other cells were changed, too.
+// If only the beginning of a long text counted, other cells would be changed, too.
 TEST(Replace, TakesTheWholeTextHoweverLongAndOften) {
     const TestSheet sheet;
     const std::wstring clause(300, L'x');

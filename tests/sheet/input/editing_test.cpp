@@ -282,7 +282,7 @@ TEST_F(Editing, APictureIsShownCopiedAndPastedInItsEditor) {
     gClipScrap->Clear();
 }
 
-// It once had an editor for texts, none of which the record could take.
+// A picture must not get an editor for texts, none of which the record could take.
 TEST_F(Editing, APictureOfARecordHasTheSameEditor) {
     const SampleDatabase database;
     sheet_.SetFieldCell(At(L"A1"), SampleDatabase::kPhoto);
@@ -825,7 +825,7 @@ TEST_F(Editing, AnEntryThatTheClipboardDoesNotTakeLeavesWhatWasCopied) {
     }
 }
 
-// Its row would end the entry in the middle of a word, which what is typed next would replace.
+// The new record's row would end the entry in the middle of a word, which what is typed next would replace.
 TEST_F(Editing, ANewRecordWaitsForTheEndOfAnEntry) {
     const SampleDatabase database;
     devhost::Table& products = database.Products();
@@ -1098,7 +1098,7 @@ TEST_F(Editing, AnEntryForAnElementDoesNotGoIntoAnotherThatHasComeThere) {
             EXPECT_EQ(Shown(L"A1") + L"|" + Shown(L"A2"), change.then);
             EXPECT_EQ(alerts.TakeShown().empty(), change.then.starts_with(L"Lamp"));
         }
-        // Its equal has come into its place.
+        // An equal element has come into the place of the entry's own.
         set({{L"Axe", L"Bulb", L"Bulb"}, {L"hall", L"hall", L"hall"}, {}});
         Select(L"A2");
         Type(L"Lamp");

@@ -184,7 +184,7 @@ TEST_F(Navigation, PointingBelowThePaneScrollsToFurtherRows) {
     EXPECT_GT(std::stoi(formula.substr(9)), shown);
 }
 
-// It took the cells that follow the titles, out of sight above those under the pointer.
+// Otherwise the drag would take cells that follow the titles, out of sight above those under the pointer.
 TEST_F(Navigation, ADragOutOfTheFrozenTitlesEndsAtTheCellThatShowsThere) {
     ShowScrolledBelowTitles();
     const VCellScrolledView& titles = *VCellView::GetPartView(sheet_.FindPane({1, 1}));

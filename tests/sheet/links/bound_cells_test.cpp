@@ -226,7 +226,7 @@ TEST_F(BoundCells, AClearedVariableKeepsItsKind) {
     }
 }
 
-// It showed 0 once a number was undone, and then took no text.
+// Otherwise the variable would be 0 once a number is undone, and then take no text.
 TEST_F(BoundCells, UndoLeavesAnUndefinedVariableUndefined) {
     variables_.Set(L"new", Value());
     sheet_->SetVariableCell(At(L"A1"), L"new");

@@ -107,7 +107,7 @@ TEST_F(LinkedRange, RowsAndFormulasFollowTheSelection) {
     EXPECT_EQ(sheet_.Shown(L"E1") + L' ' + sheet_.Shown(L"F1"), L"60 30");
     EXPECT_EQ(sheet_->GetCellNumber(At(L"C2")), 60);
     EXPECT_NE(sheet_.Shown(L"C2").find(L':'), std::wstring::npos);
-    // Its seconds count in a total as they do by themselves.
+    // The seconds of a time count in a total as they do by themselves.
     sheet_.Enter(L"G1",
                  L"=TEXT(SUM(C2:C4))+' '+TEXT(C2+C3+C4)+' '+TEXT(AVERAGE(C2:C3))+' '+TEXT(MAX(C2:C4))");
     EXPECT_EQ(sheet_.Shown(L"G1"), L"360 360 90 180");
@@ -469,7 +469,7 @@ TEST_F(LinkedRange, TextRunsOverAPlainColumnBetweenLinkedOnes) {
     EXPECT_GT(GetDrawnExtent(*sheet_)->column, 4);
 }
 
-// It goes round the records as well as the stored cells.
+// The search goes round the records as well as the stored cells.
 TEST_F(LinkedRange, ASearchFindsOneMatchAfterTheOther) {
     AddItems(3);
     LinkFields(1);
@@ -780,7 +780,7 @@ TEST_F(LinkedRange, AnEntryInABoundCellOutlastsAListThatBeginsLater) {
     EXPECT_EQ(items_.Selected(1)[1].AsReal(), 99);
 }
 
-// It may be about to delete that.
+// The program may be about to delete that record.
 TEST_F(LinkedRange, AProgramKeepsTheRecordThatItHasChosen) {
     AddItems(3);
     const OffScreenArea area;
@@ -1202,7 +1202,7 @@ TEST_F(LinkedRange, AStoredRangeFindsItsRowsAndKeepsToTheAllowedNames) {
     }
 }
 
-// The others would part from its elements for good.
+// The other arrays would part from the elements of that one for good.
 TEST_F(LinkedRange, NoArraysAreSortedWithoutOneWhoseIndexIsNotAllowed) {
     variables_.Set(L"names", Value::TextArray({L"b", L"a"}));
     variables_.Set(L"which", Value::Long(1));
@@ -1240,7 +1240,7 @@ TEST_F(LinkedRange, AStoredColumnOutsideTheGridIsDropped) {
     EXPECT_EQ(Column(2, 2), L"10|20");
 }
 
-// Its records would have been appended to the grid, and none of them shown.
+// The list's records would be appended to the grid, and none of them shown.
 TEST_F(LinkedRange, AStoredListThatBeginsBelowTheGridIsDropped) {
     AddItems(2);
     LinkFields(1);
@@ -1375,7 +1375,7 @@ TEST_F(LinkedRange, FittingAColumnOfBooleansLeavesRoomForEitherWord) {
     EXPECT_EQ(fitted_to(false), width);
 }
 
-// They would be cut off.
+// The pictures would be cut off.
 TEST_F(LinkedRange, FittingAColumnOfPicturesShowsThemWhole) {
     database_.AddTable(L"Photos", {{L"Photo", HostKind::kPictureField}})
         .AddRecord({devhost::SamplePhoto(L"Desk")});

@@ -107,7 +107,7 @@ TEST_F(ListRows, ARowInUseStaysWhenItsRecordGoes) {
     }
 }
 
-// So a total has each new record, and those that a search has found.
+// A total then has each new record, and those that a search has found.
 TEST_F(ListRows, ARangeOverTheWholeListGrowsAndShrinksWithIt) {
     sheet_.Enter(L"A1", L"100");
     Link(2, 3);
@@ -174,7 +174,8 @@ TEST_F(ListRows, AFormulaBesideTheLastRecordGoesOnReadingDownToItsOwn) {
     EXPECT_EQ(sheet_.Shown(L"D2"), L"0.2");
 }
 
-// It would be one over all of the list when that grows again, and a total of the first three that of all.
+// The range would be one over all of the list when that grows again, and a total of the first three that of
+// all.
 TEST_F(ListRows, ARangeOverTheFirstRecordsIsNeverWidened) {
     const auto typed = [&] { return sheet_.Typed(L"F20") + sheet_.Typed(L"G20"); };
     const auto enter = [&] {
@@ -248,7 +249,7 @@ TEST_F(ListRows, TheEndOfOneOutlastsASortElsewhere) {
     EXPECT_EQ(Column(1, 2) + Column(2, 1) + Column(4, 2), L"1|2a|b");
 }
 
-// They do so whenever anybody adds, deletes or sorts some in another window.
+// Records come and go whenever anybody adds, deletes or sorts some in another window.
 TEST_F(ListRows, OlderStepsOutlastRecordsThatComeAndGo) {
     Link(1, 3);
     sheet_.Enter(L"B2", L"beside");
@@ -276,7 +277,7 @@ TEST_F(ListRows, OlderStepsOutlastRecordsThatComeAndGo) {
     EXPECT_EQ(sheet_.Typed(L"C12"), L"=SUM(A1:A7)");
 }
 
-// They came back above the last records, and left blank rows behind them.
+// Rows that came back above the last records would leave blank rows behind them.
 TEST_F(ListRows, RowsDeletedBelowThemComeBackBelowNewRecords) {
     Link(1, 2);
     for (const wchar_t* cell : {L"B3", L"B4", L"B5"}) sheet_.Enter(cell, cell);
@@ -287,7 +288,7 @@ TEST_F(ListRows, RowsDeletedBelowThemComeBackBelowNewRecords) {
     EXPECT_EQ(Column(2, 7), L"||||B3|B4|B5");
 }
 
-// They stay until the list needs fewer, as the host may show records in them by the time of a Redo.
+// The rows stay until the list needs fewer, as the host may show records in them by the time of a Redo.
 TEST_F(ListRows, TheRowsOfANoteComeBackForAnUndo) {
     const std::pair<const char*, std::function<void()>> changes[] = {
         {"the host has fewer records", [&] { SetCount(1); }},
@@ -640,7 +641,7 @@ TEST_F(ListRows, OlderStepsLeaveAFormulaTheListThatHasBegunSince) {
     }
 }
 
-// Also when other records have come before the Redo.
+// The same holds when other records have come before the Redo.
 TEST_F(ListRows, AFormulaGetsBackTheInsertedCellsThatItReads) {
     struct Edit {
         tsLineSpan lines;
@@ -742,7 +743,7 @@ TEST_F(ListRows, OlderStepsChangeANewFormulaOnlyByTheirOwnLines) {
     }
 }
 
-// It also gets back the row above the list.
+// The total also gets back the row above the list.
 TEST_F(ListRows, OlderStepsLeaveATotalAllOfAListThatHasGrownSince) {
     sheet_.Enter(L"A1", L"100");
     Link(2, 3);
@@ -759,7 +760,7 @@ TEST_F(ListRows, OlderStepsLeaveATotalAllOfAListThatHasGrownSince) {
     EXPECT_EQ(sheet_.Typed(L"B9") + sheet_.Shown(L"B9"), L"=SUM(A1:A9)136");
 }
 
-// It may also move rows then.
+// The method may also move rows when it hears of the step.
 TEST_F(ListRows, AMethodHearsOfAnOlderStepOnceTheNewRecordsAreBack) {
     Link(2, 3);
     for (const wchar_t* text : {L"old", L"new"}) sheet_.Enter(L"C8", text);
@@ -1205,7 +1206,7 @@ TEST_F(ListRows, BordersStayWithCellsThatCannotGoBackBesideAList) {
     EXPECT_EQ(find_lines(), before);
 }
 
-// It has come with the borders of the row above. So it loses and gets them together with that row.
+// The new record has come with the borders of the row above, and loses and gets them together with that row.
 TEST_F(ListRows, ANewRecordSharesInTheUndoOfBordersAroundTheLastOne) {
     const tsBorderGroup lines{{kBorderThinnest}, {kBorderThinnest}, {kBorderThinnest}};
     const auto show = [&] {
@@ -1269,7 +1270,7 @@ TEST_F(ListRows, RowsComeBackLockedButForTheColumnThatHasBeenOpenedSince) {
     }
 }
 
-// It follows its columns while the list's rows are away, or it would be drawn above the list as well.
+// The line follows its columns while the list's rows are away, or it would be drawn above the list as well.
 TEST_F(ListRows, TheLineBelowAListStaysThereWhenColumnsComeAndGo) {
     for (const int32_t deleted : {3, 4, 6}) {
         SCOPED_TRACE(deleted);

@@ -232,7 +232,7 @@ TEST(PrintedPart, HasOnlyTheLinesOfATallCellThatShowThere) {
         VPainter painter(dc, true);
         tsBandPrinter bands(*sheet);
         std::ignore = bands.GetPrintHeight(true);
-        // It waits for a larger band first.
+        // The first call waits for a larger band.
         for (int band = 0; band < 2; ++band) bands.PrintRows(painter, {200, 100});
     });
     ASSERT_GT(drawn.size(), 4u);

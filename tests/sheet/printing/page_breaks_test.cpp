@@ -11,7 +11,7 @@ namespace {
 
 using Lines = std::vector<int32_t>;
 
-/// Its columns are 100 pixels wide.
+/// A sheet whose columns are 100 pixels wide.
 class PageBreaks : public testing::Test {
 protected:
     PageBreaks() { sheet_->ResizeLine(Axis::kColumns, 0, 100); }

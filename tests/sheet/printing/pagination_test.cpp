@@ -8,7 +8,7 @@ namespace {
 
 using Ranges = std::vector<tsRange>;
 
-/// Its cells are 100 by 20 pixels.
+/// A sheet whose cells are 100 by 20 pixels.
 class Pagination : public testing::Test {
 protected:
     Pagination() {

@@ -18,7 +18,8 @@ constexpr int32_t kCellPixels = 100 * 20;
 /// Across and down. The printer has to reach the lines before it.
 constexpr int32_t kFirstCell = 23 + 3;
 
-/// Its cells are 100 by 20 pixels. A page is 816 by 1054, of which the printer cannot reach 23 on each side.
+/// A sheet whose cells are 100 by 20 pixels. A page is 816 by 1054, of which the printer cannot reach 23 on
+/// each side.
 class Printed : public testing::Test {
 protected:
     Printed() {

@@ -541,7 +541,7 @@ TEST(Redo, LocksTheBlankCellsOfInsertedRowsAgain) {
     }
 }
 
-// It comes back whole or not at all, and the older steps run meanwhile.
+// The block comes back whole or not at all, and the older steps run meanwhile.
 TEST(Undo, WaitsForTheLockedCellsOfABlock) {
     for (const bool has_replaced : {true, false}) {
         const TestSheet sheet;
@@ -710,7 +710,8 @@ TEST(Undo, BringsBackADeletedCellWithItsReadersThoughLinesHaveComeAndGoneBelow) 
     }
 }
 
-// It ends above the deleted row, and so above one that comes there. With the deleted row it takes in both.
+// The total ends above the deleted row, and so above one that comes there. With the deleted row it takes in
+// both.
 TEST(Undo, LeavesATotalTheRowsThatItHadBeforeAProgramsRowCameBesideIt) {
     const TestSheet sheet;
     sheet.Enter(L"D9", L"=SUM(A1:A3)");
@@ -972,7 +973,7 @@ TEST(Undo, BringsBackDeletedLinesWhateverAProgramMoves) {
         const size_t left = count();
         const tsCellPosition end = sheet.GetGridEnd();
         both.MoveUnrecorded(TwoAtWork::Moves::kCells);
-        // It has deleted lines itself, and all that would have been in them.
+        // The program has deleted lines itself, and all that would have been in them.
         if (sheet.GetGridEnd() < end) continue;
         const size_t destroyed = left - count();
         both.History().Undo();
@@ -1116,8 +1117,8 @@ TEST(Undo, SpoilsNoTotalWhereAProgramHasPartedABlock) {
     }
 }
 
-// It leaves no record, as it writes again after an Undo. But Redo must not take its formula for the older
-// one.
+// The method leaves no record, as it writes again after an Undo. But Redo must not take its formula for the
+// older one.
 TEST(Undo, RedoLeavesTheReferencesOfAFormulaThatAFormulasMethodHasReplaced) {
     const TestSheet sheet;
     tsUndoMgr& undo = sheet->UndoMgr();

@@ -180,7 +180,7 @@ TEST_F(SheetDrawing, ABorderStaysInSightWhileItsCellIsEdited) {
     EXPECT_EQ(Drawn().At(Inside(L"B2").left + 9, Inside(L"B2").Bottom()), kBlackRGB);
 }
 
-// Its column is as wide as it needs without zoom.
+// The number's column is as wide as it needs without zoom.
 TEST_F(SheetDrawing, AFittedNumberKeepsItsMinusAtAnyZoom) {
     for (const wchar_t* number : {L"-250", L"-98765", L"-7"}) {
         sheet_->SetZoom(100);
@@ -314,7 +314,7 @@ TEST_F(SheetDrawing, AWrappingRowLeavesNoRoomForLinesThatAFigureNeverHas) {
     EXPECT_GT(height_for(L"indivisible"), one_line);
 }
 
-// Each letter had a line of its own there, so that a row filled the window after a sort.
+// If each letter had a line of its own there, a row would fill the window after a sort.
 TEST_F(SheetDrawing, ATextInAHiddenColumnNeedsNoMoreRoomThanWhereItShows) {
     sheet_->ApplyStyle(Block(L"B1"), {.wrap = tsFlag::kOn});
     const auto height = [this] { return sheet_->GetDefaultRowHeight(1, 1, kEndOfSheet); };

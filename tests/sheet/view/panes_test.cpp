@@ -209,7 +209,7 @@ TEST(Corner, AClickSelectsAllAndADoubleClickFitsTheUsedLines) {
     sheet->UndoMgr().Redo();
     EXPECT_GT(sheet->GetColumnWidth(2, Zoom::kUnzoomed), 200);
 
-    // It shows no row that the program has hidden and keeps from being resized.
+    // The double click shows no row that the program has hidden and keeps from being resized.
     sheet->ResizeLine(Axis::kRows, 2, 0);
     sheet->LineOptions(Axis::kRows).resizable = false;
     corner.MouseDown(double_click);

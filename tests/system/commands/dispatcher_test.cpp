@@ -82,7 +82,8 @@ TEST_F(Dispatcher, TheErrorMethodTakesThePlaceOfTheAlert) {
     EXPECT_EQ(calls[1][0].AsLong(), 0);
 }
 
-// It may log the error in a sheet. Whoever has run the command would take a missing file for a written one.
+// The error method may log the error in a sheet. Whoever has run the command would take a missing file for a
+// written one.
 TEST_F(Dispatcher, AFailedCommandsErrorOutlastsWhatTheErrorMethodRuns) {
     DefineMethod(L"OnError", [&](const Arguments&) {
         Run("SetCellText $s 1 1 \"failed\"");

@@ -231,8 +231,8 @@ TEST_F(PaneCommands, Properties) {
                   {"SetPaneColumnProperty $s 1 6 -2147483648", kErrorNone}});
 }
 
-// They start with row 4. When rows before it went or got smaller, the first titles left their pane, and
-// nobody could scroll back to them.
+// The titles start with row 4. If they left their pane when rows before it go or get smaller, nobody could
+// scroll back to them.
 TEST_F(PaneCommands, FrozenTitlesStayInSightWhileLinesBeforeThemChange) {
     Run("ScrollArea $s 1 4 2\nSplitPaneRow $s 1 75 0\nFreezePanes $s 0");
     const std::string first_title = "\nprint GetPaneRowProperty $s 1 4";

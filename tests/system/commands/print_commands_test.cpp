@@ -1,4 +1,4 @@
-// These run on the printer of scripts/wine: letter paper, a border of a quarter inch.
+// Tests that run on the printer of scripts/wine: letter paper, a border of a quarter inch.
 #include "devhost/database/database.h"
 #include "devhost/forms/forms.h"
 #include "devhost/services/printing.h"
@@ -176,7 +176,7 @@ TEST_F(PrintCommands, AFloatingPictureIsPrintedAsItsVariableHasItNow) {
         << "it is to keep this size";
 }
 
-// Its paper is neither turned nor scaled for the sheet.
+// The host's paper is neither turned nor scaled for the sheet.
 TEST_F(PrintCommands, InTheHostsOwnJobPagesFitTheHostsPaper) {
     Run("SetCellReal $s 30 200 1");
     PrintTo(L"own.ps");

@@ -68,7 +68,7 @@ protected:
 inline constexpr VGridSetup kTestGridSetup{
     .columns = 26, .rows = 100, .row_headers = true, .column_headers = true};
 
-/// Its cell area shows five columns and ten rows exactly.
+/// A grid whose cell area shows five columns and ten rows exactly.
 class GridTest : public testing::Test {
 protected:
     CanvasView root_{450, 220};

@@ -8,7 +8,7 @@ namespace resource_compiler {
 /// The size of a field that holds a short text or a reference to one.
 inline constexpr size_t kTextFieldSize = 32;
 
-/// The big-endian data of one resource.
+/// The data of one resource, big-endian.
 class Output : public oldpack::VByteWriter {
 public:
     /// A counted string, padded with zeros to a field of `size` bytes.
