@@ -384,7 +384,7 @@ TEST_F(DataDialogs, CellsAreBoundAndUnboundOnAcceptance) {
     EXPECT_EQ(Shown(L"A1:B1"), L" 0");
 }
 
-// Or the form would close, and drop it.
+// Otherwise the form would close, and drop what was typed.
 TEST_F(DataDialogs, ATypedSourceIsBoundWithoutTheAddButton) {
     variables_.Set(L"total", Value::Real(7));
     variables_.Set(L"sizes", Value::RealArray({4, 8}));

@@ -133,7 +133,7 @@ TEST_F(FileMenu, ThePageSetupShowsAndTakesTheMarginsOfThePaperAtAnyScale) {
     EXPECT_EQ(margins.top, 75);
 }
 
-// Or a person would get the view that a program keeps from them, and could not change it back.
+// Otherwise a person would get the view that a program keeps from them, and could not change it back.
 TEST_F(FileMenu, ANewSheetKeepsWhatAPersonMayNotChangeInTheView) {
     Type(L"plan");
     SaveAsOwnFile();
@@ -164,7 +164,7 @@ TEST_F(FileMenu, ATextThatHasBeenOpenedCountsAsModified) {
     EXPECT_TRUE(sheet_.IsModified());
 }
 
-// Or the next Save would put that document over the one in the file.
+// Otherwise the next Save would put the new document over the one in the file.
 TEST_F(FileMenu, WhateverReplacesADocumentLetsGoOfItsFile) {
     const std::wstring untitled = area_->GetTitle()->ToWide();
     VOwnedHandle other;
@@ -191,8 +191,8 @@ TEST_F(FileMenu, WhateverReplacesADocumentLetsGoOfItsFile) {
     }
 }
 
-// One that keeps the sheet at each change would keep half a document. One that opens another would have the
-// rest put into that, and Save would write it over that file.
+// A method that keeps the sheet at each change would keep half a document. If it opens another document, the
+// rest would go into that one, and Save would write it over the other file.
 TEST_F(FileMenu, AMethodHearsOfADocumentOnceThatIsWhole) {
     Type(L"prices");
     SaveAsOwnFile();

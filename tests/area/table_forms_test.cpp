@@ -657,7 +657,7 @@ TEST_F(TableForms, ASheetIsNotDroppedUnaskedBecauseSomeRecordWasDeleted) {
         Expect(L"TSDirtyDocument").Click(L"b2");
         record.Goto(2);
     }
-    // One that nobody has changed goes without a question.
+    // A sheet that nobody has changed goes without a question.
     products.DeleteRecord();
     record.Goto(1);
 }

@@ -200,7 +200,7 @@ TEST_F(StyleDialogs, ANewFormatLeavesTheStylesBeforeItToUndo) {
     EXPECT_EQ(StyleAt(L"A1"), before);
 }
 
-// Or the form would close, and drop it.
+// Otherwise the form would close, and drop what was typed.
 TEST_F(StyleDialogs, ATypedFormatIsAddedWithoutTheButton) {
     const auto press_return = [](devhost::Form& form) { form.Return(); };
     // Only its case tells it from the one that is typed.
@@ -235,7 +235,7 @@ TEST_F(StyleDialogs, AFormatThatIsTooLongIsGivenBack) {
     EXPECT_TRUE(styles_.custom_formats.FindByText(L"0 cm"));
 }
 
-// Or cells that a program has styled meanwhile would lose it.
+// Otherwise cells that a program has styled meanwhile would lose their font.
 TEST_F(StyleDialogs, UndoTakesANewFontOutOfTheListUnlessSomethingElseHasIt) {
     const std::pair<const wchar_t*, std::function<void(const tsCellStyle&)>> others[] = {
         {L"Tahoma", nullptr},

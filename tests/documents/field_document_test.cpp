@@ -87,7 +87,7 @@ TEST_F(FieldDocument, EachRecordKeepsItsOwnSheet) {
     EXPECT_FALSE(Sheet().IsModified());
 }
 
-// One that keeps the sheet at each change would keep the former record's, or none.
+// A method that keeps the sheet at each change would keep the former record's, or none.
 TEST_F(FieldDocument, AMethodHearsOfTheNextRecordsSheetOnceThatIsWhole) {
     Enter(L"first");
     Accept();

@@ -213,7 +213,7 @@ private:
 
     void Paste() {
         method_ = {.sorts = current_.OneIn(2), .deletes = current_.OneIn(8), .returns = current_.OneIn(3)};
-        // One that is changed and moved at once is taken for a record that was as this was to be.
+        // A record that is changed and moved at once is taken for one that was as this was to be.
         if (!method_.sorts && !method_.deletes) {
             method_.stamps = current_.OneIn(3);
             method_.renames = current_.OneIn(5);

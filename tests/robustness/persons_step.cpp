@@ -242,7 +242,7 @@ std::string PersonsSteps::Refused(const std::string& script) {
 PersonsStep PersonsSteps::Type() {
     const int32_t column = 1 + static_cast<int32_t>(current_.Below(kColumns));
     const int32_t row = 1 + static_cast<int32_t>(current_.Below(kRows));
-    // Not always finished before the next step.
+    // An entry is not always finished before the next step.
     const char* const ends[] = {"\\r", "\\t", ""};
     std::string text = NewText();
     const int typed = typed_;

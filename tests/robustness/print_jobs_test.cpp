@@ -56,7 +56,7 @@ public:
         const HDC device = session_.GetInfoDC();
         const double scale = ScaleOf(device);
         tsBandPrinter bands(*sheet_);
-        // Or it ends within a column, and those beyond it are missing.
+        // A narrow band ends within a column, and those beyond it are missing.
         const int32_t width = current_.OneIn(2) ? kLargestPosition : 30 + Below(1000);
         // The last one only has the headers and the margins.
         for (int32_t left = bands.GetPrintHeight(true), last = 0; last < rows_;

@@ -81,7 +81,7 @@ TEST_F(PersonScript, FinishesAnEntryBeforeACommandLeavesItsCell) {
         Run(leave);
         ExpectOutputs({{"TypeText \"next\\r\"\nprint GetCellText $area 2 3", "open"}});
     }
-    // One that stays there lets the person go on.
+    // A command that stays in the cell lets the person go on.
     Run("SelectCell $area 2 4 0\nTypeText \"un\"\nChoose 182");
     ExpectOutputs({{"TypeText \"broken\\r\"\nprint GetCellText $area 2 4", "unbroken"}});
 }

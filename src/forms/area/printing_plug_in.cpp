@@ -53,8 +53,8 @@ void VPrintingPlugIn::RouteEvent(AreaParameters& parameters) {
 
 void VPrintingPlugIn::PrintBand(const HostRect& bounds) {
     const mac::Port port = mac::GetPort();
-    // Not by way of the device's pixels, whose rounding could take a pixel from the height that was asked
-    // for.
+    // The size does not go by the device's pixels, whose rounding could take a pixel from the height that was
+    // asked for.
     const VExtent size = {PixelsWithin(bounds.right - bounds.left), PixelsWithin(bounds.bottom - bounds.top)};
     if (mac::IsPortRecording(port)) {
         RecordForHost(port, bounds, size, [&](VPainter& recorder) {

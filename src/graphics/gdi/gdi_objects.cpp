@@ -12,7 +12,8 @@ MemoryDC::MemoryDC(HDC reference) : dc_(::CreateCompatibleDC(reference)) {
 
 MemoryDC::MemoryDC(HDC reference, VExtent size) : MemoryDC(reference) {
     SetBitmap(::CreateCompatibleBitmap(reference, size.width, size.height));
-    // Not every system hands this on, and a copy between two directions is a mirror image.
+    // Not every system gives the new context the layout of its reference, and a copy between two directions
+    // is a mirror image.
     const DWORD layout = ::GetLayout(reference);
     if (layout != GDI_ERROR && layout != 0) ::SetLayout(dc_, layout);
 }

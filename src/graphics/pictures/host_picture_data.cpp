@@ -20,7 +20,7 @@ std::unique_ptr<VValue> CKIT_VPictureData::Clone() const {
         copy->SetContent(bytes ? mac::HandleLock(bytes.get()).Bytes() : std::span(refused_bytes_));
         return copy;
     }
-    // One without a size has no bytes.
+    // A picture without a size has no bytes.
     const HostPicture copy = GetSize() == VExtent() ? nullptr : gEngine->DuplicatePicture(picture_);
     return copy ? std::make_unique<CKIT_VPictureData>(copy, true) : nullptr;
 }

@@ -80,7 +80,7 @@ VError QTExportPicture(mac::Handle picture, VFile&, const VQT_IEComponentInfo&) 
     return QTToMediaHandle(picture) ? kErrorNotSupported : kErrorMediaMemory;
 }
 
-// What needs none of them.
+// What needs no media services.
 
 void QTShutDown() {
     mac::CloseProgressDialog();

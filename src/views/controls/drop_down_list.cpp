@@ -28,7 +28,7 @@ constexpr uint32_t kAutoScrollTicks = 3;
 constexpr DWORD kPollMilliseconds = 5;
 constexpr wchar_t kFontSample[] = L" AbCdEfGhIjKlMn";
 
-/// Pictorial fonts, and those that fit no class.
+/// Whether the font is pictorial, or fits no class.
 bool HasPictures(HDC dc) {
     std::vector<uint8_t> bytes(::GetOutlineTextMetricsW(dc, 0, nullptr));
     auto* metrics = reinterpret_cast<OUTLINETEXTMETRICW*>(bytes.data());
@@ -36,7 +36,8 @@ bool HasPictures(HDC dc) {
            IsOneOf(metrics->otmPanoseNumber.bFamilyType, {PAN_FAMILY_PICTORIAL, PAN_NO_FIT});
 }
 
-/// Not every font of symbols has their character set.
+/// Whether the painter's font has letters for the text. Not every font of symbols has the character set for
+/// them.
 bool CanSpell(VPainter& painter, std::wstring_view text) {
     if (painter.IsSymbolFont() || HasPictures(painter.GetDC())) return false;
     constexpr WORD kNoGlyph = 0xFFFF;

@@ -105,7 +105,7 @@ std::optional<VLineResize> VCellView::TrackLineResize(VCellScrolledView& header,
     if (!line_options_[axis].resizable || line == 0) return std::nullopt;
     if (zone == HeaderHit::Zone::kStartBorder) {
         int32_t previous = line - 1;
-        // Not past a line of no size, which gets one in this way.
+        // The drag passes over hidden lines, but not over a line of no size, which gets one in this way.
         while (previous > 0 && !lines.IsShown(previous)) --previous;
         if (previous == 0) zone = HeaderHit::Zone::kTitle;
         if (previous != 0) line = previous;

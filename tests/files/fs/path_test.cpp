@@ -40,7 +40,7 @@ TEST_F(PathTest, TheKindDecidesTheExtensionUnlessItIsKept) {
 
     EXPECT_EQ(VFile(LR"(C:\b.txt)", kSheetKind).GetSystemPath(), LR"(C:\b.TES)");
     EXPECT_EQ(VFile(LR"(C:\b.txt)", kBareKind).GetSystemPath(), LR"(C:\b)");
-    // Or it would be the file of "b.2026-11" as well.
+    // Without the whole name, it would be the file of "b.2026-11" as well.
     EXPECT_EQ(VFile(LR"(C:\b.2026-12)", kSheetKind).GetSystemPath(), LR"(C:\b.2026-12.TES)");
     EXPECT_EQ(VFile(LR"(C:\b.txt)", kSheetKind, 0, VFile::Extension::kKeep).GetSystemPath(), LR"(C:\b.txt)");
 }

@@ -290,7 +290,7 @@ std::optional<std::wstring> DescribePushed(uint32_t seed, bool is_pushed_first) 
     // A step may have moved them.
     for (int32_t line = sheet->Lines(lines.axis).GetCount(); line > 0; --line) {
         if (sheet->Lines(lines.axis).GetSize(line, Zoom::kUnzoomed) != kPushedSize) continue;
-        // Or it has opened a gap before them, and pushed cells there.
+        // The step may also have opened a gap before them, and pushed cells there.
         if (sheet->GetUsedExtent(tsRange::OfLines(lines.axis, line, line)) != kNoCell) return std::nullopt;
         sheet->DeleteLines(lines.axis, line, 1, AdjustSelection::kYes);
     }

@@ -119,7 +119,7 @@ TEST_F(HostUndo, AStepForAFieldWritesIntoItsOwnRecordOnly) {
     sheet_.Enter(L"A1", L"1000");
     items_.Save();
 
-    // It waits for its record to come back.
+    // The step waits for its record to come back.
     items_.Goto(2);
     EXPECT_TRUE(Undo());
     EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 1000);
@@ -301,7 +301,7 @@ TEST_F(HostUndo, TheValueOfABoundCellWaitsForItsRecordThoughTheRestOfItsStepHasR
     }
 }
 
-// It would go on for ever otherwise.
+// A program that waits for the end of the history would go on for ever otherwise.
 TEST_F(HostUndo, AProgramThatUndoesAllStepsComesToAnEndThoughOneWaits) {
     AddItems(2);
     const OffScreenArea area;
@@ -635,7 +635,7 @@ TEST_F(HostUndo, AMethodMayEndTheListThatAStepReads) {
     EXPECT_EQ(Price(1), 5);
 }
 
-// Also those that have moved beyond the former end of the list.
+// The step finds those records too that have moved beyond the former end of the list.
 TEST_F(HostUndo, ALargeStepFindsAllItsRecords) {
     constexpr int32_t kCount = 700;
     AddItems(kCount);
@@ -767,7 +767,7 @@ TEST_F(HostUndo, AnEntryCanBeUndoneThoughTheHostFallsSilentWhenItHasIt) {
                 services.Refuse(refused, 0);
                 EXPECT_EQ(name(), L"new");
 
-                // It waits while the host takes nothing.
+                // The step waits while the host takes nothing.
                 services.Refuse(Service::kSetFieldValue, 1);
                 EXPECT_TRUE(Undo());
                 EXPECT_FALSE(Undo());
@@ -992,7 +992,8 @@ TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsThoughOnlyDistantOnesMove) {
     }
 }
 
-// Its neighbours are the same as before, and in a long list nobody looks at all the others before an entry.
+// The record's neighbours are the same as before, and in a long list nobody looks at all the others before an
+// entry.
 TEST_F(HostUndo, ABlockGoesIntoItsRecordThoughThatChangesPlacesWithOneFarFromItInALongList) {
     constexpr int32_t kCount = 1'700;
     for (int32_t number = 1; number <= kCount; ++number) {
@@ -1060,7 +1061,7 @@ TEST_F(HostUndo, AStepFindsItsRecordThoughTheSheetFirstSavesAnEntryThatSortsTheL
     EXPECT_EQ(ListItems(), L"item 1 10 60|item 2 20 120|item 3 30 180|");
 }
 
-// It also leaves its place.
+// The stamped record also leaves its place.
 TEST_F(HostUndo, ABlockLeavesARecordAloneThatHoldsWhatWasEnteredInAStampedOneOfALongList) {
     devhost::Table& notes = database_.AddTable(L"Notes", {{L"Text", HostKind::kText},
                                                           {L"Count", HostKind::kLong},
@@ -1147,7 +1148,8 @@ TEST_F(HostUndo, WhatNobodyCanPutBackIsNamed) {
     EXPECT_EQ(Column(1, 3), L"third|too|typed");
 }
 
-// Such as a record that somebody goes on to fill in. Once another may have come there, it is in doubt.
+// A record that somebody goes on to fill in is such a one. Once another may have come into its place, it is
+// in doubt.
 TEST_F(HostUndo, AStepKnowsItsRecordByItsPlaceOnlyWhileTheListStays) {
     const HostKind text = HostKind::kText;
     devhost::Table& notes = database_.AddTable(L"Notes", {{L"Text", text, true}, {L"Author", text}});
@@ -1300,7 +1302,7 @@ TEST_F(HostUndo, StepsFindTheirRecordsAmongManyLookAlikesThatAreFilledAgainAndAg
     EXPECT_EQ(Price(2), 1);
 }
 
-// So what an entry has left is another content than what its Undo finds.
+// What an entry has left is another content than what its Undo finds, as each save changes the time.
 TEST_F(HostUndo, StepsFindTheirRecordsAmongManyLookAlikesThatAMethodStampsWithTheTime) {
     for (int32_t n = 0; n < 30; ++n) AddListedItems(L"bolt 0 60|");
     LinkRecords();
@@ -1322,7 +1324,7 @@ TEST_F(HostUndo, StepsFindTheirRecordsAmongManyLookAlikesThatAMethodStampsWithTh
     }
 }
 
-// It does so after the record has been saved, and so the sheet does not hear of it.
+// The program does so after the record has been saved, so the sheet does not hear of it.
 TEST_F(HostUndo, AStepFindsItsRecordThoughAProgramWorksOutThePriceAfterEachEntry) {
     AddListedItems(L"bolt 60 60|nut 3 60|");
     const std::vector<tsRecordSource> sources{{kName, {}}, {kReady, {}}};
@@ -1669,7 +1671,7 @@ TEST(UndoOfAPicture, ThatTheHostDoesNotTakeSucceedsLater) {
     }
 }
 
-// It is no empty picture, which an Undo would put into the record.
+// A picture that is withheld is no empty one, which an Undo would put into the record.
 TEST(UndoOfAPicture, ThatTheHostDoesNotCopyLeavesItInItsRecord) {
     const SampleDatabase database;
     TestSheet sheet;

@@ -75,7 +75,7 @@ TEST_F(CellCommands, BoundCellsFollowTheHost) {
         {"SetCellReal $s 1 1 7\nprint $v\nprint GetCellVariable $s 1 1\n"
          "print GetCellVariable $s 1 2",
          "7|v|"},
-        // Which a program may mean.
+        // A program may mean to make a number of a text.
         {"n = \"old\"\nSetCellVariable $s 1 3 \"n\"\nSetCellReal $s 1 3 2\nprint Evaluate \"n+1\"", "3"},
         {"SetCellVariable $s 2 1 \"<>shared\"\nprint GetCellVariable $s 2 1", "<>shared"},
         {"SetCellField $s 3 1 1 2\nGetCellField $s 3 1 $t $f\nprint $t\nprint $f\n"
