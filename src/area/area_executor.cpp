@@ -9,7 +9,7 @@
 #include "forms/dialog/dialog_subject.h"
 #include "host/system/system.h"
 #include "sheet/content/sheet_document.h"
-#include "sheet/controls/cell_control.h"
+#include "sheet/controls/cell_list.h"
 #include "sheet/editing/edit_scope.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/language_errors.h"
@@ -87,7 +87,7 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     const auto has = [routine](tsRoutineFlags flag) { return (routine->flags & flag) != 0; };
     // A method that takes the command's place may do anything.
     if (routine && (!has(kWhileTyping) || HasCommandCallback(chosen))) {
-        StoreControlIn(*sheet, tsRange::WholeSheet());
+        StoreCellListIn(*sheet, tsRange::WholeSheet());
         // One that hears of the entry may have opened a document for which the command is not meant.
         if (!PrepareForCommand(*sheet)) return request.taken;
     }

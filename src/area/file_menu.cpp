@@ -17,7 +17,7 @@
 #include "sheet/content/open_document.h"
 #include "sheet/content/replacing_document.h"
 #include "sheet/content/sheet_document.h"
-#include "sheet/controls/cell_control.h"
+#include "sheet/controls/cell_list.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/input/sheet_editor.h"
@@ -110,7 +110,7 @@ bool IsWholeInFile(const tsTessera& sheet) {
 
 /// False if a person has got the entry back, and has to type it anew.
 [[nodiscard]] bool EndEntry(tsTessera& sheet) {
-    StoreControlIn(sheet, tsRange::WholeSheet());
+    StoreCellListIn(sheet, tsRange::WholeSheet());
     if (!sheet.Turn().IsPersonTold()) {
         sheet.StoreEntry();
         return true;

@@ -3,7 +3,7 @@
 #include "commands/area_locker.h"
 #include "commands/array_arguments.h"
 #include "commands/command_groups.h"
-#include "sheet/controls/cell_control.h"
+#include "sheet/controls/cell_list.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/input/sheet_editor.h"
 
@@ -61,7 +61,7 @@ void FindNextEmptyCell(tsCommandCall& call) {
 void EndEditing(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     sheet->Editor().FinishEntry();
-    LeaveControl(*sheet);
+    LeaveCellList(*sheet);
 }
 
 void RefuseEntry(tsCommandCall& call) {

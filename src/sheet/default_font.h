@@ -11,5 +11,5 @@ struct tsDefaultFont {
     uint8_t size = 0;
 };
 
-/// Empty when the resource is missing or too short.
+/// Reads the font from the plug-in's resources. Empty when the resource is missing or too short.
 [[nodiscard]] tsDefaultFont ReadDefaultFontResource();

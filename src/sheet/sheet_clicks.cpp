@@ -159,7 +159,7 @@ private:
         if (!control) return false;
         sheet_.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
         sheet_.Links().LoadRecordOf(cell);
-        // They can click again, where it is now.
+        // Saving the entry may have moved the cell. The person can click again, where it is now.
         if (!IsUnderMouse(cell)) return true;
         const tsColumnClick press{sheet_, view_, click_, cell, sheet_.GetCellRect(cell, Zoom::kZoomed)};
         if (!control->HitTest(press.PointInCell(), press.rect.Size()) &&
@@ -203,7 +203,7 @@ private:
         } else {
             sheet_.TrackSelection(*view_, click_, cell, VDragger::ScrollSpeed::kGraded);
         }
-        // It may have gone out of sight.
+        // The cell may have gone out of sight.
         if (!IsUnderMouse(cell)) sheet_.ScrollToCurrentCell();
         editor_.CurrentCellMoved();
     }

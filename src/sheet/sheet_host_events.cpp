@@ -3,7 +3,7 @@
 #include "core/is_one_of.h"
 #include "host/engine/engine.h"
 #include "sheet/content/open_document.h"
-#include "sheet/controls/cell_control.h"
+#include "sheet/controls/cell_list.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_actions.h"
@@ -134,8 +134,8 @@ void tsTessera::StoreCurrentCell(VCellPosition cell) {
     host_hooks_->previous_current_cell = GetCurrentCell();
     host_hooks_->lost_current_cell = kNoCell;
     VCellView::StoreCurrentCell(cell);
-    // Whoever types in one goes on there, wherever the host's program puts the current cell.
-    if (!cell.IsCell() || !Turn().IsProgramAtWork()) LeaveControl(*this);
+    // Whoever types in a combo box goes on there, wherever the host's program puts the current cell.
+    if (!cell.IsCell() || !Turn().IsProgramAtWork()) LeaveCellList(*this);
     editor_->UpdateEntryBar();
     host_hooks_->entry_refused = false;
     CallHostAreaEvent(tsHostEvent::kCurrentCellChanged, cell);

@@ -1,7 +1,7 @@
 // Splitting, scrolling and zooming the sheet's panes.
 #include <cmath>
 
-#include "sheet/controls/cell_control.h"
+#include "sheet/controls/cell_list.h"
 #include "sheet/input/key_scrolling.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
@@ -69,7 +69,7 @@ void tsTessera::ScrollPanes(VPoint step, VPaneIndex index, RedrawMode mode, PerA
 
 void tsTessera::PaneHasMoved(VPaneIndex index) {
     editor_->FollowScroll();
-    LeaveControlOutOfSight(*this);
+    LeaveCellListOutOfSight(*this);
     CallHostAreaEvent(tsHostEvent::kScrolled, index);
 }
 

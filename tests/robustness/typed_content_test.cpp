@@ -322,14 +322,15 @@ private:
         tsSheetEditor& editor = Sheet().Editor();
         if (tsEditBox* box = editor.GetEditBox()) return box->GetText();
         if (tsFrameTextEdit* entry = editor.GetActiveTextEditor()) return entry->GetText();
-        const tsCellControl* control = FocusedControl();
-        return control ? control->GetTypedText() : L"";
+        const VFieldControl* control = FocusedControl();
+        return control && control->HasTypedText() ? control->GetField()->GetText() : L"";
     }
 
     /// Null if there is none.
-    [[nodiscard]] static const tsCellControl* FocusedControl() {
+    [[nodiscard]] static const VFieldControl* FocusedControl() {
         const VFrame* focus = Sheet().GetFocusFrame();
-        return focus ? dynamic_cast<const tsCellControl*>(focus->GetParent()) : nullptr;
+        const bool is_in_cell = focus && dynamic_cast<const tsCellControl*>(focus->GetParent());
+        return is_in_cell ? dynamic_cast<const VFieldControl*>(focus) : nullptr;
     }
 
     [[nodiscard]] Look LookAround() const {

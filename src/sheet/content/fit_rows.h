@@ -4,6 +4,6 @@
 
 class tsTessera;
 
-/// While the sheet fits its rows to their contents: makes those with content in these cells as tall as that
-/// needs, but never lower. Without undo, as heights only follow the contents.
+/// Makes the rows that have content in these cells as tall as that needs, but never lower, while the sheet
+/// fits its rows to their contents. Without undo, as heights only follow the contents.
 void GrowRowsToFit(tsTessera& sheet, VCellRangeList cells);

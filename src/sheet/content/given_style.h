@@ -10,7 +10,7 @@ class tsTessera;
 /// every other attribute where it is applied.
 [[nodiscard]] tsCellStyle GetGivenStyle(const tsTessera& sheet, tsCellPosition cell);
 
-/// No style sheet has this id. A style that names it takes the style sheet off the selection.
+/// The id by which a style takes the style sheet off the selection. No style sheet has it.
 inline constexpr uint16_t kNoStyleSheet = 0;
 
 /// Takes the style sheet off the cells, which keep all other attributes of their own.

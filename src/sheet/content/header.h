@@ -17,9 +17,9 @@ class tsTessera;
 struct tsHeaderSettings {
     /// Shown in place of the column's letters or the row's number.
     std::optional<VText> title;
-    /// The title was chosen for this column, and is not that of the field it is linked to.
+    /// Whether the title was chosen for this column, and is not that of the field to which it is linked.
     bool own_title = false;
-    /// A printed page starts here.
+    /// Whether a printed page starts with this line.
     bool page_break = false;
 
     [[nodiscard]] bool IsDefault() const { return !title && !own_title && !page_break; }

@@ -8,7 +8,7 @@
 /// Whether no cell of the range shows a value.
 [[nodiscard]] bool IsRangeEmpty(tsTessera& sheet, const tsRange& range);
 
-/// In column, then row order.
+/// The cells with formulas, in column, then row order.
 [[nodiscard]] std::vector<tsCellPosition> ListFormulaCells(const tsTessera& sheet);
 
 /// Shows every hidden column or row from `first` on, without undo.

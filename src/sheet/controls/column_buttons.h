@@ -6,8 +6,9 @@
 
 class tsColumnButton : public tsColumnControl {
 protected:
-    /// Presses the cell if the click is the sheet's trigger, and selects if it is not pressed then. True when
-    /// the click is to change the value. With `press_again`, a double click on the pressed cell is a trigger.
+    /// Takes a click on a cell of the column: presses the cell if the click is the sheet's trigger, and
+    /// selects if it is not pressed then. True when the click is to change the value. With `press_again`, a
+    /// double click on the pressed cell is a trigger.
     [[nodiscard]] bool TakeClick(const tsColumnClick& press, bool press_again);
 };
 

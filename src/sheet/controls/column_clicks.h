@@ -7,13 +7,16 @@
 [[nodiscard]] int32_t GetTrigger(const tsTessera& sheet);
 /// Whether the trigger is one kind of double click, and nothing else.
 [[nodiscard]] bool IsDoubleClickTrigger(int32_t trigger);
+/// Whether the trigger is one kind of double click, and the click is of that kind.
 [[nodiscard]] bool MatchesDoubleClick(const VClic& click, int32_t trigger);
 
+/// Draws the text beside a control in its cell.
 void DrawLabel(const tsCellDrawing& drawing, const VStringView& text, const VRect& box);
-/// With its padding, in the style's font.
+/// The width of a label with its padding, in the style's font.
 [[nodiscard]] double GetLabelWidth(const tsTessera& sheet, const VStringView& text, VPainter& painter,
                                    const tsCellStyle& style);
 
+/// Selects cells from the pressed one on, as the mouse is dragged.
 void TrackSelection(const tsColumnClick& press);
-/// Leaves a cell alone that the user may not write.
+/// Stores a value in the pressed cell, unless the user may not change that.
 void StorePressed(const tsColumnClick& press, std::unique_ptr<VValue> value);

@@ -16,15 +16,15 @@ public:
     void Click(const tsColumnClick& press) final;
 
 private:
-    /// Shows the menu with its top right corner at a screen point. `current` is null for a cell without a
-    /// value. Null unless the user chooses another value.
+    /// Shows the menu with its top right corner at a screen point, and answers the value that the user
+    /// chooses; null for none or the current one. `current` is null for a cell without a value.
     [[nodiscard]] virtual std::unique_ptr<VValue> Choose(tsTessera& sheet, const VValue* current,
                                                          VPoint corner) const = 0;
 
     static void ClickText(const tsColumnClick& press);
     void OpenMenu(const tsColumnClick& press);
 
-    /// Off after a click on the arrow has closed the menu, so that the same click does not open it again.
+    /// Whether a click opens the menu. Not the one that has just closed it.
     bool armed_ = true;
 };
 

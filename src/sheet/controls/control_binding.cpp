@@ -27,12 +27,12 @@ constexpr int32_t kEntryElement = 0;
 std::unique_ptr<VValue> InKindOf(const HostValue& variable, const VValue& state) {
     if (variable.kind == HostKind::kBoolean) return std::make_unique<VBoolean>(state.GetBoolean());
     if (variable.kind == HostKind::kReal) return std::make_unique<VReal>(state.GetReal());
-    // It is put back into a variable that had no value.
+    // A variable that had no value gets this one back.
     if (state.GetKind() == ValueKind::kEmpty) return std::make_unique<VLong>(0);
     return state.Clone();
 }
 
-/// Empty for no element.
+/// The text of an element of the list; empty for none.
 std::wstring TextOfChoice(const HostValue& list, int32_t choice) {
     VText text;
     if (choice > 0 && VEngine::IsArrayKind(list) && choice <= VEngine::GetArraySize(list))
@@ -40,7 +40,7 @@ std::wstring TextOfChoice(const HostValue& list, int32_t choice) {
     return text.ToWide();
 }
 
-/// None of a long array.
+/// The states in an array of numbers; none of a long one.
 std::vector<double> StatesOf(const HostValue& array) {
     constexpr int32_t kMostStates = 10'000;
     if (VEngine::GetArraySize(array) > kMostStates) return {};
@@ -52,7 +52,8 @@ std::vector<double> StatesOf(const HostValue& array) {
     return states;
 }
 
-/// Of a text that is none, an array of numbers would make a 0, and one of times midnight.
+/// Whether the array keeps the entry as it is. Of a text that is none, an array of numbers would make a 0,
+/// and one of times midnight.
 bool TakesEntry(const HostValue& array, const VValue& entry) {
     const auto* text = dynamic_cast<const VString*>(&entry);
     const ValueKind kind = GetArrayElementKind(VEngine::GetValueKindOfHostKind(array.kind));
@@ -146,7 +147,7 @@ void tsControlBinding::ReadList(HostValue& variable) {
 // Writing
 
 void tsControlBinding::Commit(tsCellPosition cell) {
-    // Also where a program's command is what ends their typing.
+    // The choice is a person's, also where a program's command is what ends their typing.
     std::optional<StTurn> persons_turn;
     if (tsSheetOwner* area = sheet_.GetArea()) persons_turn.emplace(*area, tsActor::kPerson);
     const tsObstacle obstacle =

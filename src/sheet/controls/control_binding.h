@@ -12,42 +12,43 @@
 
 struct tsControlChange;
 
-/// What the views of one cell control share: the value that they show, and its way to and from the host. A
-/// variable or a method that the sheet does not allow is left alone.
+/// Binds a cell control to a variable of the host, for all panes that show the control: reads the value, and
+/// writes what somebody chooses. A variable or a method that the sheet does not allow is left alone.
 class tsControlBinding final : public tsLinkedData, public std::enable_shared_from_this<tsControlBinding> {
 public:
     /// What the host holds for the control.
     struct HostState {
         std::unique_ptr<VValue> value;  ///< A button's, or the text of a combo box; may be null.
         int32_t choice = 0;             ///< The current element of a list.
-        std::wstring chosen = {};       ///< Its text: a program may sort the list.
-        /// All states of the array of which a button shows one.
+        std::wstring chosen = {};       ///< The text of that element: a program may sort the list.
+        /// The states in the whole array of which a button shows one element.
         std::vector<double> states = {};
 
-        /// Whether the control shows the same.
+        /// Whether the control shows the same of both.
         [[nodiscard]] bool Equals(const HostState& other) const;
-        /// Whether a program has sorted that array since. A button stays with its place there, which is now
-        /// of something else.
+        /// Whether a program has sorted the array since `former`. A button stays with its place there, which
+        /// is now of something else.
         [[nodiscard]] bool IsSortedSince(const HostState& former) const;
     };
 
-    /// Links itself, and reads the variable. The sheet must outlive the link.
+    /// Links the control to the host, and reads the variable. The sheet must outlive the link.
     tsControlBinding(tsTessera& sheet, tsControlSettings settings);
 
     [[nodiscard]] tsTessera& GetSheet() const { return sheet_; }
     [[nodiscard]] const tsControlSettings& Settings() const { return settings_; }
     [[nodiscard]] VCommand& GetCommand() { return command_; }
 
-    /// The user has worked the control at `cell`: writes the variable, and queues the method on the area.
+    /// Writes the variable once a person has worked the control in `cell`, and queues the method on the area.
     /// What stood in the variable is one Undo away.
     void Commit(tsCellPosition cell);
 
     /// Shows what the host holds now.
     void ReadVariable();
+    /// What the host holds for the control now.
     [[nodiscard]] HostState GetHostState() const;
-    /// Without the states beside its own, of which there may be many.
+    /// What the host holds, without the states beside the control's own, of which there may be many.
     [[nodiscard]] HostState GetShownState() const;
-    /// Writes a state that the host held before. False when it does not take that.
+    /// Writes a state that the host has held before, and shows it. False when the host does not take that.
     [[nodiscard]] bool PutBack(const HostState& state);
 
 private:
@@ -56,7 +57,7 @@ private:
     void HostDataChanged(tsTessera& sheet) override;
 
     [[nodiscard]] bool IsVariableAllowed() const;
-    /// Undefined unless the variable can and may be read. It shares the variable's storage.
+    /// The variable, undefined unless it can and may be read. The answer shares its storage.
     [[nodiscard]] HostValue FetchVariable() const;
     [[nodiscard]] bool HasElement(const HostValue& array) const;
 
@@ -64,22 +65,25 @@ private:
     void ReadList(HostValue& variable);
     void ReadChoices(HostValue& variable);
 
-    /// False for a push button, which only runs its method: there is nothing to guard, to lose or to undo.
+    /// Whether there is a value to guard, to lose or to undo. A push button only runs its method.
     [[nodiscard]] bool HasValue() const { return settings_.kind != tsControlKind::kPushButton; }
-    /// A push button stores a 0 then, in which its method may count. Any other variable it leaves alone.
+    /// Whether the variable of a push button has no value. Then the button stores a 0, in which its method
+    /// may count. It leaves any other variable alone.
     [[nodiscard]] bool LacksValue() const;
-    /// Answers what takes that back, if there is anything.
+    /// Writes what somebody has chosen. Answers what takes that back; null if there is nothing to take back.
     std::shared_ptr<std::vector<tsControlChange>> StoreValue(tsCellPosition cell, const VValue& value);
-    /// In place of what the variable does not get. The person is given back what they have typed.
+    /// Shows the variable in place of what it does not get. A person is given back what they have typed.
     void ShowVariableAgain();
-    /// False when the host does not take the state.
+    /// Has the host hold a state. False when it does not take that.
     [[nodiscard]] bool WriteVariable(const HostState& state);
-    /// These change the record, and answer false when it does not suit the control.
+    /// Puts a button's state into its element of the array record. False when that does not suit the control.
     [[nodiscard]] bool StoreElement(HostValue& array, const HostState& state) const;
+    /// Puts what is chosen and typed into the array record. False when that does not suit the control.
     [[nodiscard]] bool StoreChoice(HostValue& array, const HostState& state) const;
-    /// The element with the text that the user has chosen or typed; 0 for none.
+    /// The element with the text that a person has chosen or typed; 0 for none.
     [[nodiscard]] int32_t FindChosenElement();
 
+    /// Has the area call the control's method, if there is one.
     void QueueMethod(tsCellPosition cell, std::shared_ptr<std::vector<tsControlChange>> choice) const;
 
     tsTessera& sheet_;

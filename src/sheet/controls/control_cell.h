@@ -34,7 +34,7 @@ private:
     std::shared_ptr<tsControlBinding> binding_;
 };
 
-/// Null unless the cell, which may be null, carries a control.
+/// The settings of the control in a cell; null if the cell has none or is null.
 [[nodiscard]] inline const tsControlSettings* ControlOf(const tsCellData* cell) {
     const auto* carrier = cell && cell->IsEmpty() ? dynamic_cast<const tsControlCell*>(cell) : nullptr;
     return carrier ? &carrier->Settings() : nullptr;

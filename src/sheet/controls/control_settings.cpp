@@ -16,7 +16,7 @@ std::wstring ReadText(VStream& stream) {
     return text.ToWide();
 }
 
-/// As much of the name as counts for the host.
+/// The part of the name that counts for the host.
 std::wstring MethodName(const VStringView& name) {
     return VEngineCallback(name).GetMethodName();
 }

@@ -17,7 +17,8 @@ public:
     /// The date must be valid.
     tsDateMenu(ICommandOwner* owner, DateRecord date);
 
-    /// Nothing when the pointer was last outside the menu, or the year has been scrolled out of sight.
+    /// The date that has been picked. Nothing when the pointer was last outside the menu, or the year has
+    /// been scrolled out of sight.
     [[nodiscard]] std::optional<DateRecord> GetChosenDate() const;
 
     VExtent GetMenuSize(VPainter& painter, int32_t available_height = INT32_MAX) override;
@@ -34,7 +35,7 @@ private:
     void Pick(VPainter& painter, MenuItemNumber item);
     void ScrollYears(VPainter& painter, int32_t step);
 
-    // Each draws over what was there, with the mark.
+    // The parts of the menu, each with the mark on what is picked. They draw over what was there.
     void DrawTitle(VPainter& painter) const;
     void DrawDays(VPainter& painter) const;
     void DrawMonths(VPainter& painter) const;

@@ -12,7 +12,7 @@ public:
     /// The first text that equals `checked` has a check mark.
     tsTextMenu(ICommandOwner* owner, std::span<const VText> texts, const VString& checked);
 
-    /// Empty without a choice.
+    /// The text that has been chosen; empty without a choice.
     [[nodiscard]] const VText& GetChosenText() const { return chosen_; }
 
     /// All entries share one command.

@@ -4,13 +4,14 @@
 
 #include "sheet/controls/picker_menu.h"
 
-/// Two columns of hours and one of five-minute steps. Items count from 1, column by column.
+/// A menu for a time: two columns of hours and one of five-minute steps. Items count from 1, column by
+/// column.
 class tsTimeMenu final : public tsPickerMenu {
 public:
     /// A time outside the day is shown as the nearest within it.
     tsTimeMenu(ICommandOwner* owner, int32_t seconds);
 
-    /// Nothing until the pointer has been over an item.
+    /// The picked time, in seconds. Nothing until the pointer has been over an item.
     [[nodiscard]] std::optional<int32_t> GetChosenTime() const;
 
     VExtent GetMenuSize(VPainter& painter, int32_t available_height = INT32_MAX) override;

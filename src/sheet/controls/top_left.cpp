@@ -39,7 +39,8 @@ void FitUsedLines(tsTessera& sheet) {
     if (!last.IsCell()) return;
     const StUndoGroup step(sheet.UndoMgr(), ResizeActionOf(Axis::kColumns));
     for (const Axis axis : kBothAxes) {
-        // As for the borders and titles, or rows that the program has hidden by their height would show.
+        // Lines that cannot be resized by their borders keep their size here, too. Rows that a program has
+        // hidden by their height would show.
         if (!sheet.LineOptions(axis).resizable) continue;
         const StResizeLines batch(sheet, axis);
         tsLineResizer resizer(sheet, axis);

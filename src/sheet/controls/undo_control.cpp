@@ -31,7 +31,7 @@ tsControlMethod::tsControlMethod(tsTessera& sheet, const VStringView& method,
 
 void tsControlMethod::Run() {
     tsCallback::Run();
-    // It may have undone the choice.
+    // The method may have undone the choice.
     if (!choice_ || choice_->empty() || sheet_.IsClosing()) return;
     choice_->front().after = choice_->front().control->GetHostState();
     for (tsControlChange& other : others_) {

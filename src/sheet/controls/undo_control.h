@@ -14,8 +14,8 @@ struct tsControlChange {
     tsControlBinding::HostState after;
 };
 
-/// First that of the control in which somebody has chosen or typed something, and then what its method has
-/// made of others.
+/// What one choice has changed: first the control in which somebody has chosen or typed something, and then
+/// the others of which its method has made something.
 using tsChoice = std::vector<tsControlChange>;
 
 /// The method of a control that somebody has just used.
@@ -33,8 +33,8 @@ private:
     tsChoice others_;  ///< As they were at the choice, which may be the first of several in one event.
 };
 
-/// Like a `tsUndoHostValue`, a choice is taken back only while the host still holds what the step left in the
-/// variable.
+/// Takes a choice in a cell control back. It does so only while the host still holds what the step has left
+/// in the variable.
 class tsUndoControl final : public tsUndo {
 public:
     tsUndoControl(tsTessera&, tsCellPosition cell, std::shared_ptr<tsChoice> choice)
@@ -44,5 +44,5 @@ public:
 
 private:
     tsCellPosition cell_;
-    std::shared_ptr<tsChoice> choice_;  ///< Its method may still be about to run.
+    std::shared_ptr<tsChoice> choice_;  ///< The control's method may still be about to add to this.
 };

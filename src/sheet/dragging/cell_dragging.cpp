@@ -25,7 +25,7 @@ struct SelectionDrag {
 constexpr int32_t kAnyBlock = kBlock | kSeveralBlocks;
 constexpr int32_t kAnyRows = kRow | kAdjacentRows | kSeparateRows;
 
-/// By `SelectionKind`.
+/// What can be dragged, by the `SelectionKind` of the selection.
 constexpr SelectionDrag kSelectionDrags[] = {
     {0, 0},
     {kRow, kAnyRows | kAnyBlock},

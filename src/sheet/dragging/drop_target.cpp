@@ -189,7 +189,7 @@ private:
     const tsTessera& sheet_;
     tsDropMode mode_;
     VPoint point_;
-    /// Of the content of the part under the pointer.
+    /// The top left corner of the content of the part under the pointer.
     VPoint origin_;
     tsCellPosition cell_;
     VRect rect_;

@@ -23,7 +23,7 @@ enum class tsDropPlace : int32_t {
 /// Where a drop would land. Points and rectangles are in the sheet's coordinates.
 struct tsDropTarget {
     tsDropPlace place = tsDropPlace::kNone;
-    /// May lie beyond the grid. Over a header, the other line is 0.
+    /// The cell at which the drop falls, which may lie beyond the grid. Over a header, the other line is 0.
     tsCellPosition cell;
     /// What shows the place to the user.
     VRect mark;
@@ -36,7 +36,8 @@ struct tsDropTarget {
 
 // `actions` are bits of `drag_source`, or `kForeignDragAction`.
 
-/// Cells take every drag, and a header those of its kind of lines.
+/// Whether the point is over a part that takes the drag. Cells take every drag, and a header those of its
+/// kind of lines.
 [[nodiscard]] bool IsOverDropZone(const tsTessera& sheet, VPoint point, uint32_t actions);
-/// For the highest of the actions, by the sheet's drop mode.
+/// Where a drop at the point would land, for the highest of the actions and by the sheet's drop mode.
 [[nodiscard]] tsDropTarget FindDropTarget(const tsTessera& sheet, VPoint point, uint32_t actions);

@@ -15,7 +15,7 @@ namespace {
 
 tsCellStyle CommonStyleOf(const tsTessera& sheet, const VCellRangeList& cells) {
     if (cells.size() != 1 || !cells[0].IsSingleCell()) return sheet.GetCommonStyle(cells);
-    // Its looks end with its own style sheet. A lock may be that of another one, on which that is based.
+    // A cell's looks end with its own style sheet. A lock may be that of another one, on which that is based.
     const tsDocumentStyles& styles = sheet.Styles();
     return styles.ResolveCellStyle(sheet.GetCellStyle(cells[0].TopLeft(), tsStyleDefaults::kWithout),
                                    styles.default_cell);

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int16_t kVersion = 2;
-/// So much of a picture stays inside the grid.
+/// How many pixels of a picture stay inside the grid.
 constexpr double kPixelsKeptInside = 10;
 
 void WriteLengths(const PerAxis<double>& pixels, VStream& stream) {
@@ -129,7 +129,7 @@ void tsPicture::RefreshFromSource(const tsAllowedNames& allowed) {
     if (!settings_.keep_size) settings_.size = GetNaturalLengths();
 }
 
-// Its place
+// The place
 
 VRect tsPicture::GetRect(const VGridGeometry& grid, Zoom zoom) const {
     const double factor = FactorOf(grid, zoom);

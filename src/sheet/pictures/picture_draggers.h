@@ -11,7 +11,7 @@ class tsPictureDragger : public VDragger {
 public:
     /// How far the mouse has gone over the content.
     [[nodiscard]] VPoint GetDistance() const { return distance_; }
-    /// Inverts the outlines; a second call takes them away.
+    /// Inverts the outlines, so a second call takes them away.
     void ShowFeedback(bool shown) override;
 
 protected:
@@ -20,7 +20,7 @@ protected:
     [[nodiscard]] const std::vector<VRect>& GetOutlines() const { return outlines_; }
     /// Where an outline is now, after a step of the mouse.
     [[nodiscard]] virtual VRect Follow(const VRect& outline, VPoint step) const = 0;
-    /// The outlines stay under the mouse while the content moves. Nothing scrolls without
+    /// Keeps the outlines under the mouse while the content moves. Nothing scrolls without
     /// `SetAutoScrollView`.
     void AutoScroll(int32_t dx, int32_t dy) override;
 
@@ -35,7 +35,7 @@ private:
     VPoint distance_;
 };
 
-/// Drags one handle of a picture. Shift keeps its proportions.
+/// Drags one handle of a picture. With Shift, that keeps its proportions.
 class tsPictSizer final : public tsPictureDragger {
 public:
     tsPictSizer(VScrolledView& view, const VClic& click, const VRect& picture, tsPictureHandle handle);
@@ -50,6 +50,7 @@ private:
     tsPictureHandle handle_;
 };
 
+/// Drags pictures to another place.
 class tsSelectedPictsMover final : public tsPictureDragger {
 public:
     tsSelectedPictsMover(VScrolledView& view, const VClic& click, std::vector<VRect> pictures)

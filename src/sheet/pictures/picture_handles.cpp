@@ -16,7 +16,7 @@ constexpr tsPictureHandle kHandles[] = {{kStart, kMiddle}, {kEnd, kMiddle},  {kM
                                         {kMiddle, kEnd},   {kStart, kStart}, {kStart, kEnd},
                                         {kEnd, kStart},    {kEnd, kEnd}};
 
-/// None for a handle that the rectangle is too small to have.
+/// Where the handle is; nothing if the rectangle is too small to have it.
 std::optional<VPoint> PointOf(const VRect& rect, tsPictureHandle handle) {
     PerAxis<int32_t> point;
     for (const Axis axis : kBothAxes) {

@@ -21,7 +21,7 @@ inline constexpr tsPictureHandle kBottomRightHandle{tsHandlePlace::kEnd, tsHandl
 /// How far a handle reaches from its point.
 inline constexpr int32_t kHandleReach = 4;
 
-/// Short sides have no handle in their middle.
+/// The handle at the point, if there is one. Short sides have none in their middle.
 [[nodiscard]] std::optional<tsPictureHandle> FindHandle(const VRect& picture, VPoint point);
 void DrawHandles(VPainter& painter, const VRect& picture);
 [[nodiscard]] CursorID CursorOf(tsPictureHandle handle);

@@ -9,7 +9,7 @@
 #include "sheet/pictures/picture_list.h"
 #include "sheet/undo/undo.h"
 
-/// For pictures that have just been added.
+/// Records pictures that have just been added, so that Undo takes them off again.
 void RecordAddedPictures(tsTessera& sheet, const std::vector<tsPicture*>& pictures);
 void DeletePictures(tsTessera& sheet, const std::vector<tsPicture*>& pictures);
 

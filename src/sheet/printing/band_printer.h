@@ -20,8 +20,8 @@ class tsBandPrinter {
 public:
     explicit tsBandPrinter(tsTessera& sheet) : sheet_(sheet) {}
 
-    /// What the rows that are left need, with the column headers and the room for borders, which count also
-    /// when no row is left. `restart` goes back to row 1.
+    /// The height of the rows that are left, with the column headers and the room for borders, which count
+    /// also when no row is left. `restart` goes back to row 1.
     [[nodiscard]] int32_t GetPrintHeight(bool restart);
     /// Draws the next rows that fit into a frame of that size, from (0, 0) on, and answers the last row
     /// printed so far. A row that does not fit waits for the next band, and is cut off if the last one had no
@@ -29,7 +29,7 @@ public:
     int32_t PrintRows(VPainter& painter, VExtent size);
 
 private:
-    /// The host's program may add and delete rows between two bands.
+    /// Finds the last printed row again: the host's program may add and delete rows between two bands.
     void FollowRows();
     [[nodiscard]] tsCellPosition GetLastCell() const;
 

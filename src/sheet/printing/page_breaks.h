@@ -19,6 +19,7 @@ class tsTessera;
                                                   int32_t last, int32_t from = 1,
                                                   Zoom zoom = Zoom::kUnzoomed);
 
-/// Dashed lines across `area` of the sheet's content, while page breaks are shown.
+/// Draws dashed lines across `area` of the sheet's content, while page breaks are shown.
 void DrawPageBreaks(tsTessera& sheet, VPainter& painter, const VRect& area, Zoom zoom);
+/// Shows the page breaks, or hides them.
 void TogglePageBreakDisplay(tsTessera& sheet);

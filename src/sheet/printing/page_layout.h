@@ -9,24 +9,27 @@ class VPrintSession;
 }
 class tsTessera;
 
-/// From hundredths of a millimetre, rounded to whole millimetres, to pixels of the screen.
+/// A length in hundredths of a millimetre, rounded to whole millimetres, in pixels of the screen.
 [[nodiscard]] int32_t PageLengthToPixels(int32_t length);
 
-/// The paper of the sheet's print session, which this makes.
+/// The size of the paper in the sheet's print session, which is made if there is none.
 [[nodiscard]] VExtent GetPageSize(tsTessera& sheet);
 
+/// The parts of a page.
 struct tsPageLayout {
     VExtent paper;
-    /// Across, the margins; down, all that the printer reaches. The header and the footer lie at its ends.
+    /// Where the header, the body and the footer lie: within the margins across, and down all that the
+    /// printer reaches. The header and the footer are at its ends.
     VRect bands;
     int32_t header_height;
     int32_t footer_height;
-    /// For the headers, the titles and the cells.
+    /// The room for the headers, the titles and the cells.
     VRect body;
     /// The width of the row headers and the height of the column headers.
     PerAxis<int32_t> headers;
 };
 
-/// With the settings' style, which is complete, and the sheet's own choice of headers.
+/// Divides a page of the session's paper. `settings` have a complete style. Whether there are headers is the
+/// sheet's own choice.
 [[nodiscard]] tsPageLayout LayOutPage(const tsTessera& sheet, const tsPrintSettings& settings,
                                       const VPrintSession& session);

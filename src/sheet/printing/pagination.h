@@ -9,10 +9,10 @@
 
 class tsTessera;
 
-/// The titles that the grid has and that leave room for other lines on a page; none is {0, 0}. Larger ones
-/// are not repeated. They may have been kept from another document, whose lines were smaller.
+/// The part of `titles` that each page repeats: none, or {0, 0}, where the grid lacks them or they leave no
+/// room for other lines. They may have been kept from another document, whose lines were smaller.
 [[nodiscard]] tsTitleSpan TitlesOnPage(const tsTessera& sheet, Axis axis, tsTitleSpan titles, int32_t room);
-/// Unzoomed; for titles that the grid has.
+/// The unzoomed size of titles that the grid has.
 [[nodiscard]] int32_t TitlesSize(const tsTessera& sheet, Axis axis, tsTitleSpan titles);
 
 /// The last line of a run from `first` on that takes at most `room` unzoomed pixels; `first` itself when not
@@ -23,23 +23,24 @@ class tsTessera;
 [[nodiscard]] int64_t NextPageStart(const tsTessera& sheet, Axis axis, int32_t first, int32_t room,
                                     tsTitleSpan titles = {});
 
-/// What a page shows of the cells at a place without zoom: they end before the next page break.
+/// How much a page shows of the cells in a rectangle without zoom, along each axis: they end before the next
+/// page break.
 [[nodiscard]] PerAxis<int32_t> MeasurePrintBlock(const tsTessera& sheet, const VRect& place);
 
-/// Ranges cut into pages, which run across, then down, range after range.
+/// The pages of some ranges, which run across, then down, range after range.
 class tsPagination {
 public:
     static constexpr int32_t kMostPages = 1'000'000;
 
     tsPagination() = default;
-    /// The ranges and the titles lie in the grid. `room` is what a page has beside its titles; a line that is
-    /// larger gets a page of its own. Throws `kErrorCommandFailed` for more than `kMostPages`.
+    /// Cuts ranges that lie in the grid, as the titles do. `room` is what a page has beside its titles; a
+    /// line that is larger gets a page of its own. Throws `kErrorCommandFailed` for more than `kMostPages`.
     tsPagination(const tsTessera& sheet, std::span<const tsRange> ranges, PerAxis<tsTitleSpan> titles,
                  PerAxis<int32_t> room);
 
     [[nodiscard]] int32_t GetPageCount() const { return page_count_; }
-    /// Pages count from 1. A page never starts in the titles: where a range has nothing else to show on an
-    /// axis, its page has no lines there.
+    /// The cells on a page. Pages count from 1. A page never starts in the titles: where a range has nothing
+    /// else to show on an axis, its page has no lines there.
     [[nodiscard]] tsRange GetPage(int32_t number) const;
 
 private:

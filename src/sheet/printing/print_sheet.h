@@ -4,10 +4,12 @@
 
 class tsTessera;
 
+/// How a sheet is to be printed.
 struct tsPrintRequest {
     bool page_setup = false;  ///< Begins with the page set-up.
     bool dialog = false;
-    int32_t page = 0;   ///< What the dialog offers, or all that is printed; 0 for the session's range.
+    int32_t page =
+        0;  ///< The page that the dialog offers or that is printed alone; 0 for the session's range.
     bool cells = true;  ///< Without them, a page has its texts, titles, borders and pictures.
 };
 

@@ -7,7 +7,7 @@
 
 /// Borders are drawn this far beyond the cells.
 inline constexpr int32_t kBorderMargin = 3;
-/// Kept free for them, in all, along each axis.
+/// The room for borders, at both ends of an axis together.
 inline constexpr int32_t kPageAllowance = 2 * kBorderMargin;
 
 /// The width of the row headers and the height of the column headers, whatever the zoom; 0 when the settings
@@ -18,22 +18,23 @@ inline constexpr int32_t kPageAllowance = 2 * kBorderMargin;
 class tsPrintedCells {
 public:
     struct Options {
-        /// They come before the cells, unless those hold them.
+        /// The titles. They come before the cells, unless those hold them.
         PerAxis<tsTitleSpan> titles = {};
         /// The width of the row headers and the height of the column headers; 0 for none.
         PerAxis<int32_t> headers = {};
-        /// All that lies beyond is cut off.
+        /// The room on the paper. All that lies beyond is cut off.
         PerAxis<int32_t> room = {};
         bool grid = true;
         bool contents = true;
         tsShowHandles handles_behind = tsShowHandles::kNo;  ///< Of the pictures behind the cells.
-        /// A band has its headers aligned as their style says, and its first grid lines inside its cells.
+        /// Whether the cells are a band, which has its headers aligned as their style says, and its first
+        /// grid lines inside its cells.
         bool as_band = false;
     };
 
     tsPrintedCells(tsTessera& sheet, const tsRange& cells, const Options& options);
 
-    /// With the headers and the titles.
+    /// The size of the block with its headers and titles.
     [[nodiscard]] PerAxis<int32_t> GetSize() const { return size_; }
     void Draw(VPainter& painter) const;
 

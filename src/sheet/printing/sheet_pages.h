@@ -16,9 +16,9 @@ public:
     /// Throws `kErrorNothingToPrint` for an empty sheet without a print area.
     static void RequireContent(const tsTessera& sheet);
 
-    /// For the print area or, without one, for the part of the sheet that shows something.
-    /// With `ask_about_empty`, empty ranges are left out unless the user wants them. Throws
-    /// `tsLanguageError`: `kErrorBadPrintOption` when the margins leave no room.
+    /// Lays out the print area or, without one, the part of the sheet that shows something. With
+    /// `ask_about_empty`, empty ranges are left out unless the user wants them. Throws `tsLanguageError`:
+    /// `kErrorBadPrintOption` when the margins leave no room.
     tsSheetPages(tsTessera& sheet, const VPrintSession& session, bool ask_about_empty);
 
     /// Lays the pages out again, for another paper and for the rows that there are by now.

@@ -15,16 +15,18 @@ class tsTessera;
 /// A block of cells as it is laid out for drawing: its columns and its rows, each side by side.
 using tsCellSpans = PerAxis<std::vector<VLineSpan>>;
 
+/// The rectangle in which a column and a row meet.
 [[nodiscard]] inline VRect RectOf(const VLineSpan& column, const VLineSpan& row) {
     return {column.start, row.start, column.size, row.size};
 }
 
-/// For the screen, which has been erased. Cells without a colour are left as they are.
+/// Paints the back colours of a block on the screen, which has been erased. Cells without a colour are left
+/// as they are.
 void DrawCellBackgrounds(const tsTessera& sheet, VPainter& painter, const tsCellSpans& block);
-/// For paper and pictures, where white is not painted either.
+/// Paints the back colour of a cell on paper or in a picture, where white is not painted either.
 void DrawCellBackground(const tsTessera& sheet, VPainter& painter, tsCellPosition cell, const VRect& rect);
 
 /// Takes up the pen of the lines between the columns, or the rows. False when these are not shown.
 bool SetGridPen(const tsTessera& sheet, VPainter& painter, Axis axis);
-/// The lines on the last pixels of each cell, except between cells that are joined.
+/// Draws the grid lines on the last pixels of each cell, except between cells that are joined.
 void DrawGridLines(const tsTessera& sheet, VPainter& painter, const tsCellSpans& block);

@@ -16,7 +16,8 @@ public:
     tsCellPainter(tsTessera& sheet, VPainter& painter, Zoom zoom, VSplittedPane* pane = nullptr)
         : sheet_(sheet), painter_(painter), zoom_(zoom), pane_(pane) {}
 
-    /// The grid lines, then the contents. `paper` is the part of the block for which a page has room.
+    /// Draws the grid lines of a block, and then its contents. `paper` is the part of the block for which a
+    /// page has room.
     void DrawCells(const tsCellSpans& block, const std::optional<VRect>& paper = std::nullopt);
 
 private:
@@ -35,7 +36,7 @@ private:
     VPainter& painter_;
     Zoom zoom_;
     VWeakRef<VSplittedPane> pane_;  ///< A cell's method may remove it.
-    /// What the pane shows. On paper and in pictures, the cells that are asked for.
+    /// The part that the pane shows or, on paper and in pictures, that has been asked for.
     std::optional<VRect> part_;
     std::set<tsCellPosition> drawn_;
     /// The gap last found in each row, and in each column.

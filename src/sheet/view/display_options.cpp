@@ -31,7 +31,7 @@ constexpr Choice kChoices[] = {
 constexpr std::array kRedrawingOptions{kSelectionShown, kCurrentCellShown, kHorizontalGridLines,
                                        kVerticalGridLines, kSelectionShownWhileInactive};
 
-/// Those whose change counts as one of the document.
+/// The options whose change counts as one of the document.
 constexpr std::array kModifyingOptions{kEditStartActions, kAllowedActions,   kReturnKeyMode,
                                        kArrowKeyMode,     kDragStartActions, kEnterAction};
 

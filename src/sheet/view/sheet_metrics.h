@@ -15,7 +15,7 @@ inline constexpr int32_t kRowPadding = 3;
 /// The thickness of the split bar beside frozen panes.
 inline constexpr int32_t kFrozenBarSize = 1;
 
-/// A linked column gets the width of its first records.
+/// How many of its first records a linked column is made wide enough for.
 inline constexpr int32_t kMeasuredRecords = 21;
 
 /// The room that the other axis's header takes at the start of the first pane.
@@ -31,11 +31,13 @@ struct tsFrozenStrip {
 
 /// The lines with which the pane columns or pane rows start.
 [[nodiscard]] std::vector<int32_t> GetFirstLines(const tsTessera& sheet, oldpack::Axis axis);
+/// Scrolls the pane columns or pane rows so that they start with these lines.
 void StartPanesWith(const tsTessera& sheet, oldpack::Axis axis, const std::vector<int32_t>& lines);
 
 /// The tallest line among the columns' own titles, as zoomed; 0 without any.
 [[nodiscard]] int32_t GetColumnTitlesHeight(const tsTessera& sheet);
-/// These two are in the default header font, for one line or for line 0: a column's width and the height of
-/// its header; the width of a row's header and the row's height.
+/// The width that the column's own title needs, or else the standard width, and the height of a column
+/// header, both in the default header font.
 [[nodiscard]] oldpack::VExtent GetDefaultColumnSize(tsTessera& sheet, int32_t column);
+/// The width that the row's header needs, and the height of a row, both in the default header font.
 [[nodiscard]] oldpack::VExtent GetDefaultCellSize(const tsTessera& sheet, int32_t row);

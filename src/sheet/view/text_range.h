@@ -7,10 +7,11 @@
 class tsTessera;
 struct tsTextOverflow;
 
-/// The cell with the free cells into which its text runs. The zoom has no part in that.
+/// The cell with the free cells into which its text runs, at any zoom.
 [[nodiscard]] tsRange GetTextRange(const tsTessera& sheet, tsCellPosition cell,
                                    const tsTextOverflow& overflow);
 
-/// The content extent, of the range or of the whole sheet, with the cells into which texts run. It asks for
-/// every text that may do so.
+/// The last column and row in which something of the range, or of the whole sheet, is drawn: the content
+/// extent, with the cells into which texts run. This asks for every text that may do so. Nothing when there
+/// is nothing to draw.
 [[nodiscard]] std::optional<tsCellPosition> GetDrawnExtent(tsTessera& sheet, const tsRange* range = nullptr);
