@@ -275,7 +275,7 @@ TEST_F(PersonScript, IsAskedBeforeARecordsSheetIsReplacedThatAFileHasOnlyInPart)
 }
 
 // The form stores its sheet with whatever record is current by then, over the sheet that this one holds.
-TEST_F(PersonScript, FindsEachSheetInItsOwnUndoWhenAProgramHasLeftIt) {
+TEST_F(PersonScript, FindsEachSheetInItsOwnRecordWhenAProgramHasLeftIt) {
     Run("GotoRecord \"Products\" 1\nform = OpenForm\nTypeText \"first\\r\"\n"
         "TurnForm 2\nTypeText \"second\\r\"\nTurnForm 1\nSelectCell $form 1 1 0\nTypeText \"edited\\r\"");
     ExpectOutputs({

@@ -46,7 +46,7 @@ TEST(Date, IsNormalisedWhenAssigned) {
     EXPECT_EQ(date.GetDate(), (DateRecord{7, 9, 2133}));
 }
 
-TEST(Date, ComparesAsStoredAndCopiesItsOwnUndo) {
+TEST(Date, ComparesAsStoredAndCopiesItsOwnRecord) {
     VDate date({32, 1, 2001});
     const VDate copy = date;
     EXPECT_EQ(date.CompareTo(VDate({1, 2, 2001})), -1);

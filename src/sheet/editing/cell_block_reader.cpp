@@ -41,8 +41,8 @@ int32_t Length(const tsRange& range, Axis axis) {
 
 /// Where a block goes.
 struct Target {
-    VCellRangeList ranges;  ///< All that it covers, within the grid.
-    tsRange first_tile;     ///< These two are equal unless it is repeated.
+    VCellRangeList ranges;  ///< All that the block covers, within the grid.
+    tsRange first_tile;     ///< Equals `tiled` unless the block is repeated.
     tsRange tiled;
 };
 
@@ -183,12 +183,12 @@ void ForEachTile(const Target& target, Paste paste) {
     }
 }
 
-/// The cells tied to the host's data for which the block has something. It goes into the host, as if it were
-/// typed, unless nobody may type there. They are not emptied before, or they would stay empty where the host
-/// does not take it. A copied binding takes the place of another one.
+/// The cells tied to the host's data for which the block has something. That goes into the host, as if it
+/// were typed, unless nobody may type there. The cells are not emptied before: where the host does not take
+/// it, they would stay empty. A copied binding takes the place of another one.
 struct RefilledCells {
     std::set<tsCellPosition> all;
-    std::vector<tsRange> unfit;  ///< Those whose data in the host cannot become what the block has.
+    std::vector<tsRange> unfit;  ///< The cells whose data in the host cannot become what the block has.
 };
 
 /// `stays_bound` is false where the block takes the place of bound cells.

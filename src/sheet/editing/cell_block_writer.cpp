@@ -55,7 +55,7 @@ private:
         WriteRange(range, stream_);
     }
 
-    /// With the style sheet's place in the block instead of its id.
+    /// Writes a style, which names a style sheet by its place in the block.
     void WriteStyle(tsCellStyle style, tsStyleForm form) {
         if (sheet_.Styles().style_sheets.FindById(style.style_sheet)) {
             auto used = std::find(style_sheets_.begin(), style_sheets_.end(), style.style_sheet);

@@ -41,7 +41,8 @@ std::vector<tsCellPosition> ChangeablePositions(tsTessera& sheet) {
     return positions;
 }
 
-/// Also true of what the host gives for a field without a picture: it has no bytes to copy or to store.
+/// Whether there is nothing to copy or to store. So it is with what the host gives for a field without a
+/// picture.
 bool IsEmptyValue(const VValue& value) {
     const auto* picture = dynamic_cast<const VImageData*>(&value);
     return value.GetKind() == ValueKind::kEmpty ||

@@ -13,7 +13,7 @@
 
 namespace {
 
-/// In characters. Hardly any other program takes as many.
+/// The most characters that are copied. Hardly any other program takes as many.
 constexpr size_t kLongestText = 1 << 26;
 
 /// The range without its hidden columns, or rows.

@@ -186,7 +186,7 @@ private:
     tsLineSpan deleted_;
     std::vector<Header> headers_;
     std::vector<tsCellName> names_;
-    tsEdgeList borders_;  ///< These two are those of the whole sheet, which cost nothing to keep.
+    tsEdgeList borders_;  ///< Like the range styles, those of the whole sheet, which cost nothing to keep.
     tsRangeStyleList styles_;
     std::vector<tsStyleCell> own_styles_;
 };

@@ -15,7 +15,7 @@
 
 namespace {
 
-/// Without the style; null for a position without content.
+/// A copy of the content without the style; null for a position without content.
 std::unique_ptr<tsCellData> ContentToRepeat(tsTessera& sheet, tsCellPosition source) {
     if (sheet.IsLinkedCell(source)) {
         std::unique_ptr<VValue> value = ConvertToSheetValue(GetPlainValue(sheet, source));

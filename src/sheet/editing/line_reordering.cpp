@@ -28,13 +28,13 @@ void PutDown(tsTessera& sheet, std::vector<MovingCell>& cells) {
         // In their new order the cells are scattered over memory, and waiting for each would take longest.
         if (i + kCellsAhead < cells.size()) __builtin_prefetch(cells[i + kCellsAhead].data.get());
         if (!cells[i].data) continue;
-        // Its relative references now read other cells.
+        // A formula's relative references now read other cells.
         if (tsCellFormula* formula = AsFormula(cells[i].data.get())) formula->ForgetResult();
         sheet.SetCell(cells[i].target, std::move(cells[i].data));
     }
 }
 
-/// For each line its new place, or the other way round.
+/// Where each line goes in an order that tells which line comes to each place, or the other way round.
 std::vector<int32_t> Inverse(const std::vector<int32_t>& order) {
     std::vector<int32_t> inverse(order.size());
     for (int32_t place = 0; place < std::ssize(order); ++place) inverse[order[place]] = place;
@@ -105,7 +105,7 @@ void CarryLooks(tsTessera& sheet, const tsReordering& sort) {
     for (auto& [cell, style] : carried) sheet.SetCellStyleObject(cell, std::move(style));
 }
 
-/// With the blank cells beside the lines, in which somebody may be about to go on.
+/// The sort with the blank cells beside its lines, in which somebody may be about to go on.
 tsReordering WithBlankCells(const tsTessera& sheet, tsReordering sort) {
     int32_t& last = sort.range.Last(Across(sort.axis));
     tsRange beside = sort.range;

@@ -32,8 +32,8 @@ tsMoveKind InverseOf(tsMoveKind kind) {
     }
 }
 
-/// With real bounds in place of the end marker. Behind cells that are deleted at the grid's edge, the block
-/// is the line just outside it.
+/// The block with real bounds in place of the end marker. Behind cells that are deleted at the grid's edge,
+/// the block is the line just outside it.
 tsRange Bounded(const tsTessera& sheet, tsRange block) {
     for (const Axis axis : kBothAxes) {
         if (block.Last(axis) == kEndOfSheet) block.Last(axis) = sheet.Lines(axis).GetCount();

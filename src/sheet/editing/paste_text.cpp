@@ -72,7 +72,7 @@ std::vector<Field> SplitIntoFields(std::wstring_view text, tsCellPosition start)
     return fields;
 }
 
-/// `cell` is where the field's cell is now. The host hears of each in turn, as if it were typed: what its
+/// Enters a field, whose cell is `cell` by now. The host hears of each in turn, as if it were typed: what its
 /// method fills in beside a cell must not come after the fields that follow.
 void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell, tsMakeCurrent make_current,
                 tsRecordFinder& records) {
@@ -89,14 +89,14 @@ void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell, tsMak
     StoreInSheet(written, cell, std::move(entered), make_current);
 }
 
-/// All of them lie in it.
+/// The smallest range that has the cells of all fields.
 tsRange ExtentOf(std::span<const Field> fields) {
     tsRange extent = tsRange::OfCell(fields.front().cell);
     for (const Field& field : fields) extent = extent.Union(tsRange::OfCell(field.cell));
     return extent;
 }
 
-/// Those whose data in the host cannot become what is pasted there.
+/// The cells whose data in the host cannot become what is pasted there.
 std::vector<tsRange> FindUnfitCells(tsTessera& sheet, std::span<const Field> fields) {
     std::vector<tsRange> unfit;
     for (const Field& field : fields) {
@@ -106,7 +106,7 @@ std::vector<tsRange> FindUnfitCells(tsTessera& sheet, std::span<const Field> fie
     return unfit;
 }
 
-/// False if a method of the host has put an end to the document before all were entered.
+/// Enters the fields. False if a method of the host has put an end to the document before all were entered.
 bool EnterFields(StEdit& edit, std::span<const Field> fields) {
     if (fields.empty()) return true;
     tsTessera& sheet = edit.GetSheet();

@@ -26,7 +26,7 @@
 
 namespace {
 
-/// In characters. No cell is to get more by a replacement.
+/// The most characters that a cell may get by a replacement.
 constexpr size_t kLongestReplaced = size_t{1} << 26;
 
 /// Calls `visit(attribute of a, attribute of b)` for each chosen attribute.
@@ -62,7 +62,8 @@ bool HasText(const tsSearch& search) {
     return search.text && !search.text->text.IsEmpty();
 }
 
-/// For a search among values, which takes what it finds by its position.
+/// Computes the formulas for a search among values. That takes what it finds by its position, and a method
+/// may move cells.
 void ComputeSearched(tsTessera& sheet, const tsSearch& search) {
     if (!search.text->in_formulas) ComputeFormulas(sheet, {tsRange::WholeSheet()});
 }
@@ -190,7 +191,7 @@ bool CellMatches(const tsTessera& sheet, const tsSearchStyle& search, tsCellPosi
     return Matches(search, sheet.GetCellStyle(cell), IsEvenRow(cell.row), rows);
 }
 
-/// Those that have a style of their own.
+/// The matching cells that have a style of their own.
 std::vector<tsCellPosition> FindStyledCells(const tsTessera& sheet, const tsSearchStyle& search, Rows rows) {
     std::vector<tsCellPosition> cells;
     for (const auto& [cell, style] : sheet.SaveCellStyles()) {

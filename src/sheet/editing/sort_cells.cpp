@@ -44,12 +44,12 @@ tsRange WithControls(const tsTessera& sheet, tsRange used, const tsRange& range,
 
 /// What a sort changes.
 struct SortedCells {
-    tsRange lines;   ///< As far as they have keys.
-    tsRange cells;   ///< All that goes with them.
-    tsRange chosen;  ///< The same with the blank cells beside them.
+    tsRange lines;   ///< The lines, as far as they have keys.
+    tsRange cells;   ///< All cells that go with the lines.
+    tsRange chosen;  ///< `cells` with the blank ones beside them.
 };
 
-/// Nothing where there is nothing to sort.
+/// What a sort of `range` changes. Nothing if there is nothing to sort.
 std::optional<SortedCells> FindSortedCells(const tsTessera& sheet, Axis axis, const tsRange& range,
                                            std::span<const tsSortKey> keys) {
     const tsCellPosition last_used = sheet.GetUsedExtent(range);

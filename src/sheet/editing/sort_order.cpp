@@ -76,7 +76,7 @@ KeyTable ReadKeys(tsTessera& sheet, Axis axis, const tsRange& range, std::span<c
             table.lines.push_back(line - range.First(axis));
         }
     }
-    // Their lines would go where empty ones do.
+    // Lines whose keys the host withholds would go where empty ones do.
     if (unread.Any()) throw tsLanguageError(kErrorCommandFailed);
     return table;
 }

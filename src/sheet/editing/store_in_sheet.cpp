@@ -11,7 +11,6 @@
 #include "sheet/content/follow_change.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/gate/edit_gate.h"
-#include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/running_step.h"
@@ -34,13 +33,14 @@ std::unique_ptr<tsCellData> CopyOfContent(const tsTessera& sheet, const tsCellDa
     return copy;
 }
 
-/// Gives a new content its author and its number.
+/// Gives a content its author and its number. What an Undo puts back has both, and stays what it was.
 ///
 /// A program may write again and again in the place of a person's work. All that counts as one content, so
 /// that the work can come back, but for what it writes without an Undo: none may destroy that. What a
 /// method writes in answer to an Undo counts as what that has put there.
 void Sign(tsCellData& content, const tsTessera& sheet, const tsCellData* former, bool is_recorded) {
     const tsUndoMgr& undo = sheet.UndoMgr();
+    if (undo.IsRunning() && !undo.IsAnsweringUndo()) return;
     if (!sheet.Turn().IsProgramAtWork())
         return content.SetEnteredBy(content.IsEmpty() ? tsAuthor::kOther : tsAuthor::kPerson);
     const tsAuthor author = former ? former->GetAuthor() : tsAuthor::kOther;
@@ -52,7 +52,7 @@ void Sign(tsCellData& content, const tsTessera& sheet, const tsCellData* former,
 struct FormerContent {
     tsCellPosition cell;
     uint32_t number_after;  ///< Of the content that the change has put there; 0 for none.
-    bool clears;            ///< It has put nothing there, or an empty cell that only has an author.
+    bool clears;            ///< The change has put nothing there, or an empty cell that only has an author.
     bool was_locked;        ///< What got past a lock may be taken back past it.
     tsMakeCurrent make_current;
     std::unique_ptr<tsCellData> content;  ///< Kept as the cell itself, without its style.
@@ -94,7 +94,7 @@ public:
             RangesAfter(VCellRangeList{extent_}, sheet.UndoMgr().ChangesSince(*this)), is_in_the_way);
         std::optional<tsMessage> why_not;
         const auto put_back = [&](FormerContent& former) {
-            // It has come back in an earlier round, while others had to wait.
+            // Some have come back in an earlier round, while others had to wait.
             if (!former.cell.IsCell()) return;
             if (const std::optional<tsMessage> waits_for = PutBack(sheet, former)) {
                 why_not = waits_for;
@@ -112,11 +112,11 @@ private:
         if (former.content && former.content->GetAuthor() == tsAuthor::kPerson)
             newest_work_ = std::max(newest_work_, former.content->GetContentNumber());
     }
-    /// Where it is now. Nothing if its line has gone, and does not come back for it.
+    /// Where the changed cell is now. Nothing if its line has gone, and does not come back for the content.
     [[nodiscard]] std::optional<tsCellPosition> FindCell(tsTessera& sheet, const FormerContent& former);
     std::optional<tsMessage> PutBack(tsTessera& sheet, FormerContent& former);
 
-    tsRange extent_;       ///< All of them lie in it.
+    tsRange extent_;       ///< Around all changed cells.
     FormerContent first_;  ///< Mostly there is no other.
     std::vector<FormerContent> others_;
     uint32_t newest_work_ = 0;
@@ -171,6 +171,18 @@ std::optional<tsMessage> tsUndoContents::PutBack(tsTessera& sheet, FormerContent
     return {};
 }
 
+/// Whether a content that a command puts into a cell is recorded. `own` tells whether the command can be
+/// undone by itself.
+bool IsRecorded(const tsTessera& sheet, tsOwnUndo own) {
+    const tsUndoMgr& undo = sheet.UndoMgr();
+    if (undo.IsAnsweringEdit()) return undo.GetDepth() > 0 && !undo.IsAnsweringUndo();
+    // Whoever asks a method for something gets all of it back, whichever commands it uses. The methods of
+    // formulas that it has computed are no part of that.
+    const bool is_asked =
+        sheet.Turn().GetOrigin().actor == tsActor::kAskedMethod && !StOwnChanges::AreUnderWay();
+    return (own == tsOwnUndo::kYes || is_asked) && undo.IsRecording();
+}
+
 void Record(tsTessera& sheet, tsUndoAction action, FormerContent former) {
     // A list that grows without end is copied again and again, to new memory.
     constexpr size_t kMostCells = 1000;
@@ -188,27 +200,16 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
     tsUndoMgr& undo = sheet.UndoMgr();
     if (undo.IsAnsweringUndo() && undo.GetRunningStep()->Keeps(cell)) return false;
     const tsCellData* const former = sheet.GetCellData(cell);
-    const bool is_new = !undo.IsRunning() || undo.IsAnsweringUndo();
-    const bool replaces_work =
-        former && former->GetAuthor() != tsAuthor::kOther && sheet.Turn().IsProgramAtWork();
+    // An empty cell keeps the style and the author. One without either does not stay.
+    if (!content && former) content = std::make_unique<tsCellEmpty>();
     const bool clears = !content || !content->IsFilled(sheet);
-    if (!content && (replaces_work || OwnStyleOf(former))) content = std::make_unique<tsCellEmpty>();
-    std::optional<StUndoRecording> recorded;
-    if (undo.IsAnsweringEdit()) {
-        recorded.emplace(undo);
-        make_current = tsMakeCurrent::kNo;  // An Undo leads to what the person has changed.
-    }
     // Whoever clears a blank form has nothing to undo.
-    const bool is_blank = clears && NumberOf(sheet, former) == 0;
-    // What somebody has asked a method for is theirs as a whole, whichever commands it uses. The methods of
-    // formulas that it has computed are no part of that.
-    const bool is_undone =
-        own == tsOwnUndo::kYes || recorded ||
-        (sheet.Turn().GetOrigin().actor == tsActor::kAskedMethod && !StOwnChanges::AreUnderWay());
-    const bool is_recorded = is_undone && undo.IsRecording() && !is_blank;
-    // It is signed, too.
-    if (content && is_new) Sign(*content, sheet, former, is_recorded);
+    const bool is_recorded = (!clears || NumberOf(sheet, former) != 0) && IsRecorded(sheet, own);
+    if (content) Sign(*content, sheet, former, is_recorded);
     if (is_recorded) {
+        const StUndoRecording recorded(undo);
+        // An Undo leads to what the person has changed.
+        if (undo.IsAnsweringEdit()) make_current = tsMakeCurrent::kNo;
         Record(sheet, tsUndoAction::kCellValue,
                {cell, NumberOf(sheet, content.get()), clears, undo.GoesPastLock(cell), make_current,
                 CopyOfContent(sheet, former)});

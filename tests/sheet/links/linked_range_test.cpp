@@ -509,7 +509,7 @@ TEST_F(LinkedRange, ScrollingFetchesOnlyWhatComesIntoView) {
     EXPECT_EQ(variables_.At(L"__TS_XR__").Size(), 0);
 }
 
-TEST_F(LinkedRange, AnEditSavesItsOwnUndoOrNothing) {
+TEST_F(LinkedRange, AnEditSavesItsOwnRecordOrNothing) {
     AddItems(3);
     LinkRecords(1, {{kPrice, {}}, Squares()});
     Draw(At(L"A1"));
