@@ -121,21 +121,20 @@ void DrawUpright(HDC dc, const DeviceBlock& block) {
     const int32_t shift = block.vertical == VerticalAlign::kCenter   ? spare / 2
                           : block.vertical == VerticalAlign::kBottom ? spare
                                                                      : 0;
-    const RECT clip = block.shown.ToRECT();
     double baseline = block.text.ascent;
     for (const TextBlock::Line& line : block.text.lines) {
         const int32_t y = AddPixels(AddPixels(block.box.top, shift), block.Down(baseline));
         baseline += block.text.line_height;
         const int32_t height = block.Down(block.text.line_height);
-        if (y + height < clip.top || y - height > clip.bottom) continue;
+        if (y + height < block.shown.top || y - height > block.shown.Bottom()) continue;
         const int32_t room = block.RoomFor(line, block.box.width);
         const int32_t width = MeasureText(dc, line.text);
         const int32_t free = block.box.width - std::min(width, room);
         const int32_t indent = block.horizontal == HorizontalAlign::kCenter  ? free / 2
                                : block.horizontal == HorizontalAlign::kRight ? free
                                                                              : 0;
-        DrawLineOfText(dc, line.text, {AddPixels(block.box.left, indent), y}, width > room ? room : kAnyWidth,
-                       &clip);
+        DrawLineOfText(dc, line.text, {AddPixels(block.box.left, indent), y},
+                       width > room ? room : kAnyWidth);
     }
 }
 
@@ -159,7 +158,7 @@ void DrawRotated(HDC dc, const DeviceBlock& block, float angle) {
         const TextBlock::Line& line = block.text.lines[index];
         const int32_t room = block.RoomFor(line, sideways ? block.box.height : block.box.width);
         const VRect place = lines.PlaceLine(index, std::min(MeasureText(dc, line.text), room));
-        DrawLineOfText(dc, line.text, {place.left, place.top}, room, nullptr);
+        DrawLineOfText(dc, line.text, {place.left, place.top}, room);
     }
 }
 
@@ -225,15 +224,12 @@ void VPainter::DrawTextBlock(const TextBlock& block, HorizontalAlign horizontal,
                                    ScaleUp(inner.width, factors.x), ScaleUp(inner.height, factors.y))
                                  .MovedBy(transform_.Origin());
     const ScaleFactors scale = {transform_.Scale().x * magnification, transform_.Scale().y * magnification};
-    const DeviceBlock device_block = {block,      device_box, GetDeviceClipBounds().Intersect(device_box),
-                                      horizontal, vertical,   scale};
+    const StClip clip(*this);
+    SetClipRectDevice(device_box, ClipMode::kIntersect);
+    const DeviceBlock device_block = {block, device_box, GetDeviceClipBounds(), horizontal, vertical, scale};
     SelectTextState();
     if (font_.angle == 0) return DrawUpright(dc_, device_block);
-    if (!block.wrapped) {
-        const StClip clip(*this);
-        SetClipRectDevice(device_box, ClipMode::kIntersect);
-        return DrawRotated(dc_, device_block, font_.angle);
-    }
+    if (!block.wrapped) return DrawRotated(dc_, device_block, font_.angle);
     const std::shared_ptr<VFontBuffer> upright = font_.buffer->Upright();
     const StSelectedObject font(dc_, upright->GetHandle());
     DrawUpright(dc_, device_block);

@@ -86,9 +86,8 @@ public:
         if (analysis_) ::ScriptStringGetLogicalWidths(analysis_, widths.data());
         return widths;
     }
-    void Draw(POINT position, const RECT* clip) const {
-        if (analysis_)
-            ::ScriptStringOut(analysis_, position.x, position.y, clip ? ETO_CLIPPED : 0, clip, 0, 0, FALSE);
+    void Draw(POINT position) const {
+        if (analysis_) ::ScriptStringOut(analysis_, position.x, position.y, 0, nullptr, 0, 0, FALSE);
     }
 
 private:
@@ -141,14 +140,14 @@ std::vector<int> MeasureReaches(HDC dc, std::wstring_view text) {
 }
 
 /// Draws a line closer together than it would be, so that it takes `width`.
-void DrawCloser(HDC dc, std::wstring_view text, POINT place, int32_t width, const RECT* clip) {
+void DrawCloser(HDC dc, std::wstring_view text, POINT place, int32_t width) {
     // Systems differ in whether they take the widths of such a text as it is typed or as it is shown, so all
     // of its characters give up alike.
     if (RunsLeftwards(text)) {
         const auto count = static_cast<int32_t>(text.size());
         const int32_t spare = std::max(MeasureText(dc, text) - width, 0);
         const int former = ::SetTextCharacterExtra(dc, -((spare + count - 1) / count));
-        ::ExtTextOutW(dc, place.x, place.y, clip ? ETO_CLIPPED : 0, clip, text.data(), count, nullptr);
+        ::ExtTextOutW(dc, place.x, place.y, 0, nullptr, text.data(), count, nullptr);
         ::SetTextCharacterExtra(dc, former);
         return;
     }
@@ -159,13 +158,13 @@ void DrawCloser(HDC dc, std::wstring_view text, POINT place, int32_t width, cons
         for (size_t start = 0, end = 0; start < text.size(); start = end) {
             for (++end; IsInsideCharacter(text, end) && end < text.size();) ++end;
             const int32_t before = start > 0 ? steps[start - 1] : 0;
-            ShapedLine(dc, text.substr(start, end - start)).Draw({place.x + before, place.y}, clip);
+            ShapedLine(dc, text.substr(start, end - start)).Draw({place.x + before, place.y});
         }
         return;
     }
     std::adjacent_difference(steps.begin(), steps.end(), steps.begin());
-    ::ExtTextOutW(dc, place.x, place.y, clip ? ETO_CLIPPED : 0, clip, text.data(),
-                  static_cast<UINT>(text.size()), steps.data());
+    ::ExtTextOutW(dc, place.x, place.y, 0, nullptr, text.data(), static_cast<UINT>(text.size()),
+                  steps.data());
 }
 
 std::wstring_view WithoutLastSpaces(std::wstring_view line) {
@@ -211,25 +210,24 @@ std::wstring EndsOf(std::wstring_view text, size_t most) {
     return std::wstring(text.substr(0, first)).append(text.substr(rest + IsInsideCharacter(text, rest)));
 }
 
-void DrawLineOfText(HDC dc, std::wstring_view text, POINT place, int32_t most, const RECT* clip) {
+void DrawLineOfText(HDC dc, std::wstring_view text, POINT place, int32_t most) {
     if (text.empty()) return;
-    if (text.size() > kMostInLine) return DrawLineOfText(dc, EndsOf(text, kMostInLine), place, most, clip);
+    if (text.size() > kMostInLine) return DrawLineOfText(dc, EndsOf(text, kMostInLine), place, most);
     if (most != kAnyWidth && MeasureText(dc, text) > most) {
-        DrawCloser(dc, text, place, std::max(most, 0), clip);
+        DrawCloser(dc, text, place, std::max(most, 0));
     } else if (NeedsShaping(dc, text)) {
-        ShapedLine(dc, text).Draw(place, clip);
+        ShapedLine(dc, text).Draw(place);
     } else {
-        ::ExtTextOutW(dc, place.x, place.y, clip ? ETO_CLIPPED : 0, clip, text.data(),
-                      static_cast<UINT>(text.size()), nullptr);
+        ::ExtTextOutW(dc, place.x, place.y, 0, nullptr, text.data(), static_cast<UINT>(text.size()), nullptr);
     }
 }
 
 void DrawTextOnward(HDC dc, std::wstring_view text, int32_t most) {
-    if (!NeedsShaping(dc, text)) return DrawLineOfText(dc, text, {}, most, nullptr);
+    if (!NeedsShaping(dc, text)) return DrawLineOfText(dc, text, {}, most);
     POINT position = {};
     ::GetCurrentPositionEx(dc, &position);
     const StTextAlign align(dc, ::GetTextAlign(dc) & ~TA_UPDATECP);
-    DrawLineOfText(dc, text, position, most, nullptr);
+    DrawLineOfText(dc, text, position, most);
     ::MoveToEx(dc, position.x + std::min(MeasureText(dc, text), most), position.y, nullptr);
 }
 

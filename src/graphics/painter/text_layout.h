@@ -24,8 +24,8 @@ int32_t MeasureText(HDC dc, std::wstring_view text);
 /// Draws a line at the device's current position, which moves on. One that is wider than `most` is set
 /// closer.
 void DrawTextOnward(HDC dc, std::wstring_view text, int32_t most = kAnyWidth);
-/// Draws a line at `place`, within `clip` unless that is null. One that is wider than `most` is set closer.
-void DrawLineOfText(HDC dc, std::wstring_view text, POINT place, int32_t most, const RECT* clip);
+/// Draws a line at `place`. One that is wider than `most` is set closer.
+void DrawLineOfText(HDC dc, std::wstring_view text, POINT place, int32_t most);
 
 struct TextLine {
     std::wstring_view text;

@@ -229,7 +229,16 @@ TEST_F(PainterText, CellTextIsMeasuredAsItIsLaidOut) {
     EXPECT_EQ(InkOfCell(L"HH", H::kRight, V::kBottom),
               first.MovedBy({kBox.width - 2 - WidthOf(L"HH"), kBox.height - line}));
     EXPECT_LE(InkOfCell(std::wstring(40, L'H'), H::kLeft, V::kTop).Right(), kBox.Right() - 1);
-    EXPECT_EQ(VRect(kBox).Union(InkOfCell(L"H\rH\rH\rH\rH\rH\rH\rH\rH", H::kLeft, V::kBottom)), kBox);
+}
+
+TEST_F(PainterText, LinesAndTheirUnderlinesAreCutAtTheCellsEdge) {
+    canvas.SetFontUnderline(true);
+    for (int32_t height = kBox.height - canvas.GetLineHeight(); height <= kBox.height; ++height) {
+        const VRect cell(kBox.Position(), {kBox.width, height});
+        canvas.Clear();
+        canvas.DrawTextInRect(L"H\rH\rH\rH\rH\rH\rH\rH\rH", H::kLeft, V::kBottom, cell, false);
+        EXPECT_EQ(VRect(cell).Union(canvas.Ink()), cell) << height;
+    }
 }
 
 TEST_F(PainterText, RotatedLinesLandWholeInTheCornerAskedFor) {
