@@ -72,13 +72,13 @@ tsRange GetDrawnRange(tsTessera& sheet, tsCellPosition position) {
     // A formula may have had the host replace this very cell.
     cell = sheet.GetContent(position);
     if (!cell) return alone;
-    const VText text = cell->GetDisplayText(sheet, position, style);
+    VText text = cell->GetDisplayText(sheet, position, style);
     // Spaces at its end need no paper.
-    const std::wstring_view visible = text.View().substr(0, text.View().find_last_not_of(L' ') + 1);
+    text.SetLength(static_cast<int32_t>(text.View().find_last_not_of(L' ') + 1));
     VPainter& painter = VComputingPainter::Shared();
     SetPainterFromStyle(style.font, sheet.Styles().fonts, painter);
     const VRect interior(0, 0, size.width - 1, size.height - 1);
-    const tsTextLayout layout(style.placement, false, visible, kind, interior, painter);
+    const tsTextLayout layout(style.placement, false, std::move(text), kind, interior, painter);
     return GetTextRange(sheet, position, layout.GetOverflow());
 }
 
