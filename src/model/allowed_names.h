@@ -25,13 +25,13 @@ enum class tsAsker : uint8_t {
 /// Whatever gives the host a name, an expression or a statement that it did not write itself asks here first.
 class tsAllowedNames {
 public:
-    // Without a value until the host's program has given the list.
+    // The lists. None has a value until the host's program has given it.
     std::optional<std::vector<VText>> variables;
     std::optional<std::vector<int16_t>> methods;
     std::optional<std::vector<int16_t>> commands;
 
     [[nodiscard]] bool IsRestricted() const { return restricted_by_host_ || restricted_by_document_; }
-    /// The host's program has the last word.
+    /// Sets the restriction for the host's program, which has the last word.
     void SetRestriction(bool restricted);
     /// A document can restrict itself, but cannot lift what the host's program has set.
     void SetDocumentRestriction(bool restricted) { restricted_by_document_ = restricted; }
@@ -42,11 +42,12 @@ public:
     /// An expression can run anything, so it has to be a whole number, or an allowed variable or method by
     /// its name alone.
     [[nodiscard]] bool AllowsExpression(tsAsker asker, const VStringView& expression) const;
-    /// A picture's field is free, as fields are everywhere.
+    /// Whether the source of a value may be read. A picture's field is free, as fields are everywhere.
     [[nodiscard]] bool AllowsSource(tsAsker asker, const VEngineObject& source) const;
 
-    // The values of these two. What is not free to run anything gets that of the listed name itself: a stored
-    // expression may hold more than its text shows, and a variable's name may run a method.
+    // The values of an expression and of a source. What is not free to run anything gets that of the listed
+    // name itself: a stored expression may hold more than its text shows, and a variable's name may run a
+    // method.
 
     [[nodiscard]] std::unique_ptr<VValue> Evaluate(tsAsker asker, const VStringView& expression) const;
     [[nodiscard]] std::unique_ptr<VValue> GetValueOf(tsAsker asker, const VEngineObject& source) const;

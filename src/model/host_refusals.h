@@ -31,9 +31,9 @@ private:
     mutable bool any_ = false;
 };
 
-/// Of data that the host was to get, and still has as they were. A language command that ends with such a
-/// note fails, and a person is told at the end of the area's event.
+/// Notes of data that the host was to get, and still has as they were. A language command that ends with such
+/// a note fails, and a person is told at the end of the area's event.
 using StHostRefusals = StNoted<struct tsDataLeftAlone>;
 
-/// Of data that the host did not give, so that their cells read as empty.
+/// Notes of data that the host did not give, so that their cells read as empty.
 using StUnreadData = StNoted<struct tsDataNotGiven>;

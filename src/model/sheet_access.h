@@ -36,7 +36,8 @@ namespace sheet_access {
 
 /// The grid that holds a formula is always a sheet.
 [[nodiscard]] tsTessera& SheetOf(VCellView& grid);
-/// Null when no open area has that name. Where several forms have one, the reader gets that of its own.
+/// The sheet of the open area with that name, or null. Where several forms have one, the reader gets that of
+/// its own.
 [[nodiscard]] tsTessera* FindSheetByAreaName(std::wstring_view name, const tsTessera& reader);
 [[nodiscard]] uint32_t GetAreaReference(tsTessera& sheet);
 [[nodiscard]] tsSheetExtent GetExtent(tsTessera& sheet);
@@ -57,7 +58,7 @@ struct NumberRun {
 /// The cell's content: in the linked range what its column shows there, elsewhere the stored cell. Null for
 /// none.
 [[nodiscard]] tsCellData* GetContent(tsTessera& sheet, tsCellPosition position);
-/// In column, then row order.
+/// The first stored cell of the range, in column, then row order.
 [[nodiscard]] StoredCell FirstCellIn(tsTessera& sheet, const tsRange& range);
 /// The last row down to `cell` in which its column has a stored cell; 0 when there is none.
 [[nodiscard]] int32_t LastStoredRow(tsTessera& sheet, tsCellPosition cell);
@@ -84,14 +85,14 @@ void DrawCellText(const tsCellDrawing& drawing, const VValue& value);
 
 // The linked range. `cells` are rows of it in one linked column.
 
-/// What a formula asks of them. The host may work out the first three by itself.
+/// What a formula asks of linked cells. The host may work out the first three by itself.
 enum class LinkedAggregate : uint8_t { kSum, kMin, kMax, kVariance };
 
 [[nodiscard]] tsRange GetLinkedExtent(tsTessera& sheet);
 [[nodiscard]] bool IsLinkedColumn(tsTessera& sheet, int32_t column);
-/// Good for that aggregate only.
+/// What the linked cells come to, for that aggregate only.
 [[nodiscard]] tsTally CountLinked(tsTessera& sheet, const tsRange& cells, LinkedAggregate aggregate);
-/// One for each row, or none. This may run a method of the host.
+/// The values of the linked cells, one for each row, or none at all. This may run a method of the host.
 [[nodiscard]] std::vector<tsHeldValue> GetLinkedValues(tsTessera& sheet, const tsRange& cells);
 
 /// What the sheet lets formulas use of the host.

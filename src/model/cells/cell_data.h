@@ -73,9 +73,9 @@ public:
     [[nodiscard]] virtual bool ShowsHostData() const { return false; }
     [[nodiscard]] virtual bool IsReadOnly() const { return false; }
     [[nodiscard]] virtual bool HasCellControl(const VCellView& /*grid*/) const { return false; }
-    /// False for a cell that carries only a style.
+    /// Whether the cell holds anything. False for one that carries only a style.
     [[nodiscard]] bool IsFilled(const VCellView& grid) const { return !IsEmpty() || HasCellControl(grid); }
-    /// False for one that has not even that, and only stands for what Undo brings back: see
+    /// Whether the cell holds anything or has a style. Another one only stands for what Undo brings back: see
     /// `tsAuthor::kOverPerson`.
     [[nodiscard]] bool IsUsed(const VCellView& grid) const { return IsFilled(grid) || style_object_; }
 
@@ -83,20 +83,20 @@ public:
     // again afterwards.
 
     [[nodiscard]] virtual ValueKind GetValueKind(tsTessera&, tsCellPosition) { return ValueKind::kEmpty; }
-    /// Null when the cell has no value.
+    /// A copy of the value; null when the cell has none.
     [[nodiscard]] virtual std::unique_ptr<VValue> GetValueCopy(tsTessera&, tsCellPosition) { return nullptr; }
     [[nodiscard]] virtual std::optional<double> GetNumber(tsTessera&, tsCellPosition) { return std::nullopt; }
     /// The real that the cell holds at this moment, if any. This computes nothing and calls nobody.
     [[nodiscard]] virtual std::optional<double> PeekNumber() const { return std::nullopt; }
     /// What the user would type to get this content: the text of a formula, else the value.
     [[nodiscard]] virtual std::unique_ptr<VValue> GetContentValue(tsTessera& sheet, tsCellPosition position);
-    /// Nothing when there is no text to edit.
+    /// The text that is offered for editing; nothing when there is none.
     [[nodiscard]] virtual std::optional<VText> GetEditText(tsTessera&, tsCellPosition) {
         return std::nullopt;
     }
     /// The value under the formats of the cell's complete style.
     [[nodiscard]] virtual VText GetDisplayText(tsTessera&, tsCellPosition, const tsCellStyle&) { return {}; }
-    /// Leaves the record alone when the cell has no value.
+    /// Puts the value into the record, which stays as it is when the cell has none.
     virtual void GetHostValue(tsTessera&, HostValue& /*out*/) {}
 
     /// For content that `ShowsHostData`: passes a value, or none, on to the host. False when that is not
@@ -128,7 +128,7 @@ public:
     /// that; and so is all that a program writes one after the other in the place of a person's work.
     [[nodiscard]] uint32_t GetContentNumber() const { return content_number_; }
     void SetContentNumber(uint32_t number) { content_number_ = number; }
-    /// The highest one so far.
+    /// The highest content number so far.
     [[nodiscard]] static uint32_t GetLastContentNumber() { return last_content_number_; }
     [[nodiscard]] tsAuthor GetAuthor() const { return author_; }
     void SetEnteredBy(tsAuthor author) {
@@ -157,13 +157,13 @@ protected:
 private:
     static inline uint32_t last_content_number_ = 0;
 
-    // These two lie in what the base leaves of its last word.
+    // The author and the number lie in what the base leaves of its last word.
     tsAuthor author_ = tsAuthor::kOther;
     uint32_t content_number_;
     tsStyleRef style_object_;
 };
 
-/// Null for no cell, and for one without a style of its own.
+/// The style that the cell has of its own. Null without one, and for no cell.
 [[nodiscard]] inline tsStyleObject* OwnStyleOf(const VCell* cell) {
     return cell ? static_cast<const tsCellData*>(cell)->GetStyleObject().Get() : nullptr;
 }

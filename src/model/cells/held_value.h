@@ -42,15 +42,15 @@ public:
 
     explicit operator bool() const { return word_ != 0; }
 
-    /// `ValueKind::kEmpty` without a value.
+    /// The kind of the value; `ValueKind::kEmpty` without one.
     [[nodiscard]] ValueKind GetKind() const;
-    /// None without a value, and for one of another kind.
+    /// The value if it is a real; else none.
     [[nodiscard]] std::optional<double> GetReal() const {
         if (IsInPlace()) return std::bit_cast<double>(~word_);
         return GetKind() == ValueKind::kReal ? std::optional(Object()->GetReal()) : std::nullopt;
     }
     [[nodiscard]] View GetView() const;
-    /// Null without a value.
+    /// A copy of the value, or null without one.
     [[nodiscard]] std::unique_ptr<VValue> GetCopy() const;
 
 private:

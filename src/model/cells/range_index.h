@@ -40,7 +40,7 @@ public:
         ++count_;
     }
 
-    /// Null when the entry has left the list.
+    /// The entry with that id, or null when it has left the list.
     [[nodiscard]] const Entry* Find(Id id) const { return entries_.Find(id); }
 
     Entry Take(Id id) {

@@ -15,7 +15,7 @@ public:
     /// Whether neither has changed since one was a copy of the other.
     [[nodiscard]] bool SharesAll(const tsSharedEntries& other) const { return node_ == other.node_; }
 
-    /// Null for an id without an entry. Valid for as long as the entry stays.
+    /// The entry with that id, or null. Valid for as long as the entry stays.
     [[nodiscard]] const Entry* Find(uint64_t id) const {
         if (!node_) return nullptr;
         if constexpr (kIsLeaf) {
@@ -25,7 +25,7 @@ public:
         }
     }
 
-    /// Null removes the id's entry.
+    /// Gives the id that entry, or with null none.
     void Set(uint64_t id, std::shared_ptr<const Entry> entry) {
         if (!node_ || node_.use_count() > 1)
             node_ = node_ ? std::make_shared<Node>(*node_) : std::make_shared<Node>();

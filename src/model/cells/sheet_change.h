@@ -36,7 +36,7 @@ struct tsBlockMove {
     /// The linked cells among these. Their records stay where they are, and so does all that refers to them.
     VCellRangeList linked = {};
 
-    /// By how many columns and rows.
+    /// By how many columns and rows the block moves.
     [[nodiscard]] tsCellPosition Distance() const {
         return {destination.left - source.left, destination.top - source.top};
     }

@@ -20,10 +20,10 @@ inline constexpr uint16_t kIdNotSet = 0xFFFF;
 /// No list gives this id or a higher one: commands use them to name the default styles.
 inline constexpr uint16_t kFirstReservedId = 0xFFFD;
 inline constexpr uint16_t kFontSizeNotSet = 255;
-/// In menus and dialogs; a language command may set more.
+/// The largest size in menus and dialogs; a language command may set more.
 inline constexpr int32_t kLargestUserFontSize = 127;
 inline constexpr uint32_t kColorNotSet = 0xFFFFFFFF;
-/// As a back colour: nothing is painted.
+/// A back colour with which nothing is painted.
 inline constexpr uint32_t kTransparentColor = 0xDFFFFFFF;
 
 [[nodiscard]] constexpr bool IsEvenRow(int32_t row) {

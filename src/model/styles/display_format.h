@@ -46,7 +46,8 @@ public:
     tsValueFormatter(const tsStyleFormats& formats, const tsCustomFormatList& custom_formats)
         : formats_(formats), custom_formats_(custom_formats) {}
 
-    /// Each of these replaces the text of `out`. Pictures, BLOBs, arrays and references show nothing.
+    // The formatters replace the text of `out`, and answer the sign of the value. Pictures, BLOBs, arrays and
+    // references show nothing.
     tsSignClass FormatCellValue(const VValue& value, VString& out) const;
     tsSignClass FormatNumber(double number, VString& out) const;
     tsSignClass FormatLong(int32_t number, VString& out) const;
@@ -73,7 +74,7 @@ private:
 /// separator. With that of somebody else, it would show a hundred times the number.
 [[nodiscard]] VText AsUserWrites(const VStringView& number_format);
 
-/// As a cell without a format shows the number.
+/// Replaces the text of `out` by the number as a cell without a format shows it.
 void WriteUnformatted(double number, VString& out);
 
 /// The value as it is offered for editing, searched and copied as text.

@@ -22,7 +22,7 @@ private:
     std::map<uint16_t, uint16_t> ids_of_mac_fonts_;
 };
 
-/// 0 M are millions, and 0 m are metres.
+/// The document's own formats. They may differ in case only: 0 M are millions, and 0 m are metres.
 class tsCustomFormatList : public tsTextList {
 public:
     tsCustomFormatList()
@@ -46,9 +46,9 @@ public:
         : tsTextList(
               {.first_id = 1, .longest_text = 40, .stored_words = 42, .case_mode = CaseMode::kIgnore}) {}
 
-    /// Null for an unknown id.
+    /// The style with that id, or null.
     [[nodiscard]] const tsCellStyle* GetStyle(uint16_t id) const;
-    /// Does nothing for an unknown id.
+    /// Sets the style with that id. Does nothing for an unknown one.
     void SetStyle(uint16_t id, const tsCellStyle& style);
 
     bool RemoveById(uint16_t id) override;

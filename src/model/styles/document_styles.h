@@ -4,7 +4,7 @@
 #include "model/styles/range_style_list.h"
 #include "model/styles/style_id_list.h"
 
-/// As a column, the row headers; as a row, the column headers.
+/// The line in which headers stand: as a column, the row headers; as a row, the column headers.
 inline constexpr int32_t kHeaderLine = -1;
 inline constexpr int32_t kSecondHeaderRow = -2;
 

@@ -15,7 +15,7 @@ struct tsRangeStyle {
 
 inline constexpr int32_t kStoredRangeStyleSize = kStoredRangeSize + kStoredStyleSize;
 
-/// Throws `tsLanguageError`.
+/// Reads one stored range style. Throws `tsLanguageError`.
 [[nodiscard]] tsRangeStyle ReadRangeStyle(VStream& stream);
 void WriteRangeStyle(const tsRangeStyle& range_style, VStream& stream);
 

@@ -12,10 +12,10 @@ public:
     [[nodiscard]] const std::map<int32_t, tsStyleRef>& GetEntries() const { return objects_; }
     [[nodiscard]] int32_t GetCount() const { return static_cast<int32_t>(objects_.size()); }
     [[nodiscard]] uint64_t GetRevision() const { return revision_.Get(); }
-    /// Null for an id without an entry.
+    /// The style with that id, or null.
     [[nodiscard]] tsStyleObject* GetStyleObject(int32_t id) const;
 
-    /// Does nothing without an object.
+    /// Gives the id that style. Does nothing without an object.
     void SetObject(int32_t id, tsStyleRef object);
     /// Lays `style` over the id's entry and then clears the attributes of `mask`; an entry that sets nothing
     /// goes. An id without an entry takes the style as it is.
@@ -23,7 +23,7 @@ public:
     /// Calls `SetStyle` for the ids from 1 to `count`, which share equal styles.
     void SetStyleForAll(const tsCellStyle& style, uint32_t mask, int32_t count);
 
-    /// The other entries keep their ids.
+    /// Removes `count` ids from `first` on. The others stay as they are.
     void RemoveIds(int32_t first, int32_t count);
     void DeleteAll() { *this = {}; }
 

@@ -12,7 +12,7 @@
 /// a removed entry is not given again.
 class tsTextList {
 public:
-    /// Programs and people enter no longer ones. A document may hold them.
+    /// The longest text that programs and people enter. A document may hold longer ones.
     static constexpr int32_t kLongestEntered = 40;
 
     virtual ~tsTextList() = default;
@@ -22,7 +22,7 @@ public:
     [[nodiscard]] uint64_t GetRevision() const { return revision_.Get(); }
     [[nodiscard]] size_t GetLongestText() const { return layout_.longest_text; }
 
-    /// Null for an unknown id.
+    /// The text with that id, or null.
     [[nodiscard]] const VText* FindById(uint16_t id) const;
     /// The entry with that very text, or else the first one like it: case is ignored, and a final "@" stands
     /// for any ending.
@@ -37,11 +37,11 @@ public:
     /// Gives the entries that are still as in `left` back what `former` had for them. Both are earlier states
     /// of this list. Those that `former` lacks go, unless they are `needed`.
     void TakeBack(const tsTextList& former, const tsTextList& left, const std::set<uint16_t>& needed);
-    /// Does nothing for an unknown id.
+    /// Replaces the text with that id. Does nothing for an unknown one.
     void SetText(uint16_t id, const VStringView& text);
-    /// Answers whether there was such an entry.
+    /// Removes the text with that id, and answers whether there was one.
     virtual bool RemoveById(uint16_t id);
-    /// Leaves the next id as it is.
+    /// Removes all texts, and leaves the next id as it is.
     virtual void DeleteAll() {
         revision_.Advance();
         entries_.clear();

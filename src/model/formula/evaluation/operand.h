@@ -49,12 +49,12 @@ public:
     tsOperand(tsFormulaError error) : tsOperand(Kind::kFailure, static_cast<int64_t>(error)) {}
 
     static tsOperand Boolean(bool flag) { return {Kind::kBoolean, flag}; }
-    /// These two fail for more than such a value can hold.
+    /// A time; fails for more seconds than one can hold.
     static tsOperand Time(int64_t seconds) {
         return seconds == static_cast<int32_t>(seconds) ? tsOperand(Kind::kTime, seconds)
                                                         : tsFormulaError::kOutOfDomain;
     }
-    /// The day in which that second falls.
+    /// The day in which that second falls; fails for one beyond all dates.
     static tsOperand DateOfSeconds(int64_t seconds);
     static tsOperand DateTime(int64_t seconds) { return {Kind::kDateTime, seconds}; }
     static tsOperand Real(double number);
@@ -63,19 +63,20 @@ public:
     static tsOperand Interruption() { return {Kind::kInterruption, 0}; }
     /// A value that cannot be copied, as an empty picture of the host, gives the empty one.
     static tsOperand CopyOf(const VValue& value);
-    /// Null gives the empty value.
+    /// Takes the value over. Null gives the empty one.
     static tsOperand Adopt(std::unique_ptr<VValue> value);
 
     [[nodiscard]] Kind GetKind() const { return kind_; }
     [[nodiscard]] bool Is(Kind kind) const { return kind_ == kind; }
 
     [[nodiscard]] bool AsBoolean() const { return integer_ != 0; }
-    /// For the empty value, reals, times and date-times. In the others, a real is cut toward zero.
+    /// The number of the empty value, a real, a time or a date-time. `AsLong` and `AsLong8` cut a real toward
+    /// zero.
     [[nodiscard]] double AsReal() const {
         return kind_ == Kind::kReal ? real_ : static_cast<double>(integer_);
     }
     [[nodiscard]] int32_t AsLong() const;
-    /// Also the seconds of a date since the date origin.
+    /// A whole number, or the seconds of a date since the date origin.
     [[nodiscard]] int64_t AsLong8() const;
     [[nodiscard]] VString& AsText() const;
     /// For `kText` and `kOther`.
@@ -95,7 +96,8 @@ public:
     /// Cells hand out a text of their own such as 007 with an apostrophe, unless they are formatted to keep
     /// texts. A linked one, or a formula's, has none.
     [[nodiscard]] bool HasApostrophe() const;
-    /// For comparing such a text with others of either form. Leaves all else as it is.
+    /// Adds or removes the apostrophe of a text, to compare it with others of either form. Leaves all else as
+    /// it is.
     void SetApostrophe(bool present);
 
     /// Gives up the operand as a framework value. What is no value gives the empty one.

@@ -26,7 +26,7 @@ struct tsTally {
 
     [[nodiscard]] double CountSummed() const { return double{0} + numbers + times + dates; }
 
-    /// Of the numbers, as the whole population.
+    /// The variance of the numbers, as the whole population.
     [[nodiscard]] double Variance() const;
 
     void Add(const tsTally& other);
