@@ -211,8 +211,6 @@ private:
         if (sheet_.Options().selection_mode == SelectionKind::kNothing) return kNotHandled;
         const StPlace before(sheet_, sheet_.GetCurrentCell());
         const tsCellPosition next = FindCellAhead();
-        // What is typed next would replace the entry.
-        if (editor_.IsOpen() && ArrowOf(key_) && !next.IsCell()) return kHandled;
         StPlace ahead(sheet_, next);
         if (!editor_.FinishEntryBefore(ahead)) return Arrive();
         if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;

@@ -127,10 +127,7 @@ bool tsEditBox::TakesKey(const VKeySwitch& key) const {
     const auto leaves = [&](bool at_end, Axis axis) { return at_end && !sheet_.Editor().KeepsArrows(axis); };
     const bool at_start = GetSelection().end == 0;
     const bool at_end = GetSelection().start == GetCharCount();
-    // Whoever only wants to get to the end of the text, or to select it, does not mean the next cell.
-    const std::optional<EventRecord>& event = key.GetEventRecord();
-    const bool stays = key.IsShiftKeyDown() || (event && event->what == EventCode::kAutoKey);
-    const bool leads_on = !stays && [&] {
+    const bool leads_on = [&] {
         switch (key.GetKey()) {
             case key::kLeft: return leaves(at_start, Axis::kHorizontal);
             case key::kRight: return leaves(at_end, Axis::kHorizontal);

@@ -369,26 +369,20 @@ TEST_F(Editing, ArrowsLeaveTheBoxAtItsEndsUnlessTheModeKeepsThem) {
     EXPECT_TRUE(sheet_.IsEditing());
     Press(key::kDown);
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A2"));
-}
 
-// The next key replaced the whole text, in the same cell or in one far away.
-TEST_F(Editing, ArrowsStayInTheBoxWhereTheFrameCannotMoveOrNobodyMeansThat) {
+    // So does one that is held down or pressed with Shift, and one that has no cell to lead to.
     sheet_.Settings().arrow_key_mode = 0;
-    const auto still_edits = [this](VKeySwitch key) {
-        Send(key);
-        return sheet_.IsEditing();
-    };
-    Type(L"a");
-    Box().SetSelection(0, 0);
-    EXPECT_TRUE(still_edits({0, key::kLeft}));
-    EXPECT_TRUE(still_edits({0, key::kUp}));
-    EXPECT_TRUE(still_edits({0, key::kUp, kShift}));
-    Box().SetSelection(1, 1);
-    EXPECT_TRUE(still_edits({0, key::kRight, kShift}));
     constexpr int64_t kRightArrow = 0x7C1D;
-    EXPECT_TRUE(still_edits({EventRecord{.what = EventCode::kAutoKey, .message = kRightArrow}, false}));
-    EXPECT_FALSE(still_edits({EventRecord{.what = EventCode::kKeyDown, .message = kRightArrow}, false}));
-    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B1"));
+    for (const VKeySwitch& key : {VKeySwitch(0, key::kRight, kShift), VKeySwitch(0, key::kUp),
+                                  VKeySwitch({.what = EventCode::kAutoKey, .message = kRightArrow}, false)}) {
+        Select(L"B1");
+        Type(L"a");
+        if (key.GetKey() == key::kUp) Box().SetSelection(0, 0);
+        Send(key);
+        EXPECT_FALSE(sheet_.IsEditing());
+        EXPECT_EQ(Shown(L"B1"), L"a");
+        EXPECT_EQ(sheet_.GetCurrentCell(), At(key.GetKey() == key::kUp ? L"B1" : L"C1"));
+    }
 }
 
 TEST_F(Editing, TheEntryBarFollowsUndoAndRedo) {
