@@ -39,9 +39,6 @@ void FitUsedLines(tsTessera& sheet) {
     if (!last.IsCell()) return;
     const StUndoGroup step(sheet.UndoMgr(), ResizeActionOf(Axis::kColumns));
     for (const Axis axis : kBothAxes) {
-        // Lines that cannot be resized by their borders keep their size here, too. Rows that a program has
-        // hidden by their height would show.
-        if (!sheet.LineOptions(axis).resizable) continue;
         const StResizeLines batch(sheet, axis);
         tsLineResizer resizer(sheet, axis);
         for (const int32_t line : LinesToFit(sheet, axis, tsRange::Between(first, last))) {

@@ -209,11 +209,11 @@ TEST(Corner, AClickSelectsAllAndADoubleClickFitsTheUsedLines) {
     sheet->UndoMgr().Redo();
     EXPECT_GT(sheet->GetColumnWidth(2, Zoom::kUnzoomed), 200);
 
-    // The double click shows no row that the program has hidden and keeps from being resized.
-    sheet->ResizeLine(Axis::kRows, 2, 0);
+    // The options for resizing are about borders and titles.
+    sheet->ResizeLine(Axis::kRows, 2, 90);
     sheet->LineOptions(Axis::kRows).resizable = false;
     corner.MouseDown(double_click);
-    EXPECT_EQ(sheet->GetRowHeight(2, Zoom::kUnzoomed), 0);
+    EXPECT_LT(sheet->GetRowHeight(2, Zoom::kUnzoomed), 30);
 }
 
 TEST_F(FrozenPanes, FollowTheOptionsForTheHeaders) {
