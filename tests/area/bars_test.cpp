@@ -174,11 +174,11 @@ TEST_F(Bars, AFieldForWholeNumbersDropsWhatIsTypedBehindTheDecimalPoint) {
     }
 }
 
-TEST_F(Bars, AZoomWithoutANumberLeavesTheSheetAsItIs) {
+TEST_F(Bars, AZoomWithoutANumberIsTheSmallestOne) {
     const VFrame& zoom = ItemOf(Bar(area_bar::kStandard), kZoom);
     Play(PointerDriver().MoveTo(zoom, {10, 10}).DoubleClick().Type(VK_DELETE).Type(VK_RETURN));
-    EXPECT_EQ(Sheet().GetZoomPercent(), 100);
-    EXPECT_EQ(Area().GetCommandValueText(kZoom), L"100");
+    EXPECT_EQ(Sheet().GetZoomPercent(), 25);
+    EXPECT_EQ(Area().GetCommandValueText(kZoom), L"25");
 }
 
 TEST_F(Bars, TypingGoesOnInTheSheetAfterTabHasSentAField) {

@@ -347,17 +347,14 @@ TEST_F(Locks, OfACommandHoldForEveryWayToIt) {
     }
 }
 
-// A program may put a method in a command's place after somebody has chosen it.
+// Repeat does again what the command has done, whatever method a program has put in its place since.
 TEST_F(Locks, OfACommandHoldWhereItIsRepeated) {
-    EXPECT_EQ(Run("method Own $sheet\nprint \"asked\"\nend\n"
-                  "SelectCell $area 1 1 0\nChoose 196\nSetCommandMethod $area 196 \"Own\"\n"
-                  "SelectCell $area 1 2 0\nChoose 122\nprint GetCellAttribute $area 1 1 22\n"
-                  "print GetCellAttribute $area 1 2 22\nSetCommandMethod $area 196 \"\"\n"
-                  "Choose 122\nprint GetCellAttribute $area 1 2 22"),
-              "asked|1|0|1");
-    EXPECT_EQ(Run("SetCommandMethod $area 196 \"Own\"\nEnableAreaCommand $area 196 0\nChoose 122\n"
-                  "EnableAreaCommand $area 196 1\nChoose 122"),
-              "asked");
+    const std::string repeat = "\nChoose 122\nprint GetCellAttribute $area 1 2 22";
+    EXPECT_EQ(
+        Run("method Own\nprint \"asked\"\nend\nSelectCell $area 1 1 0\nChoose 196\n"
+            "SetCommandMethod $area 196 \"Own\"\nSelectCell $area 1 2 0\nEnableAreaCommand $area 196 0" +
+            repeat + "\nEnableAreaCommand $area 196 1" + repeat),
+        "0|1");
 }
 
 // The formats' box in the bar would be a last way to change something.

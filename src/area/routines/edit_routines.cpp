@@ -76,13 +76,6 @@ void SortByCurrentColumn(Request& request) {
     sheet.MarkChanged();
 }
 
-void Repeat(Request& request) {
-    const CommandID last = request.sheet.GetRepeatCommand().command;
-    // A program may have put a method in its place since.
-    const bool is_replaced = request.sheet.IsCommandEnabled(last) && request.area.RunCommandCallback(last);
-    if (!is_replaced) RepeatLastCommand(request.sheet);
-}
-
 void SortByChosenKeys(Request& request) {
     if (!MaySort(request.sheet, request.sheet.GetSelectionRange(1).value_or(tsRange()))) return;
     tsSortDialog dialog(request.sheet);
@@ -147,7 +140,7 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kAcceptEntry, AcceptEntry, kWhileTyping},
     {kEntry, StoreBarText, kWhileTyping},
 
-    {kRepeat, Repeat, kWhileTyping},
+    {kRepeat, [](Request& r) { RepeatLastCommand(r.sheet); }, kWhileTyping},
     {kSaveSelection,
      [](Request& r) {
          r.sheet.SaveSelection();

@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "area/routines/routine.h"
-#include "core/ascii.h"
-#include "host/system/system.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/printing/page_breaks.h"
 
@@ -61,7 +59,6 @@ void ToggleSetting(Request& request) {
 }
 
 void SetZoom(Request& request) {
-    if (std::ranges::none_of(request.text, IsAsciiDigit)) return VSystem::Beep();
     request.sheet.StoreEntry();
     request.sheet.SetZoom(request.number);
 }
