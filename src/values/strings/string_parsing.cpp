@@ -85,14 +85,13 @@ int32_t VString::ToHexBytes(std::span<uint8_t> bytes) const {
 std::unique_ptr<VValue> VString::GuessValue() const {
     const std::wstring_view text = VStringView(*this).View();
     const LocaleSettings& locale = GetLocaleSettings();
-    if (MayBeDate(text)) {
-        if (const VDate date(GetDate()); date.IsValid()) return date.Clone();
-    }
+    // Where dates have the separator of thousands, 1.012.024 is a number.
     switch (GetNumberForm(text, locale)) {
         case NumberForm::kLong: return std::make_unique<VLong>(GetLong());
         case NumberForm::kReal: return std::make_unique<VReal>(GetReal());
         default: break;
     }
+    if (const VDate date(GetDate()); date.IsValid()) return date.Clone();
     if (const int32_t seconds = GetHour(); seconds != kNoTime && MayBeTime(text, locale))
         return std::make_unique<VHour>(seconds);
     for (const bool flag : {true, false}) {

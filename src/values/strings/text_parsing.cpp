@@ -62,11 +62,6 @@ std::wstring_view WithoutBlanksBehind(std::wstring_view text) {
     return text;
 }
 
-std::wstring_view WithoutBlanksAround(std::wstring_view text) {
-    while (!text.empty() && IsBlank(text.front())) text.remove_prefix(1);
-    return WithoutBlanksBehind(text);
-}
-
 /// The digits of a text as a number that goes no higher than `limit`.
 int64_t SaturatedDigits(std::wstring_view text, int32_t limit) {
     int64_t number = 0;
@@ -153,10 +148,10 @@ std::optional<Fields> SplitFields(std::wstring_view text, wchar_t separator) {
     return std::nullopt;
 }
 
-/// Many languages write a date as 5. 3. 2024, and some as 5. 3. 2024. with a last point.
+/// Many languages with points in their dates write 5. 3. 2024, and some 5. 3. 2024. with a last one.
 std::wstring WithoutBlanksOfDate(std::wstring_view text, wchar_t separator) {
-    text = WithoutBlanksAround(text);
-    if (separator == L'.' && text.ends_with(separator)) text.remove_suffix(1);
+    if (separator != L'.') return std::wstring(text);
+    if (text.ends_with(separator)) text.remove_suffix(1);
     std::wstring plain;
     for (const wchar_t unit : text) {
         if (!IsBlank(unit) || !plain.ends_with(separator)) plain += unit;
@@ -164,22 +159,12 @@ std::wstring WithoutBlanksOfDate(std::wstring_view text, wchar_t separator) {
     return plain;
 }
 
-/// Removes the word for morning or evening, in either case, from the end of a time. Chinese and Korean have
-/// it in front, where only a time with minutes can have one: PM 10 is something else.
-bool RemoveDesignator(std::wstring_view& text, std::wstring_view word, wchar_t separator) {
-    const auto is_word = [&](std::wstring_view part) {
-        return GetDefaultIntlMgr().CompareUnits(part, word, CaseMode::kIgnore) == 0;
-    };
+/// Removes the word for morning or evening, in either case, from the end of a time.
+bool RemoveDesignator(std::wstring_view& text, std::wstring_view word) {
     if (word.empty() || word.size() > text.size()) return false;
-    if (const size_t start = text.size() - word.size(); is_word(text.substr(start))) {
-        text = text.substr(0, start);
-    } else {
-        word = WithoutBlanksAround(word);
-        if (word.empty() || !is_word(text.substr(0, word.size())) || text.find(separator) == text.npos)
-            return false;
-        text.remove_prefix(word.size());
-    }
-    text = WithoutBlanksAround(text);
+    const size_t start = text.size() - word.size();
+    if (GetDefaultIntlMgr().CompareUnits(text.substr(start), word, CaseMode::kIgnore) != 0) return false;
+    text = WithoutBlanksBehind(text.substr(0, start));
     return true;
 }
 
@@ -212,16 +197,6 @@ bool IsWholeNumber(std::wstring_view text, const LocaleSettings& locale) {
 bool IsSoundExponent(std::wstring_view exponent, std::wstring_view number, const LocaleSettings& locale) {
     const std::wstring_view digits = WithoutSign(exponent);
     return !digits.empty() && AreDigits(digits) && ParseMagnitude(SplitNumber(number, locale));
-}
-
-/// Whether the text has a number of three digits, as no date does: 040-12-10 is a telephone number.
-bool HasThreeDigits(std::wstring_view text) {
-    size_t digits = 0;
-    for (const wchar_t unit : text) {
-        if (!IsAsciiDigit(unit) && digits == 3) return true;
-        digits = IsAsciiDigit(unit) ? digits + 1 : 0;
-    }
-    return digits == 3;
 }
 
 /// A country's code never begins with 0, as the numbers of some programs do, and points or commas show an
@@ -297,6 +272,7 @@ std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings
         {kYear, kDay, kMonth},
     }};
 
+    if (text.empty() || !IsAsciiDigit(text.front())) return std::nullopt;
     std::wstring unmarked(text);
     std::erase_if(unmarked, IsDirectionMark);
     text = WithoutBlanksBehind(unmarked);
@@ -319,8 +295,8 @@ std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings
 
 std::optional<int32_t> ParseTime(std::wstring_view text, const LocaleSettings& locale) {
     text = WithoutBlanksBehind(text);
-    const bool morning = RemoveDesignator(text, locale.morning_designator, locale.time_separator);
-    const bool evening = !morning && RemoveDesignator(text, locale.evening_designator, locale.time_separator);
+    const bool morning = RemoveDesignator(text, locale.morning_designator);
+    const bool evening = !morning && RemoveDesignator(text, locale.evening_designator);
     if (text.empty() || text.starts_with(locale.time_separator)) return std::nullopt;
     const bool negative = text.starts_with(L'-');
 
@@ -361,10 +337,6 @@ NumberForm GetNumberForm(std::wstring_view text, const LocaleSettings& locale) {
     if (!is_whole) return NumberForm::kReal;
     if (text.size() < kLengthOfLargeNumbers) return NumberForm::kLong;
     return FitsReal(text) ? NumberForm::kReal : NumberForm::kTooLong;
-}
-
-bool MayBeDate(std::wstring_view text) {
-    return !text.empty() && IsAsciiDigit(text.front()) && !HasThreeDigits(text);
 }
 
 bool MayBeTime(std::wstring_view text, const LocaleSettings& locale) {

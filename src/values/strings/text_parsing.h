@@ -42,8 +42,6 @@ enum class NumberForm : uint8_t {
 };
 [[nodiscard]] NumberForm GetNumberForm(std::wstring_view text, const LocaleSettings& locale);
 
-/// For a text that `ParseDate` reads: false for what is more likely a telephone number.
-[[nodiscard]] bool MayBeDate(std::wstring_view text);
 /// For a text that `ParseTime` reads: whether a time is meant. Where times have points, only two digits after
 /// each make that sure. Otherwise 1. begins a line, 24.12. is a date without its year, and 9.5 a number from
 /// another country.

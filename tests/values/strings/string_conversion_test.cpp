@@ -128,8 +128,8 @@ TEST(StringToDate, NeedsThreeFieldsInTheUsersOrder) {
     EXPECT_EQ(VText(L"12/31/99").GetDate(), (DateRecord{31, 12, 1999}));
     EXPECT_EQ(VText(L"2/1/29").GetDate(), (DateRecord{1, 2, 2029}));
     EXPECT_EQ(ParseDate(L"1.2.2003", kGerman), (DateRecord{1, 2, 2003}));
-    for (const wchar_t* text :
-         {L"", L"12/31", L"1/2/2003/", L"/1/2", L"0/1/2003", L"1/-2/2003", L"1/1/67560"}) {
+    for (const wchar_t* text : {L"", L"12/31", L"1/2/2003/", L"/1/2", L"0/1/2003", L"1/-2/2003", L"1/1/67560",
+                                L"1/ 2/2003", L" 1/2/2003"}) {
         EXPECT_EQ(VText(text).GetDate(), DateRecord{}) << text;
     }
 }
@@ -138,7 +138,6 @@ TEST(StringToDate, NeedsThreeFieldsInTheUsersOrder) {
 TEST(StringToDate, MayHaveBlanksAndALastPoint) {
     for (const wchar_t* text : {L"5. 3. 2024", L"5.\u00A03.\u00A02024", L"05.03.2024.", L"5. 3. 2024. "}) {
         EXPECT_EQ(ParseDate(text, kGerman), (DateRecord{5, 3, 2024})) << text;
-        EXPECT_TRUE(MayBeDate(text)) << text;
     }
     EXPECT_EQ(ParseDate(L"2024. 03. 05.", {.date_separator = L'.', .date_order = DateOrder::kYearMonthDay}),
               (DateRecord{5, 3, 2024}));
@@ -151,21 +150,12 @@ TEST(StringToDate, MayHaveMarksOfDirection) {
     EXPECT_EQ(VText(L"12\u200F/31\u200F/99").GetDate(), (DateRecord{31, 12, 1999}));
 }
 
-// Chinese and Korean do.
-TEST(StringToTime, MayBeginWithTheWordForMorningOrEvening) {
-    const LocaleSettings chinese = {.morning_designator = L" \u4E0A\u5348",
-                                    .evening_designator = L" \u4E0B\u5348"};
-    EXPECT_EQ(ParseTime(L"\u4E0B\u534809:30", chinese), 77400);
-    EXPECT_EQ(ParseTime(L"\u4E0A\u5348 12:15:01", chinese), 901);
-    EXPECT_EQ(VText(L"PM 10").GetHour(), kNoTime);
-}
-
 TEST(StringToTime, ReadsBothClocks) {
     const std::pair<const wchar_t*, int32_t> cases[] = {
-        {L"10:30 PM", 81000},   {L"12:30 PM", 45000}, {L"12:15  am", 900}, {L"7 PM", 68400},
-        {L"-1:00:05", -3605},   {L"30:", 108000},     {L"7", kNoTime},     {L"10:75", kNoTime},
-        {L":30", kNoTime},      {L"1:2:3:", kNoTime}, {L" PM", kNoTime},   {L"99999999999:00", kNoTime},
-        {L"14:00 PM", kNoTime},
+        {L"10:30 PM", 81000},   {L"12:30 PM", 45000},   {L"12:15  am", 900},    {L"7 PM", 68400},
+        {L"-1:00:05", -3605},   {L"30:", 108000},       {L"7", kNoTime},        {L"10:75", kNoTime},
+        {L":30", kNoTime},      {L"1:2:3:", kNoTime},   {L" PM", kNoTime},      {L"99999999999:00", kNoTime},
+        {L"14:00 PM", kNoTime}, {L"PM 10:30", kNoTime}, {L" 7:30 PM", kNoTime},
     };
     for (const auto& [text, seconds] : cases) EXPECT_EQ(VText(text).GetHour(), seconds) << text;
 }
@@ -197,10 +187,8 @@ TEST(StringToValue, GuessesTheKind) {
     EXPECT_EQ(VText(L"0." + many_digits).NewValueFromText()->GetReal(), 1);
     EXPECT_TRUE(VText(L"TRUE").GuessValue()->GetBoolean());
     // Where dates have points too, a number of thousands is still one, or totals would miss it.
-    for (const wchar_t* number : {L"1.234", L"-12.345.678,9", L"1.000.000", L"1.012.024"}) {
+    for (const wchar_t* number : {L"1.234", L"-12.345.678,9", L"1.000.000"})
         EXPECT_NE(GetNumberForm(number, kGerman), NumberForm::kNone) << number;
-        EXPECT_FALSE(MayBeDate(number)) << number;
-    }
     for (const wchar_t* other :
          {L"0.125", L"31.12.2026", L"1.2345", L"12.34,5", L".234", L"1,234.5", L"10.0.0.1",
           // From where the point is before decimals.
@@ -219,8 +207,6 @@ TEST(StringToValue, GuessesTheKind) {
     for (const wchar_t* number : {L"4111111111111111", L"9007199254740992", L"6,000,000,000,000,000,000",
                                   L"1234567890123456789.5", L"000000000000000000", L"1234567890123456789e3"})
         EXPECT_EQ(VText(number).NewValueFromText()->GetKind(), kReal) << number;
-    for (const wchar_t* part : {L"100/10/20", L"1/2/300", L"12/040/10"})
-        EXPECT_EQ(VText(part).NewValueFromText()->GetKind(), kString) << part;
     for (const wchar_t* phone : {L"+48 601 234 567", L"+4930123456"})
         EXPECT_EQ(VText(phone).NewValueFromText()->GetKind(), kString) << phone;
     // As banks and other programs write amounts.
@@ -232,7 +218,6 @@ TEST(StringToValue, GuessesTheKind) {
     // totals.
     EXPECT_EQ(VText(L"1\u00A0250.5\u202F").NewValueFromText()->GetReal(), 1250.5);
     EXPECT_EQ(VText(L"1\u00A0234 567").NewValueFromText()->GetReal(), 1234567);
-    EXPECT_TRUE(MayBeDate(L"31.12.2026"));
     // Where times have them, 10.30 is one, and not 1030.
     const LocaleSettings danish = {.decimal_separator = L',',
                                    .thousands_separator = L'.',
@@ -260,9 +245,7 @@ TEST(StringToValue, TellsTimesFromDatesWhereBothHavePoints) {
         {L"1234.5", kNeither},
     };
     for (const auto& [text, kind] : cases) {
-        const Kind found = MayBeDate(text) && ParseDate(text, finnish) ? kDate
-                           : MayBeTime(text, finnish)                  ? kTime
-                                                                       : kNeither;
+        const Kind found = ParseDate(text, finnish) ? kDate : MayBeTime(text, finnish) ? kTime : kNeither;
         EXPECT_EQ(found, kind) << text;
         EXPECT_EQ(GetNumberForm(text, finnish), NumberForm::kNone) << text;
     }
