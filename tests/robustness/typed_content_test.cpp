@@ -32,6 +32,7 @@
 #include "sheet/undo/undo_manager.h"
 #include "support/sample_database.h"
 #include "support/scripted_pointer.h"
+#include "text/controls/field_control.h"
 #include "views/grid/a1_notation.h"
 
 namespace {
