@@ -23,6 +23,7 @@ constexpr std::wstring_view kEntries[] = {
     L"=SUM(@:@)+#",
     L"=SUM(@:@)+#",
     L"=@+@",
+    L"=@>#",
     L"=SUM(@:@)-SUM(@:@)",
     L"=IF(@>#;@;SUM(@:@))",
     L"=MAX(@:@)+COUNT(@:@)",

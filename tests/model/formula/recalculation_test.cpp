@@ -67,6 +67,20 @@ TEST_F(Recalculation, CyclesFailUntilTheyAreBroken) {
     EXPECT_EQ(sheet_.Value("A1"), "6");
 }
 
+TEST_F(Recalculation, ATotalReadsNoFurtherThanTheFirstValueThatItCannotTake) {
+    for (const char* first : {"A2", "A3"}) {
+        sheet_.Set("A1", L"=TRUE");
+        sheet_.Set("A2", L"=SUM(A1:A3)");
+        sheet_.Set("A3", L"=A2+1");
+        sheet_.Set("B1", L"=SUM(B1:B2)");
+        sheet_.Set("B2", L"=TRUE");
+        std::ignore = sheet_.Value(first);
+        EXPECT_EQ(sheet_.Values({"A2", "A3", "B1"}), "#wrong-kind #wrong-kind #circular") << first;
+        sheet_.Set("A1", L"5");
+        EXPECT_EQ(sheet_.Values({"A2", "A3"}), "#circular #circular") << first;
+    }
+}
+
 TEST_F(Recalculation, ACircleIsFoundOnceUntilItChanges) {
     sheet_->LineOptions(Axis::kRows).auto_fit = false;
     for (const bool automatic : {true, false}) {

@@ -38,10 +38,9 @@ public:
                        (aggregate != LinkedAggregate::kVariance && IsDateOrTime(argument))) {
                 tally_.AddValue(argument);
             } else {
-                // A total fails over the first value that it cannot take.
-                const bool has_failed = aggregate == LinkedAggregate::kSum && HasNoSum(tally_);
-                return has_failed ? tsFormulaError::kWrongKind : argument.AsError();
+                return argument.AsError();
             }
+            if (HasFailed(aggregate)) return tsFormulaError::kWrongKind;
         }
         return std::nullopt;
     }
@@ -50,9 +49,15 @@ public:
     [[nodiscard]] const tsTally& LinkedDates() const { return linked_dates_; }
 
 private:
+    /// A total fails over the first value that it cannot take, whatever stands behind that.
+    [[nodiscard]] bool HasFailed(LinkedAggregate aggregate) const {
+        return aggregate == LinkedAggregate::kSum && HasNoSum(tally_);
+    }
+
     std::optional<tsOperand> RunRange(tsCall& call, const tsCellRange& range, LinkedAggregate aggregate) {
         if (!walk_) walk_.emplace(range, tsRangeWalk::Linked::kAllAtOnce);
         for (; const std::optional<tsRangeWalk::Stop> stop = walk_->Current(); walk_->Advance()) {
+            if (HasFailed(aggregate)) return tsFormulaError::kWrongKind;
             const auto [column, row] = stop->reference.position;
             if (stop->section == tsRangeWalk::Section::kLinked) {
                 call.NoteUntrackedInput();
