@@ -82,13 +82,11 @@ private:
     }
 
     KeyResult Recalculate() {
-        tsSheetOwner* area = sheet_.GetArea();
-        if (area && sheet_.IsCommandEnabled(area_command::kRecalculate)) {
-            area->ExecuteAreaCommand(&sheet_, area_command::kRecalculate);
-            sheet_.RequestRedraw();
+        editor_.FinishEntry();
+        if (sheet_.IsCommandEnabled(area_command::kRecalculate)) {
+            sheet_.Recalculate(tsRecalculation::kAll);
             return kHandled;
         }
-        editor_.FinishEntry();
         const bool for_host = gEngine->KeepsKeysOfDisabledCommands() &&
                               !sheet_.IsAreaCommandAllowed(area_command::kRecalculate);
         return for_host ? kNotHandled : kHandled;

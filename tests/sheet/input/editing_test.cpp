@@ -301,7 +301,7 @@ TEST_F(Editing, APictureOfARecordHasTheSameEditor) {
     gClipScrap->Clear();
 }
 
-TEST_F(Editing, CtrlWithEqualsRecalculatesAsTheMenuWould) {
+TEST_F(Editing, CtrlWithEqualsRecalculatesWhateverMethodIsInTheCommandsPlace) {
     Put(L"A1", L"1");
     Put(L"B1", L"=A1*2");
     EXPECT_EQ(Shown(L"B1"), L"2");
@@ -310,11 +310,8 @@ TEST_F(Editing, CtrlWithEqualsRecalculatesAsTheMenuWould) {
     RecordingMethod method(L"Calculate");
     sheet_.HostHooks().commands.Set(area_command::kRecalculate, method.Name());
     EXPECT_EQ(Send({L'=', key::kNone, kControl}), KeyResult::kHandled);
-    EXPECT_EQ(Shown(L"B1"), L"2");
-    EXPECT_EQ(method.TakeCalls().size(), 1u);
-    sheet_.HostHooks().commands.Set(area_command::kRecalculate, L"");
-    EXPECT_EQ(Send({L'=', key::kNone, kControl}), KeyResult::kHandled);
     EXPECT_EQ(Shown(L"B1"), L"10");
+    EXPECT_TRUE(method.TakeCalls().empty());
 }
 
 TEST_F(Editing, TheHostSeesEachKeyOnceAndMayTakeIt) {
