@@ -88,12 +88,11 @@ enum class tsMessage : int16_t {
     kFormHasItsRecord = 86,
     kNothingFound = 87,
     kNothingToReplace = 88,
-    kReplaced = 89,     ///< The number of cells follows.
-    kFoundUnseen = 90,  ///< The name of the cell follows.
-    kNoCellName = 91,
-    kEntryNotTaken = 92,  ///< The entry follows.
-    kPrintWithoutAll = 93,
-    kPastedNotTaken = 94,  ///< The names of the cells follow.
+    kFoundUnseen = 89,  ///< The name of the cell follows.
+    kNoCellName = 90,
+    kEntryNotTaken = 91,  ///< The entry follows.
+    kPrintWithoutAll = 92,
+    kPastedNotTaken = 93,  ///< The names of the cells follow.
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

@@ -14,28 +14,20 @@ namespace {
 
 constexpr int16_t kPageTitleList = 12270;
 
-/// A box that marks an attribute for comparing, and the page that has it.
-struct CriterionBox {
-    std::string_view name;
-    bool tsStyleCriteria::*criterion;
-    int32_t page;
-};
-
-enum Page { kFontPage = 2, kColorsPage, kFormatsPage };
-
-constexpr CriterionBox kCriterionBoxes[] = {
-    {"chkName", &tsStyleCriteria::font, kFontPage},
-    {"chkSize", &tsStyleCriteria::size, kFontPage},
-    {"chkFace", &tsStyleCriteria::face, kFontPage},
-    {"chkEvenTextColor", &tsStyleCriteria::even_text_color, kColorsPage},
-    {"chkOddTextColor", &tsStyleCriteria::odd_text_color, kColorsPage},
-    {"chkEvenBackColor", &tsStyleCriteria::even_back_color, kColorsPage},
-    {"chkOddBackColor", &tsStyleCriteria::odd_back_color, kColorsPage},
-    {"chkNumericFormat", &tsStyleCriteria::numeric_format, kFormatsPage},
-    {"chkStringFormat", &tsStyleCriteria::string_format, kFormatsPage},
-    {"chkDateTimeFormat", &tsStyleCriteria::date_format, kFormatsPage},
-    {"chkBooleanFormat", &tsStyleCriteria::boolean_format, kFormatsPage},
-    {"chkPictureFormat", &tsStyleCriteria::picture_format, kFormatsPage},
+/// The boxes that mark attributes for comparing.
+constexpr std::pair<std::string_view, bool tsStyleCriteria::*> kCriterionBoxes[] = {
+    {"chkName", &tsStyleCriteria::font},
+    {"chkSize", &tsStyleCriteria::size},
+    {"chkFace", &tsStyleCriteria::face},
+    {"chkEvenTextColor", &tsStyleCriteria::even_text_color},
+    {"chkOddTextColor", &tsStyleCriteria::odd_text_color},
+    {"chkEvenBackColor", &tsStyleCriteria::even_back_color},
+    {"chkOddBackColor", &tsStyleCriteria::odd_back_color},
+    {"chkNumericFormat", &tsStyleCriteria::numeric_format},
+    {"chkStringFormat", &tsStyleCriteria::string_format},
+    {"chkDateTimeFormat", &tsStyleCriteria::date_format},
+    {"chkBooleanFormat", &tsStyleCriteria::boolean_format},
+    {"chkPictureFormat", &tsStyleCriteria::picture_format},
 };
 
 }  // namespace
@@ -58,20 +50,15 @@ bool tsCriteriaDialog::InitDialog() {
     SetObjectValue(settings_.text.part_of_cell ? "r2" : "r1", 1);
     SetObjectValue("chkText", settings_.has_search);
     SetObjectEnabled("chkText", false);
-    for (const auto& [box, criterion, page] : kCriterionBoxes)
+    for (const auto& [box, criterion] : kCriterionBoxes)
         SetObjectValue(box, settings_.style.criteria.*criterion);
     search_pages_.ShowStyle();
-    TitlePages();
     return true;
 }
 
 void tsCriteriaDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
-    const auto is_ticked = [&](const CriterionBox& box) { return name == box.name; };
     const tsCellStyle before = settings_.style.style;
-    if (search_pages_.Edit(name) || std::ranges::any_of(kCriterionBoxes, is_ticked)) {
-        settings_.FollowSearchedStyle(before);
-        return TitlePages();
-    }
+    if (search_pages_.Edit(name)) return settings_.FollowSearchedStyle(before);
     // In the find dialog too, "bReplace" is the button for the next match.
     const bool next = name == "bReplace";
     const bool all = name == "bSelect" || name == "bReplaceAll";
@@ -87,17 +74,6 @@ void tsCriteriaDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page
     }
 }
 
-void tsCriteriaDialog::TitlePages() {
-    for (const int32_t page : {kFontPage, kColorsPage, kFormatsPage}) {
-        const auto ticked = std::ranges::count_if(kCriterionBoxes, [&](const CriterionBox& box) {
-            return box.page == page && GetObjectValue(box.name) != 0;
-        });
-        std::wstring title = PlugInString(kPageTitleList, static_cast<int16_t>(page));
-        if (ticked > 0) title += L" (" + std::to_wstring(ticked) + L")";
-        SetArrayElementText("vTab", page, title);
-    }
-}
-
 void tsCriteriaDialog::ExitDialog() {
     tsSearchSettings::Stored() = settings_;
 }
@@ -105,7 +81,7 @@ void tsCriteriaDialog::ExitDialog() {
 void tsCriteriaDialog::ReadSettings() {
     settings_.text = {GetObjectLongText("vToFind").View(), GetObjectValue("s2") != 0,
                       GetObjectValue("r2") != 0};
-    for (const auto& [box, criterion, page] : kCriterionBoxes)
+    for (const auto& [box, criterion] : kCriterionBoxes)
         settings_.style.criteria.*criterion = GetObjectValue(box) != 0;
     settings_.has_search = true;
 }

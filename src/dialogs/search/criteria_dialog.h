@@ -16,8 +16,6 @@ protected:
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
     void ExitDialog() override;
 
-    /// Each page's title tells how many of its boxes are ticked. They may be so from an earlier search.
-    void TitlePages();
     /// Takes the texts and the boxes into the settings.
     virtual void ReadSettings();
     /// Deals with the next match and selects it. Answers whether there was one.

@@ -51,7 +51,7 @@ bool tsReplaceDialog::InitDialog() {
 }
 
 void tsReplaceDialog::HandleObjectEvent(const VObjectName& name, int16_t page) {
-    if (replacement_pages_.Edit(name)) return TitlePages();
+    if (replacement_pages_.Edit(name)) return;
     const tsCellStyle before = settings_.replacement.style;
     tsCriteriaDialog::HandleObjectEvent(name, page);
     if (settings_.replacement.style != before) replacement_pages_.ShowStyle();
@@ -89,7 +89,4 @@ void tsReplaceDialog::ActOnAll() {
     const tsCellPosition last = cells.empty() ? ranges.back().TopLeft() : cells.back();
     sheet_.SelectCell(last, SelectionChange::kReplace, last, RedrawMode::kNone);
     sheet_.Invalidate(RedrawMode::kNow);
-    uint64_t count = cells.size();
-    for (const tsRange& range : ranges) count += CellCount(range);
-    AlertUser(sheet_, MessageText(tsMessage::kReplaced) + std::to_wstring(count));
 }
