@@ -162,8 +162,8 @@ TEST_F(StyleDialogs, WhatTheCellsDifferInStays) {
         .Click(L"chkDateTimeFormat")
         .Click(L"bOK");
     Run(kCellStyle);
-    EXPECT_EQ(StyleAt(L"A1").style_sheet, kIdNotSet);
-    EXPECT_EQ(StyleAt(L"A1").formats.numeric, kNoFormat);
+    EXPECT_EQ(StyleAt(L"A1").style_sheet, before[0].style_sheet);
+    EXPECT_EQ(StyleAt(L"A1").formats.numeric, 3);
     EXPECT_EQ(GetStyleFace(StyleAt(L"A1").font.face), 0);
     EXPECT_EQ(StyleAt(L"A1").formats.date_time, kNoFormat);
 }

@@ -72,13 +72,14 @@ void tsSelectionStylePages::EnableWrapping() {
 }
 
 bool tsSelectionStylePages::CompleteTicked(const VObjectName& name) {
-    const auto complete = [&](IdPopUp& pop_up) {
-        if (name != pop_up.box) return false;
-        if (form_.GetObjectValue(pop_up.box) != 0) {
-            pop_up.id = pop_up.choices.IdAt(form_.GetObjectValue(pop_up.name)).value_or(0);
-            ShowId(pop_up);
+    for (IdPopUp* pop_up : {&format_pop_ups_[kBoolean], &format_pop_ups_[kDateTime],
+                            &format_pop_ups_[kPicture], &filter_pop_up_}) {
+        if (name != pop_up->box) continue;
+        if (form_.GetObjectValue(pop_up->box) != 0 && form_.GetObjectValue(pop_up->name) < 1) {
+            pop_up->id = 0;
+            ShowId(*pop_up);
         }
         return true;
-    };
-    return std::ranges::any_of(format_pop_ups_, complete) || complete(filter_pop_up_);
+    }
+    return false;
 }

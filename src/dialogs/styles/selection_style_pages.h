@@ -18,7 +18,7 @@ private:
     /// Only a text that runs along the row can be wrapped.
     void EnableWrapping();
     void TickShownColors();
-    /// An attribute that is to be applied needs a value: the one that shows, or else none.
+    /// A format or a filter of which its list shows nothing becomes none once it is ticked.
     bool CompleteTicked(const VObjectName& name);
 
     // The first button stands for the first value that can be chosen.

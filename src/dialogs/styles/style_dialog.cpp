@@ -31,8 +31,8 @@ void tsStyleDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/)
     if (name == "chkForcedText") applies_forced_text_ = true;
     if (pages_.Edit(name)) return;
 
-    if (name == "arBaseStyles" || name == "chkStyle") {
-        if (name == "arBaseStyles") SetObjectValue("chkStyle", 1);
+    if (name == "arBaseStyles") {
+        SetObjectValue("chkStyle", 1);
         edited_.style_sheet = style_sheets_.IdAt(GetObjectValue("arBaseStyles")).value_or(kIdNotSet);
         pages_.DrawPreview();
     } else if (name == "chkFace") {
