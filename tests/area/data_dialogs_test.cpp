@@ -247,9 +247,9 @@ TEST_F(DataDialogs, TheRecordOfARowComesAlongWithEveryCommandThatGoesThere) {
     }
 }
 
-TEST_F(DataDialogs, PreferencesAreHeldToTheirLimitsAndKeepWhatWasNotChosen) {
+TEST_F(DataDialogs, PreferencesAreHeldToTheirLimits) {
     PerAxis<tsGridLines>& lines = sheet_.Settings().grid_lines;
-    lines[Axis::kColumns].color = 0x123456;
+    lines[Axis::kRows].color = 0x123456;
     const int32_t rows = sheet_.GetRowCount();
     Enter(L"F1", L"1");
     Expect(L"TSPrefs")
@@ -268,7 +268,7 @@ TEST_F(DataDialogs, PreferencesAreHeldToTheirLimitsAndKeepWhatWasNotChosen) {
     EXPECT_EQ(sheet_.GetUndoText(), L"Undo Delete");
     EXPECT_EQ(sheet_.GetCellText(At(L"F1")).View(), L"1");
     EXPECT_FALSE(lines[Axis::kRows].shown);
-    EXPECT_EQ(lines[Axis::kColumns].color, 0x123456u);
+    EXPECT_EQ(lines[Axis::kColumns].color, 0x123456u) << "one colour is for both";
 
     Expect(L"TSPrefs").Click(L"bStandard").Escape();
     Run(L"A1", kPreferences);

@@ -82,7 +82,7 @@ void tsPrefsDialog::ApplyDialog() {
         ApplyLineCount(axis);
         tsGridLines& lines = settings.grid_lines[axis];
         lines.shown = GetObjectValue(objects.grid_lines) != 0;
-        lines.color = chosen_color_.value_or(lines.color);
+        lines.color = grid_color_;
         sheet_.LineOptions(axis).auto_fit = GetObjectValue(objects.auto_fit) != 0;
     }
     settings.pictures_shown = GetObjectValue("chkShowGraphics") != 0;
@@ -110,7 +110,7 @@ void tsPrefsDialog::ShowSheet() {
         SetObjectValue(objects.auto_fit, sheet_.LineOptions(axis).auto_fit);
     }
     SetObjectValue("chkShowGraphics", sheet_.Settings().pictures_shown);
-    chosen_color_.reset();
+    grid_color_ = sheet_.Settings().grid_lines[Axis::kRows].color;
     ShowGridColor();
 }
 
@@ -123,25 +123,17 @@ void tsPrefsDialog::ShowStandard() {
     for (const auto& [box, command] : kCommandBoxes) {
         if (IsBoxOffered(sheet_, command)) SetObjectValue(box, 1);
     }
-    chosen_color_ = kStandardGridColor;
+    grid_color_ = kStandardGridColor;
     ShowGridColor();
 }
 
-ColorRef tsPrefsDialog::GetGridColor() const {
-    return chosen_color_.value_or(sheet_.Settings().grid_lines[Axis::kRows].color);
-}
-
 void tsPrefsDialog::ShowGridColor() {
-    SetObjectValue("arGridColor", PopupChoiceFromColor(GetGridColor()));
+    SetObjectValue("arGridColor", PopupChoiceFromColor(grid_color_));
 }
 
 void tsPrefsDialog::ChooseGridColor() {
-    uint32_t color = GetGridColor();
-    if (ColorFromPopupChoice(static_cast<int16_t>(GetObjectValue("arGridColor")), color)) {
-        chosen_color_ = color;
-    } else {
-        ShowGridColor();
-    }
+    const auto choice = static_cast<int16_t>(GetObjectValue("arGridColor"));
+    if (!ColorFromPopupChoice(choice, grid_color_)) ShowGridColor();
 }
 
 int32_t tsPrefsDialog::GetLineCount(Axis axis) const {

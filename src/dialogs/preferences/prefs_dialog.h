@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "forms/dialog/dial_orbis.h"
 #include "graphics/color.h"
 #include "model/cells/range.h"
@@ -22,14 +20,13 @@ private:
     void ShowStandard();
     void ShowGridColor();
     void ChooseGridColor();
-    [[nodiscard]] ColorRef GetGridColor() const;
     /// What has been typed, held to the limits.
     [[nodiscard]] int32_t GetLineCount(Axis axis) const;
     void CorrectLineCount(Axis axis);
     void ApplyLineCount(Axis axis);
 
     tsTessera& sheet_;
-    /// Until the user chooses one, the horizontal and the vertical lines each keep their own.
-    std::optional<ColorRef> chosen_color_;
+    /// For the horizontal and the vertical lines. At first that of the horizontal ones.
+    ColorRef grid_color_ = 0;
     PerAxis<int32_t> shown_counts_ = {};
 };
