@@ -555,6 +555,10 @@ TEST_F(DataDialogs, FieldsAreImportedWithTheLastOnesTable) {
         .Click(L"bOK");
     Run(L"B2", kImportFields);
     EXPECT_EQ(Shown(L"B6:D7"), L"2 0 Shelf   ");
+
+    Expect(L"TSImportFields").Choose(L"popTables", L"Suppliers").Click(L"bNew").Click(L"bOK");
+    Run(L"F2", kImportFields);
+    EXPECT_EQ(Shown(L"F2:G4"), L" 1  2  ") << "no product belongs to a supplier";
 }
 
 // The host drops what is unsaved in a record that it leaves. What a person has typed must not go, and what a

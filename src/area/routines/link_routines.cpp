@@ -8,7 +8,6 @@
 #include "host/engine/engine.h"
 #include "sheet/editing/import_fields.h"
 #include "sheet/gate/user_messages.h"
-#include "sheet/links/record_table.h"
 #include "sheet/pictures/picture_list.h"
 
 namespace {
@@ -20,7 +19,7 @@ void ImportFields(Request& request) {
     tsImportDialog dialog(request.sheet);
     if (!request.area.RunDialog(dialog)) return;
     const std::vector<HostField> fields = dialog.GetFields();
-    ImportRecordFields(request.sheet, ChooseRecordTable(fields, fields.back().table), fields);
+    ImportRecordFields(request.sheet, fields.back().table, fields);
 }
 
 void LinkCells(Request& request) {
