@@ -137,7 +137,7 @@ void tsPlugIn::DispatchIdle(bool after_user_event) {
         SettleCommandStatesIfDue();
         if (NeedsRedraw() && (GetTable() == 0 || GetFormPage() == gEngine->GetShownFormPage())) Redraw();
     }
-    if (GetSheet() && GetSheet()->Settings().pressed_title != 0 && !VSystem::IsLeftButtonDown())
+    if (GetSheet() && GetSheet()->PersonsPlace().pressed_title != 0 && !VSystem::IsLeftButtonDown())
         static_cast<void>(AlertingOfErrors([this] { SortByReleasedTitle(*GetSheet()); }));
     VPlugIn::DispatchIdle(after_user_event);
 }

@@ -11,7 +11,6 @@
 #include "sheet/editing/edit_scope.h"
 #include "sheet/editing/search.h"
 #include "sheet/editing/sort_cells.h"
-#include "sheet/events/host_hooks.h"
 
 namespace {
 
@@ -53,7 +52,7 @@ void SelectAllFound(const tsAreaLocker& sheet, const Search& search) {
     const bool was_typing = sheet->IsEditing() || sheet->Turn().IsEntryUnderWay();
     const tsSearchResults found = SearchAll(sheet, search);
     sheet->DeselectAll(kChooseCell, RedrawMode::kInvalidate);
-    if (!SelectMatches(*sheet, found) && was_typing) sheet->HostHooks().lost_current_cell = current.Now();
+    if (!SelectMatches(*sheet, found) && was_typing) sheet->PersonsPlace().lost_current_cell = current.Now();
     sheet.Refresh();
 }
 

@@ -66,7 +66,7 @@ void EndEditing(tsCommandCall& call) {
 
 void RefuseEntry(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    sheet->HostHooks().entry_refused = true;
+    sheet->PersonsPlace().entry_refused = true;
 }
 
 SelectionChange CheckedChange(const tsAreaLocker& sheet, int16_t mode) {

@@ -126,7 +126,6 @@ struct tsSheetSettings {
     bool row_styles_follow_sort = true;
     int32_t sort_column = 0;  ///< Of the last sort by a click on a title.
     uint8_t sort_order = 0;
-    int32_t pressed_title = 0;  ///< The column whose title is being held down, or 0.
 
     // The border tools.
     tsBorders current_borders;

@@ -6,7 +6,6 @@
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/line_looks.h"
 #include "sheet/editing/sort_cells.h"
-#include "sheet/events/host_hooks.h"
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/input/formula_pointing.h"
@@ -24,10 +23,10 @@ namespace {
 
 /// The cell that a press means. The second press of a double click means that of the first, wherever the
 /// entry that this has ended has sent it.
-tsCellPosition MeantBy(const VClic& click, tsCellPosition under_mouse, const tsHostHooks& hooks) {
-    const bool goes_on = click.IsDoubleClick() && under_mouse.IsCell() && hooks.last_clicked_cell.IsCell() &&
-                         click.GetTime() - hooks.last_click_time < VSystem::GetDoubleClickTime();
-    return goes_on ? hooks.last_clicked_cell : under_mouse;
+tsCellPosition MeantBy(const VClic& click, tsCellPosition under_mouse, const tsPersonsPlace& place) {
+    const bool goes_on = click.IsDoubleClick() && under_mouse.IsCell() && place.last_clicked_cell.IsCell() &&
+                         click.GetTime() - place.last_click_time < VSystem::GetDoubleClickTime();
+    return goes_on ? place.last_clicked_cell : under_mouse;
 }
 
 /// A cell of a line that is meant as a whole: beside the entry, so that it is sorted with that.
@@ -43,7 +42,7 @@ public:
         : sheet_(sheet),
           editor_(sheet.Editor()),
           settings_(sheet.Settings()),
-          hooks_(sheet.HostHooks()),
+          place_(sheet.PersonsPlace()),
           view_(&view),
           click_(click),
           meant_(sheet, meant) {}
@@ -93,8 +92,8 @@ private:
         return sheet_.GetCellAt(click_.x, click_.y, Zoom::kZoomed) == cell;
     }
     void NoteClicked(tsCellPosition cell) {
-        hooks_.last_clicked_cell = cell;
-        hooks_.last_click_time = click_.GetTime();
+        place_.last_clicked_cell = cell;
+        place_.last_click_time = click_.GetTime();
     }
     /// False if the person has been told that the entry is not stored, or that the record which they mean
     /// cannot be found.
@@ -273,14 +272,14 @@ private:
     void PressTitle() {
         if (click_.IsContextClick()) return;
         if (!click_.IsDoubleClick() && click_.GetModifiers() == KeyModifiers{}) MakePaneCurrent();
-        settings_.pressed_title = meant_.Now().column;
+        place_.pressed_title = meant_.Now().column;
         sheet_.Invalidate(RedrawMode::kNow);
     }
 
     tsTessera& sheet_;
     tsSheetEditor& editor_;
     tsSheetSettings& settings_;
-    tsHostHooks& hooks_;
+    tsPersonsPlace& place_;
     VWeakRef<VCellScrolledView> view_;
     const VClic& click_;
     StPlace meant_;
@@ -289,7 +288,7 @@ private:
 }  // namespace
 
 void tsTessera::ClickCell(VCellScrolledView& view, VCellPosition cell, VClic& click) {
-    Press(*this, view, click, MeantBy(click, cell, HostHooks())).InCell();
+    Press(*this, view, click, MeantBy(click, cell, PersonsPlace())).InCell();
 }
 
 void tsTessera::ClickColumnHeader(VCellScrolledView& view, VCellPosition cell, VClic& click) {

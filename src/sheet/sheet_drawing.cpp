@@ -164,7 +164,7 @@ void tsTessera::BeginDrawBand(const VDrawPass& pass, PanePart, const VRect& boun
 }
 
 void tsTessera::DrawColumnTitle(const VDrawPass& pass, int32_t column, const VRect& rect) {
-    const bool pressed = column == settings_.pressed_title && pass.pane && IsCurrentPane(*pass.pane);
+    const bool pressed = column == persons_place_.pressed_title && pass.pane && IsCurrentPane(*pass.pane);
     DrawTitleFace(pass.painter, rect, pressed || IsColumnSelected(column));
     if (column == settings_.sort_column) DrawSortMark(pass.painter, rect, settings_.sort_order);
     DrawTitleText(*this, pass, Axis::kColumns, column, rect);

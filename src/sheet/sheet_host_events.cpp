@@ -69,7 +69,7 @@ uint32_t tsTessera::GetAreaReference() const {
 bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16_t detail, KeyCode key) {
     // A method has closed the form in the midst of a command. Nobody would keep what others write there now.
     if (const tsSheetOwner* area = GetArea(); area && area->HasClosed()) return false;
-    if (host_hooks_->replacements > 0) return false;
+    if (document_->replacements > 0) return false;
     VEngineCallback* const method = FindEventMethod(*this, event);
     if (!method) return false;
 
@@ -132,12 +132,12 @@ bool tsTessera::IsAreaCommandAllowed(CommandID command) const {
 
 void tsTessera::StoreCurrentCell(VCellPosition cell) {
     host_hooks_->previous_current_cell = GetCurrentCell();
-    host_hooks_->lost_current_cell = kNoCell;
+    persons_place_.lost_current_cell = kNoCell;
     VCellView::StoreCurrentCell(cell);
     // Whoever types in a combo box goes on there, wherever the host's program puts the current cell.
     if (!cell.IsCell() || !Turn().IsProgramAtWork()) LeaveCellList(*this);
     editor_->UpdateEntryBar();
-    host_hooks_->entry_refused = false;
+    persons_place_.entry_refused = false;
     CallHostAreaEvent(tsHostEvent::kCurrentCellChanged, cell);
 }
 
@@ -148,7 +148,7 @@ void tsTessera::SetSelection(const VCellRange& range, SelectionChange change, VC
     if (!allowed) return;
     if (Pictures().SelectOnly(nullptr)) Invalidate();
     // First, as a method that hears of the current cell may select something itself.
-    host_hooks_->lost_current_cell = kNoCell;
+    persons_place_.lost_current_cell = kNoCell;
     VCellView::SetSelection(allowed->front(), change, current, mode);
     if (mode != RedrawMode::kNone) Invalidate(mode);
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);
@@ -159,7 +159,7 @@ void tsTessera::SetSelectionList(VCellRangeList ranges, SelectionChange change, 
     auto allowed = LimitSelection(*this, std::move(ranges), current);
     if (!allowed) return;
     if (Pictures().SelectOnly(nullptr)) Invalidate();
-    host_hooks_->lost_current_cell = kNoCell;
+    persons_place_.lost_current_cell = kNoCell;
     VCellView::SetSelectionList(*std::move(allowed), change, current, mode);
     if (mode == RedrawMode::kNow) Invalidate(mode);
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);

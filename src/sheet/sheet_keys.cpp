@@ -6,7 +6,6 @@
 #include "sheet/content/open_document.h"
 #include "sheet/controls/cell_control.h"
 #include "sheet/editing/clear_cells.h"
-#include "sheet/events/host_hooks.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/input/cell_text_edit.h"
@@ -212,7 +211,7 @@ private:
         StPlace ahead(sheet_, next);
         if (!editor_.FinishEntryBefore(ahead)) return Arrive();
         if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
-        if (key_.GetKey() == key::kReturn) sheet_.HostHooks().entry_refused = false;
+        if (key_.GetKey() == key::kReturn) sheet_.PersonsPlace().entry_refused = false;
         // A method has sorted the line into a hidden one. What is typed next would go into another unnoticed.
         const tsCellPosition meant = ahead.NowOrNext();
         if (meant.IsCell() && meant != next && FindShownNear(sheet_, meant) != meant)
@@ -223,7 +222,7 @@ private:
 
     KeyResult Arrive() {
         editor_.CurrentCellMoved();
-        led_to_refusal_ = sheet_.HostHooks().entry_refused;
+        led_to_refusal_ = sheet_.PersonsPlace().entry_refused;
         return kHandled;
     }
 

@@ -13,6 +13,7 @@
 #include "model/styles/document_styles.h"
 #include "sheet/common_style_memo.h"
 #include "sheet/host_event.h"
+#include "sheet/persons_place.h"
 #include "sheet/settings.h"
 #include "sheet/sheet_types.h"
 #include "sheet/turn.h"
@@ -324,7 +325,6 @@ public:
 
     /// Null for a sheet that no area shows.
     [[nodiscard]] tsSheetOwner* GetArea() const { return area_; }
-    /// The registered host methods, and what the sheet keeps for them.
     [[nodiscard]] tsHostHooks& HostHooks() const { return *host_hooks_; }
     /// The number by which the host's programs know the sheet's area; 0 without an area.
     [[nodiscard]] uint32_t GetAreaReference() const;
@@ -381,6 +381,7 @@ public:
     // ---- Editing by hand, and the focus: sheet_keys.cpp ----
 
     [[nodiscard]] tsSheetEditor& Editor() const { return *editor_; }
+    [[nodiscard]] tsPersonsPlace& PersonsPlace() { return persons_place_; }
     [[nodiscard]] bool IsEditing() const;
     /// Of the areas in a form, only one has the keyboard.
     [[nodiscard]] bool HasKeyboard() const;
@@ -484,6 +485,7 @@ private:
     std::unique_ptr<tsSheetLinks> links_;
     std::unique_ptr<tsUndoMgr> undo_;
     std::unique_ptr<tsHostHooks> host_hooks_;
+    tsPersonsPlace persons_place_;
     tsRepeatCommand repeat_;
 
     std::unique_ptr<tsSheetEditor> editor_;

@@ -1,13 +1,11 @@
 #include "sheet/content/replacing_document.h"
 
-#include "sheet/events/host_hooks.h"
-
 StReplacingDocument::StReplacingDocument(tsTessera& sheet) : sheet_(&sheet), former_(sheet) {
-    ++sheet.HostHooks().replacements;
+    ++sheet.Document().replacements;
 }
 
 StReplacingDocument::~StReplacingDocument() {
-    if (!sheet_ || --sheet_->HostHooks().replacements > 0 || former_.IsStillInSheet()) return;
+    if (!sheet_ || --sheet_->Document().replacements > 0 || former_.IsStillInSheet()) return;
     try {
         const tsOpenDocument document(*sheet_);
         sheet_->CallHostAreaEvent(tsHostEvent::kCurrentCellChanged, sheet_->GetCurrentCell());

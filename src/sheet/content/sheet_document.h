@@ -21,6 +21,7 @@ struct tsSheetDocument {
     tsDocInfo info;
     /// Counts up whenever the sheet is cleared for another document.
     uint32_t serial_number = 0;
+    int32_t replacements = 0;  ///< How many scopes of `StReplacingDocument` there are now.
     /// Where Save writes; null for a document without a file. It is kept open, so that others leave it alone,
     /// and let go of when the sheet is cleared for another document.
     std::unique_ptr<VFile> file;

@@ -20,7 +20,6 @@
 #include "sheet/editing/store_in_sheet.h"
 #include "sheet/editing/undo_cell_name.h"
 #include "sheet/editing/undo_looks.h"
-#include "sheet/events/host_hooks.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
@@ -404,7 +403,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
 
 void tsTessera::CellsHaveMoved(const tsSheetChange& change) {
     StCellMoves::Note(*this, change);
-    tsCellPosition& clicked = host_hooks_->last_clicked_cell;
+    tsCellPosition& clicked = persons_place_.last_clicked_cell;
     clicked = PositionAfter(clicked, change).value_or(kNoCell);
 
     const bool is_typed_in = editor_->IsEditingCell(GetCurrentCell());

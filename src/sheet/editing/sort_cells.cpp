@@ -163,7 +163,7 @@ bool SortByColumn(tsTessera& sheet, int32_t column, bool ascending) {
 
 void SortByReleasedTitle(tsTessera& sheet) {
     tsSheetSettings& settings = sheet.Settings();
-    const int32_t column = std::exchange(settings.pressed_title, 0);
+    const int32_t column = std::exchange(sheet.PersonsPlace().pressed_title, 0);
     sheet.Invalidate();
     if (!IsPointerOverTitle(sheet, column)) return;
     const bool ascending = column != settings.sort_column || settings.sort_order == 0;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "host/system/system.h"
-#include "sheet/events/host_hooks.h"
 #include "sheet/tessera.h"
 #include "views/input/click.h"
 
@@ -108,11 +107,11 @@ void LoseCurrentCell(tsTessera& sheet, Axis axis, int32_t next) {
     tsCellPosition cell = sheet.GetCurrentCell();
     cell[axis] = next;
     sheet.SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
-    if (!sheet.HasCurrentCell()) sheet.HostHooks().lost_current_cell = cell;
+    if (!sheet.HasCurrentCell()) sheet.PersonsPlace().lost_current_cell = cell;
 }
 
 void ReplaceLostCurrentCell(tsTessera& sheet) {
-    if (sheet.HasCurrentCell() || !sheet.HostHooks().lost_current_cell.IsCell()) return;
-    const tsCellPosition cell = FindShownNear(sheet, sheet.HostHooks().lost_current_cell);
+    if (sheet.HasCurrentCell() || !sheet.PersonsPlace().lost_current_cell.IsCell()) return;
+    const tsCellPosition cell = FindShownNear(sheet, sheet.PersonsPlace().lost_current_cell);
     if (cell.IsCell()) sheet.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
 }

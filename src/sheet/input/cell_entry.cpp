@@ -5,7 +5,6 @@
 #include "model/host_refusals.h"
 #include "sheet/content/open_document.h"
 #include "sheet/content/written_cells.h"
-#include "sheet/events/host_hooks.h"
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"

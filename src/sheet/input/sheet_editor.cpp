@@ -115,7 +115,7 @@ bool tsSheetEditor::MayStartEditing() {
     // A search or a program may have left a frozen title for this cell. What is typed here would be lost.
     if (sheet_.IsFrozen()) FollowIntoPaneOfCell(sheet_);
     return CanEditInPane(sheet_.GetCurrentPane()) && IsCurrentCellEditable() &&
-           !sheet_.HostHooks().entry_refused;
+           !sheet_.PersonsPlace().entry_refused;
 }
 
 bool tsSheetEditor::MayType() {
@@ -136,13 +136,13 @@ void tsSheetEditor::CurrentCellMoved() {
     if (!CanEditInPane(sheet_.GetCurrentPane())) return;
     sheet_.Links().LoadRecordOf(sheet_.GetCurrentCell());
     const bool opens = (sheet_.Settings().edit_start_actions & edit_start::kArrival) != 0;
-    if (!opens || sheet_.HostHooks().entry_refused || box_ || !IsCurrentCellEditable()) return;
+    if (!opens || sheet_.PersonsPlace().entry_refused || box_ || !IsCurrentCellEditable()) return;
     StartEditingCurrentCell(tsEditStart::kWithContent);
 }
 
 void tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     FinishEntry();
-    sheet_.HostHooks().entry_refused = false;
+    sheet_.PersonsPlace().entry_refused = false;
     sheet_.Links().LoadRecordOf(sheet_.GetCurrentCell());
     sheet_.ScrollToCurrentCell();
     // One request, so that measuring the open editor does not try a failed formula again.

@@ -258,7 +258,7 @@ TEST_F(Navigation, TitlesSortAndTheirBordersResize) {
 TEST_F(Navigation, AKeyMovesOnPastTheCellsThatTheHostRefuses) {
     int32_t last_refused = 3;
     const RecordingMethod method(L"OnArrival", [&] {
-        if (sheet_.GetCurrentCell().column <= last_refused) sheet_.HostHooks().entry_refused = true;
+        if (sheet_.GetCurrentCell().column <= last_refused) sheet_.PersonsPlace().entry_refused = true;
         return devhost::Value();
     });
     sheet_.HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCurrentCellChanged), method.Name());
@@ -278,7 +278,7 @@ TEST_F(Navigation, AKeyDoesNotTryEveryCellOfALargeSheet) {
     const RecordingMethod method(L"OnArrival", [&] {
         ++arrivals;
         ::Sleep(10);
-        sheet_.HostHooks().entry_refused = arrivals < 2000;
+        sheet_.PersonsPlace().entry_refused = arrivals < 2000;
         return devhost::Value();
     });
     sheet_.HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCurrentCellChanged), method.Name());
