@@ -7,7 +7,7 @@
 /// The style that some ranges had in common when last asked. The bars ask again after every key.
 class tsCommonStyleMemo {
 public:
-    /// All that the answer depends on, but for the cells' own styles.
+    /// What the answer depends on, beside the cells' own styles.
     struct Question {
         VCellRangeList ranges;
         tsCellPosition grid_end;
@@ -17,6 +17,7 @@ public:
         friend bool operator==(const Question&, const Question&) = default;
     };
 
+    /// The remembered answer if the question is the last one, else what `work_out` answers.
     template <typename Function>
     [[nodiscard]] tsCellStyle Answer(Question question, Function work_out) {
         if (question_ != question) {
@@ -26,7 +27,7 @@ public:
         return answer_;
     }
 
-    /// A cell's own style has come, gone or changed.
+    /// For when a cell's own style has come, gone or changed.
     void Forget() { question_.reset(); }
 
 private:

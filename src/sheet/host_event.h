@@ -29,7 +29,7 @@ enum class tsHostEvent : int32_t {
 /// Host methods by number: of a `tsHostEvent`, or of the area command in whose place they run.
 class tsCallbackTable {
 public:
-    /// An empty name removes the method.
+    /// Registers a method under a number. An empty name removes the one that is there.
     void Set(int32_t number, const VStringView& method) {
         if (method.IsEmpty()) {
             callbacks_.erase(number);

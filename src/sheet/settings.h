@@ -20,7 +20,7 @@ struct tsFrozenLines {
     static constexpr int32_t kStandardBound = 32000;
 
     int32_t count = 0;
-    int32_t extent = 0;              ///< Their zoomed size less one.
+    int32_t extent = 0;              ///< The zoomed size of the lines less one.
     int32_t bound = kStandardBound;  ///< Only kept for the document.
     uint32_t freezing = 0;           ///< Tells the lines from those that were frozen before.
 };

@@ -23,7 +23,8 @@ struct tsPackageOptions {
     static constexpr int32_t kUnset = -1;
     static constexpr size_t kPropertyCount = 40;
 
-    // Both count only where the host offers to store data.
+    // Whether templates are stored in the host, and read from it. Both count only where the host offers to
+    // store data.
     bool save_templates_in_host = true;
     bool read_templates_from_host = true;
 
@@ -37,8 +38,8 @@ struct tsPackageOptions {
     std::array<std::optional<uint32_t>, kPropertyCount> default_properties = {};
 };
 
-/// What persons have entered, or were to get back, and is nowhere now. Whatever has led to that tells them in
-/// the end: Undo, or the area's event.
+/// Texts that persons have entered, or were to get back, and that are nowhere now. Whatever has led to that
+/// tells them in the end: Undo, or the area's event.
 class tsLostEntries {
 public:
     /// Adds a text, which was for `cell` if that is one.
@@ -46,6 +47,7 @@ public:
         if (!text.empty()) entries_.emplace_back(cell, text);
     }
     [[nodiscard]] size_t GetCount() const { return entries_.size(); }
+    /// Whether there is an entry for a cell from number `first` on.
     [[nodiscard]] bool HasForCells(size_t first) const {
         return std::any_of(entries_.begin() + std::min(first, entries_.size()), entries_.end(),
                            [](const auto& entry) { return entry.first.IsCell(); });
@@ -57,8 +59,8 @@ public:
             std::remove_if(begin, entries_.end(), [](const auto& entry) { return entry.first.IsCell(); }),
             entries_.end());
     }
-    /// Takes all entries out, as one text like that of copied cells: in rows, and with tabs between two of a
-    /// row.
+    /// Takes all entries out, as one text like that of copied cells: in rows, with tabs between the cells of
+    /// a row.
     [[nodiscard]] std::wstring Take();
 
 private:
@@ -96,8 +98,9 @@ public:
     [[nodiscard]] tsPackageOptions& Options() { return options_; }
     /// The columns and rows of a new sheet; nothing until both numbers have been set.
     [[nodiscard]] std::optional<tsCellPosition> GetDefaultGridSize() const;
+    /// The width and height of a new area, in pixels.
     [[nodiscard]] VExtent GetDefaultAreaSize() const;
-    /// "Untitled" with the next number.
+    /// The title of a new area: "Untitled" with the next number.
     std::wstring MakeNewAreaTitle();
 
     // Errors of language commands.
@@ -108,11 +111,12 @@ public:
         error_callback_ = std::move(callback);
     }
 
-    // The host methods registered for all areas. One of a sheet's own comes before them.
+    // The host methods registered for all areas. A method of a sheet's own comes before them.
 
     [[nodiscard]] tsCallbackTable& EventMethods() { return event_methods_; }
     [[nodiscard]] tsCallbackTable& CommandMethods() { return command_methods_; }
 
+    /// What persons have entered and would lose.
     [[nodiscard]] tsLostEntries& LostEntries() { return lost_entries_; }
 
     // Documents of older formats in fields.

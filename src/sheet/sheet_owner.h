@@ -17,7 +17,8 @@ class tsCallback;
 class tsPicture;
 class tsTessera;
 
-/// All that a sheet knows of the area that shows it. Whatever needs a dialog, it asks of this.
+/// The area that shows a sheet, as far as the sheet knows it. Whatever needs a dialog, the sheet asks of
+/// this.
 class tsSheetOwner : public VPlugIn {
 public:
     using VPlugIn::VPlugIn;
@@ -27,7 +28,7 @@ public:
     tsSheetOwner* AsSheetArea() override { return this; }
     /// Whether a language command has not ended yet. It may be waiting for a person.
     [[nodiscard]] bool IsBusy() const { return turn_->IsUnderWay(tsActor::kProgram); }
-    /// The sheet has the same.
+    /// Who acts on the area now. Its sheet has the same.
     [[nodiscard]] const std::shared_ptr<tsTurn>& Turn() const { return turn_; }
 
     // Area commands.
@@ -55,18 +56,20 @@ public:
 
     // The host.
 
-    /// Runs after the present event, or the first later one that finds the area not busy.
+    /// Has a call-back run after the present event, or after the first later one that finds the area not
+    /// busy.
     virtual void QueueCallback(std::unique_ptr<tsCallback> callback) = 0;
-    /// Runs those that wait now, unless the area is busy.
+    /// Runs the queued call-backs now, unless the area is busy.
     MAY_RUN_HOST virtual void RunQueuedCallbacks() = 0;
-    /// The host hears of it at idle time, once the button is up. A header has 0 for its other line.
+    /// Has the host hear at idle time, once the button is up, of a context click in a cell, or in a header,
+    /// which has 0 for its other line.
     virtual void NoteContextClick(tsCellPosition cell) = 0;
     virtual void SetHostOptionWord(uint32_t word) = 0;
-    /// 0 when the host gives none.
+    /// The options that the host keeps for the area; 0 when it gives none.
     [[nodiscard]] virtual uint32_t GetHostOptionWord() const = 0;
     /// Whether the host lets drags start in the area.
     [[nodiscard]] virtual bool IsDraggable() const = 0;
-    /// Applies what the form's designer chose for the area. Whether all groups of options were found.
+    /// Applies what the form's designer chose for the area. Answers whether all groups of options were found.
     virtual bool ApplyStoredOptions() = 0;
 
 private:

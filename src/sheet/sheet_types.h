@@ -6,8 +6,8 @@
 #include "model/styles/style_object.h"
 #include "views/commands/command_id.h"
 
-/// `kAsTyped` turns a text into a formula, a number, a date or a boolean where it reads as one, unless the
-/// cell keeps entries as text.
+/// How a text is entered. `kAsTyped` makes a formula, a number, a date or a boolean of it where it reads as
+/// one, unless the cell keeps entries as text.
 enum class tsEntry : bool { kAsTyped, kRaw };
 
 /// Whether the host hears of a changed cell.
@@ -16,8 +16,8 @@ enum class tsReport : bool { kNo, kYes };
 /// Whether rows grow with what is written into them, if the sheet fits its rows at all.
 enum class tsFitRows : bool { kNo, kYes };
 
-/// A style that is read from stored data leaves the styles of cells alone, and is compared with the default
-/// only.
+/// Where a style comes from. One from stored data leaves the styles of cells alone, and is compared with the
+/// default only.
 enum class tsStyleSource : bool { kEdit, kStoredData };
 
 /// Whether the frozen panes are laid out again.
@@ -30,12 +30,13 @@ enum class tsMakeCurrent : bool { kNo, kYes };
 /// goes with that.
 enum class tsOwnUndo : bool { kNo, kYes };
 
+/// Which formulas are computed again.
 enum class tsRecalculation : bool {
     kPending,  ///< The volatile cells, and what waits while recalculation is not automatic.
     kAll,
 };
 
-/// Beside the ids of style sheets, these name a style.
+/// The styles that are no style sheets, but are named by an id like them.
 inline constexpr uint16_t kStyleIdDefaultCell = 0xFFFF;
 inline constexpr uint16_t kStyleIdDefaultHeader = 0xFFFE;
 inline constexpr uint16_t kStyleIdPrint = 0xFFFD;
@@ -50,6 +51,7 @@ struct tsRepeatCommand {
     tsCellStyle style = {};  ///< Of the style commands.
 };
 
+/// A cell's own style, with its position.
 struct tsStyleCell {
     tsCellPosition cell;
     tsStyleRef style;

@@ -71,7 +71,7 @@ public:
     [[nodiscard]] uint64_t GetChangeCount() const { return change_count_; }
     /// The area redraws the sheet at its next idle time.
     void RequestRedraw() { SetRedrawRequested(true); }
-    /// Both of these.
+    /// Marks the sheet as modified, and has the area redraw it.
     void MarkChanged() {
         SetModified();
         RequestRedraw();
@@ -106,10 +106,13 @@ public:
     void KeepError(TSLanguageErrorKind error) { last_error_ = error; }
     [[nodiscard]] TSLanguageErrorKind GetError() const { return last_error_; }
 
-    /// These raise `kErrorColumnOutside` or `kErrorRowOutside`. `kEndOfSheet` passes as a line and as the end
-    /// of a range, but not in a cell.
+    /// Raises `kErrorColumnOutside` or `kErrorRowOutside` for a line that the sheet does not have, but not
+    /// for `kEndOfSheet`.
     void CheckLine(Axis axis, int32_t line);
+    /// Raises `kErrorColumnOutside` or `kErrorRowOutside` for a cell that the sheet does not have.
     void CheckCellBounds(tsCellPosition cell);
+    /// Raises `kErrorColumnOutside` or `kErrorRowOutside` for a range that reaches out of the sheet, but not
+    /// for one to `kEndOfSheet`.
     void CheckRangeBounds(const tsRange& range);
 
     // ---- Reading cells: sheet_reading.cpp ----
@@ -159,35 +162,40 @@ public:
     /// the old one, if any. Edits go through `StoreInSheet`.
     std::unique_ptr<tsCellData> SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data);
 
-    /// Both bind a cell, with undo and recalculation. False for a position of the linked range.
+    /// Binds a cell to a field of the host, with undo and recalculation. False for a position of the linked
+    /// range.
     bool SetFieldCell(tsCellPosition cell, HostField field);
+    /// Binds a cell to a variable of the host, with undo and recalculation. False for a position of the
+    /// linked range.
     bool SetVariableCell(tsCellPosition cell, const VStringView& name);
 
-    /// With undo and recalculation. An empty name, or one that is taken, adds nothing.
+    /// Names a cell, with undo and recalculation. An empty name, or one that is taken, adds nothing.
     void AddCellName(tsCellPosition cell, const VStringView& name);
 
     // ---- Recalculation: sheet_recalculation.cpp ----
 
-    /// Null unless the text is a formula. One that does not compile still makes a cell.
+    /// The cell for a formula; null if the text is none. One that does not compile still makes a cell.
     [[nodiscard]] std::unique_ptr<tsCellData> MakeFormulaCell(tsCellPosition cell, const VString& text);
-    /// Recalculates the volatile cells and those that depend on the range, or notes it for later.
+    /// Recalculates the volatile cells and those that depend on the range, or notes the range while
+    /// recalculation is not automatic.
     void ContentChanged(const tsRange& range);
-    /// They include all formulas that use cell names.
+    /// Recalculates the volatile cells, among which are all formulas that use cell names.
     void RecalcVolatileCells();
-    // These three recalculate the direct dependents whether recalculation is automatic or not.
+    /// Recalculates the formulas that read the range, whether recalculation is automatic or not.
     void RecalcRangeDependents(const tsRange& range);
+    /// Recalculates the formulas that read the lines, whether recalculation is automatic or not.
     void RecalcLineDependents(const tsLineSpan& lines);
-    /// Recalculates the dependents of the linked rows of these columns, and the volatile cells, which may
-    /// read them by a name or a text.
+    /// Recalculates the formulas that read the linked rows of these columns, whether recalculation is
+    /// automatic or not, and the volatile cells, which may read them by a name or a text.
     void RecalcLinkedDependents(int32_t first_column, int32_t last_column);
     /// Lets the references of all formulas follow a block whose cells have been moved.
     void AdjustFormulasForMove(const tsBlockMove& move);
 
     void Recalculate(tsRecalculation what);
     [[nodiscard]] bool IsAutoRecalc() const { return auto_recalc_; }
-    /// Switching it on recalculates what waits.
+    /// Switches automatic recalculation. To switch it on recalculates what waits.
     void SetAutoRecalc(bool automatic);
-    /// Only takes the setting over from a document.
+    /// Takes the setting over from a document, and recalculates nothing.
     void RestoreAutoRecalc(bool automatic) { auto_recalc_ = automatic; }
 
     [[nodiscard]] tsDependencyManager& Dependencies() const { return *dependencies_; }
@@ -198,21 +206,25 @@ public:
     [[nodiscard]] tsCellStyle GetCommonStyle(const VCellRangeList& ranges) const;
     [[nodiscard]] tsCellStyle GetSelectionStyle() const { return GetCommonStyle(GetSelection()); }
 
-    /// By the id of a style sheet or one of the `kStyleId...` constants. Null for an unknown id.
+    /// The style with the id of a style sheet or one of the `kStyleId...` constants. Null for an unknown id.
     [[nodiscard]] const tsCellStyle* GetStyleSheetStyle(uint16_t id) const;
     void SetStyleSheetStyle(uint16_t id, const tsCellStyle& style);
     uint16_t GetOrAddStyleSheet(const VStringView& name);
     /// Fills the choices of the style-sheet pop-up.
     void UpdateStyleSheetCommand();
 
-    /// None of these records undo. A few cells take the style themselves; more get a range style.
+    /// Gives the range a style that cells may share, without undo. A few cells take it themselves; more get a
+    /// range style.
     void ApplyStyleToRange(const tsRange& range, const tsStyleRef& style,
                            tsStyleSource source = tsStyleSource::kEdit);
+    /// Gives the range a style, without undo.
     void ApplyStyle(const tsRange& range, const tsCellStyle& style);
-    /// Whole columns and rows leave out their frozen titles, also in the selection.
+    /// Gives the selected cells a style, without undo. Selected columns and rows leave their frozen titles
+    /// out, also from then on.
     void ApplyStyleToSelection(const tsCellStyle& style);
+    /// Removes attributes, as bits of `kStyleMaskAll`, from the range styles of these cells, without undo.
     void RemoveRangeStyles(const tsRange& range, uint32_t mask = kStyleMaskAll);
-    /// Removes the range styles and the cells' own.
+    /// Removes the range styles and the cells' own, without undo.
     void ClearStyles(const tsRange& range);
     /// Gives the position its own style, or none, making or dropping an empty cell as needed.
     void SetCellStyleObject(tsCellPosition cell, tsStyleRef style);
@@ -223,57 +235,60 @@ public:
     /// `old_places[i]` counts from 1 and has become i + 1.
     void ReorderStylesAfterSort(int32_t first_row, std::span<const int32_t> old_places);
 
-    /// With undo. They become the current borders.
+    /// Gives the selection these borders, with undo, and makes them the current ones.
     void ApplyBordersToSelection(const tsBorders& borders);
+    /// Gives the range these borders, without undo.
     void ApplyBordersToRange(const tsRange& range, const tsBorders& borders);
     [[nodiscard]] tsBorders GetSelectionBorders() const;
 
     // ---- Columns and rows: editing/edit_lines.cpp, sheet_headers.cpp, sheet_sizes.cpp ----
 
-    /// Everything that the document keeps by position follows. The new lines take the styles of the line they
-    /// push on. Records no undo.
+    /// Inserts columns or rows, without undo. Everything that the document keeps by position follows. The new
+    /// lines take the styles of the line they push on.
     void InsertLines(Axis axis, int32_t before, int32_t count, AdjustSelection adjust) override;
-    /// For the linked range: the new rows continue the row above them.
+    /// Inserts rows for the linked range, which continue the row above them.
     void InsertRowsLikeAbove(int32_t before, int32_t count);
-    /// Records undo, as what goes could not come back else.
+    /// Deletes columns or rows, with undo, as what goes could not come back else.
     void DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelection adjust) override;
 
-    /// Null when the line has nothing of its own.
+    /// What the line has of its own; null for nothing.
     [[nodiscard]] tsHeader* GetHeader(Axis axis, int32_t line) const;
     [[nodiscard]] tsHeaderSettings GetHeaderSettings(Axis axis, int32_t line) const;
     void SetHeaderSettings(Axis axis, int32_t line, tsHeaderSettings settings);
-    /// Without a title of its own, a column's letters or a row's number.
+    /// The line's title: its own, or else a column's letters or a row's number.
     [[nodiscard]] VText GetLineTitle(Axis axis, int32_t line) const;
-    /// `title` may be null. `own_title` is for columns.
+    /// Gives the line a title, or none for null. `own_title` is for columns: see `tsHeaderSettings`.
     void SetLineTitle(Axis axis, int32_t line, const VString* title, bool own_title = false);
     [[nodiscard]] bool HasPageBreak(Axis axis, int32_t line) const;
 
-    /// Without undo. Line 0 is the default size.
+    /// Gives a line another size, without undo. Line 0 is the default size.
     void ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout layout = tsFrozenLayout::kUpdate);
     /// Makes a shown row as tall as its content in these columns needs, but never lower. Without undo, and
     /// without laying out the frozen area.
     void GrowRowToFit(int32_t row, int32_t first_column, int32_t last_column);
-    /// Programs hide a row by giving it no height. It stays so whatever its cells get, until somebody sets or
-    /// fits the height itself.
+    /// Whether a program has hidden the row by giving it no height. It stays so whatever its cells get, until
+    /// somebody sets or fits the height itself.
     [[nodiscard]] bool HasNoHeight(int32_t row) const;
     void ShowLine(Axis axis, int32_t line, bool shown, tsFrozenLayout layout = tsFrozenLayout::kUpdate);
     /// After cells have gone to other positions: tells all that keeps positions for a while.
     void CellsHaveMoved(const tsSheetChange& change);
-    /// The headers that title the columns, or the rows.
+    /// Shows or hides the headers that title the columns, or the rows.
     void ShowHeaders(Axis axis, bool show, bool force, tsFrozenLayout layout);
-    /// These two are one undo step each. The first becomes the command to repeat.
+    /// Gives all selected columns or rows a size, as one undo step. That becomes the command to repeat.
     void SetSelectedLinesSize(Axis axis, int32_t size);
+    /// Fits the heights of the selected rows to their contents, as one undo step.
     void AutoFitSelectedRows();
 
     // ---- Measures and extents: sheet_sizes.cpp, sheet_extents.cpp ----
 
-    /// The unzoomed size that the line's content needs.
+    /// The unzoomed width that the column's content in these rows needs.
     [[nodiscard]] int32_t GetDefaultColumnWidth(int32_t column, int32_t first_row, int32_t last_row) override;
+    /// The unzoomed height that the row's content in these columns needs.
     [[nodiscard]] int32_t GetDefaultRowHeight(int32_t row, int32_t first_column,
                                               int32_t last_column) override;
-    /// In the default header font: the width of the row headers and the height of the column headers.
+    /// The width of the row headers and the height of the column headers, in the default header font.
     [[nodiscard]] VExtent GetHeaderSizes(double zoom = 1.0) const;
-    /// For the column's own title, and the first records that it shows.
+    /// The width that the column needs for its own title and the first records that it shows.
     [[nodiscard]] int32_t GetNeededHeaderWidth(int32_t column, VPainter& painter);
     /// Widens a cell's rectangle over the free cells into which its text runs.
     [[nodiscard]] VRect ExtendTextRect(tsCellPosition cell, VRect rect, const tsTextOverflow& overflow,
@@ -323,7 +338,7 @@ public:
 
     // ---- Reporting to the host: sheet_host_events.cpp ----
 
-    /// Null for a sheet that no area shows.
+    /// The area that shows the sheet; null without one.
     [[nodiscard]] tsSheetOwner* GetArea() const { return area_; }
     [[nodiscard]] tsHostHooks& HostHooks() const { return *host_hooks_; }
     /// The number by which the host's programs know the sheet's area; 0 without an area.
@@ -334,18 +349,20 @@ public:
     /// `detail` is a key's character or a sort's order; `key` is for `tsHostEvent::kKeyDown`.
     MAY_RUN_HOST bool CallHostAreaEvent(tsHostEvent event, tsCellPosition cell = kNoCell, uint16_t detail = 0,
                                         KeyCode key = key::kNone);
-    /// Notes a change for the host, unless its own program makes it.
+    /// Notes a changed cell for the host, unless its own program makes the change.
     void NoteChangedCell(tsCellPosition cell);
-    /// Reports the noted changes, in column, then row order. Whether a method has heard of them.
+    /// Reports the noted changes, in column, then row order. Answers whether a method has heard of them.
     MAY_RUN_HOST bool SendCellChangedEvents();
 
-    /// A command that is not allowed stays disabled. Nothing changes for one that the area does not have.
+    /// Allows an area command, or has it stay disabled. Nothing changes for one that the area does not have.
     void SetAreaCommandAllowed(CommandID command, bool allowed);
     [[nodiscard]] bool IsAreaCommandAllowed(CommandID command) const;
 
-    /// These deselect the pictures, and tell the host.
+    /// Selects a range, or takes it off the selection, as far as the selection mode lets a person. Deselects
+    /// the pictures, and tells the host.
     void SetSelection(const VCellRange& range, SelectionChange change, VCellPosition current,
                       RedrawMode mode) override;
+    /// Selects several ranges, or takes them off the selection, as `SetSelection` does with one.
     void SetSelectionList(VCellRangeList ranges, SelectionChange change, VCellPosition current,
                           RedrawMode mode) override;
 
@@ -358,7 +375,7 @@ public:
     void ScrollPanes(VPoint step, VPaneIndex index, RedrawMode mode,
                      PerAxis<bool> constrain = {true, true}) override;
 
-    /// Such a sheet cannot be frozen.
+    /// Whether there are more than four panes, which cannot be frozen.
     [[nodiscard]] bool HasMoreThanFourPanes() const;
     /// Keeps the lines that show before the splits in place, like titles. With `restrict_editing`, cells are
     /// edited in the last pane only. Frozen panes only take the new option.
@@ -367,7 +384,7 @@ public:
     /// Lays the frozen columns or rows out again after their sizes have changed.
     void UpdateFrozenArea(Axis axis);
 
-    /// Held within 25 to 1000.
+    /// Zooms the sheet to a size from 25 to 1000 percent. Others become the nearest of these.
     void SetZoom(int32_t percent);
     [[nodiscard]] int32_t GetZoomPercent() const;
     /// Sets how many columns and rows are laid out. Those beyond keep their cells.
@@ -383,7 +400,7 @@ public:
     [[nodiscard]] tsSheetEditor& Editor() const { return *editor_; }
     [[nodiscard]] tsPersonsPlace& PersonsPlace() { return persons_place_; }
     [[nodiscard]] bool IsEditing() const;
-    /// Of the areas in a form, only one has the keyboard.
+    /// Whether the sheet has the keyboard, as only one of the areas in a form does.
     [[nodiscard]] bool HasKeyboard() const;
     /// Stores what is being typed if a person asks for what follows. A program comes between any two keys of
     /// somebody who is typing. `tsSheetEditor` has other ways to end an entry.

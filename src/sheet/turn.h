@@ -18,11 +18,11 @@ enum class tsActor : uint8_t {
 /// Why a method of the host runs.
 enum class tsReason : uint8_t {
     kAsked,  ///< A person has asked it for something.
-    kEdit,   ///< It answers an edit, and whatever it does is a part of that.
-    kNews,   ///< It hears of something, such as a key, which may stand for the area command that it runs.
+    kEdit,   ///< To answer an edit. Whatever the method does is a part of that.
+    kNews,   ///< To hear of something, such as a key, which may stand for the area command that it runs.
 };
 
-/// Where a change comes from.
+/// What made a change in a sheet, and in answer to what.
 struct tsOrigin {
     tsActor actor = tsActor::kPerson;  ///< Not `kHostsMenu`, which counts as the person or the method.
     /// The `StHostCall` of a person's event, for the edit and for all that methods do about it; else that of
@@ -30,18 +30,19 @@ struct tsOrigin {
     uint64_t call = 0;
 
     [[nodiscard]] bool IsPersons() const { return actor == tsActor::kPerson; }
-    /// Whether a change of this origin goes on with `edit`: a method answers the edit, or does more of what
-    /// it was asked for. What somebody asks for by a click is no part of the entry that the same click has
-    /// ended.
+    /// Whether a change of this origin goes on with `edit`, and so belongs to its step of Undo: a method
+    /// answers the edit, or does more of what it was asked for. What somebody asks for by a click is no part
+    /// of the entry that the same click has ended.
     [[nodiscard]] bool GoesOnWith(const tsOrigin& edit) const {
         return !IsPersons() && call != 0 && call == edit.call &&
                (actor != tsActor::kAskedMethod || edit.actor == actor);
     }
 };
 
-/// Whose turn it is on a sheet: that of whoever came last, also in the midst of somebody else's. If locks
-/// hold for them, a person is told, and methods take the place of commands and hear of changed cells. A
-/// program is free of all that.
+/// Who acts on a sheet now: whoever came last, also in the midst of somebody else's turn.
+///
+/// Where locks hold, people are also shown messages, and the host's methods take the place of commands and
+/// hear of changed cells. A program is free of all that.
 ///
 ///     What runs                                         | Locks hold | Whose step of Undo it is
 ///     --------------------------------------------------|------------|---------------------------------------
@@ -70,14 +71,15 @@ public:
     [[nodiscard]] bool IsPersons() const { return actor_ == tsActor::kPerson; }
     /// Whether locked cells and forbidden commands bind whoever acts now.
     [[nodiscard]] bool DoLocksHold() const { return IsPersons(); }
-    /// Whether messages and questions are shown. If not, a command that cannot go on fails or sets the status
-    /// variable.
+    /// Whether messages and questions are shown. If not, a command that cannot go on fails, or sets the
+    /// host's status variable.
     [[nodiscard]] bool IsPersonTold() const { return IsPersons(); }
     /// Whether methods take the place of commands, and hear of changed cells.
     [[nodiscard]] bool AreMethodsCalled() const { return IsPersons(); }
+    /// Whether the host's program passes on what a person has chosen from a menu of its own.
     [[nodiscard]] bool IsHostsMenus() const { return actor_ == tsActor::kHostsMenu; }
-    /// Whether a person has chosen the command from a menu of the host's. False for a command that a method
-    /// runs by itself as it hears of a key or the like.
+    /// Whether a person has chosen the present command from a menu of the host's. False for a command that a
+    /// method runs by itself as it hears of a key or the like.
     [[nodiscard]] bool IsChosenByHostsMenu() const {
         return IsHostsMenus() && (!method_ || method_->reason == tsReason::kAsked);
     }

@@ -9,7 +9,7 @@ class tsTessera;
 /// asks here first, within the `StCalcRequest` in which they are read.
 VCellRangeList ComputeFormulas(tsTessera& sheet, VCellRangeList ranges);
 
-/// For a document that is about to be stored: computes what it reads of other areas, also where nobody has
-/// looked. On paper and off the screen those areas are not there, and a formula keeps the result that it
-/// comes with.
+/// Computes what the formulas of a document read of other areas, also where nobody has looked. Call it before
+/// the document is stored: on paper and off the screen those areas are not there, and a formula keeps the
+/// result that it comes with.
 void ComputeReadersOfOtherAreas(tsTessera& sheet);

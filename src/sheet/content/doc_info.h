@@ -23,6 +23,7 @@ public:
 
     /// Changes nothing when the block is of an unknown version or cannot be read. Answers the error.
     VError ReadFromStream(VStream& stream);
+    /// Answers the error.
     VError WriteToStream(VStream& stream) const;
 
     [[nodiscard]] const VText& GetTitle() const { return fields_.title; }

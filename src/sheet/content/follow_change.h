@@ -38,10 +38,12 @@ using tsSheetChanges = std::vector<tsSheetChange>;
 /// among its own. `change` must be of this kind.
 [[nodiscard]] tsRange BlockAfter(const tsRange& block, const tsSheetChange& change);
 
-/// For a content that is kept elsewhere, and belongs to the cell that is at `cell` then. Only lines count.
+/// Has a content that is kept outside the sheet follow columns or rows that come or go, as it would at
+/// `cell`. Any other change leaves it alone.
 void FollowInContent(tsTessera& sheet, tsCellData& content, tsCellPosition cell, const tsSheetChange& change);
 
-/// For what follows lines by itself, and no block of cells. New rows of a list are like its last one.
+/// Tells `ranges`, which have `InsertLines` and `DeleteLines`, of columns or rows that have come or gone. New
+/// rows of a list are like its last one. Any other change leaves them alone.
 template <typename Ranges>
 void FollowLines(Ranges& ranges, const tsSheetChange& change) {
     if (const auto* insertion = std::get_if<tsInsertion>(&change)) {

@@ -10,20 +10,21 @@
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 
-/// The document that a sheet has now. A method of the host may open another one or close the form whenever it
-/// has its turn, and what has been begun before is not meant for that. The sheet outlives a form that closes
-/// in the midst of a command, but nobody keeps its document then.
+/// Tells whether a sheet still has the document that it had when this was made. A method of the host may open
+/// another document or close the form whenever it has its turn, and what has been begun before is not meant
+/// for that.
 class tsOpenDocument {
 public:
     explicit tsOpenDocument(const tsTessera& sheet)
         : sheet_(sheet), number_(sheet.Document().serial_number) {}
 
+    /// Whether the sheet still has the document, and its form is still open.
     [[nodiscard]] bool IsStillOpen() const {
         const tsSheetOwner* area = sheet_.GetArea();
         return IsStillInSheet() && !(area && area->HasClosed());
     }
-    /// Whether the sheet still has this document, even if the form has closed. Whoever saves or prints the
-    /// document asks this, as it may lie nowhere else.
+    /// Whether the sheet still has the document, even if its form has closed, as it may in the midst of a
+    /// command. Whoever saves or prints the document asks this, as it may lie nowhere else.
     [[nodiscard]] bool IsStillInSheet() const {
         return !sheet_.IsClosing() && sheet_.Document().serial_number == number_;
     }
@@ -35,13 +36,14 @@ private:
     uint32_t number_;
 };
 
-/// Follows the cells of an open document during a scope, such as that of a dialog, in which the host's
-/// program may move them.
+/// Tells where cells, lines and blocks of an open document have gone since this was made. Whoever holds
+/// positions during a dialog or a method of the host, which may move the cells, has one.
 class StCellMoves : public tsOpenDocument, public StListed<StCellMoves> {
 public:
     using tsOpenDocument::tsOpenDocument;
 
     [[nodiscard]] bool IsEmpty() const { return changes_.empty(); }
+    /// How often cells have moved so far.
     [[nodiscard]] size_t GetCount() const { return changes_.size(); }
     /// Where a cell is now that was at `former` as the scope began, or after its first `count` changes.
     /// Nothing if the cell has been deleted.
@@ -71,7 +73,7 @@ public:
         return former;
     }
 
-    /// Whoever moves cells of the sheet reports it here, to all scopes that follow them.
+    /// Tells all `StCellMoves` of the sheet that its cells have moved.
     static void Note(const tsTessera& sheet, const tsSheetChange& change) {
         for (StCellMoves* moves : GetListed()) {
             if (&moves->sheet_ == &sheet) moves->changes_.push_back(change);
@@ -90,7 +92,7 @@ private:
 class StPlace : private StCellMoves {
 public:
     StPlace(const tsTessera& sheet, tsCellPosition cell) : StCellMoves(sheet), cell_(cell) {}
-    /// Means another cell from now on.
+    /// Means another cell from now on, by its present position.
     void Set(tsCellPosition cell) {
         cell_ = cell;
         since_ = GetCount();

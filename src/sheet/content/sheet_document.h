@@ -25,8 +25,8 @@ struct tsSheetDocument {
     /// Where Save writes; null for a document without a file. It is kept open, so that others leave it alone,
     /// and let go of when the sheet is cleared for another document.
     std::unique_ptr<VFile> file;
-    /// Of that file, when it was read or written for this document. Others write it where it cannot be kept
-    /// open.
+    /// The state of `file` when it was read or written for this document. Others write it where it cannot be
+    /// kept open.
     tsFileState file_state;
     /// Whether a program has called changes saved that the file lacks, as it has saved the sheet's record.
     bool is_ahead_of_file = false;

@@ -9,12 +9,14 @@ inline constexpr int32_t kMostLines = 0x0FFFFFFF;
 /// many, which no memory holds and nobody would wait for.
 inline constexpr uint64_t kMostAtOnce = 1 << 24;
 
-/// Raises `kErrorCommandFailed` for more than that. Call it before anything is changed.
+/// Raises `kErrorCommandFailed` for more than `kMostAtOnce` cells or lines. Call it before anything is
+/// changed.
 inline void RequireManageable(tsTessera& sheet, uint64_t count) {
     if (count > kMostAtOnce) sheet.RaiseError(kErrorCommandFailed);
 }
 
-/// For the lines `first` to `last`, which may be none.
+/// Raises `kErrorCommandFailed` if there are more than `kMostAtOnce` lines from `first` to `last`. There may
+/// be none.
 inline void RequireManageableLines(tsTessera& sheet, int32_t first, int32_t last) {
     if (last > first) RequireManageable(sheet, int64_t{last} - first + 1);
 }

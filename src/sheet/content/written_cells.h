@@ -20,12 +20,12 @@ public:
 
     [[nodiscard]] tsTessera& GetSheet() const { return sheet_; }
 
-    /// For cells that change in another way: they show the host's data, or get another style. Whoever fills a
-    /// block adds it first, which saves a list of its cells.
+    /// Adds cells that change without a new content: they show the host's data, or get another style. Whoever
+    /// fills a block adds it first, which saves a list of its cells.
     void Add(const tsRange& cells);
     /// Adds a cell that has got a new content, of which the host's methods hear.
     void AddStored(tsCellPosition cell);
-    /// Has formulas that read the cells lose their results now, for an edit that goes on to read them.
+    /// Drops the results of the formulas that read the cells now, for an edit that goes on to read them.
     void UpdateReaders();
 
 private:

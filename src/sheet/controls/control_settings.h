@@ -19,9 +19,9 @@ struct tsControlSettings {
     /// `reference` is a variable's name, with the prefix of its scope and perhaps an element in braces.
     [[nodiscard]] static tsControlSettings Make(tsControlKind kind, const VStringView& reference,
                                                 const VStringView& method, const VStringView& title);
-    /// Reads what follows the code. Throws `tsLanguageError`.
+    /// Reads what `Write` has written, from behind the code. Throws `tsLanguageError`.
     [[nodiscard]] static tsControlSettings Read(VStream& stream);
-    /// Begins with the code.
+    /// Writes the code and the settings.
     void Write(VStream& stream) const;
 
     [[nodiscard]] tsVariableName GetVariable() const { return {VStr<tsVariableName::kLongest>(name), scope}; }

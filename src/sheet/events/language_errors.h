@@ -13,13 +13,13 @@ class tsTessera;
 /// What the error means, for people; empty for `kErrorNone`.
 [[nodiscard]] std::wstring LanguageErrorText(TSLanguageErrorKind error);
 
-/// Runs `action`, and shows in an alert why it has failed. False then.
+/// Runs `action`. If that fails, shows in an alert why, and answers false.
 bool AlertingOfErrors(const std::function<void()>& action);
 
-/// Runs a command of the area. A language error goes to the language command that runs it, or else to the
+/// Runs a command of the area. Its language error goes to the language command that runs it, or else to the
 /// person.
 void RunReportingErrors(const tsTessera& sheet, const std::function<void()>& command);
 
-/// Hands the last error to the error call-back. Without one, and for an error of that call-back's
-/// own commands, shows it in an alert.
+/// Hands the last error to the error call-back. Shows it in an alert if there is none, or if the call-back's
+/// own commands have failed.
 void ReportLastError();

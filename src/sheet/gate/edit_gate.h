@@ -10,15 +10,16 @@
 enum class tsObstacle : uint8_t {
     kNone,
     kLockedCells,  ///< Or hidden contents, or frozen titles. Only a person is kept from them.
-    kLinkedCells,  ///< They show the host's data, and have no contents of their own.
+    kLinkedCells,  ///< Cells show the host's data, and have no contents of their own.
     kLinkedRows,   ///< Cells would leave the records beside them, or vanish beneath linked columns.
     kFilledCells,  ///< Linked columns would cover them. A program may do that.
     kEndOfList,    ///< What is for its records would run on over the cells below.
 };
 
-/// What an edit may do to the cells of a sheet. Every operation asks before its first change, and for all of
-/// it: an edit is made whole or not at all. Undo, the readers of documents and the rows that come and go with
-/// the host's records work below this gate.
+/// What an edit may do to the cells of a sheet. Each function answers what stands in the way of an edit that
+/// does what its comment says. Every operation asks before its first change, and for all of it: an edit is
+/// made whole or not at all. Undo, the readers of documents and the rows that come and go with the host's
+/// records work below this gate.
 ///
 /// Asking changes nothing, reads no value and never calls the host.
 class tsEditGate : tsLocks {
@@ -44,8 +45,11 @@ public:
     /// The records of the linked range, or the elements of its arrays, change places, and what stands beside
     /// them does not.
     [[nodiscard]] tsObstacle WhyNotSortRecords(bool are_elements) const;
+    /// A block goes to another place.
     [[nodiscard]] tsObstacle WhyNotMove(const tsBlockMove& move) const;
+    /// Columns or rows come.
     [[nodiscard]] tsObstacle WhyNotInsert(const tsLineSpan& lines) const;
+    /// Columns or rows go.
     [[nodiscard]] tsObstacle WhyNotDelete(const tsLineSpan& lines) const;
     /// The cells go with their columns or rows.
     [[nodiscard]] tsObstacle WhyNotTakeAway(Axis axis, const tsRange& cells) const;
@@ -53,7 +57,8 @@ public:
     [[nodiscard]] tsObstacle WhyNotLink(const tsRange& cells) const;
 
 private:
-    /// Whether a cell that counts has contents of its own, and shows them.
+    /// Whether a cell of the range that `counts`, or any if that is empty, has contents of its own, and shows
+    /// them.
     [[nodiscard]] bool HasShownContent(const tsRange& cells,
                                        const std::function<bool(tsCellPosition)>& counts = nullptr) const;
     /// Whether some records of a list are locked and others are not. The locks stay in their rows when the

@@ -22,18 +22,19 @@ void LeaveHiddenLine(tsTessera& sheet, Axis axis);
 /// Before a person enters something: if a program has hidden the current cell, makes the nearest one that
 /// shows current. False when no cell shows that they may go to.
 bool LeaveHiddenCell(tsTessera& sheet);
-/// Lines that a person has hidden stay selected, so that they can be shown again. Whatever else a person does
-/// means the current cell, which shows. The host's program means what is selected.
+/// Before a person changes something, selects the current cell alone if nothing of the selection shows. Lines
+/// that somebody has hidden stay selected, so that they can be shown again, but whatever else a person does
+/// means the current cell. The host's program means what is selected.
 void LeaveHiddenSelection(tsTessera& sheet);
-/// Before a command changes what is selected. False when a program has hidden all of it: nobody means cells
-/// that they do not see, nor those beside them. A person only gets to the nearest cell that shows, which the
-/// next key or command means, and hears a beep.
+/// Before a command changes what is selected: false when a program has hidden all of it. Nobody means cells
+/// that they do not see, nor those beside them. So a person only gets to the nearest cell that shows, which
+/// the next key or command means, and hears a beep.
 [[nodiscard]] bool SeesSelection(tsTessera& sheet);
-/// Cells are pasted and imported at the current cell, or at the first one if none is current. False for a
-/// person who may not go there, or would not see it.
+/// Whether there is a cell at which to paste or import: the current one, or the first one if none is current.
+/// False for a person who may not go there, or would not see it.
 [[nodiscard]] bool HasPlaceForCells(const tsTessera& sheet);
-/// The first cell that shows, or `kChooseCell` if none does. Where a person's command selects the ranges,
-/// what they type next must not replace a cell that nobody sees.
+/// The first cell of the ranges that shows, or `kChooseCell` if none does. Where a person's command selects
+/// the ranges, what they type next must not replace a cell that nobody sees.
 [[nodiscard]] tsCellPosition FindShownCell(const tsTessera& sheet, const VCellRangeList& ranges);
 /// The last used cell or, for a person, the nearest one to it that shows. A1 in an empty sheet.
 [[nodiscard]] tsCellPosition FindLastCell(const tsTessera& sheet);
@@ -41,7 +42,7 @@ void LeaveHiddenSelection(tsTessera& sheet);
 /// The cell or, if that is hidden, the nearest one that shows. `kNoCell` for none.
 [[nodiscard]] tsCellPosition FindShownNear(const tsTessera& sheet, tsCellPosition cell);
 
-/// Makes another cell current, if a person may select it. A selection that has the cell stays.
+/// Makes a cell current if it is selected or a person may select it. A selection that has the cell stays.
 void GoToCell(tsTessera& sheet, tsCellPosition cell);
 /// Call this before the current cell is deleted with its lines. The host hears of it, and may choose another
 /// cell. If it does not, a person goes on in the line `next`, as lines are numbered after the deletion.

@@ -9,13 +9,14 @@ class tsTessera;
 
 void AlertUser(const tsTessera& sheet, tsMessage message);
 void AlertUser(const tsTessera& sheet, std::wstring_view text);
-/// Nothing has been done, or not all: a language command fails then.
+/// Tells a person why nothing has been done, or not all. A language command fails in place of that.
 void TellWhyNot(const tsTessera& sheet, std::wstring_view reason);
-/// "B1:B2, D7", with the first few ranges.
+/// The names of the first few ranges, such as "B1:B2, D7".
 [[nodiscard]] std::wstring NamesOf(const VCellRangeList& ranges);
-/// Tells why an entry is not stored. Nobody has it any more once the alert has gone, so one that it cannot
-/// show is put on the clipboard. If that does not take it, the alert says so, and shows what it can.
+/// Tells a person why their entry is not stored. Nobody has it any more once the alert has gone, so one that
+/// the alert cannot show is put on the clipboard. If that does not take it, the alert says so, and shows what
+/// it can.
 void GiveBackEntry(tsMessage reason, const VText& entry);
 
-/// A running language command learns from the host's status variable whether its dialog was confirmed.
+/// Sets the host's status variable for a running language command: whether its dialog was confirmed.
 void ReportDialogOutcome(const tsTessera& sheet, bool confirmed);

@@ -32,7 +32,8 @@ struct tsPictureSettings {
     bool locked = false;     ///< Against a person, but for the dialog that takes the lock off.
     bool keep_size = false;  ///< When the picture is fetched from its source again.
 
-    /// Anchors them to the cell under the rectangle's corner, and keeps a few pixels of it inside the grid.
+    /// Places the picture at a rectangle: anchored to the cell under its corner, and with a few pixels inside
+    /// the grid.
     void SetFromRect(const VGridGeometry& grid, const VRect& rect, Zoom zoom);
 
     friend bool operator==(const tsPictureSettings&, const tsPictureSettings&) = default;
@@ -42,12 +43,13 @@ struct tsPictureSettings {
 /// field or variable of the host: its *source*.
 class tsPicture : public VWeakTarget {
 public:
-    /// At its natural size. `data` may be null.
+    /// A given picture, at its natural size. `data` may be null.
     tsPicture(tsCellPosition anchor, std::unique_ptr<VImageData> data);
-    /// Fetched from the source. One that gives no picture leaves it without data.
+    /// A picture that is fetched from `source`. One that gives no picture leaves it without data.
     tsPicture(tsCellPosition anchor, std::unique_ptr<VEngineObject> source, tsAsker chooser,
               const tsAllowedNames& allowed);
-    /// Does not ask its source yet. Throws `tsLanguageError` for a newer version or damaged data.
+    /// Reads what `WriteToStream` has written. The source is not asked yet. Throws `tsLanguageError` for a
+    /// newer version or damaged data.
     explicit tsPicture(VStream& stream);
     ~tsPicture();
 
@@ -55,25 +57,26 @@ public:
 
     [[nodiscard]] tsPictureSettings& Settings() { return settings_; }
     [[nodiscard]] const tsPictureSettings& Settings() const { return settings_; }
-    /// A locked picture never is, so that nothing that is done to the selected ones changes it.
+    /// Whether the picture is selected. A locked one never is, so that nothing that is done to the selected
+    /// ones changes it.
     [[nodiscard]] bool IsSelected() const { return selected_ && !settings_.locked; }
     void SetSelected(bool selected) { selected_ = selected; }
 
-    /// Null when there is nothing to show.
+    /// What the picture shows; null for nothing.
     [[nodiscard]] VImageData* GetPictureData() const;
     [[nodiscard]] VExtent GetNaturalSize() const { return natural_size_; }
     [[nodiscard]] PerAxis<double> GetNaturalLengths() const;
 
     [[nodiscard]] VEngineObject* GetSource() const { return source_.get(); }
-    /// Shows what the source gave last.
+    /// A copy that shows what the source gave last, and has none.
     [[nodiscard]] std::unique_ptr<tsPicture> CopyWithoutSource() const;
-    /// Each shows what the other one did.
+    /// Has each of the two pictures show what the other one has shown.
     void ExchangeSource(tsPicture& other);
-    /// Does nothing unless whoever has chosen the source may use it. A method of the host may delete the
-    /// picture meanwhile.
+    /// Fetches the picture from its source, if whoever has chosen that may use it. A method of the host may
+    /// delete the picture meanwhile.
     void RefreshFromSource(const tsAllowedNames& allowed);
 
-    /// In the coordinates of the sheet's content.
+    /// The place of the picture, in the coordinates of the sheet's content.
     [[nodiscard]] VRect GetRect(const VGridGeometry& grid, Zoom zoom) const;
     /// Raises `last` to the cell under the lower right corner, on each axis where the anchor does not lie
     /// beyond `limit`, which may be null.

@@ -32,7 +32,7 @@ struct tsPageFacts {
     int32_t time = 0;          ///< #H and #h; in seconds
 };
 
-/// In pixels of the screen.
+/// The margins of a page, in pixels of the screen.
 struct tsPrintMargins {
     static constexpr int16_t kStandard = 16;
 
@@ -54,24 +54,28 @@ class tsPrintSettings {
 public:
     /// The text at a position of the page; nothing where there is none.
     [[nodiscard]] std::optional<VText> GetText(tsPageTextPosition position) const;
+    /// The text at a position with what its placeholders stand for; nothing where there is none.
     [[nodiscard]] std::optional<VText> GetExpandedText(tsPageTextPosition position,
                                                        const tsPageFacts& facts) const;
-    /// An empty text removes it.
+    /// Sets the text at a position of the page. An empty one removes it.
     void SetText(tsPageTextPosition position, const VString& text);
     void ClearTexts() { texts_ = {}; }
+    /// Whether a text has the placeholder for the number of pages.
     [[nodiscard]] bool UsesPageCount() const;
-    /// A "#" before any other character stays, and so does a placeholder that stands for nothing.
+    /// The text with what its placeholders stand for. A "#" before any other character stays, and so does a
+    /// placeholder that stands for nothing.
     [[nodiscard]] static VText ExpandPlaceholders(const VStringView& text, const tsPageFacts& facts);
 
-    /// One line of the style's font, which the painter keeps; 0 for a band without texts.
+    /// The height of the header: one line of the style's font, which the painter keeps, or 0 without texts.
     [[nodiscard]] int32_t GetHeaderHeight(const tsFontNameList& fonts, VPainter& painter) const {
         return GetBandHeight(tsPageTextPosition::kTopLeft, fonts, painter);
     }
+    /// The height of the footer: one line of the style's font, which the painter keeps, or 0 without texts.
     [[nodiscard]] int32_t GetFooterHeight(const tsFontNameList& fonts, VPainter& painter) const {
         return GetBandHeight(tsPageTextPosition::kBottomLeft, fonts, painter);
     }
 
-    /// Throws `tsLanguageError`.
+    /// Reads what `WriteToStream` has written. Throws `tsLanguageError` for a newer version or damaged data.
     void ReadFromStream(VStream& stream);
     void WriteToStream(VStream& stream) const;
 
@@ -89,6 +93,6 @@ private:
     [[nodiscard]] int32_t GetBandHeight(tsPageTextPosition left_text, const tsFontNameList& fonts,
                                         VPainter& painter) const;
 
-    /// Null where there is none. Copies of the settings share them, since they never change.
+    /// By position; null where there is none. Copies of the settings share them, since they never change.
     std::array<std::shared_ptr<const VString>, static_cast<size_t>(tsPageTextPosition::kBottomRight)> texts_;
 };

@@ -15,10 +15,11 @@ public:
     explicit tsSheetPrinting(tsTessera& sheet);
     ~tsSheetPrinting();
 
-    /// A change made through these asks for no redraw.
+    /// The print settings. A change made here asks for no redraw.
     [[nodiscard]] tsPrintSettings& Settings() { return settings_; }
     [[nodiscard]] const tsPrintSettings& Settings() const { return settings_; }
-    /// Requests a redraw. Whether the document counts as modified is the caller's affair.
+    /// Replaces the settings, and requests a redraw. Whether the document counts as modified is the caller's
+    /// affair.
     void SetPrintSettings(const tsPrintSettings& settings);
 
     [[nodiscard]] bool IsPrintAreaEmpty() const { return settings_.print_area.IsEmpty(); }
@@ -26,9 +27,8 @@ public:
     void ClearPrintArea();
     void SelectPrintArea();
 
-    /// The session for the sheet's pages. It is made when it is first asked for, for the host's current
-    /// printer.
-    /// A job holds it, as a host method may clear the sheet meanwhile.
+    /// The session for the sheet's pages, which is made for the host's current printer when it is first asked
+    /// for. A job holds it, as a host method may clear the sheet meanwhile.
     [[nodiscard]] const std::shared_ptr<VPrintSession>& GetPrintSession();
     /// The sheet's print session; null until there is one.
     [[nodiscard]] VPrintSession* FindPrintSession() const { return session_.get(); }

@@ -7,6 +7,7 @@
 
 class tsTessera;
 
+/// The options by their numbers.
 enum class tsDisplayOption : int32_t {
     kSelectionMode = 0,
     kSelectionShown = 1,
@@ -50,13 +51,16 @@ enum class tsDisplayOption : int32_t {
     kSelectionShownWhileInactive = 40,
 };
 
+/// Whether there is an option with this number.
 [[nodiscard]] bool IsDisplayOption(int32_t number);
 
 /// Why the option cannot take the value, or `kErrorNone`. A number that is no option refuses nothing.
 [[nodiscard]] TSLanguageErrorKind CheckDisplayOptionValue(tsDisplayOption option, int32_t value);
 
-/// These two raise their errors through the sheet: `kErrorBadSelector` for a number that is no option.
+/// Sets an option. Raises `kErrorBadSelector` through the sheet for a number that is no option, or else what
+/// `CheckDisplayOptionValue` answers.
 void SetDisplayOption(tsTessera& sheet, tsDisplayOption option, int32_t value);
+/// The option's value. Raises `kErrorBadSelector` through the sheet for a number that is no option.
 [[nodiscard]] int32_t GetDisplayOption(tsTessera& sheet, tsDisplayOption option);
 
 /// Sets the options for which the package has a default.
