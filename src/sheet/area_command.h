@@ -1,6 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
+#include <functional>
+#include <iterator>
+#include <string_view>
 
 #include "core/framework.h"
 #include "views/commands/command_id.h"
@@ -10,134 +14,28 @@
 namespace area_command {
 
 enum : CommandID {
-    kAbout = 10,
-    kHelp = 11,
-    kAlignment = 80,     ///< The group of `kAlignStandard` to `kAlignRight`.
-    kNumberFormat = 81,  ///< The group of `kFormatFirst` to `kFormatThird`.
-
-    kNewDocument = 100,
-    kOpenDocument = 101,
-    kSave = 102,
-    kSaveAs = 103,
-    kTemplates = 104,
-    kExport = 105,
-    kSaveSelection = 106,
-    kClearSavedSelection = 107,
-    kRestoreSelection = 108,
-    kDocumentInfo = 109,
-    kPageSetup = 110,
-    kPrintSettings = 111,
-    kPrintPreview = 112,
-    kPrintCellListing = 113,
-    kPrint = 114,
-    kSetPrintArea = 115,
-    kClearPrintArea = 116,
-    kSelectPrintArea = 117,
-    kPreferences = 118,
-    kAutoRecalc = 119,
-    kRecalculate = 120,
-    kConvertToValues = 121,
-
-    kRepeat = 122,
-    kPasteSpecial = 123,
-    kMoveCells = 124,
-    kFind = 125,
-    kFindAgain = 126,
-    kReplace = 127,
-    kReplaceAgain = 128,
-    kGoToName = 129,
-    kGoToLastCell = 130,
-    kSort = 131,
-    kSortAscending = 132,
-    kSortDescending = 133,
-    kFillDown = 134,
-    kFillRight = 135,
-    kDeleteCells = 136,
-
-    kZoom = 139,
-    kShowMenuBar = 140,
-    kShowEntryBar = 141,
-    kShowColumnHeaders = 142,
-    kShowRowHeaders = 143,
-    kShowGridLines = 144,
-    kShowVerticalScrollBars = 145,
-    kShowHorizontalScrollBars = 146,
-    kShowPageBreaks = 147,
-    kShowReferences = 148,
-    kShowPictures = 149,
-    kShowStandardBar = 150,
-    kShowFormatBar = 151,
-    kShowFontBar = 152,
-    kShowBorderBar = 153,
-
-    kInsertCells = 154,
-    kInsertColumns = 155,
-    kInsertRows = 156,
-    kLinkedRange = 157,
-    kDisplayFormat = 160,
-    kCellNames = 170,
-    kFreezePanes = 171,
-    kUnfreezePanes = 172,
-
-    kColumnWidth = 173,
-    kFitColumns = 174,
-    kDefaultColumnWidth = 175,
-    kRowHeight = 176,
-    kFitRows = 177,
-    kDefaultRowHeight = 178,
-    kHideColumns = 179,
-    kShowColumns = 180,
-    kHideRows = 181,
-    kShowRows = 182,
-
-    kHideContents = 183,
-    kShowContents = 184,
-    kLockCells = 185,
-    kUnlockCells = 186,
-    kCellStyle = 187,
-    kDefaultStyles = 188,
-    kAlignStandard = 189,
-    kAlignLeft = 190,
-    kAlignCenter = 191,
-    kAlignRight = 192,
-    kFontName = 193,
-    kFontSize = 194,
-    kStyleSheet = 195,
-    kBold = 196,
-    kItalic = 197,
-    kUnderline = 198,
-    kFormatFirst = 199,
-    kFormatSecond = 200,
-    kFormatThird = 201,
-
-    kCellBorders = 202,
-    kFirstBorderPreset = 203,
-    kLastBorderPreset = 208,
-    kBorderLineStyle = 209,
-    kBorderLineColor = 210,
-    kColumnPageBreak = 211,
-    kRowPageBreak = 212,
-
-    kImportFields = 213,
-    kImportReport = 214,
-    kLinkCells = 215,
-    kPastePictureField = 217,
-    kLinkRecords = 218,
-    kLinkArrays = 219,
-
-    kCancelEntry = 221,
-    kAcceptEntry = 222,
-    kEntry = 223,
-
-    kClearFormulas = 230,
-    kClearValues = 231,
-    kClearStyles = 232,
-    kClearBorders = 233,
-    kClearAll = 234,
-    kClearSpecial = 235,
-
-    kLast = kClearSpecial,
+#define AREA_COMMAND(name, number) name = number,
+#include "sheet/area_commands.inc"
+#undef AREA_COMMAND
+    kFirstBorderPreset = kBordersBottom,
+    kLastBorderPreset = kBordersNone,
 };
+
+struct NamedCommand {
+    std::string_view name;  ///< Of the constant.
+    CommandID command;
+};
+
+/// All area commands. Resource sources and the tests' scripts know them by these names, too.
+inline constexpr NamedCommand kNamedCommands[] = {
+#define AREA_COMMAND(name, number) {#name, number},
+#include "sheet/area_commands.inc"
+#undef AREA_COMMAND
+};
+static_assert(std::ranges::adjacent_find(kNamedCommands, std::greater_equal(), &NamedCommand::command) ==
+                  std::end(kNamedCommands),
+              "The commands go by their numbers, and no two share one.");
+inline constexpr CommandID kLast = std::end(kNamedCommands)[-1].command;
 
 /// The command that a person has chosen: of a group, the member that comes as its parameter.
 [[nodiscard]] constexpr CommandID ChosenOf(CommandID command, int32_t parameter) {

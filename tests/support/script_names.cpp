@@ -16,40 +16,9 @@ struct NamedNumber {
 // A constant, of which scripts leave out the "k".
 #define NAMED(constant) NamedNumber(L"" #constant, static_cast<int32_t>(constant))
 
-constexpr auto kAreaCommands = [] {
+constexpr auto kEditCommands = [] {
     using namespace oldpack::command_id;
-    using namespace area_command;
-    return std::array{
-        NAMED(kUndo),          NAMED(kRedo),
-        NAMED(kCut),           NAMED(kCopy),
-        NAMED(kPaste),         NAMED(kOpenDocument),
-        NAMED(kSave),          NAMED(kSaveAs),
-        NAMED(kExport),        NAMED(kPageSetup),
-        NAMED(kPrintPreview),  NAMED(kPrintCellListing),
-        NAMED(kPrint),         NAMED(kAutoRecalc),
-        NAMED(kRecalculate),   NAMED(kConvertToValues),
-        NAMED(kMoveCells),     NAMED(kFillDown),
-        NAMED(kDeleteCells),   NAMED(kShowPageBreaks),
-        NAMED(kInsertColumns), NAMED(kInsertRows),
-        NAMED(kFitColumns),    NAMED(kRowHeight),
-        NAMED(kFitRows),       NAMED(kDefaultRowHeight),
-        NAMED(kHideColumns),   NAMED(kHideRows),
-        NAMED(kShowRows),      NAMED(kLockCells),
-        NAMED(kBold),          NAMED(kItalic),
-        NAMED(kClearAll),      NAMED(kClearSpecial),
-        NAMED(kFind),          NAMED(kSort),
-        NAMED(kSortAscending), NAMED(kStyleSheet),
-        NAMED(kNewDocument),   NAMED(kInsertCells),
-        NAMED(kCellNames),     NAMED(kGoToName),
-        NAMED(kLinkCells),     NAMED(kLinkArrays),
-        NAMED(kDefaultStyles), NAMED(kSetPrintArea),
-        NAMED(kImportFields),  NAMED(kClear),
-        NAMED(kPreferences),   NAMED(kReplace),
-        NAMED(kClearStyles),   NAMED(kUnlockCells),
-        NAMED(kShowContents),  NAMED(kHideContents),
-        NAMED(kCellStyle),     NAMED(kUnfreezePanes),
-        NAMED(kShowGridLines),
-    };
+    return std::array{NAMED(kUndo), NAMED(kRedo), NAMED(kCut), NAMED(kCopy), NAMED(kPaste), NAMED(kClear)};
 }();
 
 constexpr auto kAreaOptions = [] {
@@ -83,7 +52,9 @@ void NameNumbers(devhost::Variables& variables) {
         for (const auto& [constant, number] : numbers)
             variables.Set(constant.substr(1), devhost::Value::Long(number));
     };
-    name(kAreaCommands);
+    for (const auto& [constant, command] : area_command::kNamedCommands)
+        variables.Set(std::wstring(constant.begin() + 1, constant.end()), devhost::Value::Long(command));
+    name(kEditCommands);
     name(kAreaOptions);
     name(kSheetProperties);
     name(kPrintOptions);

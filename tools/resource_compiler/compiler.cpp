@@ -2,6 +2,7 @@
 
 #include "files/resources/fork_format.h"
 #include "resource_compiler/encoders/encoders.h"
+#include "sheet/area_command.h"
 
 namespace resource_compiler {
 namespace {
@@ -10,6 +11,8 @@ namespace fork_format = oldpack::fork_format;
 
 std::map<std::string, Value> CollectConstants(const std::vector<Statement>& statements) {
     std::map<std::string, Value> constants;
+    for (const auto& [name, command] : area_command::kNamedCommands)
+        constants.emplace(name, Value{.number = command, .where = {"src/sheet/area_commands.inc"}});
     for (const Statement& statement : statements) {
         if (statement.Keyword() != "define") continue;
         const std::string& name = statement.Argument(0).Word();

@@ -150,12 +150,12 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kLockCells, SetProtection<&tsCellStyle::locked, true>, kWhileTyping},
     {kUnlockCells, SetProtection<&tsCellStyle::locked, false>, kWhileTyping},
 
-    {kFirstBorderPreset, ApplyBorderPreset, kWhileTyping},
-    {kFirstBorderPreset + 1, ApplyBorderPreset, kWhileTyping},
-    {kFirstBorderPreset + 2, ApplyBorderPreset, kWhileTyping},
-    {kFirstBorderPreset + 3, ApplyBorderPreset, kWhileTyping},
-    {kFirstBorderPreset + 4, ApplyBorderPreset, kWhileTyping},
-    {kLastBorderPreset,
+    {kBordersBottom, ApplyBorderPreset, kWhileTyping},
+    {kBordersFrame, ApplyBorderPreset, kWhileTyping},
+    {kBordersFrameAndColumns, ApplyBorderPreset, kWhileTyping},
+    {kBordersFrameAndRows, ApplyBorderPreset, kWhileTyping},
+    {kBordersGrid, ApplyBorderPreset, kWhileTyping},
+    {kBordersNone,
      [](Request& r) {
          ApplyLine(r.sheet, kBorderAllSides, {kBorderNone, 0, 0, 0});
      },
