@@ -12,12 +12,12 @@ struct CountedText {
 
     uint8_t bytes[kCapacity + 1];
 
-    /// Never reaches beyond the capacity, whatever the length byte says.
+    /// The characters, within the capacity whatever the length byte says.
     [[nodiscard]] std::string_view View() const {
         return {reinterpret_cast<const char*>(bytes + 1), std::min<size_t>(bytes[0], kCapacity)};
     }
 
-    /// Cuts `text` to fit.
+    /// Stores the text, cut to fit.
     void Assign(std::string_view text) {
         bytes[0] = static_cast<uint8_t>(text.copy(reinterpret_cast<char*>(bytes + 1), kCapacity));
     }

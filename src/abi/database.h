@@ -11,7 +11,7 @@ struct HostField {
 
     [[nodiscard]] constexpr bool IsSet() const { return table > 0 && field > 0; }
 
-    /// Both numbers in one, the table in the upper half.
+    /// The field in one number, with the table in the upper half.
     [[nodiscard]] constexpr int32_t Packed() const { return table << 16 | static_cast<uint16_t>(field); }
     [[nodiscard]] static constexpr HostField FromPacked(int32_t packed) {
         return {static_cast<int16_t>(packed >> 16), static_cast<int16_t>(packed)};

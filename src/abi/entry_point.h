@@ -12,7 +12,7 @@ enum class Selector : int32_t {
     kStart = -1,
     kStop = -2,
     kHostSignal = -3,   ///< The parameter is the signal's value, not an address.
-    kCloseSignal = -4,  ///< Likewise.
+    kCloseSignal = -4,  ///< The parameter is a value, too: see `kCloseAllAreas`.
     kStartServer = -200,
     kProcessStart = -201,
     kProcessEnd = -202,

@@ -26,7 +26,7 @@ inline constexpr uint8_t kHandleLocked = 0x80;
 /// How the last call of this header ended.
 MACLAYER_API MemoryError GetMemoryError();
 
-// These answer null when memory is short or the size is 2 GiB or more.
+// A new handle is null when memory is short or the size is 2 GiB or more.
 MACLAYER_API Handle NewHandle(uint32_t size);
 MACLAYER_API Handle NewHandleClear(uint32_t size);
 MACLAYER_API Handle NewHandleFromData(const void* bytes, uint32_t size);
@@ -34,7 +34,8 @@ MACLAYER_API Handle CopyHandle(Handle handle);
 MACLAYER_API void DisposeHandle(Handle handle);
 
 MACLAYER_API uint32_t GetHandleSize(Handle handle);
-/// Added bytes are 0. A locked handle cannot grow beyond the room it has. Loads an unloaded handle.
+/// Resizes the handle's bytes, and loads an unloaded handle. Added bytes are 0. False when memory is short,
+/// or a locked handle has no room to grow.
 MACLAYER_API bool SetHandleSize(Handle handle, uint32_t size);
 /// Frees the bytes and makes the master pointer null; the handle lives on with size 0.
 MACLAYER_API void UnloadHandle(Handle handle);
@@ -47,7 +48,7 @@ MACLAYER_API uint8_t GetHandleState(Handle handle);
 MACLAYER_API void SetHandleState(Handle handle, uint8_t state);
 
 MACLAYER_API bool IsLiveHandle(Handle handle);
-/// For finding leaks.
+/// The number of handles that nobody has disposed of yet, for finding leaks.
 MACLAYER_API uint32_t CountLiveHandles();
 
 struct HandleDisposer {

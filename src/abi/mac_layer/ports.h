@@ -15,10 +15,11 @@ using Port = struct PortRecord*;
 MACLAYER_API Port NewWindowPort(HWND window);
 /// A port on a device context that stays the caller's: a printer's, a bitmap's. `window` may be null.
 MACLAYER_API Port NewDevicePort(HDC dc, HWND window = nullptr);
-/// If the port was current, the default port becomes so. A window made by `NewWindow` goes with it.
+/// Ends the port, and a window that `NewWindow` has made with it. If it was current, the default port becomes
+/// so.
 MACLAYER_API void DisposePort(Port port);
 
-/// Belongs to no window and shows nothing; its device context is compatible with the screen.
+/// The port that belongs to no window and shows nothing. Its device context is compatible with the screen.
 MACLAYER_API Port GetDefaultPort();
 /// The current port; never null.
 MACLAYER_API Port GetPort();
