@@ -50,9 +50,9 @@ struct ColorIconHeader {
 
 #pragma pack(pop)
 
-/// As resource files store it.
+/// The header as resource files store it.
 using StoredColorIconHeader = ColorIconHeader<uint32_t>;
-/// As a detached resource has it.
+/// The header as a detached resource has it.
 using WideColorIconHeader = ColorIconHeader<uint64_t>;
 
 static_assert(sizeof(StoredColorIconHeader) == 82);

@@ -6,7 +6,7 @@
 
 #include "abi/four_cc.h"
 
-/// Its `param1`.
+/// The `param1` of Service::kSetReportProperty.
 enum class ReportProperty : OSType {
     kShow = FourCC("SHOW"),
     kHide = FourCC("HIDE"),

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-/// Its clocks wrap at 32 bits.
+/// The time in sixtieths of a second. The host's clocks wrap at 32 bits.
 [[nodiscard]] constexpr uint32_t TicksOf(int64_t milliseconds) {
     return static_cast<uint32_t>(milliseconds * 60 / 1000);
 }

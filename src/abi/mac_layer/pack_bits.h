@@ -13,10 +13,10 @@ constexpr size_t PackedSizeLimit(size_t size) {
     return size + (size + 126) / 127;
 }
 
-/// Answers the number of bytes written to `packed`.
+/// Packs the bytes, and answers how many it has written to `packed`.
 MACLAYER_API size_t PackBits(const uint8_t* bytes, size_t size, uint8_t* packed);
 
-/// False unless the packed bytes fill all `size` bytes, and no run reaches beyond them.
+/// Unpacks a row. False unless the packed bytes fill all `size` bytes, and no run reaches beyond them.
 MACLAYER_API bool UnpackBits(const uint8_t* packed, size_t packed_size, uint8_t* bytes, size_t size);
 
 }  // namespace mac

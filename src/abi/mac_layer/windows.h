@@ -54,9 +54,9 @@ MACLAYER_API WindowTraits GetWindowTraits(Port window);
 /// The word that the owner of the window gave with it.
 MACLAYER_API void* GetWindowReference(Port window);
 
-/// Doesn't activate the window.
+/// Shows or hides the window, without activating it.
 MACLAYER_API void SetWindowVisible(Port window, bool visible);
-/// These place and size the client area.
+/// Places the client area; `SizeWindowContent` sizes it.
 MACLAYER_API void MoveWindowContent(Port window, int16_t screen_x, int16_t screen_y);
 MACLAYER_API void SizeWindowContent(Port window, int16_t width, int16_t height);
 
@@ -67,7 +67,7 @@ MACLAYER_API void EndUpdate(Port window);
 MACLAYER_API void ResetPortClip(Port port);
 MACLAYER_API void FlushPort(Port port);
 
-/// Between the screen and the client area of the current port's window.
+/// From the screen to the client area of the current port's window; `LocalToGlobal` goes back.
 MACLAYER_API HostPoint GlobalToLocal(HostPoint point);
 MACLAYER_API HostPoint LocalToGlobal(HostPoint point);
 /// The innermost window with a port under a point of the screen.
