@@ -26,17 +26,18 @@ public:
     virtual ~tsColumnControl() = default;
 
     [[nodiscard]] virtual tsColumnControlKind GetControlKind() const = 0;
-    /// `text` and `flag` are the cell's value as it is shown, and as a boolean.
+    /// Draws the control of one cell. `text` and `flag` are the cell's value as it is shown, and as a
+    /// boolean.
     virtual void DrawCell(const tsCellDrawing& drawing, const VText& text, bool flag) const = 0;
-    /// Without zoom. Changes the painter's font.
+    /// The width that a cell with this text needs, without zoom. Changes the painter's font.
     [[nodiscard]] virtual int32_t GetCellWidth(const tsTessera& sheet, const VText& text, VPainter& painter,
                                                const tsCellStyle& style) const = 0;
     /// Whether a point in a cell of that size lies on the control's hot spot.
     [[nodiscard]] virtual bool HitTest(VPoint /*point*/, VExtent /*cell*/) const { return false; }
-    /// The caller keeps the control alive.
+    /// Answers a press on a cell, which may call the host. The caller keeps the control alive.
     MAY_RUN_HOST virtual void Click(const tsColumnClick& press) = 0;
 
-    /// `kNoCell` for none.
+    /// The cell whose control is drawn as pressed; `kNoCell` for none.
     void SetPressed(tsCellPosition cell) { pressed_ = cell; }
     [[nodiscard]] bool IsPressed(tsCellPosition cell) const { return cell == pressed_; }
 

@@ -24,13 +24,13 @@ class tsTessera;
 /// Whether the cell is bound to a variable that no cell shows: see `IsShownByNoCell`.
 [[nodiscard]] bool HasUnseenData(const tsTessera& sheet, tsCellPosition cell);
 
-/// Whether clearing the host's data behind the cell would leave none. A field's number, date or boolean stays
+/// Whether clearing the host's data behind a cell would leave none. A field's number, date or boolean stays
 /// one, and where a variable or an array keeps nothing else, a zero counts as none.
 MAY_RUN_HOST [[nodiscard]] bool CanBeEmptied(tsTessera& sheet, tsCellPosition cell);
 
 /// Why nobody can type over what the cell shows: it is a control, or data that the host keeps read-only.
-/// `kEntryNotTaken` when the host does not tell. That is no lock, which would swallow the first keys of an
-/// entry.
+/// Nothing if a person can, and `kEntryNotTaken` when the host does not tell. That is no lock, which would
+/// swallow the first keys of an entry.
 MAY_RUN_HOST [[nodiscard]] std::optional<tsMessage> WhyNotReplace(tsTessera& sheet, tsCellPosition cell);
 
 /// Whether a person's entry may go to the host's data behind a cell. It may not when the field, variable or

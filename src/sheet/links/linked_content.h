@@ -13,12 +13,13 @@
 /// column's source. It is never stored in the grid, and copies and writes itself as an empty cell.
 class tsLinkedContent final : public tsCellData {
 public:
-    /// Whether the user may not edit the position. Asking may make its record the table's current one.
+    /// Whether a person may not edit the linked cell. Refused when the host does not tell. Asking may make
+    /// its record the table's current one.
     MAY_RUN_HOST static VAnswer<bool> LoadAndCheckLock(tsTessera& sheet, tsCellPosition position);
     /// Counts the values of linked rows of one column, as `aggregate` asks for them.
     MAY_RUN_HOST [[nodiscard]] static tsTally Count(tsTessera& sheet, const tsRange& cells,
                                                     sheet_access::LinkedAggregate aggregate);
-    /// A value for each of such rows, or none at all when the host fails.
+    /// A value for each linked row of one column, or none at all when the host fails.
     MAY_RUN_HOST [[nodiscard]] static std::vector<tsHeldValue> GetValues(tsTessera& sheet,
                                                                          const tsRange& cells);
 
@@ -42,5 +43,6 @@ public:
                            VPainter& painter) override;
 };
 
-/// What a plain cell would hold of this one: a formula's result, or a record's value as it is shown.
+/// What a plain cell would hold in the place of `cell`: a formula's result, or a record's value as it is
+/// shown.
 MAY_RUN_HOST [[nodiscard]] std::unique_ptr<VValue> GetPlainValue(tsTessera& sheet, tsCellPosition cell);

@@ -15,7 +15,7 @@
 /// Whether `present` may be what a method has made of the saved record, and not one that it has added in its
 /// place.
 [[nodiscard]] bool MayBeSaved(const tsHostState& saved, const tsHostState& present);
-/// Where the record is that was not there before, if it may be the saved one. `before` has that under its
-/// former number, as it was to be saved. 0 for none, and for several.
+/// The number of the record that was not in the list before, if it may be the saved one. `before` has the
+/// saved one under its former number, as it was to be saved. 0 for none, and for several.
 [[nodiscard]] int32_t FindNewRecord(const std::vector<tsHostState>& before,
                                     const std::vector<tsHostState>& now, int32_t former_number);

@@ -20,13 +20,14 @@ namespace {
 
 constexpr int32_t kMostListed = 200'000;
 
-/// 0 when the host cannot tell.
+/// How many records the list has; 0 when the host cannot tell.
 int32_t CountListedRecords(tsTessera& sheet) {
     const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
     return range ? range->CountRecords(sheet).value_or(0) : 0;
 }
 
-/// What the host has now, beyond the rows of the list too. None when it does not tell of all.
+/// What the host has for these records now, beyond the rows of the list too. None when it does not tell of
+/// all.
 std::vector<tsHostState> ReadListedRecords(tsTessera& sheet, int32_t column, tsRecordSpan records,
                                            const tsSharedFields& known) {
     constexpr int32_t kMostAtOnce = 10'000;
@@ -49,7 +50,8 @@ tsHostState ReadListed(tsTessera& sheet, const tsKnownRecord& record) {
     return states.empty() ? tsHostState() : std::move(states.front());
 }
 
-/// `known` are the fields of the state that this is to be compared with.
+/// What the host has behind a bound cell. `known` are the fields of the state that this is to be compared
+/// with.
 tsHostState ReadBound(tsTessera& sheet, tsCellPosition cell, const tsSharedFields& known = nullptr) {
     const auto* bound = dynamic_cast<const tsBoundCell*>(sheet.GetContent(cell));
     return bound ? bound->GetHostState(sheet, known) : tsHostState();
@@ -82,14 +84,14 @@ bool IsStillCurrent(tsTessera& sheet, const tsKnownRecord& known, const tsHostSt
     return has_stayed || IsOnlyOne(sheet, known.state, present);
 }
 
-/// Whether it shows a field of the listed records themselves. What else stands beside them does not move with
-/// them.
+/// Whether a column shows a field of the listed records themselves. What else stands beside them does not
+/// move with them.
 bool IsOfRecords(const tsLinkedRange& range, const tsLinkedColumn* column) {
     const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(column);
     return field && field->GetField().table == range.GetTable();
 }
 
-/// Else others may come into the list as a record leaves it.
+/// Whether the list has all records of the table's selection. Else others may come in as a record leaves it.
 bool IsWholeSelection(const tsTessera& sheet, int32_t count) {
     const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
     return range &&

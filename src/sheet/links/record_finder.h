@@ -16,7 +16,7 @@ class tsTessera;
 struct tsKnownRecord {
     int32_t column = 0;     ///< In which its value has shown.
     int32_t number = 0;     ///< In the linked list then. 0 for what is behind a bound cell.
-    uint32_t revision = 0;  ///< See `tsSheetLinks::GetRecordsRevision`.
+    uint32_t revision = 0;  ///< Of the list or the selection: see `tsSheetLinks::GetRecordsRevision`.
     /// Whether other records may hold the same values. Then the record is only known by its place, and only
     /// while the list stays as it is.
     bool is_in_doubt = false;
@@ -49,7 +49,7 @@ MAY_RUN_HOST [[nodiscard]] VAnswer<bool> IsStillBehind(tsTessera& sheet, tsCellP
 /// may sort the list whenever one is saved. Behind a bound cell, and under a form, there is only the current
 /// record: it is the one that was known, or it is none.
 ///
-/// It lives as long as the edit or the undo step that writes, and reads a list once for many records.
+/// A finder lives as long as the edit or the undo step that writes, and reads a list once for many records.
 class tsRecordFinder {
 public:
     explicit tsRecordFinder(tsTessera& sheet) : sheet_(sheet) {}
@@ -59,19 +59,20 @@ public:
     /// The finder of the Undo or Redo that is running, which there has to be.
     [[nodiscard]] static tsRecordFinder& OfStep(tsTessera& sheet);
 
-    /// The record with its present place and state, in which the value may have changed. Nothing when the
+    /// A known record with its present place and state, in which the value may have changed. Nothing when the
     /// record is in doubt, or its column is no longer shown. `cell` is needed for what is behind a bound
     /// cell.
     MAY_RUN_HOST [[nodiscard]] std::optional<tsKnownRecord> Find(const tsKnownRecord& known,
                                                                  tsCellPosition cell = kNoCell);
-    /// The row in which a listed record stands now. Nothing when `Find` has none, or the record is beyond the
-    /// rows of the list.
+    /// The row in which a listed record stands now. Nothing when the record is in doubt, its column is no
+    /// longer shown, or it is beyond the rows of the list.
     MAY_RUN_HOST [[nodiscard]] std::optional<int32_t> FindRow(const tsKnownRecord& known);
 
     /// After a value could not be put back: from now on, no record is found by the state `former`, as another
     /// one may hold the same by now.
     void GiveUp(const tsHostState& former) { given_up_.push_back(former); }
-    /// Where a cell of the command's is by now: it goes along with its record. Nothing when that is in doubt.
+    /// Where a cell of the command's is by now: a cell goes along with its record. Nothing when that is in
+    /// doubt.
     MAY_RUN_HOST [[nodiscard]] std::optional<tsCellPosition> FindCell(tsCellPosition cell);
 
     /// Reads the list around a record in which a value is about to be stored, so that `FollowSaved` can find
@@ -102,12 +103,12 @@ private:
     /// The records as last read: all of them or, of a long list, those around a saved one.
     std::vector<tsHostState> list_;
     int32_t first_ = 1;
-    bool is_whole_ = false;
-    bool has_saved_ = false;
-    int64_t read_count_ = 0;
+    bool is_whole_ = false;   ///< Whether `list_` has all records.
+    bool has_saved_ = false;  ///< Whether a record has been saved, which may move others.
+    int64_t read_count_ = 0;  ///< How many records have been read so far.
     std::vector<tsHostState> given_up_;
 
-    std::map<int32_t, tsKnownRecord> rows_;  ///< Those of the command, by where they stood at first.
+    std::map<int32_t, tsKnownRecord> rows_;  ///< The command's records, by their rows when it began.
     /// The host has refused to tell of the command's records, so that none of them could be found again.
     bool are_rows_untold_ = false;
 };

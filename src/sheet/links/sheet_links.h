@@ -28,7 +28,7 @@ public:
 
     // ---- Bound cells ----
 
-    /// The cells that are bound to the host's data. The one that was stored last comes first.
+    /// The cells that are bound to the host's data; the one that was stored last comes first.
     [[nodiscard]] std::vector<tsBoundCell*> GetBoundCells() const;
     /// Bound cells call these as they come into the sheet and leave it.
     void AddBoundCell(tsBoundCell& cell);
@@ -86,19 +86,19 @@ public:
 
     /// The first row of the list while rows come or go at its end; else 0.
     [[nodiscard]] int32_t GetResizedListStart() const { return resized_list_start_; }
-    /// After a cell has been stored that holds something.
+    /// Call this after a cell has been stored that holds something: no row awaits a record there any more.
     void ContentStored(tsCellPosition cell) {
         if (range_ && range_->IsAwaitingRecordAt(cell.row) && GetColumn(cell.column)) EndAbove(cell.row);
     }
-    /// After the grid has inserted lines. The range follows those that come or go before it.
+    /// Call this after the grid has inserted lines. The range follows those that come or go before it.
     void LinesInserted(const tsLineSpan& inserted);
-    /// The first thing in the undo step that deletes columns: unlinks them.
+    /// Unlinks columns that are about to be deleted. The first thing in the undo step that does so.
     MAY_RUN_HOST void DeleteColumns(const tsLineSpan& deleted);
-    /// After the grid has deleted lines. Rows that await a record may go for good; in place of others the
-    /// range takes in as many from below.
+    /// Call this after the grid has deleted lines. Rows that await a record may go for good; in place of
+    /// others the range takes in as many from below.
     void LinesDeleted(const tsLineSpan& deleted);
 
-    /// Where the range stands; its count may be 0. Nothing without a range.
+    /// The rows of the linked range, of which there may be none. Nothing without a range.
     [[nodiscard]] std::optional<tsLineSpan> GetRows() const {
         return range_ ? std::optional(range_->GetRows()) : std::nullopt;
     }
@@ -108,9 +108,9 @@ public:
     /// Changes with every change of the links that no undo step has made.
     [[nodiscard]] uint32_t GetRevision() const { return revision_; }
 
-    /// For an undo step that has moved lines: where the linked range stood.
+    /// Puts the linked range where it stood, for an undo step that has moved lines.
     void PutBackRows(const tsLineSpan& rows);
-    /// Rows that a list has lost at its end come back for an undo step.
+    /// Gives a list the rows back that it has lost at its end, for an undo step.
     void GiveRowsBack(const tsLineSpan& lost);
 
     // ---- Following the host ----
@@ -121,7 +121,7 @@ public:
     /// does, recalculates what formulas have read of the host by themselves, and fetches the floating
     /// pictures.
     MAY_RUN_HOST void Refetch();
-    /// After the methods that hear of changed cells, which may change any record.
+    /// Call this after the methods that hear of changed cells, which may change any record.
     void MethodsHaveAnswered();
     /// Notes that the rows are going to show other records.
     void RecordsReplaced();
@@ -138,16 +138,16 @@ public:
     /// Runs a method before what a person does takes effect. The host tells only afterwards of what the
     /// method has found and sorted.
     MAY_RUN_HOST void NoteMovesDuring(const std::function<void()>& method);
-    /// For another document.
+    /// Stops watching selections, for another document.
     void ForgetSelections() { watched_.clear(); }
     /// Ends a report of changes: refreshes, or leaves that to `RefreshIfDue` while the host is not ready or
     /// somebody is typing.
     MAY_RUN_HOST void HostChangesReported();
     void RefreshLater() { refresh_due_ = true; }
-    /// For the area's idle time.
+    /// Does what `RefreshLater` has put off, in the area's idle time.
     MAY_RUN_HOST void RefreshIfDue();
 
-    /// Whether the method of a call-back column is running. The area then ignores update and idle events.
+    /// Whether the method of a call-back column is running. The area ignores update and idle events then.
     [[nodiscard]] bool IsCallingHost() const { return call_back_depth_ > 0; }
     void BeginCallBack() { ++call_back_depth_; }
     void EndCallBack() { --call_back_depth_; }
@@ -162,20 +162,21 @@ private:
 
     [[nodiscard]] tsLinkedColumns GetColumnsIn(int32_t first, int32_t last) const;
     void SetHeaderLink(int32_t column, std::shared_ptr<tsLinkedColumn> link);
-    /// The caller holds the column.
+    /// Takes a column out of the range. The caller holds it.
     void Unlink(tsLinkedColumn& column);
     /// Ends the linked range for a step that records this, without telling the host.
     void EndRange();
     [[nodiscard]] int32_t CountRowsFor(const tsLinkedRange& range, int32_t record_count) const;
     void FitRows(tsLinkedRange& range, int32_t record_count);
-    /// From this row on, no row awaits a record any more.
+    /// Ends the list above a row, so that from there on no row awaits a record.
     void EndAbove(int32_t row);
     void ResizeRows(const tsLineSpan& list, int32_t count);
-    /// Before all rows from this one on go. True if the current cell was there and has been left: then the
-    /// host has heard of that, and may have done anything. A person finds it in the row `next`.
+    /// Call this before all rows from `first` on go. True if the current cell was there and has been left:
+    /// then the host has heard of that, and may have done anything. A person finds the current cell in the
+    /// row `next`.
     [[nodiscard]] bool LeaveRowsFrom(int32_t first, int32_t next);
-    /// For rows that come or go with the host's data: makes no step, and modifies no document that could not
-    /// be read.
+    /// Calls `change`, by which rows come or go with the host's data. That makes no undo step, and modifies
+    /// no document that could not be read.
     void ChangeRowsForHost(const std::function<void()>& change);
 
     tsTessera& sheet_;
@@ -192,7 +193,7 @@ private:
     int32_t resized_list_start_ = 0;  ///< See `GetResizedListStart`.
 };
 
-/// While it lives, the linked cells in the rows of a block are read from one fetch, not from one each.
+/// In this scope, the linked cells in the rows of a block are read from one fetch, not from one each.
 class StPrefetchedRows {
 public:
     StPrefetchedRows(tsTessera& sheet, const tsRange& block);

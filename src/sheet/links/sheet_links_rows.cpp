@@ -18,7 +18,8 @@
 
 namespace {
 
-/// That modifies the document, but is no reason to store it over one that could not be read.
+/// Notes that rows have come or gone with records. That modifies the document, but is no reason to store it
+/// over one that could not be read.
 void NoteHostChange(tsTessera& sheet) {
     tsSheetOwner* area = sheet.GetArea();
     if (!area || !area->GetDocMgr().HasUnreadableDocument()) sheet.SetModified();

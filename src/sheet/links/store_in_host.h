@@ -9,8 +9,8 @@
 #include "sheet/sheet_types.h"
 
 enum class tsHostEntry : uint8_t {
-    kPersons,   ///< Also what a program pastes or puts back.
-    kPrograms,  ///< It may mean to have a value converted, or its variable become of another kind.
+    kPersons,   ///< What a person enters, and also what a program pastes or puts back.
+    kPrograms,  ///< A program may mean to have a value converted, or its variable become of another kind.
 };
 
 /// Passes a value, or none, on to the host, and records that. False when the host does not take it, of which

@@ -20,12 +20,12 @@ public:
 
     /// The array as it is now, in the host's own storage. Nothing when the name leads to none.
     MAY_RUN_HOST [[nodiscard]] std::optional<HostValue> Resolve(tsTessera& sheet);
-    /// With the index as a plain number. Valid once `Resolve` has found the array.
+    /// The array's name, with the index as a plain number. Valid once `Resolve` has found the array.
     [[nodiscard]] VText GetResolvedName() const;
     [[nodiscard]] const tsVariableName& GetName() const { return name_; }
     [[nodiscard]] VariableScope GetScope() const { return name_.scope; }
-    /// Any array may show. But the host could run anything as an index: whether whoever has chosen this one
-    /// may use that.
+    /// Whether whoever has chosen the array may use its index, as which the host could run anything. An array
+    /// without an index may always show.
     [[nodiscard]] bool IsAllowed(const tsTessera& sheet) const;
 
     std::unique_ptr<tsLinkedColumn> Clone() const override {

@@ -12,7 +12,7 @@
 /// records, and fills that many elements of the array.
 class tsLinkedCallBackColumn final : public tsLinkedColumn {
 public:
-    /// For the host's program, which may name any method.
+    /// Makes a column for the host's program, which may name any method.
     tsLinkedCallBackColumn(int32_t column, HostKind type, const VStringView& method)
         : tsLinkedColumn(column), type_(static_cast<uint32_t>(type)), method_(method) {}
     /// Reads what follows the column. Such a column calls only a method that its sheet allows. Throws
@@ -26,7 +26,8 @@ public:
     /// Whether a method can deliver values of this type.
     [[nodiscard]] static bool CanDeliver(int32_t type);
 
-    /// One array, which the method fills. Null without one: also while it is running already.
+    /// Has the method fill one array with the values of these records. Null when it gives none, and while it
+    /// is running already.
     MAY_RUN_HOST [[nodiscard]] std::shared_ptr<const VHostArraySet> FetchRows(tsTessera& sheet,
                                                                               tsRecordSpan records);
 

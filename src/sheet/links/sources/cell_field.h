@@ -13,9 +13,9 @@ public:
 
     std::unique_ptr<tsCellData> Clone() const override { return std::make_unique<tsCellField>(*this); }
     bool IsField() const override { return true; }
-    /// False if the host does not tell.
+    /// Whether the host keeps a person from writing the field. False if it does not tell.
     bool IsReadOnly() const override;
-    /// "[Table]Field".
+    /// The field's name, as in "[Table]Field".
     VText GetLinkName(FieldNumbering numbering = FieldNumbering::kDisplayed) const override;
     tsHostState GetHostState(tsTessera&, const tsSharedFields& known) const override;
 
@@ -23,7 +23,7 @@ public:
     ValueKind GetValueKind(tsTessera&, tsCellPosition) override;
     std::unique_ptr<VValue> GetValueCopy(tsTessera&, tsCellPosition) override;
     std::optional<VText> GetEditText(tsTessera&, tsCellPosition) override;
-    /// Saves the record only if a list shows it too, but no form.
+    /// Stores the value in the current record, which is saved only if a list shows it too, but no form.
     bool StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue> value) override;
     void WriteToStream(VStream& stream) const override;
 

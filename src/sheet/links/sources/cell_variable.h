@@ -3,8 +3,8 @@
 #include "sheet/links/sources/bound_cell.h"
 #include "sheet/links/sources/variable_name.h"
 
-/// A cell that is bound to a variable. One that the sheet does not allow is neither read nor written: the
-/// cell has no value then, and shows a refusal.
+/// A cell that is bound to a variable. A variable that the sheet does not allow is neither read nor written:
+/// the cell has no value then, and shows a refusal.
 class tsCellVariable final : public tsBoundCell {
 public:
     /// The name may begin with the prefix of its scope.
@@ -23,11 +23,11 @@ public:
 
     ValueKind GetValueKind(tsTessera& sheet, tsCellPosition position) override;
     std::unique_ptr<VValue> GetValueCopy(tsTessera& sheet, tsCellPosition) override;
-    /// The name in place of a value that may not be read.
+    /// The variable's value, or its name in place of a value that may not be read.
     std::unique_ptr<VValue> GetContentValue(tsTessera& sheet, tsCellPosition position) override;
     std::optional<VText> GetEditText(tsTessera& sheet, tsCellPosition position) override;
     VText GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) override;
-    /// A boolean or numeric variable keeps its kind.
+    /// Stores the value in the variable. A boolean or numeric one keeps its kind.
     bool StoreValue(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> value) override;
     void WriteToStream(VStream& stream) const override;
 

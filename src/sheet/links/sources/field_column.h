@@ -32,13 +32,13 @@ public:
 
     std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView* pane) override;
     std::optional<tsElements> Fetch(Context context, tsRecordSpan records) override;
-    /// Over a whole selection the host computes it.
+    /// Counts the values of these records. Over a whole selection the host does so.
     tsTally Count(Context context, tsRecordSpan records, sheet_access::LinkedAggregate aggregate) override;
     size_t FindOwnField(tsTessera&) override { return static_cast<size_t>(field_.Packed()); }
     std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
                                            const tsSharedFields& known) override;
     VAnswer<bool> LoadAndCheckLock(Context context, int32_t record) override;
-    /// Makes the record current and saves it.
+    /// Stores the value in the record, which becomes current and is saved.
     bool SetValue(Context context, int32_t record, const VValue& value) override;
 
 private:

@@ -26,7 +26,7 @@ public:
     /// The value as it is formatted and drawn. A picture stays the array's.
     [[nodiscard]] std::unique_ptr<VValue> NewShownValue() const;
     [[nodiscard]] std::optional<double> GetNumber() const;
-    /// Those of a cell's formats that apply: no element is forced into a text, and a Unicode text has no
+    /// Which of a cell's formats apply to the element. None is forced into a text, and a Unicode text has no
     /// format.
     [[nodiscard]] tsStyleFormats ApplicableFormats(tsStyleFormats formats) const;
     /// Converts the value to the array's kind. False when the host does not take it.

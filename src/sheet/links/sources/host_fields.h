@@ -8,7 +8,8 @@
 #include "host/engine/engine_types.h"
 #include "values/strings/text.h"
 
-/// `HostKind::kUndefined` for a field that the host does not know, which is noted as unread data.
+/// The type of a field. `HostKind::kUndefined` when the host does not know the field, which is noted as
+/// unread data.
 [[nodiscard]] HostKind TypeOfField(HostField field);
 [[nodiscard]] constexpr bool IsNumericType(HostKind type) {
     return type == HostKind::kReal || type == HostKind::kInteger || type == HostKind::kLong;
@@ -23,10 +24,11 @@
            type == HostKind::kDate || type == HostKind::kBoolean || type == HostKind::kTime;
 }
 
-/// "[Table]Field".
+/// The name of a field, as in "[Table]Field".
 [[nodiscard]] VText FieldReference(HostField field, FieldNumbering numbering);
 
-/// Whether the host keeps a person from writing the field of the current record.
+/// Whether the host keeps a person from writing the field of the current record. Refused when it does not
+/// tell.
 VAnswer<bool> IsFieldLocked(HostField field);
 /// Writes the field of the current record; the empty value clears it. False when the host refuses.
 bool StoreInField(HostField field, const VValue& value);
@@ -34,11 +36,11 @@ bool StoreInField(HostField field, const VValue& value);
 /// Saves the current record. False when the selection still has another value in the field. Of a picture
 /// nobody can tell.
 MAY_RUN_HOST [[nodiscard]] bool SaveField(HostField field);
-/// For what a bound cell has put into the current record, and left to the program to save.
+/// Notes what a bound cell has put into the current record, and left to the program to save.
 void NoteUnsavedEntry(HostField field);
-/// Before the host goes to other records, where it would drop such entries, and those of tables whose records
-/// go along. A person gets back what it does not save. What only a program has put into a record is left to
-/// that.
+/// Saves what bound cells have entered into current records. Call this before the host goes to other records,
+/// as it would drop such entries, and those of tables whose records go along. A person gets back what the
+/// host does not save. What only a program has put into a record is left to the program.
 MAY_RUN_HOST void SaveEntries();
 
 [[nodiscard]] HostField ReadField(VStream& stream);

@@ -25,14 +25,14 @@ using tsSharedFields = std::shared_ptr<const tsRecordFields>;
 /// The host has no number for a record that outlasts its selection, nor for an element of an array. So one is
 /// known by its place and by all that it holds.
 struct tsHostState {
-    int32_t place = 0;  ///< Of the record or element. 1 for a variable, and 0 for nothing.
+    int32_t place = 0;  ///< Where the record or element is. 1 for a variable, and 0 for nothing.
     std::shared_ptr<const VValue> value = nullptr;
     size_t own = 0;  ///< The field of this value, the array or the variable.
-    /// The value's own is among them.
+    /// A hash of each field, that of the value among them.
     std::vector<tsSign> signs = {};
-    /// Of an element: the texts and whole numbers beside it. Programs work out all else from these.
+    /// A hash of the texts and whole numbers beside an element. Programs work out all else from these.
     size_t names = 0;
-    /// Of an element: how many the array has. Of a bound cell's field: how many records it may be of.
+    /// How many elements the array has, or how many records the field of a bound cell may be of.
     int32_t list_size = 0;
     tsSharedFields fields = nullptr;  ///< Null for a variable or an array.
 
@@ -41,15 +41,17 @@ struct tsHostState {
     void SetValue(std::shared_ptr<const VValue> held);
 };
 
-// These three compare the fields that both states know of: arrays are linked and unlinked, and the host may
-// not tell of a field.
+// The three functions below compare the fields that both states know of: arrays are linked and unlinked, and
+// the host may not tell of a field.
 
+/// Whether the value is as it was known.
 [[nodiscard]] bool HasSameValue(const tsHostState& known, const tsHostState& present);
-/// Whether all but the value is as it was known.
+/// Whether all beside the value is as it was known.
 [[nodiscard]] bool HasSameRest(const tsHostState& known, const tsHostState& present);
+/// Whether the value and all beside it are as they were known.
 [[nodiscard]] bool IsUnchanged(const tsHostState& known, const tsHostState& present);
 
-/// The kind and the datum: equal values have equal bytes.
+/// The kind and the datum of a value, or nothing for null: equal values have equal bytes.
 [[nodiscard]] std::string BytesOf(const VValue* value);
 /// A hash of a value. A whole number or a time has the same as its real, which a list of records gives in its
 /// place.
@@ -58,9 +60,9 @@ struct tsHostState {
 /// The fields by which the records of `own`'s table are told apart. `own` may have the number 0, for no
 /// field. Null when the host tells of none.
 [[nodiscard]] tsSharedFields FieldsOfRecords(HostField own);
-/// The state of a record, from the values of all these fields. Nothing when one is missing.
+/// The state of a record, from the values of all these fields. No state when one is missing.
 [[nodiscard]] tsHostState StateOfRecord(int32_t position, tsSharedFields fields,
                                         std::vector<std::unique_ptr<VValue>> values);
-/// The state of the current record of `own`'s table. `known` are the fields of the state that this is to be
-/// compared with.
+/// The state of the current record of `own`'s table. No state when there is none, or the host does not tell.
+/// `known` are the fields of the state that this is to be compared with.
 [[nodiscard]] tsHostState StateOfCurrentRecord(HostField own, const tsSharedFields& known = nullptr);

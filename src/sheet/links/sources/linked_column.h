@@ -54,14 +54,15 @@ public:
     /// Reads the stored form of any kind. Throws `tsLanguageError`.
     [[nodiscard]] static std::unique_ptr<tsLinkedColumn> Read(VStream& stream);
     virtual ~tsLinkedColumn() = default;
-    /// Not linked.
+    /// A copy of the column, which is not linked.
     [[nodiscard]] virtual std::unique_ptr<tsLinkedColumn> Clone() const = 0;
     void Write(VStream& stream) const;
 
     [[nodiscard]] int32_t GetColumn() const { return column_; }
     void SetColumn(int32_t column) { column_ = column; }
 
-    /// Null when the cells are plain ones. Copies of the column share it; it is not stored.
+    /// The control that stands in each cell; null when the cells are plain ones. Copies of the column share
+    /// the control, and documents do not have it.
     [[nodiscard]] const std::shared_ptr<tsColumnControl>& GetColumnControl() const { return control_; }
     void SetColumnControl(std::shared_ptr<tsColumnControl> control) { control_ = std::move(control); }
 
@@ -83,27 +84,30 @@ public:
 
     // The values.
 
-    /// Nothing when the record has no value. `pane`, which may be null, is where it is about to be drawn.
+    /// The value of a record; nothing when there is none. `pane`, which may be null, is where it is about to
+    /// be drawn.
     MAY_RUN_HOST [[nodiscard]] virtual std::optional<tsHostElement> FindElement(Context context,
                                                                                 int32_t record,
                                                                                 const VView* pane) = 0;
     /// What the source has for these records, from one fetch. Nothing when the host fails.
     MAY_RUN_HOST [[nodiscard]] virtual std::optional<tsElements> Fetch(Context context,
                                                                        tsRecordSpan records) = 0;
-    /// What their numbers, dates or times come to. A record that the source lacks has none, like an empty
-    /// cell.
+    /// What the numbers, dates or times of these records come to. A record that the source lacks has none,
+    /// like an empty cell.
     MAY_RUN_HOST [[nodiscard]] virtual tsTally Count(Context context, tsRecordSpan records,
                                                      sheet_access::LinkedAggregate aggregate);
 
-    /// The `tsHostState::own` of its values. 0 when the host does not tell, or no value can be written.
+    /// The `tsHostState::own` of the column's values. 0 when the host does not tell, or no value can be
+    /// written.
     MAY_RUN_HOST [[nodiscard]] virtual size_t FindOwnField(tsTessera&) { return 0; }
-    /// Read afresh, whatever is kept for drawing. Those of records go by the `known` fields, or by all if
-    /// that is null. None when the host does not tell, or no value can be written.
+    /// What the host has for these records, read afresh. The states of records go by the `known` fields, or
+    /// by all if that is null. None when the host does not tell, or no value can be written.
     MAY_RUN_HOST [[nodiscard]] virtual std::vector<tsHostState> GetHostStates(
         Context context, tsRecordSpan records, const std::shared_ptr<const tsRecordFields>& known);
-    /// Whether a person may not write the value. Asking may make the record its table's current one.
+    /// Whether a person may not write the value of a record. Refused when the host does not tell. Asking may
+    /// make the record its table's current one.
     MAY_RUN_HOST virtual VAnswer<bool> LoadAndCheckLock(Context context, int32_t record) = 0;
-    /// False when the value was not written.
+    /// Stores a value for a record. False when the host does not take it.
     MAY_RUN_HOST virtual bool SetValue(Context context, int32_t record, const VValue& value) = 0;
 
 protected:
@@ -113,7 +117,7 @@ protected:
     void HostDataChanged(tsTessera& sheet) override;
 
 private:
-    /// What follows the code, the version and the column.
+    /// Writes what follows the code, the version and the column.
     virtual void WriteSource(VStream& stream) const = 0;
 
     int32_t column_;

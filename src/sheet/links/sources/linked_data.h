@@ -27,16 +27,17 @@ public:
     // again. So that this may go on without end while the window answers, reports wait a little after some
     // rounds.
 
-    /// For the end of an event in which formulas have had the host run something.
+    /// Call this at the end of an event in which formulas have had the host run something.
     static void NoteRound();
-    /// For what somebody else does, a person or the host's program: no report waits any longer.
+    /// Hears the reports that wait. Call this when somebody else does something, a person or the host's
+    /// program.
     MAY_RUN_HOST static void HearAllReports();
-    /// For idle time.
+    /// Hears the reports that have waited long enough, in idle time.
     MAY_RUN_HOST static void HearDueReports();
 
     /// Has the host forget that the sheet has gone to another record.
     void ClearLinkChange() const;
-    /// For a change that the host reports late, or not at all. The sheet hears of it as of the host's own
+    /// Reports a change that the host tells late, or not at all. The sheet hears of it as of the host's own
     /// reports, with the next event.
     void ReportChange() const;
     /// Whether any sheet has a list of the table's records, or of one of its fields.

@@ -26,17 +26,17 @@ struct tsRowBlock {
 /// what comes into view. Blocks do not overlap.
 class tsRowCache {
 public:
-    /// Null when no block holds the record.
+    /// The block that holds the record; null for none.
     [[nodiscard]] std::shared_ptr<tsRowBlock> Find(int32_t record) const;
 
     /// Notes what somebody looks at now, and drops the blocks at which nobody looks any more. Answers the
     /// stretches of the window that no block holds.
     std::vector<tsRecordSpan> MoveWindow(const void* viewer, tsRecordSpan window);
-    /// The block must fill one of those stretches.
+    /// Keeps a block, which must fill a stretch that `MoveWindow` has answered.
     void Add(std::shared_ptr<tsRowBlock> block);
     void Clear();
 
-    /// Differs after every `Clear`.
+    /// A number that differs after every `Clear`.
     [[nodiscard]] uint32_t GetGeneration() const { return generation_; }
 
 private:
@@ -60,9 +60,9 @@ public:
     tsLinkedRange(const tsLinkedRange&) = delete;
     tsLinkedRange& operator=(const tsLinkedRange&) = delete;
 
-    /// With copies of the columns; not linked.
+    /// A copy of the range and of its columns, which is not linked.
     [[nodiscard]] std::unique_ptr<tsLinkedRange> Clone() const;
-    /// Without the code.
+    /// Writes the stored form, without `kLinkedRangeCode`.
     void Write(VStream& stream) const;
 
     // ---- Rows and records ----
@@ -70,7 +70,7 @@ public:
     [[nodiscard]] int32_t GetFirstRow() const { return first_row_; }
     void SetFirstRow(int32_t row) { first_row_ = std::clamp(row, 1, kLastLinkableLine); }
     [[nodiscard]] int32_t GetRowCount() const { return row_count_; }
-    /// With fewer rows than were filled, the records are counted again.
+    /// Changes how many rows there are. With fewer than were filled, the records are counted again.
     void SetRowCount(int32_t count);
     /// The last row of the range; one before the first row when there are none.
     [[nodiscard]] int32_t GetLastRow() const { return first_row_ - 1 + row_count_; }
@@ -78,13 +78,13 @@ public:
 
     /// How many of the rows, from the first on, have had a record since the sheet got the range.
     [[nodiscard]] int32_t GetFilledCount() const { return filled_count_; }
-    /// Once rows have come or gone with records, which need no other count.
+    /// Notes that rows have come or gone with records, which need no other count.
     void SetCounts(int32_t row_count, int32_t record_count);
     /// The number of records at the last recount; nothing while a recount is due.
     [[nodiscard]] std::optional<int32_t> GetRecordCount() const {
         return needs_recount_ ? std::nullopt : std::optional(filled_count_);
     }
-    /// The last that may exist: there may be one for each row while the host cannot tell.
+    /// The last record that may exist: there may be one for each row while the host cannot tell.
     [[nodiscard]] int32_t GetLastRecord() const { return GetRecordCount().value_or(row_count_); }
 
     [[nodiscard]] int32_t RecordOfRow(int32_t row) const { return row - first_row_ + 1; }
@@ -98,10 +98,10 @@ public:
     /// The records of these rows that may exist.
     [[nodiscard]] tsRecordSpan RecordsOfRows(const tsRange& rows) const;
 
-    /// 0 for none.
+    /// The table whose records show; 0 for none.
     [[nodiscard]] int16_t GetTable() const { return table_; }
     void SetTable(int16_t table);
-    /// Shows only these of the table's selection. With 0 as the first it is all, and a negative count leads
+    /// Shows only some records of the table's selection. 0 as the first shows all, and a negative count leads
     /// to the end.
     void SetRecordSpan(int32_t first, int32_t count);
     /// Where one of the range's records is in the selection.
@@ -109,10 +109,10 @@ public:
 
     // ---- Columns ----
 
-    /// In the order in which they were added.
+    /// The columns, in the order in which they were added.
     [[nodiscard]] const tsLinkedColumns& GetColumns() const { return columns_; }
     [[nodiscard]] bool IsEmpty() const { return columns_.empty(); }
-    /// `kEndOfSheet` and 0 without columns.
+    /// The first and the last linked column of the sheet; `kEndOfSheet` and 0 without any.
     [[nodiscard]] int32_t GetFirstColumn() const;
     [[nodiscard]] int32_t GetLastColumn() const;
     void AddColumn(std::shared_ptr<tsLinkedColumn> column);
@@ -134,28 +134,31 @@ public:
     MAY_RUN_HOST [[nodiscard]] bool CanCountAgain(tsTessera& sheet) const {
         return is_count_missing_ && CountRecords(sheet).has_value();
     }
-    /// How many the host has now; the range stays as it is.
+    /// How many records the host has now; the range stays as it is. Nothing when the host cannot tell.
     MAY_RUN_HOST [[nodiscard]] std::optional<int32_t> CountRecords(tsTessera& sheet) const;
     /// Unlinks the selection and the columns, and forgets all values.
     void Detach();
 
     // ---- The values of field and call-back columns ----
 
-    /// Fetches what is missing: for a pane all the records that it shows, which are kept; else this one.
+    /// The value of a record in a field or call-back column; nothing when the host fails. Fetches what is
+    /// missing: for a pane all the records that it shows, which are kept; else this one.
     MAY_RUN_HOST [[nodiscard]] std::optional<tsHostElement> FetchElement(tsTessera& sheet,
                                                                          const tsLinkedColumn& column,
                                                                          int32_t record, const VView* pane);
     /// Puts a value that has been written to the host into the records that are kept.
     void UpdateCachedValue(const tsLinkedColumn& column, int32_t record, const VValue& value);
-    /// For when the host may have changed any record, as when it saves one: what is read from now on is
-    /// fetched anew, also by formulas.
+    /// Has what is read from now on fetched anew, also by formulas. Call this when the host may have changed
+    /// any record, as when it saves one.
     void RecordsMayHaveChanged(tsTessera& sheet);
     void ForgetValues();
-    /// Fetches an array of values for each field. The table's current record stays what it is.
+    /// Fetches an array of values for each field; nothing when the host fails. The table's current record
+    /// stays what it is.
     [[nodiscard]] std::optional<VHostArraySet> FetchFields(const std::vector<HostField>& fields,
                                                            tsRecordSpan records);
 
-    /// Fetches what is missing of these records at once, and keeps them until the viewer looks at others.
+    /// Fetches those of these records at once that are missing, and keeps all until the viewer looks at
+    /// others.
     MAY_RUN_HOST void FetchWindow(tsTessera& sheet, const void* viewer, tsRecordSpan records);
     void DropWindow(const void* viewer) { cache_.MoveWindow(viewer, {}); }
 
@@ -173,8 +176,8 @@ private:
     /// Fetches the values of one column or, for null, of all. Null when the host fails.
     [[nodiscard]] std::shared_ptr<tsRowBlock> FetchBlock(tsTessera& sheet, tsRecordSpan records,
                                                          const tsLinkedColumn* only);
-    /// For formulas that each read their own record, one after the other: fetches more and more at once, and
-    /// keeps them for as long as the host's data cannot have changed.
+    /// Fetches a record for a formula, where many read their own ones in turn: more and more at once, which
+    /// are kept for as long as the host's data cannot have changed. Null when the host fails.
     [[nodiscard]] std::shared_ptr<tsRowBlock> FetchInTurn(tsTessera& sheet, const tsLinkedColumn& column,
                                                           int32_t record);
 

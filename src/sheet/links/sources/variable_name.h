@@ -13,10 +13,11 @@ struct tsVariableName {
     /// Reads the scope and the name. Throws `tsLanguageError`.
     [[nodiscard]] static tsVariableName Read(VStream& stream);
 
-    /// With the host's prefix for an interprocess variable. The lists of allowed names use this form.
+    /// The name, with the host's prefix for an interprocess variable. The lists of allowed names use this
+    /// form.
     [[nodiscard]] VText GetDisplayName() const;
 
-    /// A row or an element of an array has an index in braces behind its name.
+    /// The name of the whole array, without the index in braces that a row or an element has behind it.
     [[nodiscard]] tsVariableName WithoutIndex() const;
 
     VStr<kLongest> bare;
