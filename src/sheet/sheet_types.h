@@ -26,8 +26,8 @@ enum class tsFrozenLayout : bool { kLeave, kUpdate };
 /// Whether Undo and Redo show a cell. Of the many cells of one step only the last needs that.
 enum class tsMakeCurrent : bool { kNo, kYes };
 
-/// Whether a command can be undone by itself. What answers an edit is recorded in any case, and comes and
-/// goes with that.
+/// Whether what a command puts into cells can be undone by itself. What a method does in answer to an edit,
+/// or because a person has asked it to, is recorded in any case, and comes and goes with that.
 enum class tsOwnUndo : bool { kNo, kYes };
 
 /// Which formulas are computed again.

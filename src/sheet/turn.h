@@ -17,9 +17,9 @@ enum class tsActor : uint8_t {
 
 /// Why a method of the host runs.
 enum class tsReason : uint8_t {
-    kAsked,  ///< A person has asked it for something.
-    kEdit,   ///< To answer an edit. Whatever the method does is a part of that.
-    kNews,   ///< To hear of something, such as a key, which may stand for the area command that it runs.
+    kAsked,  ///< A person has asked the method for something.
+    kEdit,   ///< The method answers an edit, and whatever it does is a part of that.
+    kNews,   ///< The method hears of something, such as a key, for which it may run an area command.
 };
 
 /// What made a change in a sheet, and in answer to what.

@@ -14,28 +14,27 @@ class tsTessera;
 /// What becomes of cells that are bound to the host's data. Controls go with `kClear` alone.
 enum class tsWhenBound : uint8_t {
     kClear,   ///< The host's values are emptied, and the cells are bound no longer.
-    kEmpty,   ///< The same, as if somebody had typed nothing there: they stay bound.
-    kUnbind,  ///< The host keeps its values.
+    kEmpty,   ///< The host's values are emptied, as if by typing, and the cells stay bound.
+    kUnbind,  ///< The host keeps its values, and the cells are bound no longer.
 };
 
 struct tsClearing {
-    std::set<tsCellPosition> spared = {};  ///< They keep their contents.
+    std::set<tsCellPosition> spared = {};  ///< Cells that keep their contents.
     tsWhenBound bound = tsWhenBound::kClear;
-    /// Linked columns lose nothing.
-    bool keeps_records = false;
-    /// In place of the selected cells.
+    bool keeps_records = false;  ///< Whether linked columns lose nothing.
+    /// The cells to clear; without a list, the selected ones.
     std::optional<VCellRangeList> cells = std::nullopt;
     tsReport report = tsReport::kYes;
 };
 
-/// False for cells that are locked, or have data of the host that cannot be emptied, such as a field's
-/// number: the person is told which. With `kUnbind`, the others of these are cleared.
+/// Whether the cells may be cleared. Not if some are locked, or have data of the host that cannot be emptied,
+/// such as a field's number: the person is told which. With `kUnbind`, data of the host are in nobody's way.
 [[nodiscard]] bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how = {});
 
-/// What the clear commands do: `ClearCells`, but all or nothing, if `MayClearCells`. A person of whose
+/// What the clear commands do: `ClearCells` if `MayClearCells`, else nothing and false. A person of whose
 /// selection nothing shows only gets to the nearest cell that does.
 bool ClearSelection(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how = {});
-/// What Delete does: the same, for contents alone. What is typed there next is meant for the host, as before.
+/// What the Delete key does: `ClearSelection` for contents alone, where bound cells stay bound.
 void EmptySelection(tsTessera& sheet);
 
 /// Clears the selected cells as one undo step. Cell controls count as other contents. A locked selection is
@@ -44,9 +43,9 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
 
 // For an edit that has asked `MayClearCells`, and puts something else there.
 
-/// Without undo.
+/// Clears the styles and borders that the flags name, without a record for Undo.
 void ClearLooks(tsTessera& sheet, const VCellRangeList& cells, const tsContentFlags& what);
-/// Answers the rows that may now be too tall. They are fitted when the edit is complete, as measuring a
-/// formula may run a method that moves cells.
+/// Clears the contents that the flags name, and answers the rows that may now be too tall. The caller fits
+/// these when the edit is complete, as measuring a formula may run a method that moves cells.
 [[nodiscard]] std::set<int32_t> ClearContents(StWrittenCells& written, const tsContentFlags& what,
                                               const tsClearing& how, tsRecordFinder& records);

@@ -24,6 +24,6 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what);
 /// would be something else than what was copied. A person is told, and a program's command fails.
 void PasteClipboard(tsTessera& sheet, const tsContentFlags& what);
 
-/// All floating pictures when one is selected, or else all cells. Where only one cell or line can be
-/// selected, a person does not get these.
+/// Selects all floating pictures when one is selected, or else all cells. Does nothing for a person where
+/// only one cell or line can be selected.
 void SelectEverything(tsTessera& sheet);

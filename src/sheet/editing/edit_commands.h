@@ -3,10 +3,10 @@
 
 class tsTessera;
 
-/// With the Shift key held, these two ask which parts of the cells to take.
+/// `DoCut` and `DoPaste` ask which parts of the cells to take if the Shift key is held.
 void DoCut(tsTessera& sheet);
 void DoPaste(tsTessera& sheet);
-/// Always asks.
+/// Asks which parts of the cells to take, and pastes them.
 void PasteSpecial(tsTessera& sheet);
 
 /// Deletes the selected pictures, or else runs the area command that asks what to clear.

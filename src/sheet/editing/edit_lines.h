@@ -5,7 +5,7 @@
 
 class tsTessera;
 
-/// Both are whole edits, with the gate, the entry and Undo: see `StEdit`. Without adjusting the selection,
-/// Undo brings it back.
+/// `InsertLinesAsEdit` and `DeleteLinesAsEdit` are whole edits, with the gate, the entry and Undo: see
+/// `StEdit`. Undo brings back a selection that does not follow the insertion.
 void InsertLinesAsEdit(tsTessera& sheet, tsLineSpan lines, AdjustSelection adjust);
 void DeleteLinesAsEdit(tsTessera& sheet, tsLineSpan lines);

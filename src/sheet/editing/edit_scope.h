@@ -30,13 +30,13 @@ public:
 
     /// False once a method has opened another document, or closed the sheet.
     [[nodiscard]] bool IsStillOpen() const { return moves_.IsStillOpen(); }
-    /// Where cells or lines are by now that were meant as the edit began.
+    /// Where the cells or lines are by now that were at `meant` as the edit began.
     template <typename Place>
     [[nodiscard]] auto Follow(const Place& meant) const {
         return moves_.Follow(meant);
     }
-    /// Before the first change. False if the document has gone, or something stands in the way: see
-    /// `MayEdit`. All that follows in the scope is one step of Undo.
+    /// Opens the step of Undo to which all that follows in the scope belongs: call this before the first
+    /// change. False if the document has gone, or something stands in the way: see `MayEdit`.
     [[nodiscard]] bool Begin(tsObstacle obstacle, tsUndoAction action = tsUndoAction::kNone) {
         if (!IsStillOpen() || !MayEdit(GetSheet(), obstacle)) return false;
         step_.emplace(GetSheet().UndoMgr(), action);

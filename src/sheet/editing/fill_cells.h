@@ -12,10 +12,10 @@ struct tsArrayFill {
     Axis along = Axis::kRows;  ///< `Axis::kRows` fills down, `Axis::kColumns` across.
     /// With `tsEntry::kRaw` the cells are constants that hold the elements just as they are.
     tsEntry entry = tsEntry::kAsTyped;
-    /// Whether an empty text is such a constant, too, and no empty cell.
+    /// Whether an empty text is a constant with `tsEntry::kRaw`, too, and no empty cell.
     bool keeps_empty_texts = true;
     bool long_as_time = false;
-    bool is_recorded = false;  ///< For an edit that can be undone.
+    bool is_recorded = false;  ///< Whether this is an edit that can be undone.
 };
 
 /// The cells that `count` elements take.

@@ -33,7 +33,7 @@ class tsLineResizer {
 public:
     tsLineResizer(tsTessera& sheet, Axis axis) : sheet_(sheet), axis_(axis) {}
 
-    /// Leaves the layout to the caller. Line 0 is the default size.
+    /// Gives a line a size, or line 0 the default size. Leaves the layout to the caller.
     void Resize(int32_t line, int32_t size);
 
 private:

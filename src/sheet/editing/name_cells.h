@@ -6,8 +6,9 @@
 
 class tsTessera;
 
-/// False when a person may not change the cell that has the name, as locked formulas may read it.
+/// Deletes a name. False when a person may not change the cell that has it, as locked formulas may read that.
 bool DeleteCellName(tsTessera& sheet, const VText& name);
 
-/// Gives a valid name to the cell, taking it from the one that has it, if any. False like above.
+/// Gives a valid name to the cell, taking it from the one that has it, if any. False when a person may not
+/// change that one.
 bool MoveCellName(tsTessera& sheet, const VText& name, tsCellPosition cell);

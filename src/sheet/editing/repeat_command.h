@@ -5,9 +5,9 @@
 
 class tsTessera;
 
-/// Does nothing unless that command is enabled.
+/// Runs the sheet's `tsRepeatCommand` on the selection, if that command is enabled.
 void RepeatLastCommand(tsTessera& sheet);
 
-/// What a style command does, which can then be repeated. A style sheet takes the place of all that the cells
-/// were given, which the gate has to allow.
+/// Gives the selected cells a style as `command` does, which can then be repeated. A style sheet takes the
+/// place of all that the cells were given, which the gate has to allow.
 void StyleSelection(tsTessera& sheet, CommandID command, const tsCellStyle& style);

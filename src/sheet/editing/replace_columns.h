@@ -2,7 +2,7 @@
 
 #include "sheet/links/sources/linked_column.h"
 
-/// Whether `ReplaceLinkedColumns` would go ahead. If not, it tells the person why.
+/// Whether `ReplaceLinkedColumns` would go ahead. If not, the person is told why.
 [[nodiscard]] bool MayReplaceLinkedColumns(tsTessera& sheet, int32_t first_row,
                                            const tsLinkedColumns& columns);
 

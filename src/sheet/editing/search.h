@@ -10,7 +10,7 @@
 
 class tsTessera;
 
-/// Case is ignored.
+/// The text to search for. Case is ignored.
 struct tsSearchText {
     VText text;
     bool in_formulas = false;   ///< Only the texts of formulas are searched, instead of values.
@@ -44,14 +44,15 @@ struct tsSearchStyle {
     tsCellStyle style;
     tsStyleCriteria criteria;
 
-    /// Of the colours, only those of the row's parity are compared. If there are only others, it never
-    /// matches.
+    /// Whether a style agrees in the chosen attributes. Of the colours, only those of the row's parity are
+    /// compared. If there are only others, no style matches.
     [[nodiscard]] bool Matches(const tsCellStyle& other, bool even_row) const;
 
     friend bool operator==(const tsSearchStyle&, const tsSearchStyle&) = default;
 };
 
-/// An empty text counts as none. A style alone is looked for where cells have been given one.
+/// What to search for. An empty text counts as none. A style alone is looked for where cells have been given
+/// one.
 struct tsSearch {
     std::optional<tsSearchText> text;
     std::optional<tsSearchStyle> style;
@@ -69,7 +70,7 @@ struct tsSearchResults {
     VCellRangeList ranges;  ///< Of a search for a style alone. None of the cells lies in them.
 };
 
-/// Stored cells are searched in column, then row order, and then the linked range from its start.
+/// All matches: of the stored cells in column, then row order, and then of the linked range from its start.
 [[nodiscard]] tsSearchResults Search(tsTessera& sheet, const tsSearch& search);
 
 /// The next match after a cell. With `wrap`, the search goes on from the top of the sheet. A person gets to a
@@ -77,13 +78,13 @@ struct tsSearchResults {
 [[nodiscard]] std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search,
                                                      tsCellPosition after, bool wrap);
 
-/// Replaces in the first match from a cell on, which it answers. Formulas are replaced in a search for
-/// formulas only, and what replaces a number is entered as if typed. Both of these are one undo step.
+/// Replaces text and style in the first match from a cell on, as one undo step, and answers that cell.
+/// Formulas are replaced in a search for formulas only, and what replaces a number is entered as if typed.
 std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
                                       const tsReplacement& replacement, tsCellPosition from);
 
-/// Replaces once in each stored cell that matches or, for a style alone, wherever that is found, and answers
-/// where.
+/// Replaces once in each stored cell that matches or, for a style alone, wherever that is found, as one undo
+/// step. Answers where.
 tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsReplacement& replacement);
 
 /// Makes the matches the selection, and the first the current cell, without redrawing. False without any.

@@ -5,14 +5,14 @@
 #include "sheet/content/written_cells.h"
 #include "sheet/sheet_types.h"
 
-/// How an edit gets into a cell: puts content there, or none, and records that. The position keeps its style,
-/// and what is being typed there is stored first. False for what would replace something that an Undo has
-/// just brought back: see `StRunningStep`.
+/// Puts content into a cell, or none, and records that: how every edit gets into the sheet. The position
+/// keeps its style. False, with the cell left as it is, where a method would replace what an Undo has just
+/// brought back: see `StRunningStep`.
 ///
-/// It takes the place of what binds the cell to the host, whose data stay as they are. To pass a value on to
-/// the host is up to `StoreInHost`.
+/// The content takes the place of what binds the cell to the host, whose data stay as they are. To pass a
+/// value on to the host is up to `StoreInHost`.
 bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<tsCellData> content,
                   tsMakeCurrent make_current = tsMakeCurrent::kNo, tsOwnUndo own = tsOwnUndo::kYes);
 
-/// For a formula that follows other cells, and does not keep all its references: what it was.
+/// Records what a formula was that follows other cells and loses references on the way.
 void RecordFormula(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> former);

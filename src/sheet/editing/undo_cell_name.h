@@ -6,7 +6,7 @@
 #include "model/cells/cell_names.h"
 #include "sheet/undo/undo_manager.h"
 
-/// The names of the cells in some ranges.
+/// What takes back a change of the names of cells in some ranges.
 class tsUndoCellName final : public tsUndo {
 public:
     tsUndoCellName(tsTessera& sheet, VCellRangeList ranges);

@@ -37,7 +37,7 @@ public:
     std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
-    /// For locked cells and for hidden contents: whether the change has locked or opened any.
+    /// Whether the change has locked or opened any cells, and whether it has hidden or shown any contents.
     [[nodiscard]] std::array<bool, 2> FindChangedLocks(const tsTessera& sheet) const;
     /// Whether a person may not take back what the change has locked or opened.
     [[nodiscard]] bool IsGuarded(const tsTessera& sheet) const;
@@ -49,7 +49,7 @@ private:
     tsRangeStyleList left_;
     std::vector<tsStyleCell> former_own_;
     std::vector<tsStyleCell> left_own_;
-    bool is_programs_own_;                 ///< Nobody has asked the program for it.
+    bool is_programs_own_;                 ///< Whether a program has made the change unasked.
     std::array<bool, 2> guards_;           ///< Whether who made the change could also have opened the cells.
     std::array<bool, 2> changed_locks_{};  ///< As of the change itself.
 };
@@ -81,13 +81,14 @@ private:
     tsFontNameList left_;
 };
 
-/// For a style that cells get next, in the same step.
+/// The id of a font, which the document's list gets if it lacks it. For a style that cells get next, in the
+/// same step of Undo.
 uint16_t GetOrAddFont(tsTessera& sheet, const VStringView& name);
 
 /// The default styles, and the lists that styles refer to.
 class tsUndoStyleSheet final : public tsUndo {
 public:
-    /// `is_redo`: it repeats what somebody has done.
+    /// `is_redo` tells that the change repeats what somebody has done.
     explicit tsUndoStyleSheet(tsTessera& sheet, bool is_redo = false)
         : tsUndo(tsUndoAction::kStyleSheets), is_redo_(is_redo), former_(sheet), left_(former_) {}
     void NoteAfter(tsTessera& sheet) { left_ = Lists(sheet); }

@@ -24,7 +24,7 @@ struct tsNumberedLines {
 class tsLineBook final : public IRefCountable {
 public:
     tsLineBook() { books_->insert(this); }
-    /// For the next change, as somebody keeps the former state.
+    /// Copies a book of which somebody keeps the state, for the next change.
     explicit tsLineBook(const tsLineBook& former);
     ~tsLineBook() override { books_->erase(this); }
 
@@ -34,10 +34,13 @@ public:
     /// Notes that lines have been inserted. Rows that come to the end of the linked list that starts in
     /// `list_start`, or 0, get the numbers of those that the list has lost.
     void Insert(const tsLineSpan& lines, int32_t list_start);
+    /// Notes that lines have been deleted. `are_lists` tells that they went with the records of a linked
+    /// list.
     void Delete(const tsLineSpan& lines, bool are_lists);
     /// Notes that deleted lines have been inserted again, at their place.
     void BringBack(Axis axis, const tsNumberedLines& lines);
 
+    /// The lasting numbers of lines.
     [[nodiscard]] std::vector<tsNumberedLines> GetNumbers(const tsLineSpan& lines) const;
     /// Where the numbered lines are now, from the first to the last, without those that have been deleted.
     [[nodiscard]] std::vector<tsLineSpan> Find(Axis axis, const std::vector<tsNumberedLines>& lines) const;
@@ -51,8 +54,8 @@ public:
     /// The rows with which a linked list would get a deleted row back. None if no list has lost the row.
     [[nodiscard]] std::optional<tsLineSpan> FindLostByList(int64_t row) const;
 
-    /// What has come and gone between two states of a book. What has gone and come back has not. The linked
-    /// list starts in the row `list_start` now; 0 for none.
+    /// Which lines have come and gone between two states of a book, without those that have gone and come
+    /// back. The linked list starts in the row `list_start` now; 0 for none.
     [[nodiscard]] static tsSheetChanges Between(const tsLineBook& then, const tsLineBook& now,
                                                 int32_t list_start);
 
@@ -61,7 +64,7 @@ private:
         int64_t first;
         int64_t count;
         bool is_here = true;
-        bool is_lists = false;  ///< They have come or gone with the records of a linked list.
+        bool is_lists = false;  ///< Whether they have come or gone with the records of a linked list.
     };
     using Runs = std::vector<Run>;
 
@@ -80,7 +83,7 @@ private:
 
     PerAxis<Runs> runs_{Runs{{1, kFirstNew - 1}}, Runs{{1, kFirstNew - 1}}};
     int64_t next_new_ = kFirstNew;
-    /// All of this history. This one is the last, or none of its lines comes or goes any more.
+    /// All books of this history. This one is the last, or none of its lines comes or goes any more.
     std::shared_ptr<std::set<tsLineBook*>> books_ = std::make_shared<std::set<tsLineBook*>>();
     size_t most_runs_ = kFewRuns;
 };

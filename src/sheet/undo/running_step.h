@@ -23,32 +23,33 @@ class StRunningStep {
 public:
     explicit StRunningStep(tsTessera& sheet);
 
-    /// Whether a method of the host acts now in answer to it.
+    /// Whether a method of the host acts now in answer to the step.
     [[nodiscard]] bool IsAnswered() const { return call_ != StHostCall::GetCurrent(); }
-    /// The part of it that runs now; null for none.
+    /// The change of the step that is taken back now; null for none.
     [[nodiscard]] const tsUndo* GetUndo() const { return undo_; }
     void SetUndo(const tsUndo* undo) { undo_ = undo; }
 
     /// Whether the cell is to keep what it holds from what a method is about to write in answer.
     [[nodiscard]] bool Keeps(tsCellPosition cell) const;
-    /// The host hears of this cell next.
+    /// Notes the cell of which the host hears next.
     void NoteTold(tsCellPosition cell) { told_ = cell; }
 
-    /// The cell has changed, and holds something now or not.
+    /// Notes a cell that the step has changed, and whether it holds something now.
     void Add(tsCellPosition cell, bool is_filled) {
         if (is_filled || is_heard_) cells_.push_back({cell, moves_.GetCount()});
     }
     /// Shows the cell in the end, unless a later one is to be shown.
     void Show(tsCellPosition cell) { shown_ = Place{cell, moves_.GetCount()}; }
-    /// Selects these in the end, and makes one of them current.
+    /// Selects the ranges in the end, and makes a cell in them current.
     void Select(VCellRangeList ranges, tsCellPosition current);
-    /// What was selected before, and the current cell: the reverse selects that again.
+    /// What was selected before the step, and the current cell: the reverse selects that again.
     [[nodiscard]] const std::pair<VCellRangeList, tsCellPosition>& GetFormerSelection() const {
         return former_selection_;
     }
     /// See `tsRecordFinder::OfStep`.
     [[nodiscard]] std::shared_ptr<tsRecordFinder>& RecordFinder() { return record_finder_; }
-    /// The step is in the history again. Methods of the host may close the sheet or open another document.
+    /// Shows the changed cells, and tells the host of them. The step is in the history again by then: methods
+    /// of the host may close the sheet or open another document.
     void End();
 
 private:
@@ -57,7 +58,7 @@ private:
         size_t move_count;  ///< The moves before that.
     };
 
-    /// Where those that are still there are now.
+    /// Where the changed cells are now, without those that have gone.
     [[nodiscard]] std::vector<tsCellPosition> FindCells() const;
 
     tsTessera& sheet_;
@@ -66,8 +67,8 @@ private:
     StCellMoves moves_;
     std::pair<VCellRangeList, tsCellPosition> former_selection_;
     std::shared_ptr<tsRecordFinder> record_finder_;
-    bool is_heard_;  ///< Whether a method of the host hears of changed cells.
-    std::deque<Place> cells_;
+    bool is_heard_;            ///< Whether a method of the host hears of changed cells.
+    std::deque<Place> cells_;  ///< Those that the step has changed.
     std::optional<Place> shown_;
     VCellRangeList selection_;
     tsCellPosition selected_ = kNoCell;  ///< The current one among them, unless another is to be shown.

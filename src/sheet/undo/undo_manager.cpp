@@ -273,13 +273,6 @@ void tsUndoMgr::Clear() {
 
 // Lines.
 
-bool tsUndoMgr::HasSteps() const {
-    const auto has_any = [](const Histories& histories) {
-        return !histories.persons.empty() || !histories.programs.empty();
-    };
-    return has_any(done_) || has_any(undone_) || IsInStep();
-}
-
 tsLineBook* tsUndoMgr::OpenLines() {
     then_.Reset();
     if (!HasSteps() && lines_->GetRefCount() == 1) {

@@ -19,7 +19,7 @@ class StRunningStep;
 /// Changes that are taken back together, from the last to the first.
 struct tsUndoStep {
     [[nodiscard]] tsUndoAction GetActionId() const;
-    /// See `tsUndo::GetNewestReplacedWork`.
+    /// The highest `tsUndo::GetNewestReplacedWork` of the changes.
     [[nodiscard]] uint32_t GetNewestReplacedWork() const;
     [[nodiscard]] bool IsWorthAStep() const;
     /// Whether running this step gives any cells other places.
@@ -30,7 +30,7 @@ struct tsUndoStep {
     [[nodiscard]] bool Answers(const tsUndoStep& edit) const;
     /// Adds the changes of the next step to this one.
     void Append(tsUndoStep next);
-    /// See `tsUndo::TakeOver`.
+    /// Joins the next step to this one if both are one change that is made bit by bit. False if they are not.
     bool TakeOver(tsUndoStep& next);
 
     std::vector<std::unique_ptr<tsUndo>> undos;
@@ -46,10 +46,10 @@ struct tsUndoStep {
 /// The undo history of a sheet. It stores, orders and runs steps without knowing what they change.
 ///
 /// - Lines have lasting numbers (`tsLineBook`), so an Undo finds its cells wherever they are by now.
-/// - It puts back only where the sheet still holds what its change has left. So nobody has to tell the
+/// - An Undo puts back only where the sheet still holds what its change has left. So nobody has to tell the
 ///   history of other changes, and a program may write without one.
-/// - What cannot run now waits in its place, with the older steps in cells that it has moved. If that is the
-///   newest step, the person is told why. Whoever asks again gets to the newest step that can run.
+/// - A step that cannot run now waits in its place, with the older steps in cells that it has moved. If it is
+///   the newest, the person is told why. Whoever asks again gets to the newest step that can run.
 ///
 /// A person takes back what persons have done, and what a program has put in the place of their work. A sort
 /// of the program's among the cells of their steps goes back with the step before it, so that each content
@@ -103,14 +103,15 @@ public:
     /// nothing is recorded.
     void Add(std::unique_ptr<tsUndo> undo);
 
-    /// Groups nest, and the outermost one names the step. `StUndoGroup` pairs the two.
+    /// `BeginGroup` and `EndGroup` make one step of what is recorded between them. Groups nest, and the
+    /// outermost one names the step. `StUndoGroup` pairs the two.
     void BeginGroup(tsUndoAction action);
     void EndGroup() noexcept;
     /// Calls `store`, which puts what somebody has typed into its cell, and records that as a step of its
     /// own, also within a group.
     void RecordEntry(const std::function<void()>& store);
 
-    /// Between these two nothing is recorded. They nest, and `StUndoSuspension` pairs them.
+    /// Between `Suspend` and `Resume` nothing is recorded. They nest, and `StUndoSuspension` pairs them.
     void Suspend() { ++suspensions_; }
     void Resume() { suspensions_ -= IsSuspended() ? 1 : 0; }
     /// Suspends recording for a new document that starts without undo. Unlike `Suspend`, this does not add
@@ -124,10 +125,10 @@ public:
     /// Forgets every step, and what is being recorded. A step that is running still goes on to its end.
     void Clear();
 
-    // Lines, which the sheet reports when all has followed them. `are_lists` tells that they go with the
-    // records of a linked list.
+    // Lines.
 
-    /// `list_start`: see `tsLineBook::Insert`.
+    /// `LinesInserted` and `LinesDeleted` are for the sheet to call when all else has followed the lines. For
+    /// the arguments, see `Insert` and `Delete` of `tsLineBook`.
     void LinesInserted(const tsLineSpan& lines, int32_t list_start);
     void LinesDeleted(const tsLineSpan& lines, bool are_lists);
     /// Brings deleted lines back: calls `insert(lines)` for each run of them, at the place where it belongs
@@ -162,13 +163,14 @@ public:
     /// The cells that the method or command which runs now has locked itself. Those locks have guarded
     /// nothing yet.
     [[nodiscard]] const VCellRangeList& GetNewLocks() const;
+    /// Adds cells that are being locked to `GetNewLocks`.
     void NoteNewLock(const tsRange& cells);
     /// The step to run next for whoever asks, a person or the host's program. Null for none.
     [[nodiscard]] const tsUndoStep* GetNextUndo() const { return FindNext(done_); }
     [[nodiscard]] const tsUndoStep* GetNextRedo() const { return FindNext(undone_); }
     [[nodiscard]] bool CanUndo() const { return GetNextUndo() != nullptr; }
     [[nodiscard]] bool CanRedo() const { return GetNextRedo() != nullptr; }
-    /// `Undo` and `Redo` run the next step. Both do nothing while a step runs or a group is open. A person is
+    /// `Undo` and `Redo` run the next step, and do nothing while a step runs or a group is open. A person is
     /// told when the step has to wait.
     void Undo() { Run(done_, undone_); }
     void Redo() { Run(undone_, done_); }
@@ -186,9 +188,11 @@ private:
     struct Histories {
         Steps persons;   ///< With what programs have put in the place of their work.
         Steps programs;  ///< What else programs have done by themselves.
+
+        [[nodiscard]] bool IsEmpty() const { return persons.empty() && programs.empty(); }
     };
 
-    /// Like `RequireMemory`, but for as much as a change of all filled cells takes.
+    /// Throws `kErrorOutOfMemory` if a change of all filled cells might have to stop half-way.
     void RequireMemoryForSheet() const;
     /// The cells that `step` moves, as the lines are numbered now.
     [[nodiscard]] VCellRangeList FindMovedCells(const tsUndoStep& step);
@@ -205,7 +209,7 @@ private:
     }
     /// Makes a step of what the open group has recorded so far. Does nothing while a step runs.
     void PushGroup() noexcept;
-    [[nodiscard]] bool HasSteps() const;
+    [[nodiscard]] bool HasSteps() const { return !done_.IsEmpty() || !undone_.IsEmpty() || IsInStep(); }
     /// The book of lines, to note a change in it; null while there is no step that needs it.
     tsLineBook* OpenLines();
 
@@ -213,8 +217,8 @@ private:
     [[nodiscard]] Steps Histories::*ChooseSteps(const Histories& histories) const;
     [[nodiscard]] const tsUndoStep* FindNext(const Histories& histories) const;
     void Run(Histories& from, Histories& to);
-    /// Runs one of `steps`, and adds its reverse to `to`. Answers why something has to wait, as `tsUndo::Run`
-    /// does; that stays in `steps`.
+    /// Runs one of `steps`, and adds its reverse to `to`. What has to wait stays in `steps`, and the answer
+    /// tells why.
     std::optional<tsMessage> RunStep(Steps& steps, size_t index, Steps& to);
     /// Runs changes that belong to no step in the lists, and answers their reverse.
     Undos Reverse(Undos undos);

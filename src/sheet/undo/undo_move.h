@@ -14,7 +14,7 @@ public:
     VCellRangeList GetCells() const override { return cells_; }
 
 protected:
-    /// The move is complete. These are all the cells that it may have changed.
+    /// For a move that has been made. `cells` are all that it may have changed.
     tsUndoMove(const tsTessera& sheet, tsUndoAction action, VCellRangeList cells);
 
     /// Whether most contents are still where the move has put them. If a program has moved the same cells
@@ -25,7 +25,7 @@ protected:
     [[nodiscard]] bool IsLockedSince(const tsTessera& sheet) const;
 
 private:
-    std::vector<std::pair<tsCellPosition, uint32_t>> contents_;  ///< Some of them, with their numbers.
+    std::vector<std::pair<tsCellPosition, uint32_t>> contents_;  ///< The numbers of some moved contents.
     VCellRangeList cells_;
     tsRangeList open_;
 };
