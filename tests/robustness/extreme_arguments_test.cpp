@@ -263,7 +263,7 @@ void TryOnPackage(Case& current, Tally& tally, const CommandInfo& command) {
     const RestartedPlugIn restarted;
     {
         Trial trial(current, tally);
-        trial.Run("s = 0");
+        trial.Run("s = 0.0");
         trial.Call(command, kCallsOfOneCommand);
     }
     ScriptedArea later = OpenArea(current);
