@@ -8,7 +8,6 @@
 #include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
 #include "sheet/area_command.h"
-#include "sheet/content/entered_text.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/written_cells.h"
 #include "sheet/events/host_hooks.h"
@@ -284,7 +283,7 @@ bool tsSheetEditor::KeepsArrows(Axis axis) const {
 
 void tsSheetEditor::EditedTextChanged(tsFrameTextEdit& source) {
     const std::wstring text = source.GetText();
-    pointing_ = text.starts_with(L'=') && !KeepsEntriesAsText(sheet_, GetCell());
+    pointing_ = text.starts_with(L'=');
 
     tsEditBox* box = GetEditBox();
     if (&source == box) {

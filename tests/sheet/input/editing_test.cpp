@@ -521,6 +521,8 @@ TEST_F(Editing, ACharacterOfTwoUnitsIsMovedOverAndDeletedWhole) {
 }
 
 TEST_F(Editing, PointedReferencesKeepTheFormulaWhole) {
+    // Also where entries are kept as text.
+    sheet_.ApplyStyle(Block(L"A1"), {.formats = {.forced_text = tsFlag::kOn}});
     for (const auto& [typed, to, wanted] : {std::tuple{L"=", L"C5", L"=C5"},
                                             {L"=", L"A1", L"=SUM(C5:A1)"},
                                             {L"=1", L"C5", L"=1+C5"},
