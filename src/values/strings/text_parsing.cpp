@@ -275,12 +275,11 @@ std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings
     if (text.empty() || !IsAsciiDigit(text.front())) return std::nullopt;
     std::wstring unmarked(text);
     std::erase_if(unmarked, IsDirectionMark);
-    text = WithoutBlanksBehind(unmarked);
-    const std::wstring plain = WithoutBlanksOfDate(text, locale.date_separator);
+    const std::wstring plain = WithoutBlanksOfDate(unmarked, locale.date_separator);
     const std::optional<Fields> fields = SplitFields(plain, locale.date_separator);
     if (!fields) return std::nullopt;
     // Headings are numbered like 1. 2. 3. too.
-    if (plain.size() != text.size() &&
+    if (plain.size() != unmarked.size() &&
         std::ranges::none_of(fields->values, [](const auto& value) { return value >= kFirstYearInFull; }))
         return std::nullopt;
     DateRecord date;
@@ -294,7 +293,6 @@ std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings
 }
 
 std::optional<int32_t> ParseTime(std::wstring_view text, const LocaleSettings& locale) {
-    text = WithoutBlanksBehind(text);
     const bool morning = RemoveDesignator(text, locale.morning_designator);
     const bool evening = !morning && RemoveDesignator(text, locale.evening_designator);
     if (text.empty() || text.starts_with(locale.time_separator)) return std::nullopt;

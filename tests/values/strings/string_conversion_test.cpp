@@ -136,12 +136,13 @@ TEST(StringToDate, NeedsThreeFieldsInTheUsersOrder) {
 
 // Czech, Croatian, Hungarian and others write them so. As texts, pasted dates would sort and count wrongly.
 TEST(StringToDate, MayHaveBlanksAndALastPoint) {
-    for (const wchar_t* text : {L"5. 3. 2024", L"5.\u00A03.\u00A02024", L"05.03.2024.", L"5. 3. 2024. "}) {
+    for (const wchar_t* text : {L"5. 3. 2024", L"5.\u00A03.\u00A02024", L"05.03.2024."}) {
         EXPECT_EQ(ParseDate(text, kGerman), (DateRecord{5, 3, 2024})) << text;
     }
     EXPECT_EQ(ParseDate(L"2024. 03. 05.", {.date_separator = L'.', .date_order = DateOrder::kYearMonthDay}),
               (DateRecord{5, 3, 2024}));
-    for (const wchar_t* heading : {L"1. 2. 3", L"1.2.3.", L"5 3.2024", L"1 5.3.2024", L"5.3.2024.."})
+    for (const wchar_t* heading :
+         {L"1. 2. 3", L"1.2.3.", L"5 3.2024", L"1 5.3.2024", L"5.3.2024..", L"5. 3. 2024 "})
         EXPECT_EQ(ParseDate(heading, kGerman), std::nullopt) << heading;
 }
 
@@ -172,13 +173,13 @@ TEST(StringToValue, ReadsASizeAlikeInEveryCountry) {
 TEST(StringToValue, GuessesTheKind) {
     using enum ValueKind;
     const std::pair<const wchar_t*, ValueKind> cases[] = {
-        {L"42", kLong},    {L"-1,234 ", kLong},  {L"123456789", kReal},   {L"3.5", kReal},
-        {L"1e-5", kReal},  {L"1/2/2003", kDate}, {L"2/30/2003", kString}, {L"1/2", kString},
-        {L"10:15", kHour}, {L"TRUE", kBoolean},  {L"false", kBoolean},    {L"abc", kString},
-        {L"8:30 ", kHour}, {L"3/5/24 ", kDate},  {L"8:30 PM ", kHour},    {L"8:30\u00A0", kHour},
-        {L"", kString},    {L"1e", kString},     {L"1.2.3", kString},     {L" 1", kString},
-        {L"1-2", kString}, {L"-", kString},      {L"1e5 ", kReal},        {L"1e5.5", kString},
-        {L"1e+", kString}, {L"2E5-3", kString},  {L"4E982302", kString},  {L"7E-4021", kString},
+        {L"42", kLong},      {L"-1,234 ", kLong},   {L"123456789", kReal},   {L"3.5", kReal},
+        {L"1e-5", kReal},    {L"1/2/2003", kDate},  {L"2/30/2003", kString}, {L"1/2", kString},
+        {L"10:15", kHour},   {L"TRUE", kBoolean},   {L"false", kBoolean},    {L"abc", kString},
+        {L"8:30 ", kString}, {L"3/5/24 ", kString}, {L"8:30 PM ", kString},  {L"8:30\u00A0", kString},
+        {L"", kString},      {L"1e", kString},      {L"1.2.3", kString},     {L" 1", kString},
+        {L"1-2", kString},   {L"-", kString},       {L"1e5 ", kReal},        {L"1e5.5", kString},
+        {L"1e+", kString},   {L"2E5-3", kString},   {L"4E982302", kString},  {L"7E-4021", kString},
         {L"0E+00", kReal},
     };
     for (const auto& [text, kind] : cases) EXPECT_EQ(VText(text).NewValueFromText()->GetKind(), kind) << text;
