@@ -117,9 +117,6 @@ public:
     /// Screen coordinates.
     [[nodiscard]] static POINT GetMousePosition();
 
-    /// Whether two clicks are as near to each other, in place and time, as those of a double click.
-    [[nodiscard]] static bool AreOneSeries(POINT first, uint32_t first_ticks, POINT next,
-                                           uint32_t next_ticks);
     /// The number of a click in its series, 2 for a double click. A mouse-up answers 0 and changes nothing.
     uint32_t CountClick(POINT where, uint32_t ticks, bool is_mouse_up = false);
     /// Has the next click begin another series, as something else lies under the mouse.

@@ -87,15 +87,12 @@ POINT VSystem::GetMousePosition() {
     return position;
 }
 
-bool VSystem::AreOneSeries(POINT first, uint32_t first_ticks, POINT next, uint32_t next_ticks) {
-    return std::abs(int64_t{next.x} - first.x) < ::GetSystemMetrics(SM_CXDOUBLECLK) &&
-           std::abs(int64_t{next.y} - first.y) < ::GetSystemMetrics(SM_CYDOUBLECLK) &&
-           next_ticks - first_ticks < GetDoubleClickTime();
-}
-
 uint32_t VSystem::CountClick(POINT where, uint32_t ticks, bool is_mouse_up) {
     if (is_mouse_up) return 0;
-    const bool goes_on = AreOneSeries(last_click_.where, last_click_.ticks, where, ticks);
+    const bool goes_on =
+        std::abs(int64_t{where.x} - last_click_.where.x) < ::GetSystemMetrics(SM_CXDOUBLECLK) &&
+        std::abs(int64_t{where.y} - last_click_.where.y) < ::GetSystemMetrics(SM_CYDOUBLECLK) &&
+        ticks - last_click_.ticks < GetDoubleClickTime();
     last_click_ = {where, ticks, goes_on ? last_click_.number + 1 : 1};
     return last_click_.number;
 }

@@ -10,7 +10,6 @@ namespace oldpack {
 namespace {
 
 VPopupInput* gInput = nullptr;
-std::optional<VClic> gChoosingPress;
 
 constexpr std::pair<WPARAM, KeyCode> kListKeys[] = {
     {VK_RETURN, key::kReturn}, {VK_ESCAPE, key::kEscape}, {VK_PRIOR, key::kPageUp},
@@ -70,16 +69,6 @@ bool VPopupInput::Hold() {
     if (!::GetFocus()) DispatchWaiting(WM_SYSKEYDOWN, WM_SYSCHAR);
     DispatchWaiting(WM_MOUSEWHEEL, WM_MOUSEWHEEL);
     return true;
-}
-
-void VPopupInput::NoteChoice(const VClic& press) {
-    gChoosingPress = press;
-}
-
-bool VPopupInput::IsSecondPress(VPoint on_screen, uint32_t ticks) {
-    const std::optional<VClic> first = std::exchange(gChoosingPress, std::nullopt);
-    return first &&
-           VSystem::AreOneSeries({first->x, first->y}, first->GetTime(), {on_screen.x, on_screen.y}, ticks);
 }
 
 std::optional<VPopupInput::Event> VPopupInput::TakeEvent() {

@@ -25,12 +25,6 @@ public:
 
     [[nodiscard]] static bool Exists();
 
-    /// Notes that a press has chosen something, and closed the pop-up.
-    static void NoteChoice(const VClic& press);
-    /// Whether a press would make a double click with the one that closed the last pop-up. It is then not
-    /// meant for what lies below.
-    [[nodiscard]] static bool IsSecondPress(VPoint on_screen, uint32_t ticks);
-
     /// Takes the mouse back from whoever took it. False once another window or application has been
     /// activated.
     [[nodiscard]] bool Hold();
