@@ -128,12 +128,12 @@ TEST_F(UserInput, TypesNumbersTextsAndFormulas) {
     EXPECT_TRUE(Shows(2, 3, ""));
 }
 
-TEST_F(UserInput, AltWithALetterTypesNothing) {
+TEST_F(UserInput, AltTypesLettersButNotTheDigitsOfACode) {
     Press('Q', VK_MENU);
-    Type(L"a");
+    Press(VK_NUMPAD2, VK_MENU);
     Press('Q', VK_MENU);
     Type(L"b\r");
-    EXPECT_TRUE(Shows(1, 1, "ab"));
+    EXPECT_TRUE(Shows(1, 1, "qqb"));
 }
 
 TEST_F(UserInput, BreaksTheLineWithReturnAndTheChosenKey) {
