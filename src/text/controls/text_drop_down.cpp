@@ -80,9 +80,8 @@ CursorID VTextDropDown::GetCursorAt(const VPoint& point) {
 }
 
 void VTextDropDown::MouseWheel(VClic& click) {
-    if (!list_) return;
-    list_->Notify(this, notice::kScrollVertically,
-                  -click.GetWheelDelta() * VTextDropDownList::GetStandardRowHeight());
+    // The list scrolls by a row at least.
+    if (list_) list_->Notify(this, notice::kScrollVertically, -click.GetWheelDelta());
 }
 
 KeyResult VTextDropDown::KeyDown(VKeySwitch& key) {

@@ -205,7 +205,7 @@ TEST_F(FieldControlsTest, DropDownChoosesByClickByDragAndAfterScrolling) {
         .Click()
         .Run();
     PointerDriver().Drag(trees, {20, 10}, RowPoint(trees, 3)).Run();
-    Open(trees).TurnWheel(-1).TurnWheel(-1).MoveTo(trees, RowPoint(trees, 3)).Click().Run();
+    Open(trees).TurnWheel(-2).TurnWheel(-1).MoveTo(trees, RowPoint(trees, 3)).Click().Run();
     // The fourth row lies outside: the copy shows three, like its model.
     Open(trees).MoveTo(trees, RowPoint(trees, 4)).Click().Run();
     EXPECT_EQ(parent.heard, (Texts{L"Beech", L"Birch", L"Oak"}));
