@@ -454,7 +454,7 @@ std::unique_ptr<VValue> tsSheetEditor::GetEnteredValue() {
 }
 
 void tsSheetEditor::CloseEditors() {
-    act_ = Act::kNone;
+    if (act_ == Act::kCheckingSpelling) act_ = Act::kNone;
     pointing_ = false;
     sheet_.WatchFocusChanges(false);
     // Forgotten first: the host hears of the focus, and may end the edit itself.
