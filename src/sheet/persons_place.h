@@ -15,6 +15,6 @@ struct tsPersonsPlace {
     uint32_t last_click_time = 0;
     int32_t pressed_title = 0;  ///< The column whose title is being held down, or 0.
     /// Whether the host's program refuses entries in the current cell: no editor opens there, and the key
-    /// that led there is handled once more.
+    /// that has led there leads on.
     bool entry_refused = false;
 };

@@ -77,7 +77,7 @@ public:
     /// Whether the text runs past its cell. One that wraps does not.
     [[nodiscard]] bool Overflows() const { return !wraps_ && overflow_.excess > 0; }
     [[nodiscard]] const tsTextOverflow& GetOverflow() const { return overflow_; }
-    /// What a figure covers of the cell, and beyond it, in the painter's units.
+    /// What a figure covers of the cell, and beyond it, where nothing is zoomed, as on paper.
     [[nodiscard]] VRect GetFigureBox() const;
     /// The cell with the room beside it, in the painter's units.
     [[nodiscard]] VRect BoxWith(const tsRoomBeside& beside) const;

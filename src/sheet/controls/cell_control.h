@@ -30,8 +30,8 @@ public:
 
 private:
     [[nodiscard]] VControl& MakeInnerControl();
-    /// Makes the control's cell current, as a click does. The host hears of it, and may take the control
-    /// away.
+    /// Makes the cell current in which somebody works the control, unless that is a push button. The host
+    /// hears of it, and may take the control away.
     void MakeCellCurrent();
 
     std::shared_ptr<tsControlBinding> binding_;

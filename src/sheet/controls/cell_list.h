@@ -6,7 +6,7 @@
 class tsTessera;
 
 /// Makes the list in a cell's control: a drop-down or, if it is editable, a combo box. Tab, Return and Escape
-/// lead from it to the sheet, which undoes what has been chosen or typed.
+/// lead back to the sheet, Escape without what has been typed. Undo and Redo are the sheet's in it, too.
 [[nodiscard]] VControl& MakeCellList(VView& control, tsTessera& sheet, bool editable);
 
 /// Brings the keyboard back from a list to the sheet, as when another cell becomes the current one. That

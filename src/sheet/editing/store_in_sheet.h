@@ -14,5 +14,5 @@
 bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<tsCellData> content,
                   tsMakeCurrent make_current = tsMakeCurrent::kNo, tsOwnUndo own = tsOwnUndo::kYes);
 
-/// Records what a formula was that follows other cells and loses references on the way.
+/// Records `former`, a formula that loses references as it follows other cells.
 void RecordFormula(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellData> former);

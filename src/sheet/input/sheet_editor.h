@@ -69,9 +69,10 @@ public:
     /// Whether cells are edited in the pane: not in a frozen one if the sheet keeps editing out of those.
     [[nodiscard]] bool CanEditInPane(const VSplittedPane* pane) const;
 
-    /// After a person has moved the current cell: loads its record, and opens the editor if arriving does.
+    /// After a person has moved the current cell: loads its record, and opens an editor if the sheet's
+    /// settings have arriving do so.
     MAY_RUN_HOST void CurrentCellMoved();
-    /// Opens an editor, whether the cell may be edited or not.
+    /// Stores an open entry, and opens an editor for the current cell, whether that may be edited or not.
     MAY_RUN_HOST void StartEditingCurrentCell(tsEditStart start);
     /// Opens the editor with the cell's content for Enter, and with the typed character alone for any other
     /// key. If nobody may type there, the person is told why.
@@ -115,8 +116,8 @@ public:
     /// cancel it.
     MAY_RUN_HOST void FinishEntry() { End(Text::kStored); }
     /// Stores the open entry before a key or a click leads to the cell `next`, if to any. False if it must
-    /// not lead there, as the entry has been given back and would be typed anew into the next record. See
-    /// also `tsWayFromEntry`.
+    /// not lead there: the person has got the entry back, and would type it anew into the next record, or the
+    /// record ahead cannot be found. See also `tsWayFromEntry`.
     MAY_RUN_HOST [[nodiscard]] bool FinishEntryBefore(StPlace& next);
     /// Stores a formula that is being typed before cells go to other places, whoever moves them: it would
     /// read others than its person sees. One that is not complete yet is given back.
@@ -154,9 +155,11 @@ private:
     /// What the editor itself is in the midst of, while a program may ask for anything.
     enum class Act : uint8_t { kNone, kShowingCell, kPassingClick, kCheckingSpelling };
 
+    /// Whether an editor may open in the current cell. If a program has hidden that, goes to the nearest one
+    /// that shows.
     [[nodiscard]] bool MayStartEditing();
-    /// Whether a key that types or erases may open an editor in the current cell. If not, a person is told
-    /// why, but only once for a word.
+    /// Asks `MayStartEditing` for a key that types or erases. If it may not, the person is told why, but only
+    /// once for a word.
     [[nodiscard]] bool MayType();
     /// Whether a key ends the open entry, wherever the caret is.
     [[nodiscard]] bool FinishesEntry(const VKeySwitch& key) const;

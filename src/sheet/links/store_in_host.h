@@ -13,11 +13,11 @@ enum class tsHostEntry : uint8_t {
     kPrograms,  ///< A program may mean to have a value converted, or its variable become of another kind.
 };
 
-/// Passes a value, or none, on to the host, and records that. False when the host does not take it, of which
-/// `StHostRefusals` hears too, unless there was nothing to clear.
+/// Passes a value, or none, on to what the host has behind a linked or bound cell, and records that. False
+/// when the host does not take it, of which `StHostRefusals` hears too, unless there was nothing to clear.
 ///
 /// A command that writes into several cells gives its own `finder`, so that each value gets into the record
-/// that stood in the cell's row when the command began. A person hears which value did not.
+/// that stood in the cell's row when the command began. A person then hears which value was not taken.
 MAY_RUN_HOST bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<VValue> value,
                               tsMakeCurrent make_current, tsRecordFinder* finder = nullptr,
                               tsHostEntry entry = tsHostEntry::kPersons);

@@ -21,6 +21,7 @@ struct tsUndoStep {
     [[nodiscard]] tsUndoAction GetActionId() const;
     /// The highest `tsUndo::GetNewestReplacedWork` of the changes.
     [[nodiscard]] uint32_t GetNewestReplacedWork() const;
+    /// Whether one of the changes is worth a step: see `tsUndo::IsWorthAStep`.
     [[nodiscard]] bool IsWorthAStep() const;
     /// Whether running this step gives any cells other places.
     [[nodiscard]] bool MovesCells() const;
@@ -104,7 +105,8 @@ public:
     void Add(std::unique_ptr<tsUndo> undo);
 
     /// `BeginGroup` and `EndGroup` make one step of what is recorded between them. Groups nest, and the
-    /// outermost one names the step. `StUndoGroup` pairs the two.
+    /// outermost one names the step. `StUndoGroup` pairs the two. Throws `kErrorOutOfMemory` if a change of
+    /// all filled cells might have to stop half-way.
     void BeginGroup(tsUndoAction action);
     void EndGroup() noexcept;
     /// Calls `store`, which puts what somebody has typed into its cell, and records that as a step of its
@@ -137,7 +139,8 @@ public:
                    const std::function<void(const tsLineSpan&)>& insert);
     [[nodiscard]] bool IsBringingBack() const { return returning_.has_value(); }
     [[nodiscard]] const VRef<tsLineBook>& GetLines() const { return lines_; }
-    /// How the sheet's lines have come and gone since `undo` was recorded.
+    /// How the sheet's lines have come and gone since `undo` was recorded. The answer is valid until the next
+    /// call, and until lines come or go again.
     [[nodiscard]] const tsSheetChanges& ChangesSince(const tsUndo& undo);
 
     // Running.
@@ -153,9 +156,8 @@ public:
     [[nodiscard]] bool IsInStep() const { return IsRunning() || nesting_ > 0; }
     /// The step that an Undo or Redo runs now; null for none.
     [[nodiscard]] StRunningStep* GetRunningStep() const { return running_; }
-    /// Whether the change that is recorded now may be taken back past the locks that it meets: what these
-    /// have guarded comes back under them. Nobody has asked for what a program does there by itself, and a
-    /// person does not undo it.
+    /// Whether what is recorded now may pass locks, and its Undo as well: a step that runs, and what a method
+    /// or the host's menu does for a person. What a program does by itself, no person undoes.
     [[nodiscard]] bool GoesPastLocks() const;
     /// Whether the change that is recorded now goes past a lock in this cell: see `GoesPastLocks`. Locks that
     /// the same method has set do not count.
@@ -171,7 +173,7 @@ public:
     [[nodiscard]] bool CanUndo() const { return GetNextUndo() != nullptr; }
     [[nodiscard]] bool CanRedo() const { return GetNextRedo() != nullptr; }
     /// `Undo` and `Redo` run the next step, and do nothing while a step runs or a group is open. A person is
-    /// told when the step has to wait.
+    /// told when the step has to wait. They throw as `BeginGroup` does.
     void Undo() { Run(done_, undone_); }
     void Redo() { Run(undone_, done_); }
     /// Has `change` called at the end of the open group, or of the step that runs, and recorded as a part of
