@@ -128,12 +128,12 @@ TEST_F(UserInput, TypesNumbersTextsAndFormulas) {
     EXPECT_TRUE(Shows(2, 3, ""));
 }
 
-TEST_F(UserInput, AltTypesLettersButNotTheDigitsOfACode) {
+TEST_F(UserInput, AltWithALetterTypesNothing) {
     Press('Q', VK_MENU);
-    Press(VK_NUMPAD2, VK_MENU);
+    Type(L"a");
     Press('Q', VK_MENU);
     Type(L"b\r");
-    EXPECT_TRUE(Shows(1, 1, "qqb"));
+    EXPECT_TRUE(Shows(1, 1, "ab"));
 }
 
 TEST_F(UserInput, BreaksTheLineWithReturnAndTheChosenKey) {

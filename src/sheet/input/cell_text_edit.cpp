@@ -1,6 +1,7 @@
 #include "sheet/input/cell_text_edit.h"
 
 #include "graphics/painter/port_setter.h"
+#include "host/engine/current_native_event.h"
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
 #include "sheet/input/sheet_editor.h"
@@ -10,15 +11,17 @@
 
 namespace {
 
-/// With Alt, the keypad's digits spell the code of a character, which Windows then types.
-bool SpellsCode(const VKeySwitch& key) {
-    return key.IsAltKeyDown() && key.GetKey() >= key::kKeypad0 && key.GetKey() <= key::kKeypad9;
+/// Alt with a letter, for which Windows types nothing. AltGr may come with the same modifier, and does type.
+bool IsMenuKey(const VKeySwitch& key) {
+    if (!key.IsAltKeyDown()) return false;
+    const StCurrentNativeEvent native;
+    return native.Get() && native.Get()->GetCharMessage().message == WM_NULL;
 }
 
 }  // namespace
 
 bool TypesCharacter(const VKeySwitch& key) {
-    return key.GetCharacter() >= L' ' && key.GetCharacter() != char_code::kDelete && !SpellsCode(key);
+    return key.GetCharacter() >= L' ' && key.GetCharacter() != char_code::kDelete && !IsMenuKey(key);
 }
 
 tsFrameTextEdit::tsFrameTextEdit(VView* parent, tsTessera& sheet, TextOptions options)

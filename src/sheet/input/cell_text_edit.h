@@ -61,5 +61,5 @@ private:
     bool start_moves_ = false;
 };
 
-/// Whether the key has a character that is no control character, and not part of a character's code.
+/// Whether the key has a character that is no control character, and is not meant for a menu.
 [[nodiscard]] bool TypesCharacter(const VKeySwitch& key);
