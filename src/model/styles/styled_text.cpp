@@ -111,7 +111,8 @@ VText WithoutEndlessMiddle(VText text, VExtent cell) {
     constexpr size_t kLeast = 4096;
     constexpr int64_t kSmallestLetter = 8;
     const size_t most = std::max<size_t>(kLeast, int64_t{cell.width} * cell.height / kSmallestLetter);
-    return text.View().size() > most ? VText(EndsOf(text, most)) : text;
+    if (text.View().size() > most) text = VText(EndsOf(text, most));
+    return text;
 }
 
 VText WithDigits(double number, int32_t significant) {
