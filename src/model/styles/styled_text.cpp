@@ -295,11 +295,12 @@ void tsTextLayout::DrawLines(const VRect& box) const {
     VPainter& ruler = VComputingPainter::StandardRulerFor(painter_, room_.zoom);
     TextBlock block = ruler.BreakText(text_, wraps_ ? std::optional(cell.width) : std::nullopt);
     if (overflow_.axis == Axis::kHorizontal && anchors_.vertical != Anchor::kEnd) {
-        // No line shows its upper half at the cell's lower edge. Those that are left out keep their place.
+        // No line shows its upper half at the cell's lower edge, but one may lack its lowest pixel. Those
+        // that are left out keep their place.
         const int64_t line_height = std::max(block.line_height, 1);
         const int64_t excess = std::ssize(block.lines) * line_height - cell.height;
         const int64_t above = anchors_.vertical == Anchor::kMiddle ? std::max<int64_t>(excess, 0) / 2 : 0;
-        const int64_t whole = std::max<int64_t>((cell.height + above) / line_height, 1);
+        const int64_t whole = std::max<int64_t>((cell.height + above + 1) / line_height, 1);
         for (int64_t line = whole; line < std::ssize(block.lines); ++line) block.lines[line].text.clear();
     }
     const bool spills = Overflows() && anchors_.horizontal == Anchor::kMiddle;

@@ -80,6 +80,20 @@ TEST_F(StyledText, AShortTextStaysInALowCell) {
     }
 }
 
+TEST_F(StyledText, ALineShowsUnlessTheCellCutsMoreThanItsLowestPixel) {
+    InkOf({}, L"H");
+    const int32_t line = canvas_.GetTextSize(L"H").height;
+    const auto height_of = [&](uint8_t anchor, int32_t height) {
+        const tsTextPlacement placement{.vertical = tsVerticalAlignment{anchor}};
+        return InkOf(placement, L"H\rH\rH", ValueKind::kString, {}, false, {100, 100, 90, height}).height;
+    };
+    const int32_t letter = height_of(1, line);
+    EXPECT_EQ(height_of(1, 2 * line - 2), letter);
+    EXPECT_EQ(height_of(1, 2 * line - 1), line + letter);
+    // The middle one of three.
+    EXPECT_EQ(height_of(2, line - 1), letter);
+}
+
 // A turned text does not wrap, and runs into free cells like any other.
 TEST_F(StyledText, WrappingLeavesATurnedTextAsItIs) {
     const tsRoomBeside beside{.before = 100, .after = 100};
