@@ -6,7 +6,6 @@
 #include "host/plugin_strings.h"
 #include "host/system/system.h"
 #include "sheet/editing/replace_columns.h"
-#include "sheet/links/record_table.h"
 #include "sheet/links/sources/array_column.h"
 #include "sheet/links/sources/field_column.h"
 #include "sheet/tessera.h"
@@ -19,6 +18,25 @@ constexpr int16_t kArrayPage = 2;
 
 tsPairedLists::Row RowOf(const tsLinkedColumn& column) {
     return {column.GetSourceName().ToWide(), MakeColumnName(column.GetColumn())};
+}
+
+bool IsLinkedTo(int16_t table, int16_t other) {
+    if (table == other) return true;
+    const int32_t last = gEngine->GetMaxFieldNumber(table);
+    for (int32_t number = 1; number <= last; ++number) {
+        if (gEngine->GetFieldLink({table, static_cast<int16_t>(number)}).target.table == other) return true;
+    }
+    return false;
+}
+
+/// The table of the first field, unless only another of their tables is linked to all the rest. The fields of
+/// a table without such a link would stay blank.
+int16_t ChooseRecordTable(const std::vector<HostField>& fields) {
+    const auto reaches_all = [&](int16_t table) {
+        return std::ranges::all_of(fields, [&](HostField field) { return IsLinkedTo(table, field.table); });
+    };
+    const auto found = std::ranges::find_if(fields, reaches_all, &HostField::table);
+    return found == fields.end() ? fields.front().table : found->table;
 }
 
 }  // namespace
@@ -113,7 +131,7 @@ int16_t tsLinkColsDialog::GetRecordTable() const {
     }
     const bool has_own = std::ranges::find(fields, table_, &HostField::table) != fields.end();
     if (fields.empty()) return links_fields_ ? shown_table_ : table_;
-    return has_own ? table_ : ChooseRecordTable(fields, fields.front().table);
+    return has_own ? table_ : ChooseRecordTable(fields);
 }
 
 // What the form shows

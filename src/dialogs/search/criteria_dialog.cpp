@@ -1,7 +1,5 @@
 #include "dialogs/search/criteria_dialog.h"
 
-#include <algorithm>
-
 #include "files/resources/resource_file.h"
 #include "host/plugin_strings.h"
 #include "sheet/gate/locks.h"

@@ -1,7 +1,5 @@
 #include "dialogs/styles/selection_style_pages.h"
 
-#include <algorithm>
-
 tsSelectionStylePages::tsSelectionStylePages(VHostForm& form, tsCellStyle& style, tsFontNameList& fonts,
                                              tsTessera& sheet)
     : tsCellStylePages(form, Boxes::kBesideAttributes, style, fonts, sheet) {
