@@ -176,11 +176,12 @@ std::optional<tsMessage> tsUndoContents::PutBack(tsTessera& sheet, FormerContent
 bool IsRecorded(const tsTessera& sheet, tsOwnUndo own) {
     const tsUndoMgr& undo = sheet.UndoMgr();
     if (undo.IsAnsweringEdit()) return undo.GetDepth() > 0 && !undo.IsAnsweringUndo();
+    if (own == tsOwnUndo::kYes) return undo.IsRecording();
     // Whoever asks a method for something gets all of it back, whichever commands it uses. The methods of
     // formulas that it has computed are no part of that.
     const bool is_asked =
         sheet.Turn().GetOrigin().actor == tsActor::kAskedMethod && !StOwnChanges::AreUnderWay();
-    return (own == tsOwnUndo::kYes || is_asked) && undo.IsRecording();
+    return is_asked && undo.IsRecording();
 }
 
 void Record(tsTessera& sheet, tsUndoAction action, FormerContent former) {
@@ -209,7 +210,7 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
     if (is_recorded) {
         const StUndoRecording recorded(undo);
         // An Undo leads to what the person has changed.
-        if (undo.IsAnsweringEdit()) make_current = tsMakeCurrent::kNo;
+        if (make_current == tsMakeCurrent::kYes && undo.IsAnsweringEdit()) make_current = tsMakeCurrent::kNo;
         Record(sheet, tsUndoAction::kCellValue,
                {cell, NumberOf(sheet, content.get()), clears, undo.GoesPastLock(cell), make_current,
                 CopyOfContent(sheet, former)});
