@@ -6,6 +6,7 @@
 #include "host/plugin_strings.h"
 #include "host/system/system.h"
 #include "model/cells/cell_names.h"
+#include "sheet/gate/edit_gate.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
@@ -94,8 +95,9 @@ private:
 
     /// Whatever else stands in their way, these commands tell when they run.
     [[nodiscard]] bool HasCornerOnRecord(const tsRange& range) const {
-        return sheet_.IsLinkedCell(range.TopLeft()) || sheet_.IsLinkedCell({range.right, range.top}) ||
-               sheet_.IsLinkedCell({range.left, range.bottom}) || sheet_.IsLinkedCell(range.BottomRight());
+        const tsEditGate gate(sheet_);
+        return gate.IsRecord(range.TopLeft()) || gate.IsRecord({range.right, range.top}) ||
+               gate.IsRecord({range.left, range.bottom}) || gate.IsRecord(range.BottomRight());
     }
 
     void UpdateViewCommands() {

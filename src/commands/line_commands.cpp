@@ -19,7 +19,9 @@ enum class Shift : int32_t { kRight, kDown, kLeft, kUp };
 
 /// What programs are told for a line that starts in the linked range, whatever becomes of the others.
 void RequireUnlinkedLine(const tsAreaLocker& sheet, Axis axis, int32_t line) {
-    const bool is_linked = axis == Axis::kColumns ? sheet->IsLinkedColumn(line) : sheet->IsLinkedRow(line);
+    const tsLineSpan records = sheet->GetRecordRows();
+    const bool is_linked = axis == Axis::kColumns ? sheet->IsLinkedColumn(line)
+                                                  : line >= records.first && line <= records.Last();
     sheet.Require(!is_linked, kErrorTouchesLinkedRange);
 }
 

@@ -54,7 +54,7 @@ tsCellStyle tsTessera::GetCellStyle(tsCellPosition cell, tsStyleDefaults default
 // ---- The linked range
 
 bool tsTessera::IsLinkedRow(int32_t row) const {
-    return links_->GetRange() && links_->GetRange()->HasRecordAt(row);
+    return links_->GetRange() && links_->GetRange()->HasRow(row);
 }
 
 bool tsTessera::IsLinkedColumn(int32_t column) const {
@@ -68,9 +68,8 @@ tsCellData* tsTessera::GetLinkedContent(tsCellPosition cell) const {
 tsRange tsTessera::GetLinkedExtent() const {
     const auto& range = links_->GetRange();
     if (!range || range->IsEmpty()) return {};
-    const int32_t records = range->GetLastRecord();
     return {range->GetFirstColumn(), range->GetFirstRow(), range->GetLastColumn(),
-            records > 0 ? range->RowOfRecord(records) : 0};
+            range->GetRowCount() > 0 ? range->GetLastRow() : 0};
 }
 
 tsLineSpan tsTessera::GetRecordRows() const {

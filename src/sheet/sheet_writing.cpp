@@ -12,7 +12,6 @@
 #include "sheet/editing/undo_cell_name.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/input/sheet_editor.h"
-#include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/cell_variable.h"
 #include "sheet/links/sources/host_state.h"
@@ -108,14 +107,12 @@ std::unique_ptr<tsCellData> tsTessera::SetCell(tsCellPosition cell, std::unique_
     VFrame* const editor = editor_->IsEditingCell(cell) ? editor_->GetInputBox() : nullptr;
     if (editor) DetachViewFromRecords(*editor);
     const bool stays = data && !data->IsEmpty();
-    const bool is_filled = data && data->IsFilled(*this);
     std::unique_ptr<VCell> taken = VCellView::SetCell(cell, std::move(data), Disposal::kKeep);
     if (editor) {
         auto& cells = static_cast<VCellScrolledView&>(*editor->GetParent());
         AttachViewInPart(cells, cell, editor, Disposal::kDispose);
     }
     if (!stays) PurgeCell(cell);
-    if (is_filled) links_->ContentStored(cell);
     SetModified();
     return std::unique_ptr<tsCellData>(static_cast<tsCellData*>(taken.release()));
 }

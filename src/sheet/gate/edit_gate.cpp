@@ -53,7 +53,13 @@ tsObstacle tsEditGate::WhyNotEnter(const VCellRangeList& cells) const {
         if (const tsObstacle obstacle = WhyNotReachOver(range); obstacle != tsObstacle::kNone)
             return obstacle;
     }
-    return WhyNotChange(cells);
+    // Where a record is awaited, the host has no place yet for what would be entered.
+    const tsRange linked = sheet_.GetLinkedExtent();
+    const tsRange waiting = linked.WithSpan(Axis::kRows, sheet_.GetRecordRows().Last() + 1, linked.bottom);
+    const bool would_lose = !linked.IsEmpty() && std::ranges::any_of(cells, [&](const tsRange& range) {
+        return sheet_.HasLinkedCellsIn(range.Intersection(waiting));
+    });
+    return would_lose ? tsObstacle::kLinkedCells : WhyNotChange(cells);
 }
 
 tsObstacle tsEditGate::WhyNotReachOver(const tsRange& cells) const {
@@ -179,6 +185,10 @@ tsObstacle tsEditGate::WhyNotTakeAway(Axis axis, const tsRange& cells) const {
 tsObstacle tsEditGate::WhyNotLink(const tsRange& cells) const {
     if (!is_person_) return tsObstacle::kNone;
     return HasShownContent(cells) ? tsObstacle::kFilledCells : WhyNotChange({cells});
+}
+
+bool tsEditGate::IsRecord(tsCellPosition cell) const {
+    return sheet_.IsLinkedCell(cell) && cell.row <= sheet_.GetRecordRows().Last();
 }
 
 bool MayEdit(tsTessera& sheet, tsObstacle obstacle) {

@@ -56,6 +56,9 @@ public:
     /// The cells become linked.
     [[nodiscard]] tsObstacle WhyNotLink(const tsRange& cells) const;
 
+    /// Whether the cell shows a record of the host, or an element of its arrays.
+    [[nodiscard]] bool IsRecord(tsCellPosition cell) const;
+
 private:
     /// Whether a cell of the range that `counts`, or any if that is empty, has contents of its own, and shows
     /// them.

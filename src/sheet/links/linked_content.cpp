@@ -19,7 +19,7 @@ constexpr int32_t kTextPadding = 5;
 class LinkedCell {
 public:
     LinkedCell(tsTessera& sheet, tsCellPosition position) : sheet_(sheet), range_(sheet.Links().GetRange()) {
-        if (!range_ || !range_->HasRecordAt(position.row)) return;
+        if (!range_ || !range_->HasRow(position.row)) return;
         column_ = sheet.Links().GetColumn(position.column);
         record_ = range_->RecordOfRow(position.row);
     }

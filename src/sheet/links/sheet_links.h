@@ -20,7 +20,7 @@ enum class tsLinkedSource : int16_t { kNothing = 0, kRecords = 1, kArrays = 2 };
 ///
 /// When records go, the list loses its last rows, as far as those are not in use (`CountRowsInUse`). What is
 /// stored in a row belongs to the row, and does not go with a record. The rows that stay await other records,
-/// but anybody may write there, and then the list ends above.
+/// and nobody writes in their linked columns.
 class tsSheetLinks {
 public:
     explicit tsSheetLinks(tsTessera& sheet);
@@ -86,10 +86,6 @@ public:
 
     /// The first row of the list while rows come or go at its end; else 0.
     [[nodiscard]] int32_t GetResizedListStart() const { return resized_list_start_; }
-    /// Call this after a cell has been stored that holds something: no row awaits a record there any more.
-    void ContentStored(tsCellPosition cell) {
-        if (range_ && range_->IsAwaitingRecordAt(cell.row) && GetColumn(cell.column)) EndAbove(cell.row);
-    }
     /// Call this after the grid has inserted lines. The range follows those that come or go before it.
     void LinesInserted(const tsLineSpan& inserted);
     /// Unlinks columns that are about to be deleted. The first thing in the undo step that does so.
@@ -168,8 +164,6 @@ private:
     void EndRange();
     [[nodiscard]] int32_t CountRowsFor(const tsLinkedRange& range, int32_t record_count) const;
     void FitRows(tsLinkedRange& range, int32_t record_count);
-    /// Ends the list above a row, so that from there on no row awaits a record.
-    void EndAbove(int32_t row);
     void ResizeRows(const tsLineSpan& list, int32_t count);
     /// Call this before all rows from `first` on go. True if the current cell was there and has been left:
     /// then the host has heard of that, and may have done anything. A person finds the current cell in the

@@ -32,15 +32,8 @@ void tsSheetLinks::LinesInserted(const tsLineSpan& inserted) {
     if (inserted.axis == Axis::kColumns) return range_->ShiftColumns(inserted.first, inserted.count);
     // A list without rows may lie below the grid, and stays where it is when that grows.
     if (inserted.Last() >= sheet_.GetRowCount() || resized_list_start_ != 0) return;
-    if (inserted.first <= range_->GetFirstRow()) {
+    if (inserted.first <= range_->GetFirstRow())
         range_->SetFirstRow(MovedBound(range_->GetFirstRow(), inserted.count));
-    } else if (range_->IsAwaitingRecordAt(inserted.first)) {
-        EndAbove(inserted.first);
-    }
-}
-
-void tsSheetLinks::EndAbove(int32_t row) {
-    range_->SetRowCount(range_->RecordOfRow(row) - 1);
 }
 
 void tsSheetLinks::DeleteColumns(const tsLineSpan& deleted) {

@@ -1162,7 +1162,7 @@ TEST_F(LinkedRange, FormulasPassOverTheRowsThatAwaitARecord) {
     EXPECT_EQ(sheet_.Shown(L"E1"), L"70 35 30 item 4");
     const int fetches = database_.fetch_count;
     sheet_.Enter(L"A4", L"x");
-    EXPECT_EQ(sheet_.Shown(L"A4"), L"x");
+    EXPECT_EQ(sheet_.Shown(L"A4"), L"");
     EXPECT_EQ(database_.fetch_count, fetches);
 }
 

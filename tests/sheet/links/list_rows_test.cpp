@@ -142,17 +142,17 @@ TEST_F(ListRows, WithoutRecordsAListHasNoRow) {
     EXPECT_EQ(sheet_.Shown(L"E1") + L' ' + sheet_.Shown(L"E6"), L"10 10");
 }
 
-// Rows stay for what stands beside them, and await other records there, unless somebody else takes them.
-TEST_F(ListRows, AListEndsAboveWhatIsWrittenWhereItAwaitsRecords) {
+// Rows stay for what stands beside them, and belong to the list until it ends.
+TEST_F(ListRows, NobodyWritesWhereAListAwaitsRecords) {
     sheet_.Enter(L"D1", L"below");
     Link(1, 6);
     sheet_.Enter(L"B5", L"note");
     SetCount(2);
     EXPECT_EQ(RowCount(), 5);
     sheet_.Enter(L"A4", L"Total");
-    EXPECT_EQ(RowCount(), 3);
+    EXPECT_EQ(sheet_.Shown(L"A4"), L"");
     SetCount(5);
-    EXPECT_EQ(Column(1, 8) + Column(2, 8) + sheet_.Shown(L"D8"), L"1|2|3|4|5|Total||||||||note|below");
+    EXPECT_EQ(Column(1, 5) + Column(2, 5), L"1|2|3|4|5||||note");
 }
 
 // What adds up a record, or all records down to its own, is no total of the list.

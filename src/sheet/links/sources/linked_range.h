@@ -49,7 +49,8 @@ private:
 /// table's selection or, without a table, the elements of arrays.
 ///
 /// The rows are the document's, the records are the host's, and what the host has is true for a moment only.
-/// A row without a record awaits one: nothing is linked there as yet, and what stands there stays.
+/// A row without a record awaits one: it shows nothing in the linked columns, and keeps what stands beside
+/// them.
 ///
 /// This is the description and the values; `tsSheetLinks` keeps a sheet's rows and headers in step with it.
 class tsLinkedRange final : public tsLinkedData {
@@ -75,6 +76,7 @@ public:
     /// The last row of the range; one before the first row when there are none.
     [[nodiscard]] int32_t GetLastRow() const { return first_row_ - 1 + row_count_; }
     [[nodiscard]] tsLineSpan GetRows() const { return {Axis::kRows, first_row_, row_count_}; }
+    [[nodiscard]] bool HasRow(int32_t row) const { return row >= first_row_ && row <= GetLastRow(); }
 
     /// How many of the rows, from the first on, have had a record since the sheet got the range.
     [[nodiscard]] int32_t GetFilledCount() const { return filled_count_; }
@@ -91,9 +93,6 @@ public:
     [[nodiscard]] int32_t RowOfRecord(int32_t number) const { return first_row_ + number - 1; }
     [[nodiscard]] bool HasRecordAt(int32_t row) const {
         return row >= first_row_ && RecordOfRow(row) <= GetLastRecord();
-    }
-    [[nodiscard]] bool IsAwaitingRecordAt(int32_t row) const {
-        return row <= GetLastRow() && RecordOfRow(row) > GetLastRecord();
     }
     /// The records of these rows that may exist.
     [[nodiscard]] tsRecordSpan RecordsOfRows(const tsRange& rows) const;
