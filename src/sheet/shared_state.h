@@ -52,12 +52,12 @@ public:
         return std::any_of(entries_.begin() + std::min(first, entries_.size()), entries_.end(),
                            [](const auto& entry) { return entry.first.IsCell(); });
     }
-    /// Drops the entries for cells from number `first` on, as they are not lost after all.
-    void Forget(size_t first) {
-        const auto begin = entries_.begin() + std::min(first, entries_.size());
-        entries_.erase(
-            std::remove_if(begin, entries_.end(), [](const auto& entry) { return entry.first.IsCell(); }),
-            entries_.end());
+    /// Drops the entries for cells from number `first` up to `end`, which nobody need hear of any more.
+    void Forget(size_t first, size_t end = SIZE_MAX) {
+        const auto last = entries_.begin() + std::min(end, entries_.size());
+        entries_.erase(std::remove_if(entries_.begin() + std::min(first, entries_.size()), last,
+                                      [](const auto& entry) { return entry.first.IsCell(); }),
+                       last);
     }
     /// Takes all entries out, as one text like that of copied cells: in rows, with tabs between the cells of
     /// a row.

@@ -227,6 +227,20 @@ TEST_F(PersonScript, HearsWhichValueOfTheDatabaseUndoHasLeftThoughItsRowHasGone)
                     "This was not put back: Bulb"});
 }
 
+// The last step waits after the first Undo, and the others passed over it without a word on their own.
+TEST_F(PersonScript, HearsOfEachUndoWhatItHasLeft) {
+    const std::string reason =
+        "The database has changed since then, so some of its data stay as they are now. "
+        "This was not put back: ";
+    EXPECT_EQ(
+        RunWithAlerts("InsertFieldColumns $area 1 4 1 [1] [1] 0\nSetCellField $area 5 1 1 2\n"
+                      "method Changed $sheet $event $keys $column $row\nSetCellReal $sheet 5 1 $row\nend\n"
+                      "SetEventMethod $area 9 \"Changed\"\n"
+                      "ClickCell 2 4\nTypeText \"a\\r\"\nClickCell 2 5\nTypeText \"b\\r\"\n"
+                      "PressKey 90 256\nPressKey 90 256\nPressKey 90 256"),
+        (Lines{reason + "180", reason + "24.5", reason + "180\t24.5"}));
+}
+
 // What was typed in the row below the list looked like an order, and was in no record.
 TEST_F(PersonScript, GoesToTheLastRecordWhenASearchHasHiddenTheCurrentOne) {
     EXPECT_EQ(RunWithAlerts("InsertFieldColumns $area 2 4 1 [1] [1] 0\nClickCell 2 7\n"

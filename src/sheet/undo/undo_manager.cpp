@@ -348,6 +348,7 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
     std::optional<tsMessage> why_not;
     for (size_t index = steps.size(); index-- > 0;) {
         const size_t count = (to.*kind).size();
+        const size_t lost_in_others = lost.GetCount();
         // A program that keeps a list sorted would do so again after each Undo. So its sort goes back with
         // the step before it, and comes again with that.
         const size_t later = &from == &done_ ? index : index - 1;
@@ -356,8 +357,12 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
         const std::optional<tsMessage> waits_for = RunStep(steps, index, to.*kind);
         if (is_forgotten_) return;
         const bool has_run = (to.*kind).size() > count;
+        if (has_run && passes_over) {
+            // What those leave that it has passed over has been told before.
+            lost.Forget(lost_before, lost_in_others);
+            why_not.reset();
+        }
         if (waits_for || !has_run) why_not = waits_for.value_or(tsMessage::kHostDataHasChanged);
-        if (has_run && passes_over) why_not.reset();
         // One that finds nothing to put back has gone by now. The one before it was not meant.
         if (has_run ? !goes_on : !passes_over) break;
     }
