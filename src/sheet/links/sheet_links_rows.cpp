@@ -193,7 +193,7 @@ void tsSheetLinks::Refetch() {
         sheet_.RecalcRangeDependents(tsRange::OfCell(cell->GetPosition()));
     if (range_) range_->ForgetValues();
     sheet_.RecalcLinkedDependents(1, kEndOfSheet);
-    sheet_.Pictures().RefreshFromSources();
+    sheet_.Pictures().RefreshFromSources(tsFetchedSize::kAsGiven);
 }
 
 void tsSheetLinks::HostChangesReported() {

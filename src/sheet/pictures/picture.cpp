@@ -119,14 +119,16 @@ void tsPicture::ExchangeSource(tsPicture& other) {
     std::swap(natural_size_, other.natural_size_);
 }
 
-void tsPicture::RefreshFromSource(const tsAllowedNames& allowed) {
+void tsPicture::RefreshFromSource(const tsAllowedNames& allowed, tsFetchedSize size) {
     const std::shared_ptr<VEngineObject> source = source_;
     if (!source || !allowed.AllowsSource(source_chooser_, *source)) return;
     const VWeakRef<tsPicture> self(this);
     std::unique_ptr<VValue> value = allowed.GetValueOf(source_chooser_, *source);
     if (!self) return;
+    const VExtent former_size = natural_size_;
     Show(std::move(value));
-    if (!settings_.keep_size) settings_.size = GetNaturalLengths();
+    const bool stays = size == tsFetchedSize::kAsGiven && natural_size_ == former_size;
+    if (!settings_.keep_size && !stays) settings_.size = GetNaturalLengths();
 }
 
 // The place

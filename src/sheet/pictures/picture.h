@@ -39,6 +39,12 @@ struct tsPictureSettings {
     friend bool operator==(const tsPictureSettings&, const tsPictureSettings&) = default;
 };
 
+/// What a picture that is fetched from its source again does to its size, unless that is to be kept.
+enum class tsFetchedSize : bool {
+    kNatural,  ///< It gets its natural size.
+    kAsGiven,  ///< It stays as somebody has made it, until a picture of another natural size comes.
+};
+
 /// A picture that floats over the cells, anchored to one of them. It is either given, or fetched from a
 /// field or variable of the host: its *source*.
 class tsPicture : public VWeakTarget {
@@ -74,7 +80,7 @@ public:
     void ExchangeSource(tsPicture& other);
     /// Fetches the picture from its source, if whoever has chosen that may use it. A method of the host may
     /// delete the picture meanwhile.
-    void RefreshFromSource(const tsAllowedNames& allowed);
+    void RefreshFromSource(const tsAllowedNames& allowed, tsFetchedSize size = tsFetchedSize::kNatural);
 
     /// The place of the picture, in the coordinates of the sheet's content.
     [[nodiscard]] VRect GetRect(const VGridGeometry& grid, Zoom zoom) const;

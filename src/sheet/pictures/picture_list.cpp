@@ -164,14 +164,14 @@ void tsPictureList::ExtendExtent(tsCellPosition& last, const tsRange* limit) con
     for (const auto& picture : pictures_) picture->ExtendExtent(sheet_, last, limit);
 }
 
-void tsPictureList::RefreshFromSources() {
+void tsPictureList::RefreshFromSources(tsFetchedSize size) {
     // A source may run a method of the host, which may add and remove pictures.
     std::vector<VWeakRef<tsPicture>> bound;
     for (const auto& picture : pictures_) {
         if (picture->GetSource()) bound.emplace_back(picture.get());
     }
     for (const VWeakRef<tsPicture>& picture : bound) {
-        if (picture) picture->RefreshFromSource(sheet_.AllowedNames());
+        if (picture) picture->RefreshFromSource(sheet_.AllowedNames(), size);
     }
 }
 

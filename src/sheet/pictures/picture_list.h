@@ -83,7 +83,8 @@ public:
     void Follow(const tsSheetChange& change);
     /// See `tsPicture::ExtendExtent`.
     void ExtendExtent(tsCellPosition& last, const tsRange* limit) const;
-    void RefreshFromSources();
+    /// Calls `tsPicture::RefreshFromSource` for each picture.
+    void RefreshFromSources(tsFetchedSize size = tsFetchedSize::kNatural);
     /// Has all pictures keep what they show, without their sources. Can be undone.
     void DetachSources();
     /// Whether a picture that follows its source is locked.

@@ -70,7 +70,7 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     job.RequireDocument();
     const StCalcRequest calculation;
     const StUnreadData unread;
-    sheet.Pictures().RefreshFromSources();
+    sheet.Pictures().RefreshFromSources(tsFetchedSize::kAsGiven);
     pages.FitTo(session);
 
     const auto count = static_cast<uint32_t>(pages.GetPageCount());

@@ -170,10 +170,18 @@ TEST_F(PrintCommands, AFloatingPictureIsPrintedAsItsVariableHasItNow) {
         "photo = RangeToPicture $s 1 1 2 1 0");
     PrintTo(L"photo.ps");
     EXPECT_EQ(Run("PrintSheet $s \n print GetPictureProperty $s 1 4"), "222");
-    EXPECT_EQ(Run("SetPictureProperty $s 1 6 90 \n SetPictureProperty $s 1 10 1 \n PrintSheet $s \n "
-                  "RefreshArea $s \n print GetPictureProperty $s 1 6"),
-              "90")
-        << "it is to keep this size";
+    EXPECT_EQ(
+        Run("SetPictureProperty $s 1 6 90 \n PrintSheet $s \n RefreshArea $s \n "
+            "print GetPictureProperty $s 1 6 \n photo = RangeToPicture $s 1 1 1 1 0 \n PrintSheet $s \n "
+            "print GetPictureProperty $s 1 6"),
+        "90|114")
+        << "it keeps the size that somebody has given it, but another picture does not";
+    EXPECT_EQ(Run("SetPictureProperty $s 1 6 90 \n RunAreaCommand $s $Recalculate \n "
+                  "print GetPictureProperty $s 1 6 \n SetPictureProperty $s 1 10 1 \n "
+                  "SetPictureProperty $s 1 6 90 \n RunAreaCommand $s $Recalculate \n "
+                  "print GetPictureProperty $s 1 6"),
+              "114|90")
+        << "unless its size is to be kept, it is its own again";
 }
 
 // The host's paper is neither turned nor scaled for the sheet.
