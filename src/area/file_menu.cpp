@@ -63,8 +63,6 @@ void StartNewDocument(tsTessera& sheet) {
     }
     const StReplacingDocument replacing = sheet.ClearDocument();
     sheet.ResetToNewDocument();
-    // Nobody would know why its totals stand still.
-    sheet.RestoreAutoRecalc(true);
     const bool was_modified = sheet.IsModified();
     for (const auto& [option, value] : kept) {
         if (GetDisplayOption(sheet, option) != value) SetDisplayOption(sheet, option, value);

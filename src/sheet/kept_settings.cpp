@@ -14,6 +14,5 @@ void ResetKeptSettings(tsTessera& sheet) {
         settings.grid_lines[axis] = {.color = GetLookColor(LookColor::kGray3)};
         sheet.LineOptions(axis).auto_fit = VLineOptions().auto_fit;
     }
-    sheet.RestoreAutoRecalc(true);
     sheet.Printing().Settings() = {};
 }

@@ -3,5 +3,5 @@
 class tsTessera;
 
 /// Gives back their defaults to the settings that a new document takes over from the one before: what is
-/// shown, how pages are printed and how the sheet calculates. `ResetToNewDocument` follows.
+/// shown, and how pages are printed. `ResetToNewDocument` follows.
 void ResetKeptSettings(tsTessera& sheet);

@@ -125,6 +125,8 @@ StReplacingDocument tsTessera::ClearDocument() {
 
     allowed_names_->SetDocumentRestriction(false);
     settings_.sort_column = settings_.sort_order = 0;
+    // Unless the next one says otherwise: nobody would know why its totals stand still.
+    auto_recalc_ = true;
     return replacing;
 }
 

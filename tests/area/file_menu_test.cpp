@@ -164,8 +164,9 @@ TEST_F(FileMenu, ATextThatHasBeenOpenedCountsAsModified) {
     EXPECT_TRUE(sheet_.IsModified());
 }
 
-// Otherwise the next Save would put the new document over the one in the file.
-TEST_F(FileMenu, WhateverReplacesADocumentLetsGoOfItsFile) {
+// Otherwise the next Save would put the new document over the one in the file, and its totals would stand
+// still.
+TEST_F(FileMenu, WhateverReplacesADocumentLetsGoOfItsFileAndCalculates) {
     const std::wstring untitled = area_->GetTitle()->ToWide();
     VOwnedHandle other;
     VHandleStream blob(other);
@@ -185,9 +186,11 @@ TEST_F(FileMenu, WhateverReplacesADocumentLetsGoOfItsFile) {
     for (const auto& [name, replace] : replacements) {
         SaveAsOwnFile();
         area_->SetTitle(VText(L"Plan"));
+        sheet_.SetAutoRecalc(false);
         replace();
         EXPECT_FALSE(sheet_.Document().file) << name;
         EXPECT_EQ(area_->GetTitle()->ToWide(), untitled) << name;
+        EXPECT_TRUE(sheet_.IsAutoRecalc()) << name;
     }
 }
 

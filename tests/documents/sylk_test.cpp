@@ -262,6 +262,7 @@ TEST_F(Sylk, FormatRecordsShapeTheSheet) {
 
     ASSERT_EQ(Read("F;P26;X1;Y1\rC;K0.5\rF;P14;F%2G;X2\rC;K0.19\rF;P13;X3\rC;K0.19", "WXL"), kErrorNone);
     EXPECT_EQ(sheet_.Shown(L"A1"), L"12:00:00");
+    EXPECT_TRUE(sheet_->IsAutoRecalc()) << "this one has no word on it";
     for (const wchar_t* rate : {L"B1", L"C1"}) EXPECT_EQ(sheet_.Shown(rate), L"0.19") << "0% would show";
     EXPECT_EQ(sylk::FindNearestPaletteIndex(0x008400), 18);
 
