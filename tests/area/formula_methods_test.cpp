@@ -5,6 +5,9 @@
 #include "area/sheet_area.h"
 #include "devhost/database/links.h"
 #include "devhost/services/variables.h"
+#include "sheet/content/compute_formulas.h"
+#include "sheet/editing/line_reordering.h"
+#include "sheet/editing/move_cells.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
@@ -168,6 +171,37 @@ TEST_F(FormulaMethods, OneThatAlwaysReplacesOrMovesItsFormulaComesToRest) {
     ExpectRestAfterSettling(replace);
     Enter(L"B1", L"=Move");
     ExpectRestAfterSettling(move);
+}
+
+// Whoever goes through the cells would meet the formula again in the next one, for ever.
+TEST_F(FormulaMethods, OneThatAlwaysMovesItsFormulaOnIsCalledAFewTimes) {
+    constexpr tsRange kColumn{2, 1, 2, kEndOfSheet};
+    const std::pair<const char*, std::function<void(int32_t)>> moves[] = {
+        {"InsertCells",
+         [&](int32_t) {
+             MoveCells(Sheet(), kColumn, {2, 2}, tsMoveKind::kInsertShiftDown);
+         }},
+        {"Move Cells",
+         [&](int32_t row) {
+             MoveCells(Sheet(), {2, row, 2, row}, {2, row + 1}, tsMoveKind::kBlock);
+         }},
+        {"a sort",
+         [&](int32_t row) {
+             const tsRange cells{2, row, 2, row + 1};
+             ReorderLines(Sheet(), Axis::kRows, cells, cells, {1, 0});
+         }},
+    };
+    for (const auto& [name, move] : moves) {
+        int32_t calls = 0;
+        const RecordingMethod method(L"Move", [&] {
+            if (++calls < 100) move(calls);
+            return Value();
+        });
+        Enter(L"B1", L"=Move");
+        ComputeFormulas(Sheet(), {tsRange::WholeSheet()});
+        EXPECT_LT(calls, 8) << name;
+        Sheet().DeleteLines(Axis::kRows, 1, 10, AdjustSelection::kYes);
+    }
 }
 
 TEST_F(FormulaMethods, OneThatChangesALinkedArrayLeavesTheWindowInPeace) {

@@ -203,8 +203,7 @@ private:
     [[nodiscard]] tsFrame* GetEvaluation() const {
         return holds_ == tsHolds::kEvaluation ? evaluation_ : GetExtras().evaluation;
     }
-    enum class tsLoss : bool { kReplaced, kMoved };
-    void AbandonEvaluation(tsLoss loss = tsLoss::kReplaced);
+    void AbandonEvaluation();
     void ForgetEvaluation();
     void EndWithResult(const tsFrame& frame, tsHeldValue result);
     void EndWithRuntimeError(const tsFrame& frame, tsFormulaError error, tsInputs inputs,
