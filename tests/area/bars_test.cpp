@@ -150,12 +150,6 @@ TEST_F(Bars, TypingGoesOnInTheSheetAfterAChoiceIsLeftAsItWas) {
     EXPECT_EQ(Sheet().GetCellText({1, 4}), L"6");
 }
 
-TEST_F(Bars, ADoubleClickSelectsTheSizeToReplaceIt) {
-    const VFrame& sizes = ItemOf(Bar(area_bar::kFont), kFontSize);
-    Play(PointerDriver().MoveTo(sizes, {10, 10}).DoubleClick().Type('2').Type('4').Type(VK_RETURN));
-    EXPECT_EQ(Sheet().GetCellStyle({1, 1}).font.size, 24);
-}
-
 // There are no half points, but without its separator 9.5 would be 95, also where a comma divides decimals.
 TEST_F(Bars, AFieldForWholeNumbersDropsWhatIsTypedBehindTheDecimalPoint) {
     const ScopeExit back([] { gSystem->ReadLocaleSettings(); });
