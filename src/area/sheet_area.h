@@ -151,8 +151,6 @@ private:
     void SettleCommandStatesIfDue();
     void SetBarSwitchValues();
 
-    // area_host_services.cpp
-
     std::vector<uint8_t> stored_data_;
     std::vector<std::unique_ptr<tsCallback>> queued_callbacks_;
     bool runs_callbacks_ = false;
