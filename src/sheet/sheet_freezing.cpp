@@ -1,6 +1,7 @@
 // Frozen panes: the first pane column and pane row stop scrolling, and show their lines like titles.
+#include "sheet/sheet_freezing.h"
+
 #include "sheet/tessera.h"
-#include "sheet/view/sheet_metrics.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include "sheet/controls/cell_list.h"
 #include "sheet/input/key_scrolling.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/sheet_freezing.h"
 #include "sheet/tessera.h"
-#include "sheet/view/sheet_metrics.h"
 
 namespace {
 

@@ -1,5 +1,7 @@
 // The sizes of columns and rows, and what their contents need.
 
+#include "sheet/sheet_sizes.h"
+
 #include "graphics/painter/computing_painter.h"
 #include "model/formula/calc_request.h"
 #include "model/styles/styled_text.h"
@@ -11,7 +13,6 @@
 #include "sheet/editing/line_looks.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
-#include "sheet/view/sheet_metrics.h"
 #include "sheet/view/text_range.h"
 
 namespace {
@@ -23,6 +24,8 @@ constexpr int32_t kColumnHeaderPadding = 6;
 constexpr int32_t kTitlePadding = 3;
 
 constexpr int32_t kWidthOfBlankHeader = 40;
+/// How many of its first records a linked column is made wide enough for.
+constexpr int32_t kMeasuredRecords = 21;
 
 const VText* TitleOf(const tsHeader* header) {
     return header && header->settings.title ? &*header->settings.title : nullptr;

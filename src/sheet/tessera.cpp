@@ -21,10 +21,10 @@
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
+#include "sheet/sheet_sizes.h"
 #include "sheet/undo/undo_manager.h"
 #include "sheet/view/display_options.h"
 #include "sheet/view/layers.h"
-#include "sheet/view/sheet_metrics.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/printing/sheet_printing.h"
-#include "sheet/view/sheet_metrics.h"
+#include "sheet/sheet_sizes.h"
 #include "support/test_sheet.h"
 #include "values/numbers.h"
 

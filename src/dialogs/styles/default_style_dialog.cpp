@@ -8,8 +8,8 @@
 #include "sheet/editing/line_looks.h"
 #include "sheet/editing/undo_looks.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/sheet_sizes.h"
 #include "sheet/undo/undo_manager.h"
-#include "sheet/view/sheet_metrics.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 
 #include "documents/native/native_format.h"
 #include "model/stored_data.h"
+#include "sheet/sheet_freezing.h"
 #include "sheet/tessera.h"
-#include "sheet/view/sheet_metrics.h"
 #include "values/arrays/number_arrays.h"
 #include "values/streams/stream.h"
 #include "views/scrolling/axis_geometry.h"
