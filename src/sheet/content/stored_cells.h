@@ -1,4 +1,5 @@
-// Walks over what a sheet stores, at no cost for its empty cells and plain lines.
+// Walks over what a sheet stores, at no cost for its empty cells and plain lines. They are there for commands
+// and dialogs, though none needs them yet.
 #pragma once
 
 #include <vector>

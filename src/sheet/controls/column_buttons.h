@@ -1,5 +1,5 @@
-// The controls for a column of booleans. A first click only presses a cell; a click on the pressed cell
-// changes it.
+// The controls that whoever links a column of booleans may give it. A first click only presses a cell; a
+// click on the pressed cell changes it.
 #pragma once
 
 #include "sheet/links/column_control.h"

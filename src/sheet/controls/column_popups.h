@@ -1,4 +1,5 @@
-// The column controls that show a cell's text beside an arrow, which opens a menu.
+// The controls that show a cell's text beside an arrow, which opens a menu. Whoever links a column may give
+// it one.
 #pragma once
 
 #include <vector>

@@ -6,6 +6,7 @@
 #include "sheet/controls/picker_menu.h"
 
 /// A calendar: the days of a month, the months, and ten years between two arrows that scroll them.
+/// `tsColumnDatePopup` opens it.
 class tsDateMenu final : public tsPickerMenu {
 public:
     // A day's item is its place in the grid of weeks, from 1.

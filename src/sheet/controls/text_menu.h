@@ -6,7 +6,7 @@
 #include "values/strings/text.h"
 #include "views/menus/text_menu.h"
 
-/// A menu of plain texts, which keeps the one that is chosen.
+/// A menu of plain texts, which keeps the one that is chosen. `tsColumnTextPopup` opens it.
 class tsTextMenu final : public VTextMenu {
 public:
     /// The first text that equals `checked` has a check mark.

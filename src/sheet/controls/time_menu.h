@@ -5,7 +5,7 @@
 #include "sheet/controls/picker_menu.h"
 
 /// A menu for a time: two columns of hours and one of five-minute steps. Items count from 1, column by
-/// column.
+/// column. `tsColumnTimePopup` opens it.
 class tsTimeMenu final : public tsPickerMenu {
 public:
     /// A time outside the day is shown as the nearest within it.

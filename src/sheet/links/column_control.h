@@ -20,7 +20,8 @@ struct tsColumnClick {
     [[nodiscard]] VPoint PointInCell() const { return click - rect.Position(); }
 };
 
-/// Draws all cells of a linked column as one kind of control, and takes their clicks.
+/// Draws all cells of a linked column as one kind of control, and takes their clicks. Whoever links a column
+/// may give it one by `tsLinkedColumn::SetColumnControl`, though no command does so yet.
 class tsColumnControl {
 public:
     virtual ~tsColumnControl() = default;
