@@ -54,7 +54,8 @@ bool PutCells(tsTessera& sheet) {
         const tsRange range = TrimToUsedCells(sheet, sheet.GetSelection().front());
         linked_rows.emplace(sheet, range);
         text = TextOfCells(sheet, range);
-        // Nobody misses that of blank cells.
+        // There is none for very many cells, of which the person is told below. But if all of them are blank,
+        // other programs lack nothing.
         if (!text && sheet.GetUsedExtent(range).row == 0) text = L"";
         // None is made of very many cells.
         picture = GetRangePicture(sheet, range);

@@ -58,7 +58,8 @@ KeyTable ReadKeys(tsTessera& sheet, Axis axis, const tsRange& range, std::span<c
     const StPrefetchedRows linked_rows(sheet, range);
     const StUnreadData unread;
     KeyTable table;
-    // Most lists are no longer. Their tables need not grow, each time to new memory.
+    // The tables get room for all lines beforehand, or they would be copied again and again as they grow. A
+    // range with more lines than this is mostly blank, and blank lines take no room in them.
     constexpr int32_t kUsualCount = 1 << 20;
     const int32_t count = std::min(range.Last(axis) - range.First(axis) + 1, kUsualCount);
     table.lines.reserve(count);

@@ -203,7 +203,9 @@ void tsSheetEditor::EditCellAtClick(const VClic& click) {
 }
 
 void tsSheetEditor::EditCellErased() {
-    refused_cell_ = kNoCell;  // No part of a word.
+    // Backspace begins something new. So if the cell may not be changed, an alert says why, also where the
+    // letters of a word have just been refused with a beep.
+    refused_cell_ = kNoCell;
     if (!MayType()) return;
     StartEditingCurrentCell(tsEditStart::kWithContent);
     if (tsEditBox* box = GetEditBox()) {
