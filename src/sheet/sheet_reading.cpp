@@ -87,6 +87,11 @@ bool tsTessera::HasLinkedCellsIn(const tsRange& cells) const {
            });
 }
 
+bool tsTessera::AreNextRowsLocked(const tsRange& columns) const {
+    const tsLastRow* row = columns.bottom == kEndOfSheet ? links_->FindLastRowIn(columns) : nullptr;
+    return row && row->IsLockedIn(*this, columns);
+}
+
 bool tsTessera::SelectionTouchesLinkedRange() const {
     const std::optional<tsLineSpan> list = links_->GetRows();
     if (!list || list->count == 0) return false;

@@ -5,6 +5,7 @@
 #include "sheet/content/given_style.h"
 #include "sheet/gate/locks.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 #include "values/arrays/string_array.h"
@@ -108,6 +109,7 @@ void tsTessera::UpdateStyleSheetCommand() {
 }
 
 void tsTessera::ApplyStyleToRange(const tsRange& range, const tsStyleRef& style, tsStyleSource source) {
+    if (tsLastRow* row = links_->FindLastRowIn(range)) row->ApplyStyle(*this, range, style->GetStyle());
     if (CellCount(range) > kMostCellsStyledSingly) {
         styles_.range_styles.ApplyStyle(styles_.default_cell, range, style->GetStyle(), styles_.style_sheets);
         if (source == tsStyleSource::kStoredData) return;

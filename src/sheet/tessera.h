@@ -335,6 +335,8 @@ public:
     /// The rows of the linked records; none without records.
     [[nodiscard]] tsLineSpan GetRecordRows() const;
     [[nodiscard]] bool HasLinkedCellsIn(const tsRange& cells) const;
+    /// Whether the next rows of a list that has none now will be locked somewhere in these whole columns.
+    [[nodiscard]] bool AreNextRowsLocked(const tsRange& columns) const;
 
     // ---- Reporting to the host: sheet_host_events.cpp ----
 

@@ -249,6 +249,18 @@ TEST_F(PersonScript, GoesToTheLastRecordWhenASearchHasHiddenTheCurrentOne) {
               Lines{"Lantern"});
 }
 
+// Unless the program has opened the cells meanwhile.
+TEST_F(PersonScript, FindsALockedPriceLockedAfterASearchWithoutAMatch) {
+    Run("InsertFieldColumns $area 1 4 1 [1] [2] 0\nSetRangeAttribute $area 1 4 1 8 0 1");
+    for (const auto& [meanwhile, price] : {std::pair("", Lines{"Locked cells cannot be changed.", "24.5"}),
+                                           {"SetRangeAttribute $area 1 1 1 20 0 0\n", Lines{"1"}}}) {
+        EXPECT_EQ(RunWithAlerts("FindRecords \"Products\" \"none\"\n" + std::string(meanwhile) +
+                                "FindRecords \"Products\" \"\"\nSelectCell $area 1 4 0\nTypeText \"1\\r\"\n"
+                                "print GetCellReal $area 1 4"),
+                  price);
+    }
+}
+
 // Nothing is left of the list that could stand in the way.
 TEST_F(PersonScript, DeletesRowsAcrossAListWithoutRecords) {
     EXPECT_EQ(RunWithAlerts("SetCellText $area 1 9 \"below\"\nInsertFieldColumns $area 2 4 1 [1] [1] 0\n"

@@ -44,7 +44,9 @@ bool tsLocks::HasTitles(const tsRange& cells) const {
 
 bool tsLocks::HasLockedStyle(const VCellRangeList& cells) const {
     // The common style has an attribute off only if it is off in every cell.
-    return !cells.empty() && IsLocked(CommonStyleOf(sheet_, cells));
+    return !cells.empty() &&
+           (IsLocked(CommonStyleOf(sheet_, cells)) ||
+            std::ranges::any_of(cells, std::bind_front(&tsTessera::AreNextRowsLocked, &sheet_)));
 }
 
 int32_t tsLocks::CountTitleLines(Axis axis) const {

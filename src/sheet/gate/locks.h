@@ -18,7 +18,8 @@ public:
 
     /// Whether some of the cells are locked, hidden or titles.
     [[nodiscard]] bool Hold(const VCellRangeList& cells) const;
-    /// Whether the styles of some of the cells lock or hide them, whoever asks.
+    /// Whether the styles of some of the cells lock or hide them, whoever asks. Whole columns are also locked
+    /// by what an empty list has there for its next rows.
     [[nodiscard]] bool HasLockedStyle(const VCellRangeList& cells) const;
 
     /// Whether some of the cells are frozen titles for a person.

@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "sheet/links/last_row.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/record_finder.h"
 #include "sheet/links/sources/linked_range.h"
@@ -86,6 +87,12 @@ public:
 
     /// The first row of the list while rows come or go at its end; else 0.
     [[nodiscard]] int32_t GetResizedListStart() const { return resized_list_start_; }
+    /// Call this before rows are deleted. If these are all that the list has, the next ones will look like
+    /// the last.
+    void RowsLeave(const tsLineSpan& deleted);
+    /// The last row that a list without rows has had, if whoever means these cells means it, too: as a part
+    /// of whole columns or, for a program, of a block that reaches over the list. Else null.
+    [[nodiscard]] tsLastRow* FindLastRowIn(const tsRange& cells) const;
     /// Call this after the grid has inserted lines. The range follows those that come or go before it.
     void LinesInserted(const tsLineSpan& inserted);
     /// Unlinks columns that are about to be deleted. The first thing in the undo step that does so.
@@ -176,6 +183,7 @@ private:
     tsTessera& sheet_;
     std::map<uint32_t, tsBoundCell*> cells_;  ///< By link id.
     std::shared_ptr<tsLinkedRange> range_;
+    std::unique_ptr<tsLastRow> last_row_;   ///< While the range has no rows, if it has had any.
     std::map<int16_t, Selection> watched_;  ///< By table.
     uint32_t last_selection_ = 0;
     uint32_t revision_ = 0;

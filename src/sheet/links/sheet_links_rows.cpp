@@ -29,7 +29,10 @@ void NoteHostChange(tsTessera& sheet) {
 
 void tsSheetLinks::LinesInserted(const tsLineSpan& inserted) {
     if (!range_) return;
-    if (inserted.axis == Axis::kColumns) return range_->ShiftColumns(inserted.first, inserted.count);
+    if (inserted.axis == Axis::kColumns) {
+        if (last_row_) last_row_->Follow(tsInsertion{inserted});
+        return range_->ShiftColumns(inserted.first, inserted.count);
+    }
     // A list without rows may lie below the grid, and stays where it is when that grows.
     if (inserted.Last() >= sheet_.GetRowCount() || resized_list_start_ != 0) return;
     if (inserted.first <= range_->GetFirstRow())
@@ -48,6 +51,7 @@ void tsSheetLinks::DeleteColumns(const tsLineSpan& deleted) {
 void tsSheetLinks::LinesDeleted(const tsLineSpan& deleted) {
     if (!range_) return;
     if (deleted.axis == Axis::kColumns) {
+        if (last_row_) last_row_->Follow(tsDeletion{deleted});
         // A method of the host may have linked more of these since `DeleteColumns`.
         for (const auto& column : GetColumnsIn(deleted.first, deleted.Last())) {
             column->Unlink();
@@ -65,6 +69,7 @@ void tsSheetLinks::PutBackRows(const tsLineSpan& rows) {
     if (!range_ || (range_->GetFirstRow() == rows.first && range_->GetRowCount() == rows.count)) return;
     range_->SetFirstRow(rows.first);
     range_->SetRowCount(rows.count);
+    if (rows.count > 0) last_row_.reset();
     // The host may have more records by now than there were rows.
     RefreshLater();
     sheet_.RecalcLineDependents({Axis::kRows, rows.first, kEndOfSheet - rows.first});
@@ -174,7 +179,27 @@ void tsSheetLinks::ResizeRows(const tsLineSpan& rows, int32_t count) {
         sheet_.InsertRowsLikeAbove(end, count - rows.count);
     } else {
         sheet_.InsertLines(Axis::kRows, end, count - rows.count, AdjustSelection::kYes);
+        const bool are_first = range_ && rows.count == 0 && rows.first == range_->GetFirstRow();
+        if (const auto last_row = are_first ? std::move(last_row_) : nullptr)
+            last_row->PassTo(sheet_, {Axis::kRows, end, count});
     }
+}
+
+void tsSheetLinks::RowsLeave(const tsLineSpan& deleted) {
+    if (!range_ || deleted.axis == Axis::kColumns) return;
+    // Rows that go with records are no longer counted.
+    const tsLineSpan rows = resized_list_start_ == deleted.first ? deleted : range_->GetRows();
+    const bool are_all = range_->GetFilledCount() == 0 && rows.count > 0 && deleted.first <= rows.first &&
+                         rows.Last() <= deleted.Last();
+    if (are_all) last_row_ = std::make_unique<tsLastRow>(sheet_, rows);
+}
+
+tsLastRow* tsSheetLinks::FindLastRowIn(const tsRange& cells) const {
+    if (!last_row_) return nullptr;
+    const int32_t place = range_->GetFirstRow();
+    const bool reaches_over = cells.top < place && place <= cells.bottom && !sheet_.Turn().DoLocksHold();
+    const bool has_columns = cells.top <= place && cells.bottom == kEndOfSheet;
+    return reaches_over || has_columns ? last_row_.get() : nullptr;
 }
 
 void tsSheetLinks::ChangeRowsForHost(const std::function<void()>& change) {

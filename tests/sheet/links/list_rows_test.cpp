@@ -1270,6 +1270,84 @@ TEST_F(ListRows, RowsComeBackLockedButForTheColumnThatHasBeenOpenedSince) {
     }
 }
 
+// A search that found nothing opened a locked price.
+TEST_F(ListRows, TheFirstRowsOfAnEmptyListAreLikeItsLast) {
+    const tsBorderGroup lines{{kBorderThinnest}, {kBorderThinnest}, {kBorderThinnest}};
+    const auto insert = [&](Axis axis, int32_t before) {
+        InsertLinesAsEdit(*sheet_, {axis, before, 1}, AdjustSelection::kYes);
+    };
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"none", [] {}},
+        {"lines that come and go",
+         [&] {
+             for (const auto& [axis, before] : {std::pair(Axis::kRows, 1), {Axis::kColumns, 2}}) {
+                 insert(axis, before);
+                 sheet_->UndoMgr().Undo();
+             }
+             sheet_->DeleteLines(Axis::kRows, 3, 1, AdjustSelection::kNo);
+             sheet_->InsertLines(Axis::kRows, 3, 1, AdjustSelection::kNo);
+         }},
+        {"what a program writes below", [&] { sheet_.Enter(L"A2", L"none found"); }},
+        {"older steps",
+         [&] {
+             while (sheet_->UndoMgr().CanUndo()) sheet_->UndoMgr().Undo();
+             while (sheet_->UndoMgr().CanRedo()) sheet_->UndoMgr().Redo();
+         }},
+        {"other links",
+         [&] {
+             ReplaceLinkedColumns(*sheet_, 2, 0,
+                                  MakeArrayColumns(*sheet_, 1, std::vector{VText(L"numbers")}, std::nullopt));
+         }},
+    };
+    for (const auto& [what, change] : changes) {
+        SCOPED_TRACE(what);
+        StartNewDocument(*sheet_);
+        Link(2, 3);
+        for (const wchar_t* text : {L"first", L"second"}) sheet_.Enter(L"D20", text);
+        sheet_->ApplyStyle(Block(L"A2:A4"), {.locked = tsFlag::kOn});
+        sheet_->ApplyStyle(Block(L"B2:J4"), {.formats = {.numeric = 3}});
+        sheet_->ApplyBordersToRange(Block(L"A2:B4"), {.between = {lines, lines}});
+        const auto looks = [&] {
+            std::wstring found;
+            for (int32_t row = 1; row <= 6; ++row) {
+                for (int32_t column = 1; column <= 3; ++column) {
+                    const tsCellPosition cell{column, row};
+                    const tsCellStyle style = sheet_->GetCellStyle(cell);
+                    found += std::to_wstring(style.formats.numeric);
+                    found += style.locked == tsFlag::kOn ? L'L' : L' ';
+                    for (const Axis between : kBothAxes)
+                        found += sheet_->Edges().GetLineAt(between, cell).IsSet() ? L'|' : L' ';
+                }
+                found += L'\n';
+            }
+            return found;
+        };
+        const std::wstring before = looks();
+        SetCount(0);
+        change();
+        SetCount(3);
+        EXPECT_EQ(looks(), before);
+    }
+}
+
+// Whoever locks or opens whole columns means these rows, too. An Undo of a deletion would bring them back
+// open.
+TEST_F(ListRows, AnEmptyListKeepsItsLocksUntilItsColumnsGetOthers) {
+    for (const tsFlag locked : {tsFlag::kOn, tsFlag::kOff}) {
+        StartNewDocument(*sheet_);
+        Link(2, 3);
+        sheet_->ApplyStyle(Block(L"A2:F4"), {.locked = locked});
+        SetCount(0);
+        DeleteLinesAsEdit(*sheet_, {Axis::kColumns, 3, 1});
+        EXPECT_EQ(sheet_->UndoMgr().CanUndo(), locked == tsFlag::kOff);
+        const tsFlag other = locked == tsFlag::kOn ? tsFlag::kOff : tsFlag::kOn;
+        sheet_->ApplyStyle(tsRange::OfLines(Axis::kColumns, 1, 1), {.locked = other});
+        SetCount(2);
+        EXPECT_EQ(sheet_->GetCellStyle(At(L"A3")).locked, other);
+        EXPECT_EQ(sheet_->GetCellStyle(At(L"B3")).locked, locked);
+    }
+}
+
 // The line follows its columns while the list's rows are away, or it would be drawn above the list as well.
 TEST_F(ListRows, TheLineBelowAListStaysThereWhenColumnsComeAndGo) {
     for (const int32_t deleted : {3, 4, 6}) {
