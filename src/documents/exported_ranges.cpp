@@ -16,13 +16,9 @@ uint64_t CountEmptyPositions(const tsTessera& sheet, const tsRange& range) {
 }  // namespace
 
 std::vector<tsRange> GetExportedRanges(tsTessera& sheet, tsExportScope scope) {
-    std::vector<tsRange> ranges;
-    if (scope == tsExportScope::kExportRanges)
-        ranges = ComputeFormulas(sheet, sheet.SavedSelection().GetRanges());
-    if (ranges.empty()) {
-        ComputeFormulas(sheet, {tsRange::WholeSheet()});
-        ranges.push_back(tsRange::WholeSheet());
-    }
+    const bool is_part = scope == tsExportScope::kExportRanges && !sheet.SavedSelection().IsEmpty();
+    std::vector<tsRange> ranges = ComputeFormulas(
+        sheet, is_part ? sheet.SavedSelection().GetRanges() : std::vector{tsRange::WholeSheet()});
     const tsCellPosition last_used = sheet.GetUsedExtent();
     for (tsRange& range : ranges) {
         for (const Axis axis : kBothAxes) {

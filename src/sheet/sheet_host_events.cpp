@@ -175,9 +175,10 @@ PerAxis<bool> tsTessera::GetSelectionSpans() const {
 }
 
 void tsTessera::SelectRanges(const tsRangeList& ranges) {
-    if (ranges.IsEmpty()) return DeselectAll(kChooseCell, RedrawMode::kNow);
-    const tsCellPosition first = FindShownCell(*this, ranges.GetRanges());
-    SetSelectionList(ranges.GetRanges(), SelectionChange::kReplace, first, RedrawMode::kNow);
+    const VCellRangeList cells = ranges.GetRanges();
+    if (cells.empty()) return DeselectAll(kChooseCell, RedrawMode::kNow);
+    const tsCellPosition first = FindShownCell(*this, cells);
+    SetSelectionList(cells, SelectionChange::kReplace, first, RedrawMode::kNow);
     ScrollToCurrentCell();
     Links().LoadRecordOf(GetCurrentCell());
 }

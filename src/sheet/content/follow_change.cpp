@@ -124,6 +124,15 @@ tsRange BlockAfter(const tsRange& block, const tsSheetChange& change) {
     return block.WithSpan(axis, lines.first, lines.Last());
 }
 
+void FollowLines(tsRangeList& ranges, const tsSheetChange& change) {
+    const auto* insertion = std::get_if<tsInsertion>(&change);
+    const auto* deletion = std::get_if<tsDeletion>(&change);
+    if (deletion && deletion->list_start == deletion->lines.first) ranges.LeaveLinkedRows(deletion->lines);
+    FollowLines<tsRangeList>(ranges, change);
+    if (insertion && insertion->list_start == insertion->lines.first)
+        ranges.TakeInLinkedRows(insertion->lines);
+}
+
 void FollowInContent(tsTessera& sheet, tsCellData& content, tsCellPosition cell,
                      const tsSheetChange& change) {
     const auto* insertion = std::get_if<tsInsertion>(&change);

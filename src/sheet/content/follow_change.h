@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "model/cells/range_list.h"
 #include "model/cells/sheet_change.h"
 
 class tsCellData;
@@ -53,6 +54,8 @@ void FollowLines(Ranges& ranges, const tsSheetChange& change) {
     }
     if (const auto* deletion = std::get_if<tsDeletion>(&change)) ranges.DeleteLines(deletion->lines);
 }
+/// The same for ranges that know of a linked list without rows.
+void FollowLines(tsRangeList& ranges, const tsSheetChange& change);
 template <typename Ranges>
 void FollowLines(Ranges& ranges, std::span<const tsSheetChange> changes) {
     for (const tsSheetChange& change : changes) FollowLines(ranges, change);

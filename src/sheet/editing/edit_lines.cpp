@@ -373,7 +373,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
         if (!moves.IsStillOpen()) return;
     }
     pictures_->LeaveLines(deleted);
-    links_->RowsLeave(deleted);
+    links_->RowsLeave(deleted, {&printing_->Settings().print_area, &saved_selection_});
     const bool are_guarded = undo_->IsRecording() && RecordWhatGoes(*this, deleted);
     // What a program cuts off without an Undo has its place again when the grid grows.
     const bool is_cut = !undo_->IsRecording() && deleted.Last() == Lines(axis).GetCount();

@@ -1,11 +1,15 @@
 #include "sheet/links/last_row.h"
 
+#include <utility>
+
 #include "sheet/content/follow_change.h"
 #include "sheet/content/given_style.h"
 #include "sheet/gate/locks.h"
 #include "sheet/tessera.h"
 
-tsLastRow::tsLastRow(const tsTessera& sheet, const tsLineSpan& rows) : row_(rows.first) {
+tsLastRow::tsLastRow(const tsTessera& sheet, const tsLineSpan& rows, std::vector<tsRangeList*> areas)
+    : row_(rows.first), areas_(std::move(areas)) {
+    for (tsRangeList* area : areas_) area->LeaveLinkedRows(rows);
     borders_.CopyFrom(sheet.Edges(), tsRange::OfLines(Axis::kRows, rows.first, rows.Last()));
     if (rows.count > 1) borders_.DeleteLines({Axis::kRows, rows.first + 1, rows.count - 1});
 
@@ -37,6 +41,8 @@ bool tsLastRow::IsLockedIn(const tsTessera& sheet, const tsRange& cells) const {
 }
 
 void tsLastRow::PassTo(tsTessera& sheet, const tsLineSpan& rows) {
+    for (tsRangeList* area : areas_) area->TakeInLinkedRows(rows);
+
     const tsRange cells = tsRange::OfLines(Axis::kRows, rows.first, rows.Last());
     sheet.ClearStyles(cells);
     styles_.GetEntries().ForEach([&](const tsRangeStyle& entry) {
@@ -48,4 +54,8 @@ void tsLastRow::PassTo(tsTessera& sheet, const tsLineSpan& rows) {
     borders_.MoveCells(tsRange::OfLines(Axis::kRows, row_, row_ + rows.count - 1), {1, rows.first},
                        tsMoveKind::kBlock, {kEndOfSheet - 1, kEndOfSheet - 1});
     sheet.Edges().CopyFrom(borders_, cells);
+}
+
+void tsLastRow::Forget() {
+    for (tsRangeList* area : areas_) area->ForgetLinkedRows();
 }

@@ -1,21 +1,24 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "model/borders/edge_list.h"
+#include "model/cells/range_list.h"
 #include "model/cells/sheet_change.h"
 #include "model/styles/range_style_list.h"
 
 class tsTessera;
 
-/// What the last row had of a linked list that has none now: its borders, and its styles with their locks.
-/// The next rows get all of this. A list loses its rows from the end, so the last one was its first.
+/// What the last row had of a linked list that has none now: its borders, its styles with their locks, and
+/// its place in the areas that somebody has chosen. The next rows get all of this. A list loses its rows from
+/// the end, so the last one was its first.
 class tsLastRow {
 public:
     /// For all rows of the list, which are about to go.
-    tsLastRow(const tsTessera& sheet, const tsLineSpan& rows);
+    tsLastRow(const tsTessera& sheet, const tsLineSpan& rows, std::vector<tsRangeList*> areas);
 
-    /// Follows columns that have come or gone.
+    /// Follows columns that have come or gone. The areas do so by themselves.
     void Follow(const tsSheetChange& change);
     /// Gives it a style in the columns of these cells.
     void ApplyStyle(const tsTessera& sheet, const tsRange& cells, const tsCellStyle& style);
@@ -24,9 +27,12 @@ public:
 
     /// Gives all to rows that have just been inserted for the list.
     void PassTo(tsTessera& sheet, const tsLineSpan& rows);
+    /// Has the areas wait for no more rows.
+    void Forget();
 
 private:
     int32_t row_;  ///< Its place here, wherever the list is by now.
     tsRangeStyleList styles_;
     tsEdgeList borders_;
+    std::vector<tsRangeList*> areas_;
 };

@@ -105,7 +105,7 @@ std::shared_ptr<tsLinkedRange> tsSheetLinks::ExchangeRange(std::shared_ptr<tsLin
         for (const auto& column : range_->GetColumns()) SetHeaderLink(column->GetColumn(), nullptr);
     }
     range_.swap(range);
-    if (!range_ || range_->GetRowCount() > 0) last_row_.reset();
+    if (!range_ || range_->GetRowCount() > 0) ForgetLastRow();
     if (range_) {
         for (const auto& column : range_->GetColumns()) {
             SetHeaderLink(column->GetColumn(), column);

@@ -88,8 +88,8 @@ public:
     /// The first row of the list while rows come or go at its end; else 0.
     [[nodiscard]] int32_t GetResizedListStart() const { return resized_list_start_; }
     /// Call this before rows are deleted. If these are all that the list has, the next ones will look like
-    /// the last.
-    void RowsLeave(const tsLineSpan& deleted);
+    /// the last, and belong to the same `areas`.
+    void RowsLeave(const tsLineSpan& deleted, std::vector<tsRangeList*> areas);
     /// The last row that a list without rows has had, if whoever means these cells means it, too: as a part
     /// of whole columns or, for a program, of a block that reaches over the list. Else null.
     [[nodiscard]] tsLastRow* FindLastRowIn(const tsRange& cells) const;
@@ -172,6 +172,8 @@ private:
     [[nodiscard]] int32_t CountRowsFor(const tsLinkedRange& range, int32_t record_count) const;
     void FitRows(tsLinkedRange& range, int32_t record_count);
     void ResizeRows(const tsLineSpan& list, int32_t count);
+    /// Call this when the list has got rows otherwise, or has ended.
+    void ForgetLastRow();
     /// Call this before all rows from `first` on go. True if the current cell was there and has been left:
     /// then the host has heard of that, and may have done anything. A person finds the current cell in the
     /// row `next`.

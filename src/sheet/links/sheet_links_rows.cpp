@@ -69,7 +69,7 @@ void tsSheetLinks::PutBackRows(const tsLineSpan& rows) {
     if (!range_ || (range_->GetFirstRow() == rows.first && range_->GetRowCount() == rows.count)) return;
     range_->SetFirstRow(rows.first);
     range_->SetRowCount(rows.count);
-    if (rows.count > 0) last_row_.reset();
+    if (rows.count > 0) ForgetLastRow();
     // The host may have more records by now than there were rows.
     RefreshLater();
     sheet_.RecalcLineDependents({Axis::kRows, rows.first, kEndOfSheet - rows.first});
@@ -185,13 +185,13 @@ void tsSheetLinks::ResizeRows(const tsLineSpan& rows, int32_t count) {
     }
 }
 
-void tsSheetLinks::RowsLeave(const tsLineSpan& deleted) {
+void tsSheetLinks::RowsLeave(const tsLineSpan& deleted, std::vector<tsRangeList*> areas) {
     if (!range_ || deleted.axis == Axis::kColumns) return;
     // Rows that go with records are no longer counted.
     const tsLineSpan rows = resized_list_start_ == deleted.first ? deleted : range_->GetRows();
     const bool are_all = range_->GetFilledCount() == 0 && rows.count > 0 && deleted.first <= rows.first &&
                          rows.Last() <= deleted.Last();
-    if (are_all) last_row_ = std::make_unique<tsLastRow>(sheet_, rows);
+    if (are_all) last_row_ = std::make_unique<tsLastRow>(sheet_, rows, std::move(areas));
 }
 
 tsLastRow* tsSheetLinks::FindLastRowIn(const tsRange& cells) const {
@@ -200,6 +200,10 @@ tsLastRow* tsSheetLinks::FindLastRowIn(const tsRange& cells) const {
     const bool reaches_over = cells.top < place && place <= cells.bottom && !sheet_.Turn().DoLocksHold();
     const bool has_columns = cells.top <= place && cells.bottom == kEndOfSheet;
     return reaches_over || has_columns ? last_row_.get() : nullptr;
+}
+
+void tsSheetLinks::ForgetLastRow() {
+    if (const auto last_row = std::move(last_row_)) last_row->Forget();
 }
 
 void tsSheetLinks::ChangeRowsForHost(const std::function<void()>& change) {

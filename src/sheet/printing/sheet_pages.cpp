@@ -36,7 +36,8 @@ tsPageFacts FactsOfNow(const tsTessera& sheet) {
 }  // namespace
 
 void tsSheetPages::RequireContent(const tsTessera& sheet) {
-    if (!sheet.Printing().Settings().print_area.IsEmpty()) return;
+    const tsRangeList& print_area = sheet.Printing().Settings().print_area;
+    if (!print_area.IsEmpty()) return RequireDirectly(!print_area.GetRanges().empty(), kErrorNothingToPrint);
     const std::optional<tsCellPosition> last = sheet.GetContentExtent();
     RequireDirectly(last && last->IsCell(), kErrorNothingToPrint);
 }

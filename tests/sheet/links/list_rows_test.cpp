@@ -28,8 +28,10 @@
 #include "sheet/links/host_data_fixture.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
+#include "sheet/printing/sheet_pages.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/undo/undo_manager.h"
+#include "support/exchanged_data.h"
 #include "support/test_area.h"
 #include "views/grid/a1_notation.h"
 
@@ -1270,7 +1272,7 @@ TEST_F(ListRows, RowsComeBackLockedButForTheColumnThatHasBeenOpenedSince) {
     }
 }
 
-// A search that found nothing opened a locked price.
+// A search that found nothing opened a locked price, and had a column printed that was left out on purpose.
 TEST_F(ListRows, TheFirstRowsOfAnEmptyListAreLikeItsLast) {
     const tsBorderGroup lines{{kBorderThinnest}, {kBorderThinnest}, {kBorderThinnest}};
     const auto insert = [&](Axis axis, int32_t before) {
@@ -1288,6 +1290,14 @@ TEST_F(ListRows, TheFirstRowsOfAnEmptyListAreLikeItsLast) {
              sheet_->InsertLines(Axis::kRows, 3, 1, AdjustSelection::kNo);
          }},
         {"what a program writes below", [&] { sheet_.Enter(L"A2", L"none found"); }},
+        {"a row that stays for its note until it is deleted",
+         [&] {
+             SetCount(2);
+             sheet_.Enter(L"C2", L"note");
+             SetCount(0);
+             EXPECT_EQ(RowCount(), 1);
+             sheet_->DeleteLines(Axis::kRows, 2, 1, AdjustSelection::kNo);
+         }},
         {"older steps",
          [&] {
              while (sheet_->UndoMgr().CanUndo()) sheet_->UndoMgr().Undo();
@@ -1307,6 +1317,9 @@ TEST_F(ListRows, TheFirstRowsOfAnEmptyListAreLikeItsLast) {
         sheet_->ApplyStyle(Block(L"A2:A4"), {.locked = tsFlag::kOn});
         sheet_->ApplyStyle(Block(L"B2:J4"), {.formats = {.numeric = 3}});
         sheet_->ApplyBordersToRange(Block(L"A2:B4"), {.between = {lines, lines}});
+        tsRangeList& print_area = sheet_->Printing().Settings().print_area;
+        print_area = tsRangeList({Block(L"A1:B4"), Block(L"D1"), Block(L"D5:D9")});
+        sheet_->SavedSelection() = tsRangeList({Block(L"A2:A4")});
         const auto looks = [&] {
             std::wstring found;
             for (int32_t row = 1; row <= 6; ++row) {
@@ -1324,13 +1337,16 @@ TEST_F(ListRows, TheFirstRowsOfAnEmptyListAreLikeItsLast) {
         };
         const std::wstring before = looks();
         SetCount(0);
+        EXPECT_EQ(print_area.GetRanges(), (std::vector{Block(L"A1:B1"), Block(L"D1"), Block(L"D2:D6")}));
         change();
         SetCount(3);
         EXPECT_EQ(looks(), before);
+        EXPECT_EQ(print_area.GetRanges(), (std::vector{Block(L"A1:B4"), Block(L"D1"), Block(L"D5:D9")}));
+        EXPECT_EQ(sheet_->SavedSelection().GetRanges(), std::vector{Block(L"A2:A4")});
     }
 }
 
-// Whoever locks or opens whole columns means these rows, too. An Undo of a deletion would bring them back
+// Whoever locks or opens whole columns means these rows, too. After a deletion, Undo would bring them back
 // open.
 TEST_F(ListRows, AnEmptyListKeepsItsLocksUntilItsColumnsGetOthers) {
     for (const tsFlag locked : {tsFlag::kOn, tsFlag::kOff}) {
@@ -1346,6 +1362,36 @@ TEST_F(ListRows, AnEmptyListKeepsItsLocksUntilItsColumnsGetOthers) {
         EXPECT_EQ(sheet_->GetCellStyle(At(L"A3")).locked, other);
         EXPECT_EQ(sheet_->GetCellStyle(At(L"B3")).locked, locked);
     }
+}
+
+// With nothing left in it, the area would stand for the whole sheet.
+TEST_F(ListRows, AnAreaWithNothingButAnEmptyListLetsNothingOut) {
+    tsRangeList& print_area = sheet_->Printing().Settings().print_area;
+    const auto exported = [&] {
+        return Exported(*sheet_, document_kind::kText, tsExportScope::kExportRanges);
+    };
+    const auto begin = [&] {
+        StartNewDocument(*sheet_);
+        sheet_.Enter(L"C1", L"heading");
+        Link(2, 3);
+        print_area = sheet_->SavedSelection() = tsRangeList({Block(L"A2:A4")});
+        SetCount(0);
+        EXPECT_THROW(tsSheetPages::RequireContent(*sheet_), tsLanguageError);
+        EXPECT_EQ(exported(), "");
+    };
+    begin();
+    SetCount(2);
+    EXPECT_EQ(exported(), "1\t\r\n2\t\r\n");
+
+    begin();
+    print_area = sheet_->SavedSelection() = tsRangeList({Block(L"C1")});
+    SetCount(2);
+    EXPECT_EQ(print_area.GetRanges(), std::vector{Block(L"C1")});
+    EXPECT_EQ(exported(), "heading\t\r\n");
+
+    begin();
+    links_.LeaveRange();
+    EXPECT_TRUE(print_area.IsEmpty());
 }
 
 // The line follows its columns while the list's rows are away, or it would be drawn above the list as well.
