@@ -50,6 +50,17 @@ void HearReports(AreaEvent code) {
     if (!IsQuiet(code)) tsLinkedData::HearAllReports();
 }
 
+/// Ends a word whose cell has gone, unless its person may be typing on.
+void EndLostWord(AreaEvent code) {
+    tsLostEntries& lost = tsSharedState::Get().LostEntries();
+    if (IsKey(code)) return;
+    if (IsPersonsAct(code)) {
+        lost.EndWord();
+    } else {
+        lost.EndWordAfterPause();
+    }
+}
+
 /// Gives back what somebody has entered and is nowhere now, or tells that the host has not taken all. False
 /// if there is nothing to tell.
 bool TellOfLosses(const StHostRefusals& refusals) {
@@ -79,7 +90,7 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     if (is_return && GetSheet()) GetSheet()->Links().RefreshIfDue();
     if (HasClosed()) return;
     const StHostRefusals refusals;
-    // A program has taken the cell away in the midst of a word, whose rest must not go into another one.
+    // What a program has led to since the last event: the key was not meant for what is there now.
     if (is_key_ && TellOfLosses(refusals)) return Answer(*parameters.event, AreaAnswer::kUsed);
     if (GetSheet() && !IsQuiet(code)) GetSheet()->Editor().EventBegins();
     if (!is_key_ && code != kIdle) SettleCommandStates();
@@ -89,6 +100,7 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     IsPersonsAct(code) ? static_cast<void>(AlertingOfErrors(handle)) : handle();
     if (StOwnChanges::HasHostRun()) tsLinkedData::NoteRound();
     RunQueuedCallbacks();
+    EndLostWord(code);
     std::ignore = TellOfLosses(refusals);
 }
 

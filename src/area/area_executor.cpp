@@ -87,7 +87,7 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     const auto has = [routine](tsRoutineFlags flag) { return (routine->flags & flag) != 0; };
     // A method that takes the command's place may do anything.
     if (routine && (!has(kWhileTyping) || HasCommandCallback(chosen))) {
-        StoreCellListIn(*sheet, tsRange::WholeSheet());
+        StoreCellList(*sheet);
         // One that hears of the entry may have opened a document for which the command is not meant.
         if (!PrepareForCommand(*sheet)) return request.taken;
     }

@@ -108,7 +108,7 @@ bool IsWholeInFile(const tsTessera& sheet) {
 
 /// False if a person has got the entry back, and has to type it anew.
 [[nodiscard]] bool EndEntry(tsTessera& sheet) {
-    StoreCellListIn(sheet, tsRange::WholeSheet());
+    StoreCellList(sheet);
     if (!sheet.Turn().IsPersonTold()) {
         sheet.StoreEntry();
         return true;

@@ -4,7 +4,6 @@
 #include "commands/blob_streams.h"
 #include "commands/command_groups.h"
 #include "model/host_refusals.h"
-#include "sheet/controls/cell_list.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/clipboard.h"
@@ -100,7 +99,6 @@ void Sort(const tsCommandCall& call, const tsAreaLocker& sheet, const tsRange& r
         sheet.Require(IsBetween(key.line, range.First(Across(sorted)), range.Last(Across(sorted))),
                       kErrorColumnOutside);
     }
-    StoreCellListIn(*sheet, range);
     SortLines(*sheet, sorted, range, keys);
     sheet.Refresh();
 }

@@ -14,6 +14,32 @@ constexpr OSType kConversionMarker = FourCC("COCD");
 
 }  // namespace
 
+void tsLostEntries::BeginWord(std::wstring_view text) {
+    EndWord();
+    word_ = {std::wstring(text), {}};
+}
+
+void tsLostEntries::TypeOn(wchar_t character) {
+    word_ = {word_->text + character, {}};
+}
+
+void tsLostEntries::Erase() {
+    word_ = {word_->text.substr(0, std::max<size_t>(word_->text.size(), 1) - 1), {}};
+}
+
+bool tsLostEntries::EndWord() {
+    const std::wstring text = std::exchange(word_, std::nullopt).value_or(Word()).text;
+    Note(text);
+    return !text.empty();
+}
+
+void tsLostEntries::EndWordAfterPause() {
+    constexpr std::chrono::seconds kPause{1};
+    if (!word_) return;
+    const auto now = std::chrono::steady_clock::now();
+    if (now - word_->pause_start.emplace(word_->pause_start.value_or(now)) >= kPause) EndWord();
+}
+
 std::wstring tsLostEntries::Take() {
     const auto place_of = [](const auto& entry) { return std::pair(entry.first.row, entry.first.column); };
     std::ranges::stable_sort(entries_, {}, place_of);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -40,8 +41,24 @@ struct tsPackageOptions {
 
 /// Texts that persons have entered, or were to get back, and that are nowhere now. Whatever has led to that
 /// tells them in the end: Undo, or the area's event.
+///
+/// **A word whose cell or control goes while somebody types it goes on here**, and in no other cell. Like any
+/// entry, it ends by a key that does not type and by what else they do, and also after a pause. Only then are
+/// they told, so that they get the whole word back, and the alert does not get the rest of it.
 class tsLostEntries {
 public:
+    /// Begins a word with what has been typed of it so far.
+    void BeginWord(std::wstring_view text);
+    [[nodiscard]] bool IsWordOpen() const { return word_.has_value(); }
+    /// Adds a character to the open word.
+    void TypeOn(wchar_t character);
+    /// Takes the last character off the open word.
+    void Erase();
+    /// Ends the open word, if there is one. False if nothing of it has to be given back.
+    bool EndWord();
+    /// Call this in events that are no keys: ends the open word once there has been none for a while.
+    void EndWordAfterPause();
+
     /// Adds a text, which was for `cell` if that is one.
     void Note(std::wstring_view text, tsCellPosition cell = kNoCell) {
         if (!text.empty()) entries_.emplace_back(cell, text);
@@ -59,11 +76,17 @@ public:
                                       [](const auto& entry) { return entry.first.IsCell(); }),
                        last);
     }
-    /// Takes all entries out, as one text like that of copied cells: in rows, with tabs between the cells of
-    /// a row.
+    /// Takes all entries out but an open word, as one text like that of copied cells: in rows, with tabs
+    /// between the cells of a row.
     [[nodiscard]] std::wstring Take();
 
 private:
+    struct Word {
+        std::wstring text;
+        std::optional<std::chrono::steady_clock::time_point> pause_start;
+    };
+
+    std::optional<Word> word_;
     std::vector<std::pair<tsCellPosition, std::wstring>> entries_;
 };
 

@@ -135,7 +135,7 @@ void tsTessera::StoreCurrentCell(VCellPosition cell) {
     persons_place_.lost_current_cell = kNoCell;
     VCellView::StoreCurrentCell(cell);
     // Whoever types in a combo box goes on there, wherever the host's program puts the current cell.
-    if (!cell.IsCell() || !Turn().IsProgramAtWork()) LeaveCellList(*this);
+    if (cell.IsCell() && !Turn().IsProgramAtWork()) LeaveCellList(*this, cell);
     editor_->UpdateEntryBar();
     persons_place_.entry_refused = false;
     CallHostAreaEvent(tsHostEvent::kCurrentCellChanged, cell);

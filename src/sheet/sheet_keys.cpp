@@ -307,7 +307,7 @@ bool tsTessera::HasKeyboard() const {
 }
 
 void tsTessera::StoreEntry() {
-    if (Turn().IsPersons() || Turn().IsChosenByHostsMenu()) editor_->FinishEntry();
+    if (Turn().EndsTyping()) editor_->FinishEntry();
 }
 
 void tsTessera::FinishFormula() {

@@ -38,6 +38,7 @@ void tsTessera::RemoveSplit(Axis axis, int32_t index) {
         VCellView::SetCurrentPane(*FindPane(kFirstPane));
         editor_->LayOverCell();
     }
+    MoveCellListToFirstPane(*this);
     VCellView::RemoveSplit(axis, index);
     if (IsFrozen()) FollowRemovedSplit(axis);
 }
@@ -69,7 +70,7 @@ void tsTessera::ScrollPanes(VPoint step, VPaneIndex index, RedrawMode mode, PerA
 
 void tsTessera::PaneHasMoved(VPaneIndex index) {
     editor_->FollowScroll();
-    LeaveCellListOutOfSight(*this);
+    StoreCellListOutOfSight(*this);
     CallHostAreaEvent(tsHostEvent::kScrolled, index);
 }
 

@@ -83,6 +83,8 @@ public:
     [[nodiscard]] bool IsChosenByHostsMenu() const {
         return IsHostsMenus() && (!method_ || method_->reason == tsReason::kAsked);
     }
+    /// Whether a person asks for what runs now, which ends what they are typing.
+    [[nodiscard]] bool EndsTyping() const { return IsPersons() || IsChosenByHostsMenu(); }
     /// Whether a turn of `actor` has begun and not ended, even if it waits for somebody else's.
     [[nodiscard]] bool IsUnderWay(tsActor actor) const { return depths_[static_cast<size_t>(actor)] > 0; }
 

@@ -108,11 +108,13 @@ private:
         if (end != VK_ESCAPE) SetAmount(name, typed);
         EXPECT_EQ(Read(), amounts_);
     }
-    /// The next key tells what has become of it, and does nothing else.
+    /// The rest of it goes into no other cell.
     void ExpectGivenBack(const std::wstring& typed) {
         alerts_.TakeShown();
         Press('7');
-        EXPECT_TRUE(alerts_.HasShown() && alerts_.TakeShown().back().ends_with(typed));
+        EXPECT_FALSE(alerts_.HasShown());
+        Press(VK_RETURN);
+        EXPECT_TRUE(alerts_.HasShown() && alerts_.TakeShown().back().ends_with(typed + L'7'));
         EXPECT_EQ(Read(), amounts_);
     }
 

@@ -93,10 +93,50 @@ TEST_F(Typing, IsOverForAFormulaBeforeAProgramMovesCells) {
              {"SortByKey $area 1 1 2 4 1 1 0\nprint GetCellFormula $area 2 4", "=A4*2"}}) {
         EXPECT_EQ(Run(begin + "\"=A1*2\"\n" + std::string(move)), result) << move;
     }
-    // Nobody knows what it was to become.
-    EXPECT_EQ(RunWithAlerts(begin + "\"=A1*\"\nInsertRows $area 1 1\nTypeText \"2\"\n"
+    // What is typed on does not replace it.
+    EXPECT_EQ(RunWithAlerts(begin + "\"=A1*2\"\nInsertRows $area 1 1\nTypeText \"5\\r\"\n"
                                     "print GetCellFormula $area 2 2"),
-              (Lines{"Your entry was not kept: =A1*", ""}));
+              (Lines{"Your entry was not kept: 5", "=A2*2"}));
+    // Nobody knows what it was to become.
+    EXPECT_EQ(RunWithAlerts(begin + "\"=A1*\"\nInsertRows $area 1 1\nTypeText \"2\\r\"\n"
+                                    "print GetCellFormula $area 2 2"),
+              (Lines{"Your entry was not kept: =A1*2", ""}));
+}
+
+// A timer of the program acts in the midst of a word. That is then whole in its place, or given back whole,
+// and no part of it is anywhere else.
+TEST_F(Typing, LeavesNoHalfOfAWordWhateverAProgramDoes) {
+    Run("fresh = DocumentToBlob $area");
+    const std::string begin =
+        "EndEditing $area\nBlobToDocument $area $fresh\nwoods = [\"Ash\" \"Oak\"]\n"
+        "ArrayToCells $area 1 1 1 0 [\"c\" \"a\" \"b\" \"d\"]\n"
+        "ArrayToCells $area 1 3 1 0 [\"c3\" \"a3\" \"b3\" \"d3\"]\n";
+    const std::string end =
+        "TypeText \"York\\r\"\nEndEditing $area\nprint Evaluate \"woods{0}\"\na = [\"\"]\n"
+        "CellsToArray $area 1 1 1 $a 5\nprint $a\nCellsToArray $area 1 2 1 $a 5\nprint $a\n"
+        "CellsToArray $area 1 3 1 $a 5\nprint $a";
+    const std::string combo_box = "SetCellControl $area 2 2 5 \"woods\" \"\" \"\"\n";
+    for (const std::string place : {"ClickCell 2 2", "ClickCell 2 2\nClickAt 300 82", "combo box"}) {
+        for (const std::string act :
+             {"SortByKey $area 1 1 3 4 1 1 0", "ScrollArea $area 1 40 2", "FindAll $area \"d3\" 0 0",
+              "FindAll $area \"none\" 0 0", "ReplaceAll $area \"d3\" \"e3\" 0 0", "InsertRows $area 1 1",
+              "InsertCells $area 2 1 1 1", "DeleteRows $area 2 1", "DeleteColumns $area 2 1",
+              "SetRowsHeight $area 2 2 0", "SetCellText $area 2 2 \"new\"", "woods = [\"Elm\"]",
+              "SetCellControl $area 2 2 5 \"woods\" \"\" \"\"", "BlobToDocument $area $fresh",
+              "SplitPaneRow $area 1 100 0\nRemovePaneRow $area 1", "SelectCell $area 3 3 0"}) {
+            const bool is_control = place == "combo box";
+            std::string all;
+            for (const std::string& line :
+                 RunWithAlerts(begin + (is_control ? combo_box + "ClickCell 2 2" : place) +
+                               "\nTypeText \"New \"\n" + act + '\n' + end))
+                all += line + '|';
+            const size_t word = all.find("New York");
+            EXPECT_NE(word, all.npos) << place << ", " << act << ": " << all;
+            if (word != all.npos) all.erase(word, 8);
+            EXPECT_FALSE(std::regex_search(all, std::regex("New|York")))
+                << place << ", " << act << ": " << all;
+        }
+    }
 }
 
 // A key that is pressed in an open entry means that. Otherwise Left would lead to the next cell, where the
@@ -646,8 +686,8 @@ TEST_F(Typing, IsGivenBackIfAProgramTakesItsCellAway) {
     alerts.TakeShown();
     person_.Act([](devhost::AreaUser& person) { person.Press(VK_ESCAPE); });
     Run("SetCellText $area 1 4 \"next\"\nSelectCell $area 1 3 0\nTypeText \"ty\"\nDeleteRows $area 3 1");
-    person_.Act([](devhost::AreaUser& person) { person.Type(L"p"); });
-    EXPECT_TRUE(alerts.TakeShown().back().ends_with(L": ty"));
+    person_.Act([](devhost::AreaUser& person) { person.Type(L"ped\r"); });
+    EXPECT_TRUE(alerts.TakeShown().back().ends_with(L": typed"));
     EXPECT_EQ(Run("print GetCellText $area 1 3"), "next");
     EXPECT_FALSE(given_back_after(suspended + "EndEditing $area\nSetCellText $area 1 3 \"\"" + resumed));
 }
@@ -670,9 +710,7 @@ TEST_F(Typing, IsGivenBackFromAComboBoxThatAProgramLocksOrTakesAway) {
             "SetCellControl $area 2 2 5 \"woods\" \"\" \"\"\nClickCell 2 2\nTypeText \"Elm\"\n" +
             command);
     };
-    // Another cell becomes the current one, and the box is left while it is still there.
-    EXPECT_EQ(run_while_typing("DeleteRows $area 2 1\nprint Evaluate \"woods{0}\""), "Elm");
-    for (const char* command : {"SetCellAttribute $area 2 2 0 1", "woods = [1 2]",
+    for (const char* command : {"DeleteRows $area 2 1", "SetCellAttribute $area 2 2 0 1", "woods = [1 2]",
                                 "SetCellText $area 2 2 \"new\"", "SetSheetProperty $area $Restricted 1"}) {
         run_while_typing(command);
         alerts.TakeShown();

@@ -77,10 +77,14 @@ bool tsCellControl::DispatchClick(VClic& click) {
         tsTessera& sheet = binding_->GetSheet();
         const tsControlBinding::HostState seen = binding_->GetHostState();
         const tsCellPosition cell = sheet.FindCellOfAttachedView(this);
-        const StPlace place(sheet, cell);
+        const StCellMoves moves(sheet);
         sheet.StoreEntry();
         // A method may have sorted its line in answer to the entry, and nobody has pressed it there.
-        if (!self && place.Now().IsCell() && place.Now() != cell) StHostRefusals::Note();
+        const std::optional<tsCellPosition> place = moves.Follow(cell);
+        if (place && tsRange::OfCell(*place) != moves.Follow(tsRange::OfCell(cell))) {
+            StHostRefusals::Note();
+            return true;
+        }
         if (self) MakeCellCurrent();
         if (self && !binding_->Settings().HasList()) {
             // A method may have sorted the array in answer to the entry. They can click again.

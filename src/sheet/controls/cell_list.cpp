@@ -11,6 +11,11 @@
 
 namespace {
 
+/// The cells of the pane in which a list shows.
+const VScrolledView& PaneOf(const VFrame& list) {
+    return *static_cast<const VScrolledView*>(list.GetParent()->GetParent());
+}
+
 class tsCellList final : public VTextDropDown {
 public:
     tsCellList(VView* parent, tsTessera& sheet, bool editable) : VTextDropDown(parent), sheet_(sheet) {
@@ -18,11 +23,20 @@ public:
         SetEditable(editable);
     }
 
-    // A program may take the control away, or the pane, from somebody who is typing into it.
+    // A program may take the control away from somebody who is typing into it.
     void Shutdown() override {
-        if (HasTypedText()) tsSharedState::Get().LostEntries().Note(GetField()->GetText());
+        if (HasTypedText()) tsSharedState::Get().LostEntries().BeginWord(GetField()->GetText());
         VTextDropDown::Shutdown();
     }
+
+    // The field is a window of its own, which the pane would not clip: before it moves, as it would otherwise
+    // paint over the headers and the bars.
+    void UpdateWindowOrigin() override {
+        if (GetField()) ClipField();
+        VTextDropDown::UpdateWindowOrigin();
+    }
+    /// Whether a key is about to bring the list back into sight.
+    [[nodiscard]] bool IsReturning() const { return is_returning_; }
 
     bool MouseDown(VClic& click) override {
         const VWeakRef<VFrame> self(this);
@@ -32,9 +46,10 @@ public:
     }
 
     KeyResult KeyDown(VKeySwitch& key) override {
+        if (!IsOpen() && !ReturnToCell()) return KeyResult::kHandled;
         const bool ends = IsOneOf(key.GetKey(), {key::kTab, key::kReturn, key::kEnter, key::kEscape});
-        // Nobody would see what is typed where the line has been hidden meanwhile.
-        const bool is_hidden = GetParent()->GetBounds().IsEmpty();
+        // Nobody would see what they begin to type where the line has been hidden meanwhile.
+        const bool is_hidden = !HasTypedText() && GetParent()->GetBounds().IsEmpty();
         if (IsOpen() || !(is_hidden || ends)) return VTextDropDown::KeyDown(key);
         tsTessera& sheet = sheet_;
         const bool cancels = key.GetKey() == key::kEscape;
@@ -69,7 +84,25 @@ public:
     }
 
 private:
+    void ClipField() {
+        VRect shown = PaneOf(*this).GetVisibleContent().MovedBy(
+            -(GetParent()->GetPosition() + GetPosition() + GetField()->GetPosition()));
+        GetField()->SetClipRect(shown.Intersect(GetField()->GetLocalBounds()));
+    }
+    /// A program may have gone to another cell meanwhile, or scrolled. False if a method that hears of the
+    /// way back has taken the list away.
+    bool ReturnToCell() {
+        const VWeakRef<VFrame> self(this);
+        is_returning_ = true;
+        const tsCellPosition cell = sheet_.FindCellOfAttachedView(GetParent());
+        if (cell != sheet_.GetCurrentCell()) GoToCell(sheet_, cell);
+        if (self && cell == sheet_.GetCurrentCell()) sheet_.ScrollToCurrentCell();
+        if (self) is_returning_ = false;
+        return self != nullptr;
+    }
+
     tsTessera& sheet_;
+    bool is_returning_ = false;
 };
 
 /// The list in which the keyboard is, or null.
@@ -77,7 +110,7 @@ tsCellList* FindFocusedList(tsTessera& sheet) {
     return dynamic_cast<tsCellList*>(sheet.GetFocusFrame());
 }
 
-/// Whoever types in the list goes on there, wherever a program has put the current cell meanwhile.
+/// Whoever types in the list goes on in its cell.
 void StoreAndStay(tsTessera& sheet, const tsCellList& list) {
     const tsCellPosition cell = sheet.FindCellOfAttachedView(list.GetParent());
     sheet.RequestFocus();
@@ -90,21 +123,36 @@ VControl& MakeCellList(VView& control, tsTessera& sheet, bool editable) {
     return control.MakeSubFrame<tsCellList>(sheet, editable);
 }
 
-void LeaveCellList(tsTessera& sheet) {
-    if (FindFocusedList(sheet)) sheet.RequestFocus();
+void LeaveCellList(tsTessera& sheet, tsCellPosition next) {
+    const tsCellList* list = FindFocusedList(sheet);
+    if (list && (next == kNoCell || next != sheet.FindCellOfAttachedView(list->GetParent())))
+        sheet.RequestFocus();
 }
 
-void StoreCellListIn(tsTessera& sheet, const tsRange& cells) {
-    const tsCellList* list = FindFocusedList(sheet);
-    if (!list || !cells.Contains(sheet.FindCellOfAttachedView(list->GetParent()))) return;
+void StoreCellList(tsTessera& sheet) {
+    const tsCellList* list = sheet.Turn().EndsTyping() ? FindFocusedList(sheet) : nullptr;
+    if (!list) return;
     StoreAndStay(sheet, *list);
     if (tsSheetOwner* area = sheet.GetArea()) area->RunQueuedCallbacks();
 }
 
-void LeaveCellListOutOfSight(tsTessera& sheet) {
+void MoveCellListToFirstPane(tsTessera& sheet) {
     const tsCellList* list = FindFocusedList(sheet);
-    if (!list || !list->GetField()) return;
+    VFrame* const control = list ? list->GetParent() : nullptr;
+    VCellScrolledView& first = *VCellView::GetPartView(sheet.FindPane(kFirstPane));
+    if (!control || control->GetParent() == &first) return;
+    auto& former = static_cast<VCellScrolledView&>(*control->GetParent());
+    const tsCellPosition cell = sheet.FindCellOfAttachedView(control);
+    VFrame* const other = sheet.GetAttachedView(cell, &first);
+    sheet.AttachViewInPart(first, cell, control, Disposal::kKeep);
+    other->SetVisible(true);
+    sheet.AttachViewInPart(former, cell, other, Disposal::kKeep);
+    sheet.VCellView::SetCurrentPane(first.GetPane());
+}
+
+void StoreCellListOutOfSight(tsTessera& sheet) {
+    const tsCellList* list = sheet.Turn().EndsTyping() ? FindFocusedList(sheet) : nullptr;
+    if (!list || !list->GetField() || list->IsReturning()) return;
     const VRect control = list->GetParent()->GetBounds();
-    const auto* pane = static_cast<const VScrolledView*>(list->GetParent()->GetParent());
-    if (pane->GetVisibleContent().Intersect(control) != control) StoreAndStay(sheet, *list);
+    if (PaneOf(*list).GetVisibleContent().Intersect(control) != control) StoreAndStay(sheet, *list);
 }

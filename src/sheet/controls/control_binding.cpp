@@ -78,7 +78,11 @@ bool tsControlBinding::HostState::IsSortedSince(const HostState& former) const {
 
 tsControlBinding::tsControlBinding(tsTessera& sheet, tsControlSettings settings)
     : sheet_(sheet), settings_(std::move(settings)), variable_(settings_.GetVariable()) {
-    Link(sheet);
+    LinkAgain();
+}
+
+void tsControlBinding::LinkAgain() {
+    Link(sheet_);
     ReadVariable();
 }
 

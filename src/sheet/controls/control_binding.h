@@ -34,6 +34,9 @@ public:
     /// Links the control to the host, and reads the variable. The sheet must outlive the link.
     tsControlBinding(tsTessera& sheet, tsControlSettings settings);
 
+    /// For a control that was out of its sheet, as while its cell was moved.
+    void LinkAgain();
+
     [[nodiscard]] tsTessera& GetSheet() const { return sheet_; }
     [[nodiscard]] const tsControlSettings& Settings() const { return settings_; }
     [[nodiscard]] VCommand& GetCommand() { return command_; }

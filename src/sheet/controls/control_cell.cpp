@@ -11,12 +11,16 @@ void tsControlCell::Draw(const tsCellDrawing& drawing) {
 }
 
 void tsControlCell::AttachToView(VCellView& grid, tsCellPosition position) {
+    if (binding_) return binding_->LinkAgain();
     binding_ = std::make_shared<tsControlBinding>(static_cast<tsTessera&>(grid), settings_);
     grid.AttachCellView(position, new tsCellControl(nullptr, binding_), PaneScope::kAll, Disposal::kDispose);
 }
 
 void tsControlCell::DetachFromView(VCellView&, tsCellPosition) {
-    if (const auto binding = std::move(binding_)) binding->Unlink();
+    if (binding_) binding_->Unlink();
+}
+
+void tsControlCell::PrepareDispose(VCellView&, tsCellPosition) {
     // A pane that loses a view takes it off this cell's list.
     while (HasAttachedViews()) DeleteFrame(GetAttachedViews().front());
 }

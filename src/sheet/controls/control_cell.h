@@ -8,7 +8,8 @@
 class tsControlBinding;
 
 /// The empty cell under a cell control. While it stands in a sheet, every pane shows the control over it, and
-/// the control is linked to the host; so the control goes wherever the cell is moved, or put back.
+/// the control is linked to the host. A cell that is moved takes its control along, with whatever somebody is
+/// typing there.
 ///
 /// Only documents store the control. In a cell block this is a plain empty cell.
 class tsControlCell final : public tsCellEmpty {
@@ -18,7 +19,7 @@ public:
     tsControlCell(const tsControlCell& other) : tsCellEmpty(other), settings_(other.settings_) {}
 
     [[nodiscard]] const tsControlSettings& Settings() const { return settings_; }
-    /// Null unless the cell stands in a sheet.
+    /// Null unless the cell stands in a sheet, or has stood there.
     [[nodiscard]] std::shared_ptr<tsControlBinding> GetBinding() const { return binding_; }
 
     std::unique_ptr<tsCellData> Clone() const override { return std::make_unique<tsControlCell>(*this); }
@@ -28,6 +29,7 @@ public:
 
     void AttachToView(VCellView& grid, tsCellPosition position) override;
     void DetachFromView(VCellView& grid, tsCellPosition position) override;
+    void PrepareDispose(VCellView& grid, tsCellPosition position) override;
 
 private:
     tsControlSettings settings_;

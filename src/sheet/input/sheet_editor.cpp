@@ -53,6 +53,21 @@ std::wstring GetPlainContent(tsTessera& sheet, tsCellPosition cell) {
     return content ? GetEditingText(sheet, cell, *content).ToWide() : std::wstring();
 }
 
+/// Gives a key to a word whose cell has gone: see `tsLostEntries`. False if there is none, or nothing of it
+/// to give back, and the key means something else.
+bool TypeOnInLostWord(const VKeySwitch& key) {
+    tsLostEntries& lost = tsSharedState::Get().LostEntries();
+    if (!lost.IsWordOpen()) return false;
+    if (key.GetKey() == key::kBackspace) {
+        lost.Erase();
+    } else if (!key.IsControlKeyDown() && TypesCharacter(key)) {
+        lost.TypeOn(key.GetCharacter());
+    } else {
+        return lost.EndWord();
+    }
+    return true;
+}
+
 }  // namespace
 
 // ---- The editors
@@ -228,6 +243,7 @@ void tsSheetEditor::ResumeTyping() {
 // ---- While it lasts
 
 bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
+    if (TypeOnInLostWord(key)) return true;
     if (!FindEventMethod(sheet_, tsHostEvent::kKeyDown)) return false;
     const VWeakRef<VFrame> open_sheet(&sheet_);
     const bool was_typed = GetActiveTextEditor() != nullptr;
@@ -244,7 +260,7 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
     if (has_left || (taken && FinishesEntry(key) && entry_.IsWritten())) FinishEntry();
     // Where the method has ended this entry, a character begins the next one, and Return still leads on.
     const bool is_late = was_typed && !GetActiveTextEditor() && !FinishesEntry(key) && !TypesCharacter(key);
-    return taken || is_late;
+    return TypeOnInLostWord(key) || taken || is_late;
 }
 
 bool tsSheetEditor::TypeKey(VKeySwitch& key) {
@@ -337,8 +353,10 @@ void tsSheetEditor::FinishFormula() {
         GetCell(), ReadEditedText(sheet_, GetCell(), std::make_unique<VText>(editor->GetText())));
     const tsCellFormula* formula = AsFormula(content.get());
     if (!formula) return;
-    formula->GetSyntaxError() == tsFormulaError::kNone ? FinishEntry()
-                                                       : LoseEntryIn(tsRange::OfCell(GetCell()));
+    if (formula->GetSyntaxError() != tsFormulaError::kNone) return LoseEntryIn(tsRange::OfCell(GetCell()));
+    FinishEntry();
+    // The rest of it must not replace the formula.
+    tsSharedState::Get().LostEntries().BeginWord({});
 }
 
 void tsSheetEditor::WriteWithEntry(const std::function<void()>& write) {
@@ -366,7 +384,10 @@ void tsSheetEditor::End(Text text) {
 
 bool tsSheetEditor::End(Text text, StPlace& next) {
     const bool is_checking = act_ == Act::kCheckingSpelling;
-    if (!IsOpen() && !is_checking) return true;
+    if (!IsOpen() && !is_checking) {
+        if (sheet_.Turn().EndsTyping()) tsSharedState::Get().LostEntries().EndWord();
+        return true;
+    }
     std::optional<tsWayFromEntry> way;
     if (IsOpen() && entry_.IsForHost()) way.emplace(sheet_, GetCell(), next);
     if (text == Text::kStored) {
@@ -397,9 +418,10 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
 
 void tsSheetEditor::LoseEntryIn(const tsRange& cells) {
     if (!IsOpen() || !cells.Contains(GetCell())) return;
-    if (const tsFrameTextEdit* editor = GetChangedTextEditor())
-        tsSharedState::Get().LostEntries().Note(editor->GetText());
+    const tsFrameTextEdit* editor = GetChangedTextEditor();
+    const std::wstring text = editor ? editor->GetText() : std::wstring();
     End(Text::kDropped);
+    tsSharedState::Get().LostEntries().BeginWord(text);
 }
 
 // ---- Following what happens

@@ -89,7 +89,8 @@ public:
 
     // ---- While it lasts ----
 
-    /// Offers a key to the host's method. True when that leaves nothing to do for it.
+    /// Offers a key to the host's method, unless it belongs to a word whose cell has gone: see
+    /// `tsLostEntries`. True when that leaves nothing to do for it.
     MAY_RUN_HOST [[nodiscard]] bool OfferKeyToHost(const VKeySwitch& key);
     /// Gives a key to the open editor. True when the editor has taken it, or a method that heard of the
     /// scrolling has ended the edit.
@@ -132,7 +133,8 @@ public:
     void StoreEntryBeforeLock(const tsCellStyle& style);
     /// Closes the editors, and leaves the cell as it is.
     void CancelEntry() { End(Text::kDropped); }
-    /// Ends an entry into one of `cells`, which are about to go. Its person gets the text back, to copy.
+    /// Ends an entry into one of `cells`, which are about to go. Its person gets the whole word back once it
+    /// is typed: see `tsLostEntries`.
     void LoseEntryIn(const tsRange& cells);
 
     // ---- Following what happens ----

@@ -86,6 +86,10 @@ void VNatifEditFrame::SetSelection(int32_t start, int32_t end) {
     if (IsEditing()) editor_.SetSelection(start, end);
 }
 
+void VNatifEditFrame::SetClipRect(const std::optional<VRect>& clip) {
+    editor_.SetClipRect(clip);
+}
+
 void VNatifEditFrame::SelectAll() {
     editor_.SelectAll();
 }

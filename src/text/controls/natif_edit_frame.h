@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "graphics/font.h"
@@ -31,6 +32,8 @@ public:
     [[nodiscard]] std::wstring GetText() const;
     [[nodiscard]] TextRange GetSelection() const;
     void SetSelection(int32_t start, int32_t end);
+    /// Shows only the part `clip` of the field's window, by default all.
+    void SetClipRect(const std::optional<VRect>& clip);
     void SelectAll();
     [[nodiscard]] bool IsModified() const;
     void SetModified(bool modified);

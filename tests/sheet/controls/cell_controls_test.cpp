@@ -555,7 +555,7 @@ TEST_F(CellControls, ATextThatIsPastedOverOneIsRefusedAndSaysWhy) {
     EXPECT_NE(View(L"B4"), nullptr);
 }
 
-TEST_F(CellControls, ATextComesBackWhoseComboBoxAProgramTakesAway) {
+TEST_F(CellControls, TypingGoesOnInAnotherPaneWhenItsOwnIsRemoved) {
     variables_.Set(L"sizes", Value::TextArray({L"S", L"M"}));
     Place(L"B4", kComboBox, L"sizes");
     window_.Show();
@@ -563,13 +563,11 @@ TEST_F(CellControls, ATextComesBackWhoseComboBoxAProgramTakesAway) {
     ASSERT_TRUE(sheet_.CreateSplit(Axis::kColumns, 1, 200));
     const VCellScrolledView* second = VCellView::GetPartView(sheet_.GetLastPane());
     static_cast<VView*>(sheet_.GetAttachedView(At(L"B4"), second))->GetSubFrames().First()->RequestFocus();
-    Type(L"XXL");
-    alerts_.TakeShown();
+    Type(L"XX");
     sheet_.RemoveSplit(Axis::kColumns, 1);
-    window_.Send(AreaEvent::kIdle);
-    const std::vector<std::wstring> shown = alerts_.TakeShown();
-    ASSERT_EQ(shown.size(), 1u);
-    EXPECT_TRUE(shown.front().ends_with(L": XXL"));
+    Type(L"L");
+    Press(key::kReturn);
+    EXPECT_EQ(Command(L"B4").GetValueText(), L"XXL");
 }
 
 TEST_F(CellControls, ARestrictedSheetNeitherReadsNorWritesNorCalls) {
