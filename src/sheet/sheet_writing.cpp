@@ -108,10 +108,7 @@ std::unique_ptr<tsCellData> tsTessera::SetCell(tsCellPosition cell, std::unique_
     if (editor) DetachViewFromRecords(*editor);
     const bool stays = data && !data->IsEmpty();
     std::unique_ptr<VCell> taken = VCellView::SetCell(cell, std::move(data), Disposal::kKeep);
-    if (editor) {
-        auto& cells = static_cast<VCellScrolledView&>(*editor->GetParent());
-        AttachViewInPart(cells, cell, editor, Disposal::kDispose);
-    }
+    if (editor) LayViewInPart(static_cast<VCellScrolledView&>(*editor->GetParent()), cell, *editor);
     if (!stays) PurgeCell(cell);
     SetModified();
     return std::unique_ptr<tsCellData>(static_cast<tsCellData*>(taken.release()));

@@ -59,6 +59,15 @@ TEST_F(FormControls, TellWhereAClickHasComeTooLateForASort) {
     EXPECT_EQ(lines[2], "1 0");
 }
 
+// On its way, the sort puts the box where somebody is typing.
+TEST_F(FormControls, CanBeUsedThoughAProgramHasSortedThemWhileSomebodyTyped) {
+    EXPECT_EQ(Run("tick = 0.0\nArrayToCells $area 1 1 1 0 [3 1 2]\n"
+                  "SetCellControl $area 2 3 3 \"tick\" \"\" \"\"\nClickCell 2 2\nTypeText \"Oak\"\n"
+                  "SortByKey $area 1 1 2 3 1 1 0\nTypeText \"s\\r\"\nClickCell 2 2\nprint $tick\n"
+                  "print GetCellText $area 2 1"),
+              "1|Oaks");
+}
+
 // Of a method that puts back what the variable had before, the host reported no change: the refused tick
 // stayed in the box, and the next click took it away in place of asking again.
 TEST_F(FormControls, ShowWhatAMethodHasPutBack) {

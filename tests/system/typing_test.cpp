@@ -689,6 +689,17 @@ TEST_F(Typing, IsGivenBackIfAProgramTakesItsCellAway) {
     person_.Act([](devhost::AreaUser& person) { person.Type(L"ped\r"); });
     EXPECT_TRUE(alerts.TakeShown().back().ends_with(L": typed"));
     EXPECT_EQ(Run("print GetCellText $area 1 3"), "next");
+    // Nor when a method for the next key takes the cell away.
+    Run("method Drop $sheet\nSetEventMethod $sheet 6 \"\"\nDeleteRows $sheet 3 1\nend\n"
+        "SetCellText $area 1 4 \"next\"\nSelectCell $area 1 3 0\nTypeText \"ty\"\n"
+        "SetEventMethod $area 6 \"Drop\"");
+    person_.Act([](devhost::AreaUser& person) { person.Type(L"ped"); });
+    EXPECT_FALSE(alerts.HasShown());
+    // Whoever stops there and looks up is told.
+    ::Sleep(1100);
+    window_.Pump();
+    EXPECT_TRUE(alerts.HasShown() && alerts.TakeShown().back().ends_with(L": typed"));
+    EXPECT_EQ(Run("TypeText \"new\\r\"\nprint GetCellText $area 1 3"), "new");
     EXPECT_FALSE(given_back_after(suspended + "EndEditing $area\nSetCellText $area 1 3 \"\"" + resumed));
 }
 

@@ -138,12 +138,13 @@ void StoreCellList(tsTessera& sheet) {
 
 void MoveCellListToFirstPane(tsTessera& sheet) {
     const tsCellList* list = FindFocusedList(sheet);
-    VFrame* const control = list ? list->GetParent() : nullptr;
-    VCellScrolledView& first = *VCellView::GetPartView(sheet.FindPane(kFirstPane));
-    if (!control || control->GetParent() == &first) return;
+    if (!list) return;
+    VFrame* const control = list->GetParent();
     auto& former = static_cast<VCellScrolledView&>(*control->GetParent());
+    VCellScrolledView& first = *VCellView::GetPartView(sheet.FindPane(kFirstPane));
     const tsCellPosition cell = sheet.FindCellOfAttachedView(control);
     VFrame* const other = sheet.GetAttachedView(cell, &first);
+    if (!other || other == control) return;
     sheet.AttachViewInPart(first, cell, control, Disposal::kKeep);
     other->SetVisible(true);
     sheet.AttachViewInPart(former, cell, other, Disposal::kKeep);

@@ -253,14 +253,14 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
     sheet_.Links().NoteMovesDuring([&] {
         taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, current, key.GetCharCode(), key.GetKey());
     });
-    if (!open_sheet || sheet_.IsClosing()) return true;
+    if (!open_sheet || sheet_.IsClosing() || TypeOnInLostWord(key)) return true;
     // A method that has led away from the cell means the next entry. So does one that takes the Return after
     // a barcode, and has the document written.
     const bool has_left = is_edited && sheet_.GetCurrentCell() != GetCell();
     if (has_left || (taken && FinishesEntry(key) && entry_.IsWritten())) FinishEntry();
     // Where the method has ended this entry, a character begins the next one, and Return still leads on.
     const bool is_late = was_typed && !GetActiveTextEditor() && !FinishesEntry(key) && !TypesCharacter(key);
-    return TypeOnInLostWord(key) || taken || is_late;
+    return taken || is_late;
 }
 
 bool tsSheetEditor::TypeKey(VKeySwitch& key) {
@@ -436,7 +436,7 @@ void tsSheetEditor::Follow(const tsSheetChange& change) {
 }
 
 void tsSheetEditor::LayOverCell() {
-    if (box_) sheet_.AttachCellView(GetCell(), box_, PaneScope::kCurrent, Disposal::kDispose);
+    if (box_) sheet_.LayViewInPart(*VCellView::GetPartView(sheet_.GetCurrentPane()), GetCell(), *box_);
     if (tsEditBox* box = GetEditBox()) {
         box->FitToCell();
         box->GrowWithText();

@@ -19,8 +19,8 @@ inline constexpr int32_t kFooterMark = -2;  ///< The row of a column's footer da
 
 /// The base of everything that a grid stores: cells, and the data objects of rows and columns.
 ///
-/// It knows the views that the grid has placed over it, at most one in each part of each pane. Those
-/// that are still attached when it is deleted go with it. A copy has none.
+/// It knows the views that the grid has placed over it, which go along with it, and go when it is deleted. A
+/// copy has none.
 class VCell : public VObject {
 public:
     VCell() = default;

@@ -121,8 +121,10 @@ std::unique_ptr<VCell> VCellView::SetCell(VCellPosition position, std::unique_pt
     if (old_cell == Disposal::kDispose) replaced.reset();
     if (arriving) {
         attached_views_.SetPlace(*arriving, position);
-        for (VFrame* view : arriving->GetAttachedViews())
-            view->SetBounds(GetPlaceRect(position), RedrawMode::kInvalidate);
+        if (arriving->HasAttachedViews()) {
+            for (VFrame* view : arriving->GetAttachedViews())
+                view->SetBounds(GetPlaceRect(position), RedrawMode::kInvalidate);
+        }
         arriving->AttachToView(*this, position);
     }
     return replaced;

@@ -139,7 +139,10 @@ public:
     /// a view that it replaces. Null only detaches.
     void AttachViewInPart(VCellScrolledView& part, VCellPosition place, VFrame* view, Disposal old_view,
                           RedrawMode mode = RedrawMode::kInvalidate);
-    /// Without a part: in the cells of the current pane.
+    /// Puts a view over a cell, a title or a footer in one part of one pane, and over any that it has there.
+    void LayViewInPart(VCellScrolledView& part, VCellPosition place, VFrame& view,
+                       RedrawMode mode = RedrawMode::kInvalidate);
+    /// The uppermost one. Without a part: in the cells of the current pane.
     [[nodiscard]] VFrame* GetAttachedView(VCellPosition place, const VCellScrolledView* part = nullptr) const;
     /// `kNoCell` unless the view is attached over a cell.
     [[nodiscard]] VCellPosition FindCellOfAttachedView(const VFrame* view) const;

@@ -196,17 +196,19 @@ void VCellView::AttachViewInPart(VCellScrolledView& part, VCellPosition place, V
                                  Disposal old_view, RedrawMode mode) {
     VFrame* const replaced = GetAttachedView(place, &part);
     if (view == replaced) return;
-    if (view) {
-        DetachViewFromRecords(*view);
-        view->SetParent(&part);
-        attached_views_.Add(*view, MakeObjectAt(place), place);
-        view->SetBounds(GetPlaceRect(place), mode);
-    }
+    if (view) LayViewInPart(part, place, *view, mode);
     if (!replaced) return;
     // Either way the part loses a sub-frame, and has it detached.
     if (old_view == Disposal::kDispose) return DeleteFrame(replaced);
     replaced->SetVisible(false);
     replaced->SetParent(nullptr);
+}
+
+void VCellView::LayViewInPart(VCellScrolledView& part, VCellPosition place, VFrame& view, RedrawMode mode) {
+    DetachViewFromRecords(view);
+    view.SetParent(&part);
+    attached_views_.Add(view, MakeObjectAt(place), place);
+    view.SetBounds(GetPlaceRect(place), mode);
 }
 
 VFrame* VCellView::GetAttachedView(VCellPosition place, const VCellScrolledView* part) const {
