@@ -420,8 +420,11 @@ void tsSheetEditor::LoseEntryIn(const tsRange& cells) {
     if (!IsOpen() || !cells.Contains(GetCell())) return;
     const tsFrameTextEdit* editor = GetChangedTextEditor();
     const std::wstring text = editor ? editor->GetText() : std::wstring();
+    // Whose spelling is being checked, that has been typed to its end.
+    const bool is_whole = act_ == Act::kCheckingSpelling;
     End(Text::kDropped);
-    tsSharedState::Get().LostEntries().BeginWord(text);
+    tsLostEntries& lost = tsSharedState::Get().LostEntries();
+    is_whole ? lost.Note(text) : lost.BeginWord(text);
 }
 
 // ---- Following what happens
