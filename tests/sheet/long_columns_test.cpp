@@ -219,8 +219,7 @@ TEST_F(LongColumns, FindTextsWhereReadingEachCellWould) {
         return VText(text);
     };
     std::vector<VText> texts;
-    std::vector<VText> read_texts;  // As formulas read them, with an apostrophe before 11.
-    const auto first_row = [](const std::vector<VText>& texts, auto suits) {
+    const auto first_row = [&](auto suits) {
         const auto found = std::ranges::find_if(texts, suits);
         return found == texts.end() ? 0.0 : static_cast<double>(found - texts.begin() + 1);
     };
@@ -238,19 +237,51 @@ TEST_F(LongColumns, FindTextsWhereReadingEachCellWould) {
         Enter(*sheet_, {5, row}, L"=ROW(FIND(" + key_cell + L";A1:A200))");
         Enter(*sheet_, {6, row}, L"=LOOKUP(B" + std::to_wstring(row) + L";A1:A200;B1:B200)");
 
-        read_texts.push_back(TextOf(*sheet_->GetCellValueCopy({1, row})));
-        const VText read_key = TextOf(*sheet_->GetCellValueCopy({3, row}));
-        const double match = first_row(texts, [&](const VText& text) { return text.CompareText(key) == 0; });
+        const double match = first_row([&](const VText& text) { return text.CompareText(key) == 0; });
         ASSERT_EQ(sheet_->GetCellNumber({4, row}).value_or(0),
-                  first_row(read_texts, [&](const VText& text) { return text.CompareText(read_key) >= 0; }))
+                  first_row([&](const VText& text) { return text.CompareText(key) >= 0; }))
             << row;
         ASSERT_EQ(sheet_->GetCellNumber({6, row}).value_or(0),
-                  first_row(read_texts, [&](const VText& text) { return text.CompareTo(VReal(row)) >= 0; }))
+                  first_row([&](const VText& text) { return text.CompareTo(VReal(row)) >= 0; }))
             << row;
         ASSERT_EQ(sheet_->GetCellText({5, row}).ToWide() == std::to_wstring(static_cast<int>(match)),
                   match > 0)
             << row;
     }
+}
+
+// Some cells hand out 020 with an apostrophe, and others do not. The price of another line came as soon as
+// one of a long list was of the other sort.
+TEST_F(LongColumns, FindACodeWhateverSortOfCellHasIt) {
+    const auto keep_texts = [&](tsCellPosition cell) {
+        sheet_->ApplyStyle(tsRange::OfCell(cell), {.formats = {.forced_text = tsFlag::kOn}});
+    };
+    for (int32_t row = 1; row <= 60; ++row) {
+        Enter(*sheet_, {1, row}, L"'" + std::to_wstring(1000 + row).substr(1));
+        sheet_->SetCellValue({2, row}, std::make_unique<VReal>(row));
+    }
+    sheet_.Enter(L"C20", L"'020");
+    sheet_.Enter(L"D1", L"'025");
+    sheet_.Enter(L"D2", L"='025'");
+    sheet_.Enter(L"D3", L"=D1");
+    sheet_.Enter(L"D4", L"'025");
+    keep_texts(At(L"D4"));
+    for (const wchar_t* entry : {L"'020", L"='020'", L"=C20", L"020"}) {
+        if (entry == std::wstring_view(L"020")) keep_texts(At(L"A20"));
+        sheet_.Enter(L"A20", entry);
+        for (const wchar_t* key : {L"D1", L"D2", L"D3", L"D4"}) {
+            for (const wchar_t* ranges : {L";A1:A30;B1:B30)", L";A1:A60;B1:B60)"}) {
+                sheet_.Enter(L"E1", std::wstring(L"=LOOKUP(") + key + ranges);
+                EXPECT_EQ(sheet_.Shown(L"E1"), L"25") << entry << ' ' << key << ranges;
+            }
+        }
+    }
+
+    // An apostrophe of the text's own counts.
+    sheet_.Enter(L"A1", L"''025");
+    sheet_.Enter(L"E1", L"=LOOKUP(D1;A1:A60;B1:B60)");
+    sheet_.Enter(L"E2", L"=LOOKUP(A1;A1:A60;B1:B60)");
+    EXPECT_EQ(sheet_.Shown(L"E1") + L' ' + sheet_.Shown(L"E2"), L"25 1");
 }
 
 TEST_F(LongColumns, SumDatesTimesAndSpreadsAsReadingEachCellWould) {

@@ -1,12 +1,13 @@
 #include "model/formula/evaluation/call.h"
 
+#include "model/cells/cell_value.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
 #include "model/sheet_access.h"
 
-tsOperand tsCall::Read(tsCellRef reference) {
+tsOperand tsCall::Read(tsCellRef reference, Texts texts) {
     if (!tsDependencyManager::IsSheetOpen(reference.sheet)) return Abort(tsFormulaError::kUnknownArea);
-    return Read(reference, sheet_access::GetContent(*reference.sheet, reference.position));
+    return Read(reference, sheet_access::GetContent(*reference.sheet, reference.position), texts);
 }
 
 tsOperand tsCall::Read(tsCellRef reference, tsCellData* cell, Texts texts) {
@@ -15,9 +16,9 @@ tsOperand tsCall::Read(tsCellRef reference, tsCellData* cell, Texts texts) {
     if (tsCellFormula* formula = AsFormula(cell)) return ReadFormula(reference, *formula, texts);
     if (const std::optional<double> number = cell->PeekNumber()) return tsOperand::Real(*number);
     if (!cell->IsValue() && !cell->IsEmpty()) NoteUntrackedInput();
-    if (texts == Texts::kAsEmpty && cell->IsValue() &&
+    if (texts != Texts::kRead && cell->IsValue() &&
         cell->GetValueKind(*sheet, position) == ValueKind::kString) {
-        return {};
+        return texts == Texts::kAsEmpty ? tsOperand() : tsOperand::CopyOf(*ConstantIn(cell));
     }
     tsOperand value = tsOperand::Adopt(cell->GetValueCopy(*sheet, position));
     return texts == Texts::kAsEmpty && value.Is(tsOperand::Kind::kText) ? tsOperand() : std::move(value);
@@ -35,7 +36,9 @@ tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts
     const auto [value, error] = formula.GetOutcome();
     if (error != tsFormulaError::kNone) return error;
     if (!value || (texts == Texts::kAsEmpty && value->GetKind() == ValueKind::kString)) return {};
-    return tsOperand::CopyOf(*value);
+    tsOperand result = tsOperand::CopyOf(*value);
+    if (texts == Texts::kPlain) result.DropApostrophe();
+    return result;
 }
 
 bool tsCall::MustWaitFor(tsCellRef reference, tsCellData& cell) {

@@ -68,7 +68,13 @@ struct tsFrame {
 /// computes that formula and then calls the routine again, which finds its place in `Progress`.
 class tsCall {
 public:
-    enum class Texts : uint8_t { kRead, kAsEmpty };
+    enum class Texts : uint8_t {
+        kRead,
+        kAsEmpty,
+        /// Without the apostrophe that some cells hand out, and formulas such as `=A1` pass on: see
+        /// `tsOperand::HasApostrophe`.
+        kPlain,
+    };
 
     /// `arguments` as they lie on the stack: the first one last.
     tsCall(tsFrame& frame, tsToken token, std::span<tsOperand> arguments)
@@ -84,7 +90,7 @@ public:
 
     /// The cell's value, or the failure of the formula there. An interruption must be returned as the
     /// routine's result.
-    [[nodiscard]] tsOperand Read(tsCellRef reference);
+    [[nodiscard]] tsOperand Read(tsCellRef reference, Texts texts = Texts::kRead);
     /// Reads `cell`, which is what `reference` refers to, or null for an empty cell. Answers as the other
     /// `Read` does.
     [[nodiscard]] tsOperand Read(tsCellRef reference, tsCellData* cell, Texts texts = Texts::kRead);

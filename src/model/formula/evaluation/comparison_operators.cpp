@@ -27,8 +27,8 @@ std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right) {
     if (left.Is(kCellRange) || right.Is(kCellRange)) return std::nullopt;
     if (left.Is(kEmpty) && right.Is(kEmpty)) return 0;
     if (left.Is(kText) && right.Is(kText) && left.HasApostrophe() != right.HasApostrophe()) {
-        left.SetApostrophe(false);
-        right.SetApostrophe(false);
+        left.DropApostrophe();
+        right.DropApostrophe();
     }
     if (left.Is(kEmpty)) left = NothingLike(right);
     if (right.Is(kEmpty)) right = NothingLike(left);

@@ -84,11 +84,10 @@ bool tsOperand::HasApostrophe() const {
     return Is(Kind::kText) && VStringView(AsText()).View().starts_with(L'\'');
 }
 
-void tsOperand::SetApostrophe(bool present) {
-    if (!Is(Kind::kText) || HasApostrophe() == present) return;
-    const std::wstring text(VStringView(AsText()).View());
-    const VText plain(present ? text : text.substr(1));
-    if (plain.GuessValue()) *this = Text(present ? L'\'' + text : plain.View());
+void tsOperand::DropApostrophe() {
+    if (!HasApostrophe()) return;
+    const VText plain(VStringView(AsText()).View().substr(1));
+    if (plain.GuessValue()) *this = Text(plain.View());
 }
 
 tsOperand tsOperand::InOwnKind(double number) const {

@@ -96,9 +96,8 @@ public:
     /// Cells hand out a text of their own such as 007 with an apostrophe, unless they are formatted to keep
     /// texts. A linked one, or a formula's, has none.
     [[nodiscard]] bool HasApostrophe() const;
-    /// Adds or removes the apostrophe of a text, to compare it with others of either form. Leaves all else as
-    /// it is.
-    void SetApostrophe(bool present);
+    /// Takes that apostrophe off. Leaves all else as it is.
+    void DropApostrophe();
 
     /// Gives up the operand as a framework value. What is no value gives the empty one.
     [[nodiscard]] std::unique_ptr<VValue> TakeValue();

@@ -17,17 +17,8 @@ constexpr tsFormulaError kNoMatch = tsFormulaError::kOutOfDomain;
 
 struct Lookup : tsProgress {
     std::unique_ptr<VValue> key;
-    std::unique_ptr<VValue> marked_key;  // With an apostrophe; null where no cell would add one.
     std::optional<tsRangeWalk> walk;
     std::optional<tsCellPosition> found;
-
-    void Begin(tsOperand sought, const tsCellRange& searched) {
-        sought.SetApostrophe(true);
-        if (sought.HasApostrophe()) marked_key = sought.AsText().Clone();
-        sought.SetApostrophe(false);
-        key = sought.TakeValue();
-        walk.emplace(searched, tsRangeWalk::Linked::kEachCell);
-    }
 };
 
 struct TextSearch : tsProgress {
@@ -40,18 +31,11 @@ bool HasSameShape(const tsRange& a, const tsRange& b) {
 }
 
 tsOperand ReadStop(tsCall& call, const tsRangeWalk::Stop& stop) {
-    if (stop.section != tsRangeWalk::Section::kLinked) return call.Read(stop.reference, stop.cell);
+    if (stop.section != tsRangeWalk::Section::kLinked)
+        return call.Read(stop.reference, stop.cell, tsCall::Texts::kPlain);
     if (!stop.linked_value) return {};
     const std::optional<double> number = stop.linked_value->GetReal();
     return number ? tsOperand::Real(*number) : tsOperand::Adopt(stop.linked_value->GetCopy());
-}
-
-/// Whether the cell hands out a text such as 007 with an apostrophe. Linked cells, formulas and those that
-/// are formatted to keep texts do not.
-bool MarksTexts(const tsRangeWalk::Stop& stop) {
-    const auto& [sheet, position] = stop.reference;
-    return stop.cell && stop.cell->IsValue() &&
-           sheet_access::GetCellStyle(*sheet, position).formats.forced_text != tsFlag::kOn;
 }
 
 bool IsNotBelow(tsOperand& value, const VValue& key) {
@@ -101,24 +85,23 @@ tsOperand EvalLookup(tsCall& call) {
 
     Lookup& lookup = call.Progress<Lookup>();
     if (!lookup.key) {
-        tsOperand key = call.Read(call[0].AsCellRef());
+        tsOperand key = call.Read(call[0].AsCellRef(), tsCall::Texts::kPlain);
         if (key.Is(kInterruption)) return key;
         if (key.Is(kFailure) || key.Is(kEmpty) || !HasSameShape(searched.bounds, answers.bounds))
             return kNoMatch;
-        lookup.Begin(std::move(key), searched);
+        lookup.key = key.TakeValue();
+        lookup.walk.emplace(searched, tsRangeWalk::Linked::kEachCell);
     }
     for (; !lookup.found; lookup.walk->Advance()) {
         const std::optional<tsRangeWalk::Stop> stop = lookup.walk->Current();
         if (!stop) return kNoMatch;
         if (stop->section == tsRangeWalk::Section::kLinked) call.NoteUntrackedInput();
-        const VValue& searched_key =
-            lookup.marked_key && MarksTexts(*stop) ? *lookup.marked_key : *lookup.key;
-        const auto [skipped, match] = lookup.walk->SkipValuesBelow(searched_key);
+        const auto [skipped, match] = lookup.walk->SkipValuesBelow(*lookup.key);
         if (skipped) continue;
         if (!match) {
             tsOperand value = ReadStop(call, *stop);
             if (value.Is(kInterruption)) return value;
-            if (!IsNotBelow(value, searched_key)) continue;
+            if (!IsNotBelow(value, *lookup.key)) continue;
         }
         lookup.found = match.value_or(stop->reference.position);
     }

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "model/cells/cell_value.h"
+#include "model/formula/evaluation/operand.h"
 #include "model/formula/formula_cell.h"
 #include "values/intl/intl_manager.h"
 #include "values/rounding.h"
@@ -32,6 +34,13 @@ bool IsText(const VValue& value) {
 bool HasWildcard(const VValue& value) {
     return IsText(value) &&
            VStringView(static_cast<const VString&>(value)).View().ends_with(VIntlMgr::kWildcard);
+}
+
+std::unique_ptr<VValue> PlainValueOf(tsCellData& cell, tsTessera& sheet, tsCellPosition position) {
+    if (const tsHeldValue::View constant = ConstantIn(&cell)) return constant->Clone();
+    tsOperand value = tsOperand::Adopt(cell.GetValueCopy(sheet, position));
+    value.DropApostrophe();
+    return value.TakeValue();
 }
 
 }  // namespace
@@ -67,7 +76,6 @@ bool tsColumnPeaks::Run::Add(std::unique_ptr<VValue> value, int32_t row) {
 
 tsColumnPeaks::Below tsColumnPeaks::FindBelow(const tsRange& cells, const VValue& key) {
     const Below unknown{cells.top - 1};
-    if (styles_.HaveChanged()) Clear();
 
     std::optional<Below> below;
     bool has_own_run = false;
@@ -110,7 +118,7 @@ void tsColumnPeaks::Extend(Run& run, const tsRange& cells, const VValue& key) co
         for (const auto& [position, cell] : next) {
             const std::optional<double> number = cell->PeekNumber();
             if (!(number ? run.Add(*number, position.row)
-                         : IsSettled(*cell) && run.Add(cell->GetValueCopy(sheet_, position), position.row)))
+                         : IsSettled(*cell) && run.Add(PlainValueOf(*cell, sheet_, position), position.row)))
                 return;
         }
         if (next.size() < kCellsAtOnce) return;

@@ -5,17 +5,17 @@
 
 #include "model/cells/held_value.h"
 #include "model/formula/memos/column_runs.h"
-#include "model/formula/memos/style_watch.h"
+#include "model/sheet_access.h"
 
 /// Remembers the peaks of a column from some row down: the values that are above all those before them. The
 /// first value that is not below a key is always one of them, whether the column is sorted or not.
 ///
 /// A run of peaks goes on while the values are at hand and of one kind, and up to a text that ends in the
-/// wildcard, which has no place in the order of the others. It computes nothing and calls nobody. Every
-/// change of a cell, of its result or of its own style must be told to `Forget`.
+/// wildcard, which has no place in the order of the others. Texts are those of `tsCall::Texts::kPlain`. It
+/// computes nothing and calls nobody. Every change of a cell or of its result must be told to `Forget`.
 class tsColumnPeaks {
 public:
-    explicit tsColumnPeaks(tsTessera& sheet) : sheet_(sheet), styles_(sheet) {}
+    explicit tsColumnPeaks(tsTessera& sheet) : sheet_(sheet) {}
 
     struct Below {
         int32_t last_row;            ///< Down to it, all stored cells are below the key.
@@ -50,6 +50,5 @@ private:
     [[nodiscard]] static std::optional<Below> Search(const Run& run, const tsRange& cells, const VValue& key);
 
     tsTessera& sheet_;
-    tsStyleWatch styles_;
     tsColumnRuns<Run> runs_;
 };
