@@ -9,6 +9,7 @@
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
 #include "sheet/content/entered_text.h"
+#include "sheet/links/sources/host_element.h"
 #include "values/date.h"
 #include "values/hour.h"
 #include "values/numbers.h"
@@ -22,9 +23,23 @@ constexpr std::array kValueTypes = {ValueKind::kEmpty,   ValueKind::kReal,   Val
 
 // Setting
 
+/// Whether a whole number or a time of the host that the cell shows can hold the value.
+bool HasRoomBehind(tsTessera& sheet, tsCellPosition cell, const VValue& value) {
+    if (!sheet.ShowsHostData(cell)) return true;
+    const ValueKind kind = sheet.GetValueKindAt(cell);
+    // A variable that holds a time becomes a number.
+    return (kind == ValueKind::kHour && !sheet.GetContent(cell)->IsField()) || HasRoomFor(value, kind);
+}
+
+/// For any value but a text.
+void Store(const tsAreaLocker& sheet, tsCellPosition cell, std::unique_ptr<VValue> value) {
+    sheet.Require(!value || HasRoomBehind(*sheet, cell, *value), kErrorBadFormula);
+    sheet->SetCellValue(cell, std::move(value));
+}
+
 void SetValue(const tsCommandCall& call, std::unique_ptr<VValue> value) {
     const tsAreaLocker sheet(call);
-    sheet->SetCellValue(sheet.CheckedUnlinkedCell(call.Cell(2)), std::move(value));
+    Store(sheet, sheet.CheckedUnlinkedCell(call.Cell(2)), std::move(value));
     sheet.Refresh();
 }
 
@@ -56,7 +71,7 @@ void SetCellReal(tsCommandCall& call) {
     const tsCellPosition cell = sheet.CheckedUnlinkedCell(call.Cell(2));
     const double number = call.Real(4);
     if (sheet->ShowsHostData(cell)) {
-        sheet->SetCellValue(cell, std::make_unique<VReal>(number));
+        Store(sheet, cell, std::make_unique<VReal>(number));
     } else {
         // Most cells are filled so, and hold the number without an object for it.
         sheet->ReplaceContent(cell, std::make_unique<tsCellValue>(number), tsReport::kYes);

@@ -98,6 +98,40 @@ TEST_F(CellCommands, BoundCellsFollowTheHost) {
          {"SetSheetProperty $s $Restricted 1\nSetCellString $s 1 1 \"refused\"", kErrorBadFormula}});
 }
 
+// The number of a scanned article became a stock of -2147483648. Decimals are cut.
+TEST_F(CellCommands, WholeNumbersOfTheHostTakeNoneThatIsTooLarge) {
+    devhost::AddSampleTables(host_.Get<devhost::Database>());
+    Variable(L"word") = Value::Integer(4);
+    Variable(L"long") = Value::Long(4);
+    Variable(L"endless") = Value::Real(std::numeric_limits<double>::infinity());
+    Variable(L"none") = Value::Real(std::numeric_limits<double>::quiet_NaN());
+    Run("GotoRecord \"Products\" 1\nSetCellVariable $s 1 1 \"word\"\n"
+        "SetCellVariable $s 2 1 \"long\"\nSetCellField $s 3 1 1 3\nSetCellField $s 4 1 2 3\n"
+        "GotoRecord \"Suppliers\" 1");
+    const std::string read = "print $word\nprint $long\nprint GetCellReal $s 3 1\nprint GetCellTime $s 4 1";
+    const std::string before = Run(read);
+    for (const std::string column : {"1", "2", "3", "4"}) {
+        for (const std::string number : {"3112711612198", "-2147483649.5", "$endless", "$none"})
+            EXPECT_EQ(ErrorOf("SetCellReal $s " + column + " 1 " + number), kErrorBadFormula)
+                << column << number;
+    }
+    ExpectErrors({{"SetCellReal $s 1 1 32768", kErrorBadFormula},
+                  {"SetCellTime $s 1 1 86399", kErrorBadFormula},
+                  {"SetCellDateTime $s 2 1 2026-12-31 0", kErrorBadFormula}});
+    EXPECT_EQ(Run(read), before);
+    EXPECT_EQ(Run("SetCellReal $s 1 1 -32768.9\nSetCellReal $s 2 1 2147483647.9\nSetCellReal $s 3 1 60.9\n"
+                  "SetCellReal $s 4 1 70.9\n" +
+                  read),
+              "-32768|2147483647|60|70");
+
+    for (const HostKind kind : {HostKind::kIntegerArray, HostKind::kLongArray, HostKind::kTimeArray}) {
+        Variable(L"a") = Value::Array(kind);
+        EXPECT_EQ(ErrorOf("ArrayToCells $s 1 5 1 0 [3112711612198 7.9]\nCellsToArray $s 1 5 1 $a 2"),
+                  kErrorCommandFailed);
+        EXPECT_EQ(Run("print $a"), "0 7");
+    }
+}
+
 TEST_F(CellCommands, TheTextOfACellCanBeEnteredAgain) {
     Run("SetCellText $s 1 1 \"'007\"");
     EXPECT_EQ(

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "abi/host_array.h"
+#include "core/is_one_of.h"
 #include "graphics/pictures/host_picture_data.h"
 #include "host/engine/engine.h"
 #include "model/host_refusals.h"
@@ -10,6 +11,7 @@
 #include "model/styles/display_format.h"
 #include "values/hour.h"
 #include "values/numbers.h"
+#include "values/rounding.h"
 
 namespace {
 
@@ -70,7 +72,20 @@ tsStyleFormats tsHostElement::ApplicableFormats(tsStyleFormats formats) const {
     return formats;
 }
 
+bool HasRoomFor(const VValue& value, ValueKind kind) {
+    using enum ValueKind;
+    if (!IsOneOf(value.GetKind(), {kLong, kReal, kHour, kLong8})) return true;
+    const double whole = WholePart(value.GetReal());
+    switch (kind) {
+        case kWord: return value.GetWord() == whole;
+        case kLong: return value.GetLong() == whole;
+        case kHour: return value.GetKind() == kLong8 || value.GetLong() == whole;
+        default: return true;
+    }
+}
+
 bool StoreArrayElement(HostValue& array, int32_t index, const VValue& value) {
+    if (!HasRoomFor(value, KindOfValues(array.kind))) return false;
     switch (array.kind) {
         using enum HostKind;
         case kRealArray: VEngine::SetArrayElementReal(array, index, value.GetReal()); break;

@@ -50,8 +50,11 @@ struct tsElements {
     std::shared_ptr<const void> owner = nullptr;  ///< Null while it is the host's own.
 };
 
+/// Whether a whole number or a time of the host has room for a value. Its decimals may be cut.
+[[nodiscard]] bool HasRoomFor(const VValue& value, ValueKind kind);
+
 /// Converts the value to the kind of the array, unless that holds pictures. Element 0 may be stored too.
-/// False when the host does not take the value.
+/// False when that has no room for the value, or the host does not take it.
 bool StoreArrayElement(HostValue& array, int32_t index, const VValue& value);
 
 /// The kind of value that a field, or an array's elements, of this type have.
