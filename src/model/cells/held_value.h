@@ -19,8 +19,8 @@ public:
         View() = default;
 
         explicit operator bool() const { return real_ || object_; }
-        const VValue& operator*() const { return real_ ? *real_ : *object_; }
-        const VValue* operator->() const { return &**this; }
+        const VValue& operator*() const [[clang::lifetimebound]] { return real_ ? *real_ : *object_; }
+        const VValue* operator->() const [[clang::lifetimebound]] { return &**this; }
 
     private:
         friend class tsHeldValue;

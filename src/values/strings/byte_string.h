@@ -15,9 +15,13 @@ namespace oldpack {
 class VByteString : public VString {
 public:
     /// The view and the pointers are valid until the length next changes.
-    [[nodiscard]] std::string_view View() const { return {GetCPointer(), static_cast<size_t>(GetLength())}; }
-    [[nodiscard]] const char* GetCPointer() const { return static_cast<const char*>(GetUnits()); }
-    [[nodiscard]] char* GetCPointer() { return static_cast<char*>(GetUnits()); }
+    [[nodiscard]] std::string_view View() const [[clang::lifetimebound]] {
+        return {GetCPointer(), static_cast<size_t>(GetLength())};
+    }
+    [[nodiscard]] const char* GetCPointer() const [[clang::lifetimebound]] {
+        return static_cast<const char*>(GetUnits());
+    }
+    [[nodiscard]] char* GetCPointer() [[clang::lifetimebound]] { return static_cast<char*>(GetUnits()); }
 
 protected:
     using CountedUnit = uint8_t;

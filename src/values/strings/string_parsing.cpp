@@ -83,7 +83,7 @@ int32_t VString::ToHexBytes(std::span<uint8_t> bytes) const {
 }
 
 std::unique_ptr<VValue> VString::GuessValue() const {
-    const std::wstring_view text = VStringView(*this).View();
+    const VStringView text(*this);
     const LocaleSettings& locale = GetLocaleSettings();
     // Where dates have the separator of thousands, 1.012.024 is a number.
     switch (GetNumberForm(text, locale)) {

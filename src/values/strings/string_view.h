@@ -14,13 +14,13 @@ class VString;
 /// must not outlive the text or a change to it.
 class VStringView {
 public:
-    VStringView(const VString& text);
+    VStringView(const VString& text [[clang::lifetimebound]]);
     VStringView(std::wstring_view text) : units_(text) {}
-    VStringView(const std::wstring& text) : units_(text) {}
+    VStringView(const std::wstring& text [[clang::lifetimebound]]) : units_(text) {}
     VStringView(const wchar_t* text) : units_(text) {}
 
-    [[nodiscard]] std::wstring_view View() const { return units_; }
-    operator std::wstring_view() const { return units_; }
+    [[nodiscard]] std::wstring_view View() const [[clang::lifetimebound]] { return units_; }
+    operator std::wstring_view() const [[clang::lifetimebound]] { return units_; }
 
     [[nodiscard]] int32_t GetLength() const { return static_cast<int32_t>(units_.size()); }
     [[nodiscard]] bool IsEmpty() const { return units_.empty(); }

@@ -20,10 +20,16 @@ namespace oldpack {
 class VUniString : public VString {
 public:
     /// The view and the pointers are valid until the length next changes.
-    [[nodiscard]] std::wstring_view View() const { return {GetCPointer(), static_cast<size_t>(GetLength())}; }
-    operator std::wstring_view() const { return View(); }
-    [[nodiscard]] const wchar_t* GetCPointer() const { return static_cast<const wchar_t*>(GetUnits()); }
-    [[nodiscard]] wchar_t* GetCPointer() { return static_cast<wchar_t*>(GetUnits()); }
+    [[nodiscard]] std::wstring_view View() const [[clang::lifetimebound]] {
+        return {GetCPointer(), static_cast<size_t>(GetLength())};
+    }
+    operator std::wstring_view() const [[clang::lifetimebound]] { return View(); }
+    [[nodiscard]] const wchar_t* GetCPointer() const [[clang::lifetimebound]] {
+        return static_cast<const wchar_t*>(GetUnits());
+    }
+    [[nodiscard]] wchar_t* GetCPointer() [[clang::lifetimebound]] {
+        return static_cast<wchar_t*>(GetUnits());
+    }
 
 protected:
     using CountedUnit = wchar_t;

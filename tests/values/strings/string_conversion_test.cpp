@@ -6,6 +6,7 @@
 #include "values/date.h"
 #include "values/hour.h"
 #include "values/numbers.h"
+#include "values/strings/byte_string.h"
 #include "values/strings/text.h"
 #include "values/strings/text_parsing.h"
 
@@ -182,7 +183,12 @@ TEST(StringToValue, GuessesTheKind) {
         {L"1e+", kString},   {L"2E5-3", kString},   {L"4E982302", kString},  {L"7E-4021", kString},
         {L"0E+00", kReal},
     };
-    for (const auto& [text, kind] : cases) EXPECT_EQ(VText(text).NewValueFromText()->GetKind(), kind) << text;
+    for (const auto& [text, kind] : cases) {
+        EXPECT_EQ(VText(text).NewValueFromText()->GetKind(), kind) << text;
+        EXPECT_EQ(VMacText(VText(text)).NewValueFromText()->GetKind(), kind) << text;
+    }
+    const std::string number = "1." + std::string(60'000, '5');
+    EXPECT_EQ(VAnsiText(number, CharSet::kAnsi).NewValueFromText()->GetKind(), kReal);
     const std::wstring many_digits(100, L'9');
     EXPECT_EQ(VText(many_digits).NewValueFromText()->GetKind(), kString);
     EXPECT_EQ(VText(L"0." + many_digits).NewValueFromText()->GetReal(), 1);
