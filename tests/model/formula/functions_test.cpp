@@ -80,6 +80,8 @@ TEST_F(FormulaFunctions, Aggregates) {
         {L"=VARIANCE(2;4;4;4;5;5;7;C1:C9)", "4"},
         {L"=STDEV(2;4;4;4;5;5;7;9)", "2"},
         {L"=VARIANCE(B1:B4)", "0"},
+        {L"=VARIANCE(3;AVERAGE(B1:B4))", "nan"},
+        {L"=STDEV(3;AVERAGE(B1:B4))", "nan"},
     });
 }
 

@@ -1,6 +1,7 @@
 #include "model/formula/memos/tally.h"
 
 #include <algorithm>
+#include <cmath>
 
 using enum tsOperand::Kind;
 
@@ -14,9 +15,11 @@ bool IsEmptyDate(const tsOperand& value) {
 }  // namespace
 
 double tsTally::Variance() const {
-    // Of numbers that are the same, the squares would only show traces.
-    if (numbers == 0 || AreSame(least, most)) return 0;
-    return squares.Unrounded() / numbers;
+    if (numbers == 0) return 0;
+    const double variance = squares.Unrounded() / numbers;
+    // Of numbers that are the same, the squares would only show traces. A NaN is neither the least nor the
+    // most.
+    return AreSame(least, most) && !std::isnan(variance) ? 0 : variance;
 }
 
 void tsTally::Add(const tsTally& other) {
