@@ -101,6 +101,8 @@ TEST_F(AreaCommands, ThoseThatDoNotApplyAreNotTakenAndChangeNothing) {
         EXPECT_FALSE(Run(command)) << command;
     }
     for (const int32_t size : {0, 128}) Choose(kFontSize, size);
+    // Too long for a format: what was left of it would show no word after some amounts.
+    Choose(kDisplayFormat, L"#,##0.00 \"Euro per square metre\";-#,##0.00 \"Euro\"");
     EXPECT_FALSE(sheet_.UndoMgr().CanUndo());
     EXPECT_FALSE(sheet_.IsModified());
 }

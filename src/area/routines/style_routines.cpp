@@ -58,10 +58,12 @@ void SetFormatOfButton(Request& request) {
 }
 
 void SetChosenFormat(Request& request) {
-    const uint16_t format = request.choice > 0 ? static_cast<uint16_t>(request.choice)
-                            : request.text.empty()
-                                ? kNoFormat
-                                : request.sheet.Styles().custom_formats.GetOrAdd(request.text);
+    tsTextList& formats = request.sheet.Styles().custom_formats;
+    const bool is_typed = request.choice <= 0 && !request.text.empty();
+    if (is_typed && request.text.size() > formats.GetLongestText()) return VSystem::Beep();
+    const uint16_t format = is_typed             ? formats.GetOrAdd(request.text)
+                            : request.choice > 0 ? static_cast<uint16_t>(request.choice)
+                                                 : kNoFormat;
     ApplyStyle(request, {.formats = {.numeric = format}});
 }
 
