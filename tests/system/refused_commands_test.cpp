@@ -7,7 +7,8 @@ namespace {
 
 using devhost::Value;
 
-/// Table 1 has a name and a price, and one record. A1 is bound to the price, B1 to a real and C1 to a date.
+/// Table 1 has a name, a price and a photo, and one record. A1 is bound to the price, B1 to a real and C1 to
+/// a date.
 class RefusedCommands : public CommandTest {
 protected:
     RefusedCommands() {
@@ -17,7 +18,8 @@ protected:
     }
 
     devhost::Table& items_ = host_.Get<devhost::Database>().AddTable(
-        L"Items", {{L"Name", HostKind::kText}, {L"Price", HostKind::kReal}});
+        L"Items",
+        {{L"Name", HostKind::kText}, {L"Price", HostKind::kReal}, {L"Photo", HostKind::kPictureField}});
 };
 
 // A program that hears of no error goes on as if its data were there.
@@ -50,6 +52,19 @@ TEST_F(RefusedCommands, FailWhenTheHostDoesNotTakeOrGiveTheirData) {
     });
     EXPECT_EQ(items_.Get(2).AsReal(), 1);
     EXPECT_EQ(Run("print $total\nprint GetCellText $s 5 1"), "2.5|");
+}
+
+// Beside a list, an entry is saved at once.
+TEST_F(RefusedCommands, LeaveAPictureThatTheHostDoesNotSave) {
+    Run("LinkFields $s 1 [1] [1] 0\nSetCellField $s 9 1 1 3\nblank = GetCellPicture $s 9 1\n"
+        "first = RangeToPicture $s 1 1 1 1 0\nsecond = RangeToPicture $s 1 1 9 9 0\n"
+        "SetCellPicture $s 9 1 $first");
+    const std::string shown = Run("print GetCellPicture $s 9 1");
+    for (const std::string picture : {"second", "blank"}) {
+        EXPECT_EQ(ErrorOf("RefuseService -2 1\nSetCellPicture $s 9 1 $" + picture), kErrorCommandFailed);
+        EXPECT_EQ(Run("print GetCellPicture $s 9 1"), shown);
+    }
+    EXPECT_NE(Run("SetCellPicture $s 9 1 $blank\nprint GetCellPicture $s 9 1"), shown);
 }
 
 // No plug-in gets to see a method's local variables, and no cell shows an empty BLOB.

@@ -4,6 +4,7 @@
 #include <tuple>
 #include <utility>
 
+#include "graphics/pictures/image_data.h"
 #include "host/engine/engine.h"
 #include "host/engine/selection_request.h"
 #include "model/host_refusals.h"
@@ -69,7 +70,8 @@ bool StoreInField(HostField field, const VValue& value) {
 bool SaveField(HostField field) {
     if (gEngine->SaveRecord(field.table)) return true;
     const std::unique_ptr<VValue> entered = gEngine->GetFieldValue(field);
-    if (!entered || !entered->IsComparable()) return true;
+    const auto* picture = dynamic_cast<const VImageData*>(entered.get());
+    if (!entered || !(picture || entered->IsComparable())) return true;
     const int32_t position = gEngine->GetSelectedRecordNumber(field.table).Or(0);
     VSelectionToArrayRequest request(field.table);
     request.AddField(field);
@@ -79,7 +81,11 @@ bool SaveField(HostField field) {
         std::ignore = gEngine->GotoSelectedRecord(field.table, position);
     if (!saved || !saved->GetArray(1)) return true;
     const std::optional<tsHostElement> element = tsHostElement::Of(*saved->GetArray(1), 1);
-    return !element || HashOf(element->NewValue().get()) == HashOf(entered.get());
+    if (!element) return true;
+    const std::unique_ptr<VValue> held = element->NewShownValue();
+    // A selection has no value where a record has an empty picture.
+    if (held->GetKind() == ValueKind::kEmpty) return picture && picture->GetSize() == VExtent();
+    return HashOf(held.get()) == HashOf(entered.get());
 }
 
 void NoteUnsavedEntry(HostField field) {

@@ -33,8 +33,7 @@ VAnswer<bool> IsFieldLocked(HostField field);
 /// Writes the field of the current record; the empty value clears it. False when the host refuses.
 bool StoreInField(HostField field, const VValue& value);
 
-/// Saves the current record. False when the selection still has another value in the field. Of a picture
-/// nobody can tell.
+/// Saves the current record. False when the selection still has another value in the field.
 MAY_RUN_HOST [[nodiscard]] bool SaveField(HostField field);
 /// Notes what a bound cell has put into the current record, and left to the program to save.
 void NoteUnsavedEntry(HostField field);
