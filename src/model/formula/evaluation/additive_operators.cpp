@@ -49,10 +49,6 @@ tsOperand Concatenate(const VString& left, const VString& right) {
 tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
     if (right.Is(kEmpty) && IsAdditive(left)) return std::move(left);
     if (left.Is(kEmpty) && IsAdditive(right) && !right.Is(kDateTime)) return std::move(right);
-    if (left.Is(kDateTime) && right.Is(kReal)) {
-        return tsOperand::DateTime(
-            WrappingAdd(left.AsLong8(), Truncate<int64_t>(right.AsReal() * kSecondsPerDay)));
-    }
 
     switch (Pair(left.GetKind(), right.GetKind())) {
         case Pair(kReal, kReal): return tsOperand::Real(SumOf(left.AsReal(), right.AsReal()));
@@ -67,7 +63,8 @@ tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
         case Pair(kReal, kDateTime):
             return tsOperand::DateTime(WrappingAdd(SecondsOfDays(left), right.AsLong8()));
         case Pair(kDateTime, kReal):
-            return tsOperand::DateTime(WrappingAdd(left.AsLong8(), SecondsOfDays(right)));
+            return tsOperand::DateTime(
+                WrappingAdd(left.AsLong8(), Truncate<int64_t>(right.AsReal() * kSecondsPerDay)));
         case Pair(kTime, kDate):
         case Pair(kTime, kDateTime):
         case Pair(kDate, kTime):
