@@ -13,6 +13,8 @@ struct tsPersonsPlace {
     /// its content.
     tsCellPosition last_clicked_cell;
     uint32_t last_click_time = 0;
+    /// Whether the host's program has made the selection, and so also means what is hidden of it.
+    bool is_programs_selection = false;
     int32_t pressed_title = 0;  ///< The column whose title is being held down, or 0.
     /// Whether the host's program refuses entries in the current cell: no editor opens there, and the key
     /// that has led there leads on.

@@ -49,6 +49,17 @@ bool IsAreaCommand(CommandID command) {
     return command >= 0 && command <= area_command::kLast;
 }
 
+/// Comes before the change, as a method that hears of the current cell may select something itself.
+void PrepareSelection(tsTessera& sheet) {
+    if (sheet.Pictures().SelectOnly(nullptr)) sheet.Invalidate();
+    sheet.PersonsPlace().lost_current_cell = kNoCell;
+    // `RunAreaCommand` goes on with what is selected. What a document brings along is no program's choice.
+    if (!sheet.Turn().IsHostsMenus()) {
+        sheet.PersonsPlace().is_programs_selection =
+            !sheet.Turn().IsPersons() && sheet.Document().replacements == 0;
+    }
+}
+
 }  // namespace
 
 VEngineCallback* FindEventMethod(const tsTessera& sheet, tsHostEvent event) {
@@ -146,9 +157,7 @@ void tsTessera::SetSelection(const VCellRange& range, SelectionChange change, VC
     const auto allowed = change == SelectionChange::kRemove ? std::optional(VCellRangeList{range})
                                                             : LimitSelection(*this, {range}, current);
     if (!allowed) return;
-    if (Pictures().SelectOnly(nullptr)) Invalidate();
-    // First, as a method that hears of the current cell may select something itself.
-    persons_place_.lost_current_cell = kNoCell;
+    PrepareSelection(*this);
     VCellView::SetSelection(allowed->front(), change, current, mode);
     if (mode != RedrawMode::kNone) Invalidate(mode);
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);
@@ -158,8 +167,7 @@ void tsTessera::SetSelectionList(VCellRangeList ranges, SelectionChange change, 
                                  RedrawMode mode) {
     auto allowed = LimitSelection(*this, std::move(ranges), current);
     if (!allowed) return;
-    if (Pictures().SelectOnly(nullptr)) Invalidate();
-    persons_place_.lost_current_cell = kNoCell;
+    PrepareSelection(*this);
     VCellView::SetSelectionList(*std::move(allowed), change, current, mode);
     if (mode == RedrawMode::kNow) Invalidate(mode);
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);

@@ -125,6 +125,10 @@ protected:
             }
         }
         /// A program does, whatever is selected.
+        void HideRows(int32_t first, int32_t last) {
+            for (int32_t row = first; row <= last; ++row)
+                sheet_.ShowLine(Axis::kRows, row, false, tsFrozenLayout::kUpdate);
+        }
         /// Which only a program can do.
         void LeaveDefaultLockUnset() {
             tsCellStyle style = sheet_.Styles().default_cell;
@@ -489,6 +493,8 @@ TEST_F(EveryWayToEdit, DoesTheSameFromTheHostsMenu) {
     };
     const auto open = [](Trial& trial) { trial.TakeLocksOff(); };
     const auto freeze = [](Trial& trial) { trial.TakeLocksOff(), trial.FreezeTitles(); };
+    const auto hide = [](Trial& trial) { trial.TakeLocksOff(), trial.Run(kHideRows); };
+    const auto hide_by_program = [](Trial& trial) { trial.TakeLocksOff(), trial.HideRows(8, 10); };
     const Sheet sheets[] = {
         {"open", Block(L"H9"), open},
         {"open, with a row selected", tsRange::OfLines(Axis::kRows, 9, 9), open},
@@ -496,6 +502,8 @@ TEST_F(EveryWayToEdit, DoesTheSameFromTheHostsMenu) {
         {"linked", Block(L"A3:D5"), open},
         {"linked down to its last record", Block(L"B5:B7"), open},
         {"locked", Block(L"J10:K13"), [](Trial&) {}},
+        {"hidden by Hide Rows", Block(L"H8:J10"), hide},
+        {"hidden by a program", Block(L"H9"), hide_by_program},
     };
     for (CommandID command = 0; command <= kLast; ++command) {
         if (IsOutOfScope(command) || DiffersForAProgram(command)) continue;

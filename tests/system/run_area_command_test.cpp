@@ -19,17 +19,30 @@ TEST_F(RunAreaCommand, EditsAnOffScreenArea) {
     });
 }
 
-// A program means what it has selected. A person does not mean cells that they do not see.
-TEST_F(RunAreaCommand, ChangesHiddenCells) {
-    Run("ArrayToCells $s 1 2 1 0 [3 1 2]\nSelectColumns $s 2 2 0\nRunAreaCommand $s $HideColumns");
-    ExpectOutputs({
-        {"SelectColumns $s 2 2 0\nRunAreaCommand $s $SortAscending\nprint GetCellReal $s 2 1", "1"},
-        {"RunAreaCommand $s $ClearAll\nprint GetCellReal $s 2 1", "0"},
-    });
-}
-
 /// `Choose` is a choice from the sheet's own menu, and `RunAreaCommand` one from the host's.
 using HostsMenu = PersonTest;
+
+// Whoever has hidden row 3 sees the frame in row 4, and lost what nobody saw. A program means what it has
+// selected.
+TEST_F(HostsMenu, ChangesHiddenCellsOnlyWhereAProgramHasSelectedThem) {
+    Run("method Pass $sheet $command\nRunAreaCommand $sheet $command\nend");
+    const std::string click = "ClickAt 20 158\n", clear = "RunAreaCommand $area $ClearAll\n";
+    const std::string select = "SelectRows $area 3 3 0\n", hide = "RunAreaCommand $area $HideRows\n";
+    for (const auto& [script, left] : {
+             std::pair(click + "Choose $HideRows\n" + clear, "3|0"),
+             {click + hide + "SetCommandMethod $area $ClearAll \"Pass\"\nChoose $ClearAll\n", "3|0"},
+             {select + "Choose $HideRows\n" + clear, "3|0"},
+             {select + hide + clear, "0|4"},
+             {"SelectColumns $area 1 1 0\nRunAreaCommand $area $HideColumns\nSelectColumns $area 1 1 0\n"
+              "RunAreaCommand $area $SortDescending\n",
+              "3|2"},
+         }) {
+        EXPECT_EQ(Run("RunAreaCommand $area $NewDocument\nArrayToCells $area 1 1 1 0 [1 2 3 4 5]\n" + script +
+                      "print GetCellReal $area 1 3\nprint GetCellReal $area 1 4"),
+                  left)
+            << script;
+    }
+}
 
 // Whoever is typing goes on, also in a column that has moved.
 TEST_F(HostsMenu, TakesBackAnInsertionThatCameBeforeReturn) {

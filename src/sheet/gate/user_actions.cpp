@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/system/system.h"
+#include "model/host_refusals.h"
 #include "sheet/tessera.h"
 #include "views/input/click.h"
 
@@ -18,6 +19,13 @@ int32_t FindShownLine(const VGridLines& lines, int32_t line) {
 /// Whether there is a selection, and nothing of it shows.
 bool IsSelectionHidden(const tsTessera& sheet) {
     return sheet.HasSelection() && FindShownCell(sheet, sheet.GetSelection()) == kChooseCell;
+}
+
+/// Whether whoever acts means only cells that show: a person, and the host's program as it passes on a
+/// command for what a person has selected.
+bool MeansShownCells(tsTessera& sheet) {
+    return sheet.Turn().IsPersons() ||
+           (sheet.Turn().IsHostsMenus() && !sheet.PersonsPlace().is_programs_selection);
 }
 
 /// Who may not gets to no other cell than the program's.
@@ -51,7 +59,7 @@ bool LeaveHiddenCell(tsTessera& sheet) {
         const tsCellPosition cell = sheet.GetCurrentCell();
         return cell.IsCell() && FindShownCell(sheet, {tsRange::OfCell(cell)}) != cell;
     };
-    if (!sheet.Turn().IsPersons() || !is_hidden()) return true;
+    if (!MeansShownCells(sheet) || !is_hidden()) return true;
     if (!MayChooseCell(sheet)) return false;
     for (const Axis axis : kBothAxes) LeaveHiddenLine(sheet, axis);
     return !is_hidden();
@@ -59,16 +67,15 @@ bool LeaveHiddenCell(tsTessera& sheet) {
 
 void LeaveHiddenSelection(tsTessera& sheet) {
     const tsCellPosition cell = sheet.GetCurrentCell();
-    if (!sheet.Turn().IsPersons() || !cell.IsCell() || sheet.IsCellSelected(cell) ||
-        !IsSelectionHidden(sheet))
+    if (!MeansShownCells(sheet) || !cell.IsCell() || sheet.IsCellSelected(cell) || !IsSelectionHidden(sheet))
         return;
     sheet.SelectCell(cell, SelectionChange::kReplace, cell, RedrawMode::kNow);
 }
 
 bool SeesSelection(tsTessera& sheet) {
-    if (!sheet.Turn().IsPersons() || !IsSelectionHidden(sheet)) return true;
+    if (!MeansShownCells(sheet) || !IsSelectionHidden(sheet)) return true;
     if (LeaveHiddenCell(sheet)) LeaveHiddenSelection(sheet);
-    VSystem::Beep();
+    sheet.Turn().IsPersonTold() ? VSystem::Beep() : StHostRefusals::Note();
     return false;
 }
 

@@ -24,11 +24,11 @@ void LeaveHiddenLine(tsTessera& sheet, Axis axis);
 bool LeaveHiddenCell(tsTessera& sheet);
 /// Before a person changes something, selects the current cell alone if nothing of the selection shows. Lines
 /// that somebody has hidden stay selected, so that they can be shown again, but whatever else a person does
-/// means the current cell. The host's program means what is selected.
+/// means the current cell, also by a menu of the host's. A program means what it has selected itself.
 void LeaveHiddenSelection(tsTessera& sheet);
 /// Before a command changes what is selected: false when a program has hidden all of it. Nobody means cells
 /// that they do not see, nor those beside them. So a person only gets to the nearest cell that shows, which
-/// the next key or command means, and hears a beep.
+/// the next key or command means, and hears a beep; a menu of the host's has an error.
 [[nodiscard]] bool SeesSelection(tsTessera& sheet);
 /// Whether there is a cell at which to paste or import: the current one, or the first one if none is current.
 /// False for a person who may not go there, or would not see it.
