@@ -40,6 +40,43 @@ int32_t CommandModifierFlags() {
            (VSystem::IsCapsLockOn() ? kEventCapsLock : 0) | (held.alt ? kEventOptionKey : 0);
 }
 
+/// What a person has chosen, while a method runs in place of that command.
+const tsAreaRequest* gReplaced = nullptr;
+
+CommandID ChosenBy(const tsAreaRequest& request) {
+    return area_command::ChosenOf(request.command, request.parameter);
+}
+
+/// False when there is none.
+bool RunMethodInPlaceOf(const tsAreaRequest& request) {
+    const ScopeExit has_run([outer = std::exchange(gReplaced, &request)] { gReplaced = outer; });
+    return request.area.RunCommandCallback(ChosenBy(request));
+}
+
+/// A method that passes the command on means what the person has chosen, in whichever area.
+tsAreaRequest MakeRequest(tsPlugIn& area, VObject* sender, CommandID command, int32_t parameter) {
+    tsTessera& sheet = *area.GetSheet();
+    if (gReplaced && sheet.Turn().IsHostsMenus() && ChosenBy(*gReplaced) == command) {
+        return {area,
+                sheet,
+                sender,
+                gReplaced->command,
+                gReplaced->parameter,
+                gReplaced->number,
+                gReplaced->text,
+                gReplaced->choice};
+    }
+    tsAreaRequest request{area, sheet, sender, command, parameter};
+    // Not through `FindCommand`, which may bring the value back in line with the sheet.
+    if (const VCommand* source = area.Commands().GetCommand(command); source && source->GetValue()) {
+        request.text = source->GetValueText();
+        const bool is_typed = source->GetValue()->GetKind() == ValueKind::kString;
+        request.number = is_typed ? ParseSize(request.text) : source->GetValueLong();
+        request.choice = source->FindChoice();
+    }
+    return request;
+}
+
 }  // namespace
 
 VEngineCallback* tsPlugIn::FindCommandCallback(CommandID command) const {
@@ -73,25 +110,17 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     const Use use(*this);
     const ScopeExit done([this] { RequestCommandUpdate(); });
 
-    // Not through `FindCommand`, which may bring the value back in line with the sheet.
-    tsAreaRequest request{*this, *sheet, sender, command, parameter};
-    if (const VCommand* source = Commands().GetCommand(command); source && source->GetValue()) {
-        request.text = source->GetValueText();
-        const bool is_typed = source->GetValue()->GetKind() == ValueKind::kString;
-        request.number = is_typed ? ParseSize(request.text) : source->GetValueLong();
-        request.choice = source->FindChoice();
-    }
-
+    tsAreaRequest request = MakeRequest(*this, sender, command, parameter);
     if (command != area_command::kRepeat) sheet->SetRepeatCommand({});
-    const tsAreaRoutine* routine = FindRoutine(command);
+    const tsAreaRoutine* routine = FindRoutine(request.command);
     const auto has = [routine](tsRoutineFlags flag) { return (routine->flags & flag) != 0; };
     // A method that takes the command's place may do anything.
-    if (routine && (!has(kWhileTyping) || HasCommandCallback(chosen))) {
+    if (routine && (!has(kWhileTyping) || (HasCommandCallback(chosen) && !has(kForEntry)))) {
         StoreCellList(*sheet);
         // One that hears of the entry may have opened a document for which the command is not meant.
         if (!PrepareForCommand(*sheet)) return request.taken;
     }
-    if (!RunCommandCallback(chosen)) {
+    if (!RunMethodInPlaceOf(request)) {
         if (!routine) return false;
         if (!has(kKeepsSelection)) LeaveHiddenSelection(*sheet);
         const StDialogSubject subject([sheet] { return sheet->Document().serial_number; });

@@ -44,6 +44,28 @@ TEST_F(HostsMenu, ChangesHiddenCellsOnlyWhereAProgramHasSelectedThem) {
     }
 }
 
+// The entry was stored before the method ran. So the red cross kept it, and what had been chosen was the
+// cell's own again.
+TEST_F(HostsMenu, AppliesWhatAPersonHasChosenWhereAMethodPassesThatOn) {
+    Run("method Pass $sheet $command\nRunAreaCommand $sheet $command\nend");
+    const std::tuple<const char*, const char*, const char*, const char*> choices[] = {
+        {"$CancelEntry", "ClickAt 10 82", "GetCellReal $area 1 1", "100"},
+        {"$Bold", "ClickAt 368 56", "GetCellAttribute $area 1 1 22", "1"},
+        {"$AlignRight", "ClickAt 471 32", "GetCellAttribute $area 1 1 29", "3"},
+        {"$FormatSecond", "ClickAt 521 32", "GetCellAttribute $area 1 1 7", "7"},
+        {"$FontSize", "ClickAt 296 57\nPressKey 65 256\nTypeText \"14\\r\"", "GetCellAttribute $area 1 1 20",
+         "14"},
+    };
+    for (const auto& [command, choose, read, chosen] : choices) {
+        EXPECT_EQ(
+            Run(std::string("SetCommandMethod $area ") + command +
+                " \"Pass\"\nSetCellReal $area 1 1 100\nClickCell 2 2\nClickCell 1 1\nTypeText \"45\"\n" +
+                choose + "\nprint " + read),
+            chosen)
+            << command;
+    }
+}
+
 // Whoever is typing goes on, also in a column that has moved.
 TEST_F(HostsMenu, TakesBackAnInsertionThatCameBeforeReturn) {
     const std::string show = "\nprint GetCellText $area 2 2\nprint GetCellText $area 3 2";

@@ -136,9 +136,9 @@ constexpr tsAreaRoutine kRoutines[] = {
     {command_id::kClear, PassToFocus, kWhileTyping},
     {command_id::kSelectAll, [](Request& r) { r.sheet.Notify(r.sender, r.command); }, kWhileTyping},
 
-    {kCancelEntry, CancelEntry, kWhileTyping},
-    {kAcceptEntry, AcceptEntry, kWhileTyping},
-    {kEntry, StoreBarText, kWhileTyping},
+    {kCancelEntry, CancelEntry, kWhileTyping | kForEntry},
+    {kAcceptEntry, AcceptEntry, kWhileTyping | kForEntry},
+    {kEntry, StoreBarText, kWhileTyping | kForEntry},
 
     {kRepeat, [](Request& r) { RepeatLastCommand(r.sheet); }, kWhileTyping},
     {kSaveSelection,

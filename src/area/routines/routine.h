@@ -35,6 +35,8 @@ enum tsRoutineFlags : uint8_t {
     kAtAnyTime = kWhileTyping | kKeepsSelection,
     /// The command changes, moves or replaces the selected cells. A person has to see some of them.
     kNeedsShownCells = 4,
+    /// The command is for the entry itself, which so goes on also before a method that runs in its place.
+    kForEntry = 8,
 };
 
 struct tsAreaRoutine {
