@@ -93,6 +93,7 @@ enum class tsMessage : int16_t {
     kEntryNotTaken = 91,  ///< The entry follows.
     kPrintWithoutAll = 92,
     kPastedNotTaken = 93,  ///< The names of the cells follow.
+    kCutLeavesHidden = 94,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

@@ -504,6 +504,7 @@ TEST_F(EveryWayToEdit, DoesTheSameFromTheHostsMenu) {
         {"locked", Block(L"J10:K13"), [](Trial&) {}},
         {"hidden by Hide Rows", Block(L"H8:J10"), hide},
         {"hidden by a program", Block(L"H9"), hide_by_program},
+        {"hidden in part", Block(L"H9:J13"), hide_by_program},
     };
     for (CommandID command = 0; command <= kLast; ++command) {
         if (IsOutOfScope(command) || DiffersForAProgram(command)) continue;

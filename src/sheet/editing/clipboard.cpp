@@ -75,6 +75,16 @@ bool PutCells(tsTessera& sheet) {
     return true;
 }
 
+/// Whoever cuts cells moves what belongs together, and then uses or deletes the place that looks empty.
+bool LeavesHiddenCells(const tsTessera& sheet, const VCellRangeList& selected) {
+    for (const tsRange& range : selected) {
+        for (const auto [position, cell] : sheet.CellsIn(range)) {
+            if (!cell->IsEmpty() && !IsCellCopied(sheet, position)) return true;
+        }
+    }
+    return false;
+}
+
 /// Where nothing can be selected, a person only looks at the sheet. A picture needs no current cell.
 bool MayPastePicture(const tsTessera& sheet) {
     return !sheet.Turn().DoLocksHold() || sheet.Options().selection_mode != SelectionKind::kNothing;
@@ -158,6 +168,9 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     tsClearing cut{.bound = tsWhenBound::kUnbind, .keeps_records = true, .cells = taken};
     // Asked first, as a copy replaces what is on the clipboard, and perhaps nowhere else.
     if (picture_count == 0 && !MayClearCells(sheet, what, cut)) return;
+    const bool takes_contents = picture_count == 0 && (what.values || what.other_contents);
+    if (takes_contents && taken != selected && MeansShownCells(sheet) && LeavesHiddenCells(sheet, selected))
+        return TellWhyNot(sheet, MessageText(tsMessage::kCutLeavesHidden));
     if (!CopySelection(sheet) || !document.IsStillOpen()) return;
     if (picture_count > 0) return sheet.Pictures().DeleteSelected();
     cut.cells = moves.Follow(taken);

@@ -21,13 +21,6 @@ bool IsSelectionHidden(const tsTessera& sheet) {
     return sheet.HasSelection() && FindShownCell(sheet, sheet.GetSelection()) == kChooseCell;
 }
 
-/// Whether whoever acts means only cells that show: a person, and the host's program as it passes on a
-/// command for what a person has selected.
-bool MeansShownCells(tsTessera& sheet) {
-    return sheet.Turn().IsPersons() ||
-           (sheet.Turn().IsHostsMenus() && !sheet.PersonsPlace().is_programs_selection);
-}
-
 /// Who may not gets to no other cell than the program's.
 bool MayChooseCell(const tsTessera& sheet) {
     return sheet.Options().selection_mode != SelectionKind::kNothing && sheet.Settings().allowed_actions != 0;
@@ -41,6 +34,11 @@ int32_t GetClickKind(const VClic& click) {
                          (click.IsControlKeyDown() ? kWithControl : 0) |
                          (click.IsShiftKeyDown() ? kWithShift : 0);
     return (held != 0 ? held : kPlain) << (click.IsDoubleClick() ? 1 : 0);
+}
+
+bool MeansShownCells(tsTessera& sheet) {
+    return sheet.Turn().IsPersons() ||
+           (sheet.Turn().IsHostsMenus() && !sheet.PersonsPlace().is_programs_selection);
 }
 
 void LeaveHiddenLine(tsTessera& sheet, Axis axis) {

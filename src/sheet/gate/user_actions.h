@@ -16,6 +16,9 @@ class tsTessera;
 /// The bits of `click_kind` that describe a click.
 [[nodiscard]] int32_t GetClickKind(const VClic& click);
 
+/// Whether whoever acts means only cells that show: a person, and the host's program as it passes on a
+/// command for what a person has selected.
+[[nodiscard]] bool MeansShownCells(tsTessera& sheet);
 /// If the current cell's line is hidden, makes the next shown cell current, or else the one before, as what
 /// is typed next would land unseen. The selection stays, so that the lines can be shown again.
 void LeaveHiddenLine(tsTessera& sheet, Axis axis);

@@ -192,6 +192,25 @@ TEST(Cut, TakesNothingThatIsNotOnTheClipboard) {
     }
 }
 
+// Whoever moves a row cuts it, pastes it elsewhere, and uses the old place, which looks empty. The next one
+// there had what the hidden columns held.
+TEST(Cut, LeavesNothingBehindInHiddenColumns) {
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    for (const tsRange& row : {tsRange::OfLines(Axis::kRows, 1, 1), Block(L"A1:C1")}) {
+        const TestSheet sheet;
+        PasteText(*sheet, L"Kim\t555\tOak\rLee\t\tElm");
+        sheet->ShowLine(Axis::kColumns, 2, false);
+        sheet.Select(row);
+        alerts.TakeShown();
+        CutSelection(*sheet, {});
+        EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kCutLeavesHidden)});
+        EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"B1"), L"Kim555");
+        sheet.Select(L"A2:C2");
+        CutSelection(*sheet, {});
+        EXPECT_EQ(sheet.Shown(L"A2"), L"");
+    }
+}
+
 // A price list from which its hidden margins stay behind is no longer one, and nobody would see that.
 TEST(Cut, IsRefusedWholeOverHiddenContents) {
     devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
@@ -208,14 +227,6 @@ TEST(Cut, IsRefusedWholeOverHiddenContents) {
     }
     EXPECT_EQ(gClipScrap->GetText(), VText(L"copied elsewhere"));
     for (const wchar_t* cell : {L"A1", L"B1", L"C1"}) EXPECT_NE(sheet.Shown(cell), L"") << cell;
-
-    // What stands in hidden columns does not keep the others from being cut.
-    sheet->ShowLine(Axis::kColumns, 2, false);
-    sheet.Select(L"A1:C1");
-    CutSelection(*sheet, {});
-    EXPECT_TRUE(alerts.TakeShown().empty());
-    EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"C1"), L"");
-    EXPECT_NE(sheet.Shown(L"B1"), L"");
 }
 
 TEST(Cut, LeavesAllInPlaceWhileAnotherProgramHoldsTheClipboard) {
@@ -305,14 +316,14 @@ TEST(Paste, FindsRoomAtTheEdgeAndIsOneStepOfUndoWhateverItsSize) {
     EXPECT_EQ(sheet->GetUsedExtent(), At(L"AD25"));
 }
 
-// Else a row that is cut and put back would lose what its hidden columns hold, and its total with it.
+// Else a row that is copied over another would take what its hidden columns hold, and its total with it.
 TEST(Paste, LeavesHiddenCellsForWhichNothingWasCopied) {
     const TestSheet sheet;
     PasteText(*sheet, L"Oak\t12\t7\t=B1*C1\r\rElm\t3\t5\t=B3*C3");
     for (const int32_t column : {2, 3}) sheet->ShowLine(Axis::kColumns, column, false);
     for (const auto& [from, to] : {std::pair(L"A1:D1", L"A5"), {L"A5:D5", L"A1"}, {L"A1:D1", L"A3"}}) {
         sheet.Select(from);
-        CutSelection(*sheet, {});
+        CopySelection(*sheet);
         sheet.Select(to);
         PasteClipboard(*sheet, {});
     }
