@@ -95,6 +95,7 @@ TEST(SheetCells, TypedTextsBecomeWhatTheySpell) {
     EXPECT_EQ(sheet->GetColumnRecord(2), nullptr);
 }
 
+// Also with more at its end: a second quote there became a part of the text.
 TEST(SheetCells, WhateverTextACellHoldsCanBeEnteredAgain) {
     const TestSheet sheet;
     for (const wchar_t* text :
@@ -105,6 +106,9 @@ TEST(SheetCells, WhateverTextACellHoldsCanBeEnteredAgain) {
         sheet.Enter(L"A2", EntryFor(*sheet, At(L"A2"), text));
         EXPECT_EQ(sheet->GetValueKindAt(At(L"A2")), ValueKind::kString) << text;
         EXPECT_EQ(sheet.Shown(L"A2"), text);
+        if (std::wstring_view(text) == L"\"") continue;  // A ditto mark only while it is alone.
+        sheet.Enter(L"A2", EntryFor(*sheet, At(L"A2"), text) + L"x");
+        EXPECT_EQ(sheet.Shown(L"A2"), std::wstring(text) + L"x");
     }
 }
 

@@ -33,8 +33,7 @@ std::wstring EntryFor(const tsTessera& sheet, tsCellPosition cell, std::wstring_
         !KeepsEntriesAsText(sheet, cell) && (IsFormulaText(text) || VText(text).GuessValue());
     if (!is_read_otherwise && WithoutQuotes(text) == text) return std::wstring(text);
     // An apostrophe at the end would make a pair.
-    if (text.ends_with(L'\'')) return L'"' + std::wstring(text) + L'"';
-    return L'\'' + std::wstring(text);
+    return (text.ends_with(L'\'') ? L'"' : L'\'') + std::wstring(text);
 }
 
 std::wstring TextForPrograms(const tsTessera& sheet, tsCellPosition cell, std::wstring_view text) {

@@ -25,7 +25,7 @@ class tsTessera;
 [[nodiscard]] std::wstring_view WithoutQuotes(std::wstring_view entered);
 
 /// What has to be entered into the cell to get the text: the text itself or, if an entry would change it, the
-/// text in quotes.
+/// text behind a quote. None comes at its end, where somebody may type on.
 [[nodiscard]] std::wstring EntryFor(const tsTessera& sheet, tsCellPosition cell, std::wstring_view text);
 
 /// What programs read where a cell hands out the text. Of its own text =A1 they would make a formula when
