@@ -7,6 +7,7 @@
 #include "host/engine/current_native_event.h"
 #include "host/system/system.h"
 #include "host/tasks/native_event.h"
+#include "views/controls/popup_input.h"
 #include "views/frames/focus_mgr.h"
 #include "views/input/click.h"
 #include "views/windows/cursor.h"
@@ -81,6 +82,8 @@ void VPlugIn::OnMouseDown(EventRecord& event) {
         BeginExpansion();
         return;
     }
+    if (VPopupInput::IsSecondPress({event.where.h, event.where.v}, event.when))
+        return Answer(event, AreaAnswer::kUsed);
     const StPortSetter port(GetPort());
     VClic click = MakeClick(event);
     click.ComputeClickCount();

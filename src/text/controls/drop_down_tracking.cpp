@@ -74,8 +74,10 @@ private:
         if (click.IsMouseUp() && !is_first) return;
         if (window_.GetBounds().ContainsPoint(click)) {
             FollowPointer(click);
+            const VClic press = click;
             click.SetPoint(click - window_.GetPosition());
             window_.DispatchClick(click);
+            if (!IsOpen()) VPopupInput::NoteChoice(press);
         } else if (click.IsMouseDown()) {
             drop_down_->Cancel();
         }

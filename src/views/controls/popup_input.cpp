@@ -10,6 +10,7 @@ namespace oldpack {
 namespace {
 
 VPopupInput* gInput = nullptr;
+bool gHasChosen = false;  ///< By the last press.
 
 constexpr std::pair<WPARAM, KeyCode> kListKeys[] = {
     {VK_RETURN, key::kReturn}, {VK_ESCAPE, key::kEscape}, {VK_PRIOR, key::kPageUp},
@@ -59,6 +60,19 @@ VPopupInput::~VPopupInput() {
 
 bool VPopupInput::Exists() {
     return gInput != nullptr;
+}
+
+void VPopupInput::NoteChoice(VClic click) {
+    gSystem->EndClickSeries();
+    click.ComputeClickCount();
+    gHasChosen = click.GetClickCount() == 1;
+}
+
+bool VPopupInput::IsSecondPress(VPoint on_screen, uint32_t ticks) {
+    if (!std::exchange(gHasChosen, false)) return false;
+    const bool is_second = gSystem->CountClick({on_screen.x, on_screen.y}, ticks) == 2;
+    gSystem->EndClickSeries();
+    return is_second;
 }
 
 bool VPopupInput::Hold() {

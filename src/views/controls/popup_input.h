@@ -25,6 +25,12 @@ public:
 
     [[nodiscard]] static bool Exists();
 
+    /// Notes that a press or release, at a point of the screen, has chosen something and closed the pop-up.
+    static void NoteChoice(VClic click);
+    /// Whether the next press makes a double click with such a press. It is then not meant for what lies
+    /// below.
+    [[nodiscard]] static bool IsSecondPress(VPoint on_screen, uint32_t ticks);
+
     /// Takes the mouse back from whoever took it. False once another window or application has been
     /// activated.
     [[nodiscard]] bool Hold();

@@ -357,7 +357,8 @@ TEST_F(CellControls, OneInACellWithHiddenContentsIsOutOfSightAndReach) {
     EXPECT_TRUE(variables_.At(L"on").AsBoolean());
 }
 
-TEST_F(CellControls, APressBesideAnOpenListOnlyClosesIt) {
+// A press beside an open list only closes it, and the second press of a double click belongs to the first.
+TEST_F(CellControls, NoPressReachesWhatLiesBesideOrBelowAnOpenList) {
     variables_.Set(L"on", Value::Boolean(false));
     variables_.Set(L"sites", Value::TextArray({L"Mill Lane", L"Town Hall", L"1st Street"}));
     Place(L"B2", kDropDown, L"sites");
@@ -373,9 +374,11 @@ TEST_F(CellControls, APressBesideAnOpenListOnlyClosesIt) {
     EXPECT_FALSE(variables_.At(L"on").AsBoolean());
     run(PointerDriver().MoveTo(*View(L"D2"), {8, 6}).Click());
     EXPECT_TRUE(variables_.At(L"on").AsBoolean());
-    // The list has closed by the second press, which works the box below.
+    // The list covers the box, and has closed by the second press.
     run(PointerDriver().MoveTo(*View(L"B2"), {8, 8}).Click().MoveTo(*View(L"B3"), {8, 6}).DoubleClick());
     EXPECT_EQ(Command(L"B2").GetValueText(), L"Mill Lane");
+    EXPECT_TRUE(variables_.At(L"on").AsBoolean());
+    run(PointerDriver().MoveTo(*View(L"B3"), {8, 6}).Click());
     EXPECT_FALSE(variables_.At(L"on").AsBoolean());
 }
 
