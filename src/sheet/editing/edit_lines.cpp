@@ -162,7 +162,15 @@ std::optional<tsMessage> tsUndoDeleteLines::Run(tsTessera& sheet) {
     for (const tsSheetChange& change : undo.ChangesSince(*this)) {
         if (list_) list_ = SpanAfter(*list_, change);
     }
-    if (list_ && sheet.Links().GetRevision() == links_revision_) sheet.Links().PutBackRows(*list_);
+    if (list_ && sheet.Links().GetRevision() == links_revision_) {
+        // It keeps those that have come with records since.
+        if (const auto present = sheet.Links().GetRows(); present && present->count > 0) {
+            const tsLineSpan own = list_->count > 0 ? *list_ : *present;
+            const int32_t first = std::min(own.first, present->first);
+            list_ = {Axis::kRows, first, std::max(own.Last(), present->Last()) - first + 1};
+        }
+        sheet.Links().PutBackRows(*list_);
+    }
     sheet.MarkChanged();
     return {};
 }

@@ -290,6 +290,21 @@ TEST_F(ListRows, RowsDeletedBelowThemComeBackBelowNewRecords) {
     EXPECT_EQ(Column(2, 7), L"||||B3|B4|B5");
 }
 
+// The list lost the rows of its new records, which were left as blank ones when it got others.
+TEST_F(ListRows, AWaitingRowThatComesBackJoinsThoseOfNewRecords) {
+    Link(1, 3);
+    sheet_.Enter(L"B1", L"note");
+    SetCount(0);
+    DeleteLinesAsEdit(*sheet_, {Axis::kRows, 1, 1});
+    SetCount(4);
+    sheet_.Enter(L"B5", L"below");
+    for (int steps = 0; steps < 2; ++steps) sheet_->UndoMgr().Undo();
+    EXPECT_EQ(Column(1, 5) + Column(2, 5), L"1|2|3|4|note||||");
+    for (int steps = 0; steps < 2; ++steps) sheet_->UndoMgr().Redo();
+    links_.Refetch();
+    EXPECT_EQ(Column(1, 5) + Column(2, 5), L"1|2|3|4|||||below");
+}
+
 // The rows stay until the list needs fewer, as the host may show records in them by the time of a Redo.
 TEST_F(ListRows, TheRowsOfANoteComeBackForAnUndo) {
     const std::pair<const char*, std::function<void()>> changes[] = {
