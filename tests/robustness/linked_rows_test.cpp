@@ -8,6 +8,7 @@
 
 #include "abi/host_array.h"
 #include "devhost/database/links.h"
+#include "devhost/person/area_user.h"
 #include "devhost/table_forms/record_window.h"
 #include "host/engine/engine.h"
 #include "robustness/cases.h"
@@ -30,13 +31,17 @@ constexpr int32_t kDocuments = 3;
 struct Notes {
     /// One for each linked row, which may be blank.
     std::vector<std::wstring> texts;
-    /// How many of the rows have had a record since the document was opened.
+    /// How many of the rows have a record.
     int32_t filled = 0;
 
-    /// The one way in which the host can delete rows: it has fewer records than before, and nothing stands in
-    /// the last rows.
+    /// The one way in which the host can delete rows: it has fewer records, and nothing stands in the last
+    /// rows.
     void Fit(int32_t records) {
-        while (records < filled && std::ssize(texts) > records && texts.back().empty()) texts.pop_back();
+        while (std::ssize(texts) > records && texts.back().empty()) texts.pop_back();
+        Open(records);
+    }
+    /// A document opens with all its rows.
+    void Open(int32_t records) {
         texts.resize(std::max<size_t>(texts.size(), records));
         filled = records;
     }
@@ -104,20 +109,29 @@ private:
     }
 
     void Refresh() {
-        if (current_.OneIn(2)) {
+        const bool is_reported = current_.OneIn(2);
+        if (is_reported) {
             TestHost().Get<devhost::Links>().Notify();
             Sheet().Links().RefreshIfDue();
         } else {
             Do("RefreshLinkedRange $s");
         }
         if (const auto count = CountRecords()) Present().Fit(*count);
+        // The host reports nothing that is as it was.
+        if (is_reported) NoteBlankRows();
     }
     void Opened() {
         Present().filled = 0;
-        if (const auto count = CountRecords()) Present().Fit(*count);
+        if (const auto count = CountRecords()) Present().Open(*count);
     }
 
     void ChangeRecords() {
+        ReplaceRecords();
+        // The host may report this only when another document is open.
+        if (current_.OneIn(3)) return TurnPage();
+        Refresh();
+    }
+    void ReplaceRecords() {
         std::vector<double> numbers(current_.Below(kMostRecords + 1));
         std::iota(numbers.begin(), numbers.end(), 1);
         if (current_.OneIn(2)) std::ranges::reverse(numbers);
@@ -125,17 +139,21 @@ private:
         Variable(L"list") = current_.OneIn(4) ? Value::Text(L"no array") : Value::RealArray(numbers);
         Suppliers().Select(
             [&](const devhost::Record& record) { return record[0].AsLong() <= std::ssize(numbers); });
-        // The host may report this only when another document is open.
-        if (current_.OneIn(3)) return TurnPage();
-        Refresh();
     }
 
     void TypeNote() {
         if (Present().texts.empty()) return;
         const size_t place = current_.Below(Present().texts.size());
-        const std::string text = "note " + std::to_string(++note_count_);
-        Do("SetCellText $s 3 " + std::to_string(kFirstRow + place) + " \"" + text + '"');
-        Present().texts[place] = std::wstring(text.begin(), text.end());
+        const std::string note = "note " + std::to_string(++note_count_);
+        const std::wstring text = Present().texts[place] = {note.begin(), note.end()};
+        const std::string row = std::to_string(kFirstRow + place);
+        if (current_.OneIn(2)) return Do("SetCellText $s 3 " + row + " \"" + note + '"');
+        Do("SelectCell $s 3 " + row + " 0");
+        user_.Type(text.substr(0, 3));
+        ReplaceRecords();
+        Do("RefreshLinkedRange $s");
+        if (const auto count = CountRecords()) Present().Fit(*count);
+        user_.Type(text.substr(3) + L'\r');
     }
     void TickClock() { Do("SetCellReal $s 5 1 " + std::to_string(++ticks_)); }
     void TurnPage() {
@@ -153,7 +171,10 @@ private:
         int steps = 0;
         for (; Sheet().UndoMgr().CanUndo(); ++steps) Do("RunAreaCommand $s $Undo");
         for (; steps > 0; --steps) Do("RunAreaCommand $s $Redo");
-        // A row in which something stood in between may be left, and awaits a record.
+        NoteBlankRows();
+    }
+    /// Rows in which something stood may be left until the next count.
+    void NoteBlankRows() {
         for (int32_t left = 0; left < kMostRecords && Text(kNoteColumn, EndRow()).empty(); ++left)
             Present().texts.emplace_back();
     }
@@ -199,6 +220,7 @@ private:
                                    }};
     ScriptedArea scripts_{ScriptedArea::OffScreen{}};
     devhost::RecordWindow window_{TestHost(), {}};
+    devhost::AreaUser user_{TestHost(), window_.Window()};
     Notes notes_[kDocuments];
     int32_t page_ = 1;
     int note_count_ = 0;

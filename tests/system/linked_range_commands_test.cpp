@@ -199,7 +199,8 @@ TEST_F(LinkedRangeCommands, AListWithoutRecordsTakesHeadings) {
 TEST_F(LinkedRangeCommands, FillAListAgainAndAgainAboveWhatAProgramWritesBelowIt) {
     Run(R"(InsertFieldColumns $s 1 2 1 [1 1] [1 2] ["" ""]
            SetCellText $s 1 1 "Name"
-           SetAreaOption $s 20 1)");
+           SetAreaOption $s 20 1
+           saved = DocumentToBlob $s)");
     const std::tuple<const char*, int, const char*> searches[] = {{"", 3, "Name =2*3 bolt nut Total|7"},
                                                                   {"t", 2, "Name bolt nut Total |3"},
                                                                   {"none", 0, "Name Total   |0"},
@@ -207,6 +208,7 @@ TEST_F(LinkedRangeCommands, FillAListAgainAndAgainAboveWhatAProgramWritesBelowIt
     for (int round = 0; round < 20; ++round) {
         const auto& [text, count, shown] = searches[round * 7 % 4];
         SCOPED_TRACE(testing::Message() << round << ' ' << text);
+        if (round % 3 == 2) Run("FindRecords \"Items\" \"nut\"\nBlobToDocument $s $saved");
         const std::string below = std::to_string(count + 2);
         const std::string total = count > 0 ? "=SUM(B2:B" + std::to_string(count + 1) + ')' : "0";
         EXPECT_EQ(ErrorOf("FindRecords \"Items\" \"" + std::string(text) + "\"\nSetCellText $s 1 " + below +
@@ -221,14 +223,23 @@ TEST_F(LinkedRangeCommands, FillAListAgainAndAgainAboveWhatAProgramWritesBelowIt
     }
 }
 
-TEST_F(LinkedRangeCommands, NothingIsStoredBeneathTheRecords) {
+TEST_F(LinkedRangeCommands, NothingIsStoredWhereTheListHasOrAwaitsRecords) {
     Run(kLinkWithNotes);
-    for (const char* change :
-         {"ArrayToCells $s 1 1 3 1 $a", "ArrayToCells $s 0 1 3 1 $a", "FieldToCells $s 1 1 2 1 1 1 1",
-          "FieldsToCells $s 1 [2 1] [5 3] [0 0] 1 [1 1] [1 2]"}) {
-        EXPECT_EQ(ErrorOf(change), kErrorCellIsLinked) << change;
+    for (const char* records : {"[1 2 3]", "[1]", "[]"}) {
+        Run("longer = " + std::string(records) + "\nRefreshLinkedRange $s");
+        for (const char* change :
+             {"SetCellText $s 1 2 \"none found\"", "SetCellReal $s 1 3 5", "SetCellVariable $s 1 2 \"x\"",
+              "SetCellField $s 1 2 1 1", "SetCellControl $s 1 2 1 \"x\" \"\" \"\"",
+              "ArrayToCells $s 1 1 3 1 $a", "ArrayToCells $s 0 1 3 1 $a", "FieldToCells $s 1 1 2 1 1 1 1",
+              "FieldsToCells $s 1 [2 1] [5 3] [0 0] 1 [1 1] [1 2]",
+              "InsertReport $s 1 2 1 1 1 0 1 2 0 1 \"\""}) {
+            EXPECT_EQ(ErrorOf(change), kErrorCellIsLinked) << records << change;
+        }
+        for (const char* change :
+             {"InsertRows $s 2 1", "InsertCells $s 1 2 1 1", "SortByKey $s 1 1 2 3 1 2 1"})
+            EXPECT_EQ(ErrorOf(change), kErrorTouchesLinkedRange) << records << change;
     }
-    Run("SelectCell $s 1 2 0");
+    Run("longer = [1 2 3]\nRefreshLinkedRange $s");
     EXPECT_EQ(Run(kReadNotes), "20|note|6");
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/scope_exit.h"
 #include "forms/area/plug_in_doc_mgr.h"
 #include "host/engine/engine.h"
 #include "model/host_refusals.h"
@@ -121,6 +122,8 @@ void tsSheetLinks::AdoptStoredRange(std::shared_ptr<tsLinkedRange> range) {
         if (rows_left < 0 || column->GetColumn() > sheet_.GetColumnCount()) range->RemoveColumn(*column);
     }
     range->SetRowCount(std::min(range->GetRowCount(), std::max(rows_left, 0)));
+    const ScopeExit opened([this] { opened_row_count_ = 0; });
+    opened_row_count_ = range->GetRowCount();
     ExchangeRange(std::move(range));
     Refresh();
 }

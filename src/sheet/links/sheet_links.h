@@ -195,6 +195,9 @@ private:
     int32_t call_back_depth_ = 0;
     bool refresh_due_ = false;
     int32_t resized_list_start_ = 0;  ///< See `GetResizedListStart`.
+    /// How many rows a document has with which it is just opening. The host may only be about to have their
+    /// records.
+    int32_t opened_row_count_ = 0;
 };
 
 /// In this scope, the linked cells in the rows of a block are read from one fetch, not from one each.

@@ -123,8 +123,8 @@ void tsSheetLinks::Refresh() {
 }
 
 int32_t tsSheetLinks::CountRowsFor(const tsLinkedRange& range, int32_t record_count) const {
-    if (record_count >= range.GetFilledCount()) return std::max(range.GetRowCount(), record_count);
-    return CountRowsInUse(sheet_, range.GetRows(), record_count);
+    const int32_t least = std::max(record_count, opened_row_count_);
+    return std::max(least, CountRowsInUse(sheet_, range.GetRows(), least));
 }
 
 void tsSheetLinks::FitRows(tsLinkedRange& range, int32_t record_count) {

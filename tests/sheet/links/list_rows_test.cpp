@@ -144,17 +144,26 @@ TEST_F(ListRows, WithoutRecordsAListHasNoRow) {
     EXPECT_EQ(sheet_.Shown(L"E1") + L' ' + sheet_.Shown(L"E6"), L"10 10");
 }
 
-// Rows stay for what stands beside them, and belong to the list until it ends.
+// The list ended above what had been written there. From then on notes stood beside other records, and totals
+// were wrong.
 TEST_F(ListRows, NobodyWritesWhereAListAwaitsRecords) {
-    sheet_.Enter(L"D1", L"below");
-    Link(1, 6);
-    sheet_.Enter(L"B5", L"note");
-    SetCount(2);
-    EXPECT_EQ(RowCount(), 5);
-    sheet_.Enter(L"A4", L"Total");
-    EXPECT_EQ(sheet_.Shown(L"A4"), L"");
+    Link(1, 5);
+    const std::wstring rows = L"12345";
+    for (const wchar_t row : rows) sheet_.Enter(std::wstring{L'B', row}, std::wstring(L"=10*A") + row);
+    sheet_.Enter(L"D1", L"=SUM(B1:B20)");
+    SetCount(1);
+    EXPECT_EQ(sheet_.Shown(L"D1"), L"10");
+    sheet_.Enter(L"A3", L"x");
+    InsertLinesAsEdit(*sheet_, {Axis::kRows, 3, 1}, AdjustSelection::kYes);
+    EXPECT_EQ(Column(1, 6), L"1|||||");
     SetCount(5);
-    EXPECT_EQ(Column(1, 5) + Column(2, 5), L"1|2|3|4|5||||note");
+    EXPECT_EQ(Column(2, 5) + L' ' + sheet_.Shown(L"D1"), L"10|20|30|40|50 150");
+
+    // Once nothing stands beside them, the rows go.
+    SetCount(1);
+    for (const wchar_t row : rows.substr(1)) sheet_.Enter(std::wstring{L'B', row}, L"");
+    links_.Refetch();
+    EXPECT_EQ(RowCount(), 1);
 }
 
 // What adds up a record, or all records down to its own, is no total of the list.
@@ -305,7 +314,7 @@ TEST_F(ListRows, AWaitingRowThatComesBackJoinsThoseOfNewRecords) {
     EXPECT_EQ(Column(1, 5) + Column(2, 5), L"1|2|3|4|||||below");
 }
 
-// The rows stay until the list needs fewer, as the host may show records in them by the time of a Redo.
+// The rows stay until the next count, as the host may show records in them by the time of a Redo.
 TEST_F(ListRows, TheRowsOfANoteComeBackForAnUndo) {
     const std::pair<const char*, std::function<void()>> changes[] = {
         {"the host has fewer records", [&] { SetCount(1); }},

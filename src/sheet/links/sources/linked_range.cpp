@@ -100,7 +100,6 @@ void tsLinkedRange::SetTable(int16_t table) {
     if (table == GetTable()) return;
     Unlink();
     table_ = table;
-    // The records that filled the rows have not gone: these are others.
     filled_count_ = 0;
     SetNeedsRecount();
 }

@@ -78,7 +78,7 @@ public:
     [[nodiscard]] tsLineSpan GetRows() const { return {Axis::kRows, first_row_, row_count_}; }
     [[nodiscard]] bool HasRow(int32_t row) const { return row >= first_row_ && row <= GetLastRow(); }
 
-    /// How many of the rows, from the first on, have had a record since the sheet got the range.
+    /// How many of the rows, from the first on, had a record at the last count since the sheet got the range.
     [[nodiscard]] int32_t GetFilledCount() const { return filled_count_; }
     /// Notes that rows have come or gone with records, which need no other count.
     void SetCounts(int32_t row_count, int32_t record_count);
