@@ -301,6 +301,10 @@ bool tsTessera::IsEditing() const {
     return editor_->IsOpen();
 }
 
+tsCellPosition tsTessera::GetEditedCell() const {
+    return IsEditing() ? editor_->GetCell() : kNoCell;
+}
+
 bool tsTessera::HasKeyboard() const {
     const tsSheetOwner* area = GetArea();
     return (IsActive() || focus_kept_) && (!area || area->HasFocus());

@@ -402,6 +402,8 @@ public:
     [[nodiscard]] tsSheetEditor& Editor() const { return *editor_; }
     [[nodiscard]] tsPersonsPlace& PersonsPlace() { return persons_place_; }
     [[nodiscard]] bool IsEditing() const;
+    /// The cell in which somebody is typing; `kNoCell` if nobody is.
+    [[nodiscard]] tsCellPosition GetEditedCell() const;
     /// Whether the sheet has the keyboard, as only one of the areas in a form does.
     [[nodiscard]] bool HasKeyboard() const;
     /// Stores what is being typed if a person asks for what follows. A program comes between any two keys of

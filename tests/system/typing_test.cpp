@@ -339,6 +339,33 @@ TEST_F(Typing, IsGivenBackWhereAnotherRecordHasComeSinceAProgramStoredIt) {
     EXPECT_NE(Run("print Evaluate \"[Products]Stock\""), "15");
 }
 
+// The row went with its record, and the rest of the word was stored beside another one.
+TEST_F(Typing, GoesOnInItsRowWhateverAProgramFindsInTheList) {
+    Run("LinkFields $area 1 [1 1] [1 2] [\"\" \"\"]\nSetAreaOption $area 20 1");
+    const std::string all = "FindRecords \"Products\" \"\"\nRefreshArea $area\n";
+    const std::string some = "\nFindRecords \"Products\" \"a\"\n";
+    for (const char* refresh : {"RefreshArea $area", "RefreshLinkedRange $area", "SortByColumn $area 1 2"}) {
+        EXPECT_EQ(RunWithAlerts(all + "ClickCell 4 5\nTypeText \"12\"" + some + refresh +
+                                "\nTypeText \"34\\r\"\na = [0]\nCellsToArray $area 1 4 1 $a 6\nprint $a\n"
+                                "SetCellText $area 4 5 \"\""),
+                  Lines{"0 0 0 0 1234 0"})
+            << refresh;
+        // The row goes after all where the entry comes to nothing.
+        EXPECT_EQ(
+            RunWithAlerts(all + "SetCellText $area 5 6 \"below\"\nClickCell 4 5\nTypeText \"12\"" + some +
+                          refresh + "\nPressKey 27\nRefreshArea $area\nprint GetCellText $area 5 3"),
+            Lines{"below"})
+            << refresh;
+    }
+    // An entry for a record that has gone is for no other one.
+    const Lines told = RunWithAlerts(all + "ClickCell 2 5\nTypeText \"12\"" + some +
+                                     "RefreshArea $area\nTypeText \"34\\r\"\n" + all +
+                                     "a = [0]\nCellsToArray $area 1 2 1 $a 5\nprint $a");
+    ASSERT_EQ(told.size(), 2U);
+    EXPECT_TRUE(told[0].ends_with(" 1234")) << told[0];
+    EXPECT_EQ(told[1], "24.5 180 75.25 2.75 42");
+}
+
 // Beside a list, too, whose row would have the record of another name renamed.
 TEST_F(Typing, IsForTheRecordThatABoundCellShows) {
     Run("LinkFields $area 1 [1] [1] [\"\"]\nSetCellField $area 4 1 1 1");

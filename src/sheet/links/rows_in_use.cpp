@@ -29,8 +29,8 @@ int32_t CountRowsRead(const tsCellFormula& formula, tsCellPosition position, con
     return least + static_cast<int32_t>(std::ranges::partition_point(counts, loses_sight) - counts.begin());
 }
 
-/// Down to the last one in which anything is stored, also beneath a linked column, or that has a name or a
-/// title. How a row looks does not count.
+/// Down to the last one in which anything is stored, also beneath a linked column, or is being typed, or that
+/// has a name or a title. How a row looks does not count.
 int32_t CountRowsFilled(const tsTessera& sheet, const tsLineSpan& rows) {
     int32_t last = 0;
     const auto note = [&](int32_t row) {
@@ -45,6 +45,7 @@ int32_t CountRowsFilled(const tsTessera& sheet, const tsLineSpan& rows) {
         if (!sheet.GetHeaderSettings(Axis::kRows, row).IsDefault()) note(row);
     }
     for (const tsCellName& name : sheet.CellNames().GetNames()) note(name.cell.row);
+    note(sheet.GetEditedCell().row);
     return std::max(last - rows.first + 1, 0);
 }
 

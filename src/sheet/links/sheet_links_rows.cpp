@@ -93,33 +93,24 @@ void tsSheetLinks::Refresh() {
     const std::shared_ptr<tsLinkedRange> range = range_;
     if (!range || refresh_due_) return;
 
-    if (range->IsEmpty()) {
-        if (sheet_.IsEditing() && CountRowsInUse(sheet_, range_->GetRows(), 0) != range->GetRowCount()) {
-            // An entry keeps its row once it is stored. Storing it may link other columns.
-            sheet_.StoreEntry();
-            if (!sheet_.IsEditing() || range_ != range) return Refresh();
+    const bool ends = range->IsEmpty();
+    if (!ends && !range->Update(sheet_)) return;
+    const std::optional<int32_t> record_count = ends ? 0 : range->Recount(sheet_);
+    if (range_ != range) return;
+    if (record_count && sheet_.IsEditing() && CountRowsFor(*range, *record_count) != range->GetRowCount()) {
+        sheet_.FinishFormula();
+        if (!sheet_.IsEditing() || range_ != range) {
+            // Storing it may have changed the records, or linked other columns.
+            if (range_) range_->SetNeedsRecount();
+            return Refresh();
         }
-        LeaveRange();
-    } else if (range->Update(sheet_)) {
-        const std::optional<int32_t> record_count = range->Recount(sheet_);
-        if (range_ != range) return;
-        if (record_count && sheet_.IsEditing() &&
-            CountRowsFor(*range, *record_count) != range->GetRowCount()) {
-            // An entry belongs to its cell as it is now: below the range it would become the new record's.
-            // Storing it may change the records again.
-            sheet_.StoreEntry();
-            sheet_.FinishFormula();
-            if (!sheet_.IsEditing() || range_ != range) {
-                if (range_) range_->SetNeedsRecount();
-                return Refresh();
-            }
-        }
-        // Before, for the formulas that read rows which go; after, for those that read rows which come.
-        sheet_.RecalcRangeDependents({range->GetFirstColumn(), range->GetFirstRow(), range->GetLastColumn(),
-                                      std::max(range->GetFirstRow(), range->GetLastRow())});
-        if (record_count) FitRows(*range, *record_count);
-        sheet_.RecalcLinkedDependents(1, kEndOfSheet);
     }
+    if (ends) return LeaveRange();
+    // Before, for the formulas that read rows which go; after, for those that read rows which come.
+    sheet_.RecalcRangeDependents({range->GetFirstColumn(), range->GetFirstRow(), range->GetLastColumn(),
+                                  std::max(range->GetFirstRow(), range->GetLastRow())});
+    if (record_count) FitRows(*range, *record_count);
+    sheet_.RecalcLinkedDependents(1, kEndOfSheet);
 }
 
 int32_t tsSheetLinks::CountRowsFor(const tsLinkedRange& range, int32_t record_count) const {
@@ -234,7 +225,7 @@ void tsSheetLinks::HostChangesReported() {
 void tsSheetLinks::RefreshIfDue() {
     if (range_ && range_->CanCountAgain(sheet_)) RefreshLater();
     if (!refresh_due_ || IsCallingHost() || sheet_.UndoMgr().IsInStep()) return;
-    // Rows that come or go would end an entry in the middle of a word.
+    // Rows that come or go would end a formula in the middle of a word.
     if (range_ && (sheet_.IsEditing() || !range_->CanRefreshAtOnce())) return;
     if (range_) NoteHostChange(sheet_);
     Refresh();

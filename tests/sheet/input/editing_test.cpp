@@ -849,7 +849,7 @@ TEST_F(Editing, AnEntryBelowTheRecordsDoesNotBecomeTheNextOnes) {
     Type(L"Total");
     products.AddRecord({});
     sheet_.Links().Refetch();
-    EXPECT_FALSE(sheet_.IsEditing());
+    Press(key::kEnter);
     EXPECT_TRUE(products.Selected(end)[0].AsText().empty());
     EXPECT_EQ(sheet_.GetCellText({1, end + 1}).ToWide(), L"Total");
     StartNewDocument(sheet_);
@@ -866,6 +866,7 @@ TEST_F(Editing, AnEntryBesideTheRecordsKeepsItsRowWhenTheirColumnsGo) {
     Type(L"Note");
     sheet_.Links().CloseUpLinkedColumns(1, 1);
     EXPECT_FALSE(sheet_.Links().GetRange());
+    Press(key::kEnter);
     EXPECT_EQ(sheet_.GetCellText(cell).ToWide(), L"Note");
     EXPECT_TRUE(sheet_.UndoMgr().CanUndo());
     StartNewDocument(sheet_);
