@@ -92,8 +92,9 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
     // To store what is there already is no change for a formula's method. Two formulas that do so would have
     // each other computed for ever.
     if (StOwnChanges::AreUnderWay() && IsSameContent(GetCellData(cell), content.get())) return;
-    // What a formula's method writes, it writes again after an Undo, which would never get past it.
-    const tsOwnUndo own{!StOwnChanges::AreUnderWay()};
+    // What a formula's method writes, it writes again after an Undo, which would never get past it. Not so an
+    // entry that ends while the method runs.
+    const tsOwnUndo own{!StOwnChanges::AreUnderWay() || Turn().IsStoringEntry()};
     StWrittenCells written(*this, report);
     StoreInSheet(written, cell, std::move(content), tsMakeCurrent::kYes, own);
 }
