@@ -260,6 +260,13 @@ TEST_F(Typing, BeginsAnewWhereAMethodForAKeyOrACommandHasLedOn) {
                   "TypeText \"Ash\"\nChoose $ShowGridLines\nTypeText \"Fir\\r\"\n"
                   "print GetCellText $area 4 4\nprint GetCellText $area 5 4"),
               "Ash|Fir");
+    // One that only hides the cell leads nowhere.
+    EXPECT_EQ(Run("method Hide $sheet\nSetEventMethod $sheet 6 \"\"\nRunAreaCommand $sheet $HideRows\nend\n"
+                  "SetCellReal $area 4 5 7\nSelectCell $area 4 4 0\nTypeText \"12\"\n"
+                  "SetEventMethod $area 6 \"Hide\"\nTypeText \"50\\r\"\n"
+                  "print GetCellReal $area 4 4\nprint GetCellReal $area 4 5\n"
+                  "SelectRows $area 4 4 0\nRunAreaCommand $area $ShowRows\nSetCellText $area 4 5 \"\""),
+              "1250|7");
     // A new line before the edited one moves that on.
     EXPECT_EQ(Run("method Add $sheet\nInsertRows $sheet 4 1\nSetCurrentCell $sheet 4 4\nend\n"
                   "SetCommandMethod $area $ShowGridLines \"Add\"\nSelectCell $area 4 4 0\n"

@@ -254,9 +254,10 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
         taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, current, key.GetCharCode(), key.GetKey());
     });
     if (!open_sheet || sheet_.IsClosing() || TypeOnInLostWord(key)) return true;
-    // A method that has led away from the cell means the next entry. So does one that takes the Return after
-    // a barcode, and has the document written.
-    const bool has_left = is_edited && sheet_.GetCurrentCell() != GetCell();
+    // A method that has led away from the cell means the next entry, unless it has only hidden that. So does
+    // one that takes the Return after a barcode, and has the document written.
+    const bool has_left =
+        is_edited && sheet_.GetCurrentCell() != GetCell() && FindShownNear(sheet_, GetCell()) == GetCell();
     if (has_left || (taken && FinishesEntry(key) && entry_.IsWritten())) FinishEntry();
     // Where the method has ended this entry, a character begins the next one, and Return still leads on.
     const bool is_late = was_typed && !GetActiveTextEditor() && !FinishesEntry(key) && !TypesCharacter(key);
