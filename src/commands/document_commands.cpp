@@ -13,6 +13,7 @@
 #include "host/system/system.h"
 #include "sheet/content/compute_formulas.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/input/output.h"
 #include "values/streams/stream.h"
 
 namespace {
@@ -57,6 +58,7 @@ void ReadBlob(tsCommandCall& call) {
 
 void DocumentToBlob(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
+    const StOutput output(*sheet);
     ComputeReadersOfOtherAreas(*sheet);
     const VOwnedHandle copy = ReturnWrittenBlob(call, sheet, [&](VStream& stream) {
         stream.OpenWriting();

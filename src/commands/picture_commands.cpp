@@ -8,6 +8,7 @@
 #include "model/formula/calc_request.h"
 #include "model/host_refusals.h"
 #include "sheet/content/compute_formulas.h"
+#include "sheet/input/output.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/range_picture.h"
 #include "sheet/view/text_range.h"
@@ -154,6 +155,7 @@ void RangeToPicture(tsCommandCall& call) {
             range.Last(axis) >= range.First(axis) && range.Last(axis) <= sheet->Lines(axis).GetCount(),
             OutsideErrorOf(axis));
     }
+    const StOutput output(*sheet);
     const StCalcRequest request;
     const StUnreadData unread;
     range = ComputeFormulas(*sheet, {range}).front();

@@ -6,7 +6,7 @@
 #include "sheet/content/open_document.h"
 #include "sheet/content/replacing_document.h"
 #include "sheet/content/sheet_document.h"
-#include "sheet/input/sheet_editor.h"
+#include "sheet/input/output.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 
@@ -75,6 +75,7 @@ bool OpenDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file, OSType kind
 void WriteDocumentFile(tsTessera& sheet, VFile& file, OSType kind, tsExportScope scope) {
     sheet.StoreEntry();
     const tsOpenDocument document(sheet);
+    const StOutput output(sheet);
     ComputeReadersOfOtherAreas(sheet);
     // A formula's method has opened another one, which does not belong into this file.
     RequireDirectly(document.IsStillInSheet(), kErrorFileAccess);

@@ -1,9 +1,12 @@
 // What a person types is stored, whatever the person or the program does meanwhile.
 
 #include <regex>
+#include <set>
+#include <sstream>
 
 #include "devhost/services/alerts.h"
 #include "devhost/services/methods.h"
+#include "support/scratch_folder.h"
 #include "system/person_fixture.h"
 
 namespace {
@@ -80,6 +83,91 @@ TEST_F(Typing, GoesOnWhereAProgramHasStoredIt) {
                   "TypeText \"1250\\r\"\nSetEventMethod $area 6 \"\"" +
                   shown),
               "1250 0 0");
+}
+
+// Otherwise a file, a page or a picture has the amount from before, and the totals that were made of it.
+TEST_F(Typing, IsInWhateverAProgramWritesOrPrintsMeanwhile) {
+    // A page may draw its cells in another order.
+    const auto write = [&](const std::string& output) {
+        const ScratchFolder folder;
+        Variable(L"path") = devhost::Value::Text(folder.Path(L"Plan.TXT"));
+        Run(output);
+        std::istringstream file(folder.Read(folder.Names().at(0)));
+        std::multiset<std::string> lines;
+        for (std::string line; std::getline(file, line);) lines.insert(line);
+        return lines;
+    };
+    struct Cell {
+        std::string place;
+        const char* setup;
+        const char* former;
+        const char* entry;
+    };
+    for (const Cell& cell : {
+             Cell{"1 1", "SetCellFormula $area 2 1 \"=A1*2\"", "100", "250"},
+             Cell{"1 2", "SetCellAttribute $area 1 2 33 1", "Oak", "an oak desk that takes several lines"},
+             Cell{"1 3",
+                  "price = 1.0\nSetCellVariable $area 1 3 \"price\"\nSetCellFormula $area 2 3 \"=A3*2\"",
+                  "100", "250"},
+             Cell{"6 4",
+                  "InsertFieldColumns $area 5 3 1 [1 1] [1 2] 0\n"
+                  "ArrayToCells $area 1 8 1 1 [\"=SUM(F3:F7)\" \"=F4*2\" \"=VARIANCE(F3:F7)\"]",
+                  "100", "250"},
+         }) {
+        Run(cell.setup);
+        const std::string type = "SelectCell $area " + cell.place + " 0\nTypeText \"";
+        const std::string read =
+            "print GetCellReal $area " + cell.place + "\nprint GetCellText $area " + cell.place +
+            "\nprint GetCellReal $area 2 1\nprint GetCellReal $area 2 3\nprint GetCellReal $area 8 1";
+        for (const char* output : {"SaveDocument $area $path 0 1 1", "SaveDocument $area $path 0 1 2",
+                                   "SaveDocument $area $path 0 1 3", "ExportDocument $area $path 1 1",
+                                   "SetPrintOption $area $Destination 5 $path\nPrintSheet $area"}) {
+            SCOPED_TRACE(cell.place + ' ' + output);
+            Run(type + cell.former + "\\r\"");
+            const std::string former = Run(read);
+            const auto before = write(output);
+            Run(type + cell.entry + '"');
+            const auto meanwhile = write(output);
+            EXPECT_EQ(Run(read), former) << "for a program";
+            Run("TypeText \"\\r\"");
+            EXPECT_TRUE(meanwhile == write(output));
+            EXPECT_TRUE(meanwhile != before);
+        }
+    }
+}
+
+// A formula's method runs as the sheet is written, and may do anything, or leave the person time to go on.
+TEST_F(Typing, GoesOnWhateverHappensWhileAProgramWritesTheSheet) {
+    const ScratchFolder folder;
+    Variable(L"path") = devhost::Value::Text(folder.Path(L"Plan.TXT"));
+    std::string due;
+    DefineMethod(L"Act", [&](const std::vector<devhost::Value>&) {
+        Run(std::exchange(due, ""));
+        return devhost::Value::Long(1);
+    });
+    const std::string show = "\nprint GetCellReal $area 4 4\n";
+    for (const auto& [act, result] : std::initializer_list<std::pair<const char*, Lines>>{
+             {"", {"100", "1250", "100", "0"}},
+             {"SetCellReal $area 4 4 180",
+              {"180", "1250", "180",
+               "The data have changed since then, so some of them stay as they are now.", "180"}},
+             {"EndEditing $area", {"12", "50", "12", "100"}},
+             {"PressKey 27", {"100", "50", "100", "0"}},
+             {"PressKey 40", {"12", "12", "12", "100"}},
+             {"SaveDocument $area $path 0 1 1", {"100", "1250", "100", "0"}},
+             {"InsertRows $area 9 1", {"100", "1250", "100", "0"}},
+         }) {
+        Run("SelectRange $area 1 1 9 9 0\nRunAreaCommand $area $ClearAll\nSetCellReal $area 2 9 7\n"
+            "SetCellFormula $area 9 8 \"=Act()\"\nSelectCell $area 4 4 0\nTypeText \"=B9+93\\r\"\n"
+            "SelectCell $area 4 4 0\nTypeText \"12\"");
+        due = act;
+        Run("ExportDocument $area $path 1 1");
+        EXPECT_EQ(due, "") << "not run";
+        EXPECT_EQ(
+            RunWithAlerts(show + "TypeText \"50\\r\"" + show + "Choose $Undo" + show + "Choose $Undo" + show),
+            result)
+            << act;
+    }
 }
 
 // The formula's references would be those of other cells.

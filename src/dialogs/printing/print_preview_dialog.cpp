@@ -51,7 +51,7 @@ std::wstring FormatPageNumber(std::wstring_view pattern, int32_t page, int32_t c
 }
 
 tsPrintPreviewDialog::tsPrintPreviewDialog(tsTessera& sheet)
-    : VDialOrbis(nullptr, "TSPrintPreview"), sheet_(sheet) {
+    : VDialOrbis(nullptr, "TSPrintPreview"), sheet_(sheet), output_(sheet) {
     SetWindowStyle(VFormStyle::kDocument, true, false, true);
     SetWindowFrame(WindowFrameFor(GetPageSize(sheet)));
 }

@@ -4,6 +4,7 @@
 
 #include "dialogs/printing/page_displayer.h"
 #include "forms/dialog/dial_orbis.h"
+#include "sheet/input/output.h"
 #include "sheet/printing/sheet_pages.h"
 
 /// Shows a sheet's printed pages one at a time, and prints them. It closes at once, with an alert, when there
@@ -25,6 +26,7 @@ private:
     void Print();
 
     tsTessera& sheet_;
+    const StOutput output_;
     std::optional<tsSheetPages> pages_;
     int32_t page_ = 1;
     VWeakRef<tsPageDisplayer> displayer_;  ///< Null when the host has made no area.

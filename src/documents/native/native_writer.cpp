@@ -10,7 +10,7 @@
 #include "sheet/content/header.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/controls/control_cell.h"
-#include "sheet/input/sheet_editor.h"
+#include "sheet/input/output.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
@@ -207,8 +207,7 @@ private:
 
 void WriteDocument(tsTessera& sheet, VStream& stream) {
     sheet.Document().info.Touch();
-    sheet.Editor().WriteWithEntry([&] {
-        StCalcRequest::TakeUpLateChanges();  // No result from before them is stored.
-        native_format::Writer(sheet, stream).Write();
-    });
+    const StOutput output(sheet);
+    StCalcRequest::TakeUpLateChanges();  // No result from before them is stored.
+    native_format::Writer(sheet, stream).Write();
 }

@@ -11,6 +11,7 @@
 #include "sheet/content/follow_change.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/gate/edit_gate.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/running_step.h"
@@ -200,6 +201,7 @@ bool StoreInSheet(StWrittenCells& written, tsCellPosition cell, std::unique_ptr<
     tsTessera& sheet = written.GetSheet();
     tsUndoMgr& undo = sheet.UndoMgr();
     if (undo.IsAnsweringUndo() && undo.GetRunningStep()->Keeps(cell)) return false;
+    sheet.Editor().TakeEntryBackFrom(cell);
     const tsCellData* const former = sheet.GetCellData(cell);
     // An empty cell keeps the style and the author. One without either does not stay.
     if (!content && former) content = std::make_unique<tsCellEmpty>();

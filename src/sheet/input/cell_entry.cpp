@@ -1,18 +1,18 @@
 #include "sheet/input/cell_entry.h"
 
-#include "core/scope_exit.h"
 #include "model/cells/cell_empty.h"
 #include "model/host_refusals.h"
 #include "sheet/content/open_document.h"
-#include "sheet/content/written_cells.h"
 #include "sheet/gate/locks.h"
 #include "sheet/gate/user_actions.h"
 #include "sheet/gate/user_messages.h"
 #include "sheet/input/edit_text.h"
+#include "sheet/input/placed_entry.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/host_fields.h"
+#include "sheet/links/store_in_host.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
@@ -86,25 +86,21 @@ bool tsCellEntry::Store(std::unique_ptr<VValue> value) const {
     return false;
 }
 
-void tsCellEntry::StoreWhile(std::unique_ptr<VValue> value, const std::function<void()>& write) {
-    if (!cell_.IsCell() || record_ || WhyNotStore()) return write();
-    const auto put = [this](tsCellPosition place, std::unique_ptr<tsCellData> content) {
-        std::unique_ptr<tsCellData> former = sheet_.SetCell(place, std::move(content));
-        sheet_.ContentChanged(tsRange::OfCell(place));
-        return former;
-    };
-    is_written_ = true;
-    const StPlace place(sheet_, cell_);
-    std::unique_ptr<tsCellData> content =
-        sheet_.MakeCellFromValue(cell_, ReadEditedText(sheet_, cell_, std::move(value)));
+bool tsCellEntry::PutInto(tsPlacedEntry& place, std::unique_ptr<VValue> value) {
+    value = ReadEditedText(sheet_, cell_, std::move(value));
+    if (record_) {
+        // Without `WhyNotStore`, which may go to another record of the host.
+        if (IsLocked(sheet_, cell_) || !IsStillBehind(sheet_, cell_, *record_).Or(false)) return false;
+        value = AsHeldByHost(sheet_, cell_, std::move(value));
+        if (!value) return false;
+        place.Show(std::move(value));
+        return is_written_ = true;
+    }
+    if (WhyNotStore()) return false;
+    std::unique_ptr<tsCellData> content = sheet_.MakeCellFromValue(cell_, std::move(value));
     // An empty one keeps the style.
-    if (!content) content = std::make_unique<tsCellEmpty>();
-    std::unique_ptr<tsCellData> former = put(cell_, std::move(content));
-    const ScopeExit written([&] {
-        // A formula's method may have moved it.
-        if (place.Now().IsCell()) put(place.Now(), std::move(former));
-    });
-    write();
+    place.Put(content ? std::move(content) : std::make_unique<tsCellEmpty>());
+    return is_written_ = true;
 }
 
 bool tsCellEntry::Write(std::unique_ptr<VValue> value) const {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -13,6 +12,7 @@
 #include "sheet/content/open_document.h"
 #include "sheet/links/record_finder.h"
 
+class tsPlacedEntry;
 class tsTessera;
 
 /// What somebody sees behind a cell that shows the host's data. Nothing for any other.
@@ -43,9 +43,10 @@ public:
     /// typed, and none goes into a cell that has been locked meanwhile. False if it is not stored, and the
     /// person has got it back.
     [[nodiscard]] bool Store(std::unique_ptr<VValue> value) const;
-    /// Has the cell hold the value while `write` runs, unless that is the host's.
-    void StoreWhile(std::unique_ptr<VValue> value, const std::function<void()>& write);
-    /// Whether a document has been written by `StoreWhile`, and so may have got the first half of the entry.
+    /// Puts the value into its cell for whoever writes the sheet out in the midst of typing. False if the
+    /// cell would not take it.
+    MAY_RUN_HOST [[nodiscard]] bool PutInto(tsPlacedEntry& place, std::unique_ptr<VValue> value);
+    /// Whether it was ever put there, so that somebody may have the first half of the entry.
     [[nodiscard]] bool IsWritten() const { return is_written_; }
 
 private:

@@ -255,7 +255,7 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
     });
     if (!open_sheet || sheet_.IsClosing() || TypeOnInLostWord(key)) return true;
     // A method that has led away from the cell means the next entry, unless it has only hidden that. So does
-    // one that takes the Return after a barcode, and has the document written.
+    // one that takes the Return after a barcode, and has the sheet saved or printed.
     const bool has_left =
         is_edited && sheet_.GetCurrentCell() != GetCell() && FindShownNear(sheet_, GetCell()) == GetCell();
     if (has_left || (taken && FinishesEntry(key) && entry_.IsWritten())) FinishEntry();
@@ -360,9 +360,17 @@ void tsSheetEditor::FinishFormula() {
     tsSharedState::Get().LostEntries().BeginWord({});
 }
 
-void tsSheetEditor::WriteWithEntry(const std::function<void()>& write) {
-    std::unique_ptr<VValue> value = IsOpen() ? GetEnteredValue() : nullptr;
-    value ? entry_.StoreWhile(std::move(value), write) : write();
+bool tsSheetEditor::PlaceEntry() {
+    if (placed_ || !IsOpen() || !GetCell().IsCell()) return false;
+    std::unique_ptr<VValue> value = GetEnteredValue();
+    auto placed = std::make_unique<tsPlacedEntry>(sheet_, GetCell());
+    if (!value || !entry_.PutInto(*placed, std::move(value))) return false;
+    placed_ = std::move(placed);
+    // To measure a formula may run a method, which may end the entry or move its cell.
+    const tsCellPosition cell = GetCell();
+    const int32_t height = sheet_.GetDefaultRowHeight(cell.row, cell.column, cell.column);
+    if (placed_ && placed_->GetCell() == cell) placed_->GrowRow(height);
+    return true;
 }
 
 void tsSheetEditor::ReportStoredEntry() {
@@ -389,6 +397,7 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
         if (sheet_.Turn().EndsTyping()) tsSharedState::Get().LostEntries().EndWord();
         return true;
     }
+    placed_.reset();
     std::optional<tsWayFromEntry> way;
     if (IsOpen() && entry_.IsForHost()) way.emplace(sheet_, GetCell(), next);
     if (text == Text::kStored) {
@@ -407,7 +416,7 @@ bool tsSheetEditor::End(Text text, StPlace& next) {
 
     // Closed first: storing calls the host, which finds the sheet at rest, and may begin another entry.
     CloseEditors();
-    if (entry.IsWritten()) sheet_.SetModified();
+    if (entry.IsWritten() && !entry.IsForHost()) sheet_.SetModified();
     const bool is_given_back = value && entry.GetCell().IsCell() && !entry.Store(std::move(value));
     if (in_cell) FitWrappingRow(sheet_, entered.Now());
     const bool may_lead_on = (!way || way->FollowRecords()) && !is_given_back;
@@ -431,6 +440,7 @@ void tsSheetEditor::LoseEntryIn(const tsRange& cells) {
 // ---- Following what happens
 
 void tsSheetEditor::Follow(const tsSheetChange& change) {
+    if (placed_) placed_->Follow(change);
     if (!IsOpen()) return;
     const tsCellPosition cell = PositionAfter(GetCell(), change).value_or(kNoCell);
     if (cell == GetCell()) return;

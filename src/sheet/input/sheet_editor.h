@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -9,6 +8,7 @@
 #include "model/cells/range.h"
 #include "model/cells/sheet_change.h"
 #include "sheet/input/cell_entry.h"
+#include "sheet/input/placed_entry.h"
 #include "sheet/sheet_types.h"
 #include "text/text_types.h"
 #include "views/frames/weak_ref.h"
@@ -123,9 +123,15 @@ public:
     /// Stores a formula that is being typed before cells go to other places, whoever moves them: it would
     /// read others than its person sees. One that is not complete yet is given back.
     MAY_RUN_HOST void FinishFormula();
-    /// Has the cell hold the text so far while `write` writes a document in the midst of typing. Nobody hears
-    /// of it.
-    void WriteWithEntry(const std::function<void()>& write);
+    /// For `StOutput`: has the cell hold the text so far. False if there is none, or the cell holds it
+    /// already.
+    MAY_RUN_HOST [[nodiscard]] bool PlaceEntry();
+    /// Has the cell hold again what it did before that, if it does not yet.
+    void TakeEntryBack() { placed_.reset(); }
+    /// The same before something else is stored in `cell`, if that is the entry's.
+    void TakeEntryBackFrom(tsCellPosition cell) {
+        if (placed_ && placed_->GetCell() == cell) placed_.reset();
+    }
     /// Has methods hear of the last entry, which has been finished in a program's turn.
     MAY_RUN_HOST void ReportStoredEntry();
     /// Stores the open entry before a person gives cells a style that locks or hides them: afterwards it
@@ -184,6 +190,7 @@ private:
     VWeakRef<VFrame> box_;
     VWeakRef<tsInputEditor> entry_editor_;
     tsCellEntry entry_;
+    std::unique_ptr<tsPlacedEntry> placed_;  ///< Null unless the sheet is being written out.
     tsCellPosition refused_cell_ = kNoCell;  ///< Where a person was last told why they cannot type.
     bool pointing_ = false;                  ///< See `IsPointing`.
     Act act_ = Act::kNone;

@@ -18,7 +18,8 @@ constexpr int32_t kTextPadding = 5;
 /// A position of the linked range. It keeps the range and the column alive, whatever a host method does.
 class LinkedCell {
 public:
-    LinkedCell(tsTessera& sheet, tsCellPosition position) : sheet_(sheet), range_(sheet.Links().GetRange()) {
+    LinkedCell(tsTessera& sheet, tsCellPosition position)
+        : sheet_(sheet), position_(position), range_(sheet.Links().GetRange()) {
         if (!range_ || !range_->HasRow(position.row)) return;
         column_ = sheet.Links().GetColumn(position.column);
         record_ = range_->RecordOfRow(position.row);
@@ -31,11 +32,17 @@ public:
     [[nodiscard]] int32_t Record() const { return record_; }
 
     [[nodiscard]] std::optional<tsHostElement> FindElement(const VView* pane = nullptr) const {
-        return column_ ? column_->FindElement(Context(), record_, pane) : std::nullopt;
+        // First, as a method may close the sheet. Not while it is written out.
+        const std::shared_ptr<const VValue> entry = sheet_.Links().FindShownEntry(position_);
+        std::optional<tsHostElement> element =
+            column_ ? column_->FindElement(Context(), record_, pane) : std::nullopt;
+        if (element && entry) element = element->With(*entry);
+        return element;
     }
 
 private:
     tsTessera& sheet_;
+    tsCellPosition position_;
     std::shared_ptr<tsLinkedRange> range_;
     std::shared_ptr<tsLinkedColumn> column_;
     int32_t record_ = 0;
@@ -82,12 +89,21 @@ VAnswer<bool> tsLinkedContent::LoadAndCheckLock(tsTessera& sheet, tsCellPosition
 
 tsTally tsLinkedContent::Count(tsTessera& sheet, const tsRange& cells,
                                sheet_access::LinkedAggregate aggregate) {
+    if (const std::optional entry = sheet.Links().GetShownEntry(); entry && cells.Contains(entry->cell)) {
+        const int32_t row = entry->cell.row;
+        tsTally tally{.has_squares = aggregate == sheet_access::LinkedAggregate::kVariance};
+        tally.Add(Count(sheet, cells.WithSpan(Axis::kRows, cells.top, row - 1), aggregate));
+        tally.Add(Count(sheet, cells.WithSpan(Axis::kRows, row + 1, cells.bottom), aggregate));
+        tally.AddValue(tsOperand::Adopt(sheet.GetCellValueCopy(entry->cell)));
+        return tally;
+    }
     const LinkedCell top(sheet, cells.TopLeft());
     const tsRecordSpan records = top ? top.Context().range.RecordsOfRows(cells) : tsRecordSpan();
     return records.Count() > 0 ? top->Count(top.Context(), records, aggregate) : tsTally();
 }
 
 std::vector<tsHeldValue> tsLinkedContent::GetValues(tsTessera& sheet, const tsRange& cells) {
+    const std::optional<tsShownEntry> entry = sheet.Links().GetShownEntry();
     const LinkedCell top(sheet, cells.TopLeft());
     const tsRecordSpan records = top ? top.Context().range.RecordsOfRows(cells) : tsRecordSpan();
     const auto elements = records.Count() > 0 ? top->Fetch(top.Context(), records) : std::nullopt;
@@ -101,6 +117,8 @@ std::vector<tsHeldValue> tsLinkedContent::GetValues(tsTessera& sheet, const tsRa
         const std::optional<tsHostElement> element = tsHostElement::Of(elements->array, index);
         values.emplace_back(element ? element->NewValue() : std::make_unique<VEmpty>());
     }
+    const int32_t place = entry && cells.Contains(entry->cell) ? entry->cell.row - cells.top : -1;
+    if (place >= 0 && place < std::ssize(values)) values[place] = sheet.GetCellValueCopy(entry->cell);
     return values;
 }
 

@@ -163,6 +163,13 @@ bool tsSheetLinks::MayChooseRecord(int16_t table) const {
     return !is_on_record && gEngine->IsTableIdle(table).Or(false);
 }
 
+void tsSheetLinks::ShowEntry(std::optional<tsShownEntry> entry) {
+    const std::optional<tsShownEntry> former = std::exchange(shown_entry_, std::move(entry));
+    for (const auto& changed : {former, shown_entry_}) {
+        if (changed) sheet_.ContentChanged(tsRange::OfCell(changed->cell));
+    }
+}
+
 void tsSheetLinks::MethodsHaveAnswered() {
     // A record that is open in a form stays current.
     if (range_ && range_->CanRefreshAtOnce()) range_->RecordsMayHaveChanged(sheet_);

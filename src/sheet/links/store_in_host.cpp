@@ -203,6 +203,14 @@ bool StoreInHost(StWrittenCells& written, tsCellPosition place, std::unique_ptr<
     return true;
 }
 
+std::unique_ptr<VValue> AsHeldByHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> entry) {
+    if (!IsFit(sheet, cell, entry.get(), tsHostEntry::kPersons)) return nullptr;
+    const StStoringEntry storing(sheet.Turn());
+    entry = AsHostTakesIt(sheet, cell, std::move(entry), tsHostEntry::kPersons);
+    std::unique_ptr<VValue> held = ConvertTo(sheet.GetValueKindAt(cell), entry.get());
+    return held ? std::move(held) : std::move(entry);
+}
+
 std::wstring DescribeValue(tsCellPosition cell, const VValue* value) {
     const std::wstring text = value ? TextToEdit(*value).ToWide() : std::wstring();
     if (!cell.IsCell()) return text;

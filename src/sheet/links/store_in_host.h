@@ -22,5 +22,10 @@ MAY_RUN_HOST bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std:
                               tsMakeCurrent make_current, tsRecordFinder* finder = nullptr,
                               tsHostEntry entry = tsHostEntry::kPersons);
 
+/// What the host would hold if somebody entered this into a linked or bound cell. Null if it would not take
+/// it.
+MAY_RUN_HOST [[nodiscard]] std::unique_ptr<VValue> AsHeldByHost(tsTessera& sheet, tsCellPosition cell,
+                                                                std::unique_ptr<VValue> entry);
+
 /// "B3: 5", to tell a person what was not stored, and where it belonged. Without a cell, "5" alone.
 [[nodiscard]] std::wstring DescribeValue(tsCellPosition cell, const VValue* value);

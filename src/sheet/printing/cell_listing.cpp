@@ -3,6 +3,7 @@
 #include "graphics/painter/painter.h"
 #include "model/cells/cell_names.h"
 #include "sheet/gate/user_messages.h"
+#include "sheet/input/output.h"
 #include "sheet/printing/page_layout.h"
 #include "sheet/printing/sheet_job.h"
 #include "sheet/printing/sheet_printing.h"
@@ -92,6 +93,7 @@ void ListCells(tsTessera& sheet, Listing& listing) {
 }  // namespace
 
 void PrintCellListing(tsTessera& sheet) {
+    const StOutput output(sheet);
     std::shared_ptr<VPrintSession>& kept = sheet.Printing().ListingSession();
     const bool first_use = !kept;
     if (first_use) kept = std::make_shared<VPrintSession>();

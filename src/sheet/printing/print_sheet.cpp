@@ -9,7 +9,7 @@
 #include "model/host_refusals.h"
 #include "sheet/area_command.h"
 #include "sheet/gate/user_messages.h"
-#include "sheet/input/sheet_editor.h"
+#include "sheet/input/output.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/page_setup.h"
 #include "sheet/printing/sheet_job.h"
@@ -32,6 +32,7 @@ bool SetUpPage(tsTessera& sheet) {
 void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     const bool asks = request.dialog;
     sheet.StoreEntry();
+    const StOutput output(sheet);
     tsSheetPages::RequireContent(sheet);
 
     const bool first_use = !sheet.Printing().FindPrintSession();

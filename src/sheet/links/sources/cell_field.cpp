@@ -5,6 +5,7 @@
 #include "model/formula/host_access.h"
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_fields.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
@@ -41,7 +42,8 @@ ValueKind tsCellField::GetValueKind(tsTessera&, tsCellPosition) {
     return VEngine::GetValueKindOfHostKind(TypeOfField(field_));
 }
 
-std::unique_ptr<VValue> tsCellField::GetValueCopy(tsTessera&, tsCellPosition) {
+std::unique_ptr<VValue> tsCellField::GetValueCopy(tsTessera& sheet, tsCellPosition) {
+    if (const auto entry = sheet.Links().FindShownEntry(GetPosition())) return entry->Clone();
     return host_access::GetFieldValue(field_);
 }
 

@@ -8,6 +8,7 @@
 #include "model/formula/host_access.h"
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/hour.h"
@@ -75,6 +76,7 @@ tsHostState tsCellVariable::GetHostState(tsTessera& sheet, const tsSharedFields&
 }
 
 std::unique_ptr<VValue> tsCellVariable::GetValueCopy(tsTessera& sheet, tsCellPosition) {
+    if (const auto entry = sheet.Links().FindShownEntry(GetPosition())) return entry->Clone();
     return IsAllowed(sheet) ? host_access::GetVariableValue(name_.bare, name_.scope) : nullptr;
 }
 

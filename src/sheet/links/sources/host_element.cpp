@@ -6,6 +6,7 @@
 #include "core/is_one_of.h"
 #include "graphics/pictures/host_picture_data.h"
 #include "host/engine/engine.h"
+#include "host/engine/selection_request.h"
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
 #include "model/styles/display_format.h"
@@ -34,6 +35,20 @@ std::optional<tsHostElement> tsHostElement::Of(const HostValue& array, int32_t i
     element.index_ = index;
     element.owner_ = std::move(owner);
     return element;
+}
+
+tsHostElement tsHostElement::With(const VValue& value) const {
+    HostValue array;
+    // The elements of the other kind have a size that the host decides.
+    array.kind = array_.kind == HostKind::kStringArray ? HostKind::kTextArray : array_.kind;
+    if (!gEngine->ResizeArray(array, 1)) return *this;
+    const auto owner = std::make_shared<VHostArraySet>();
+    owner->Append(array);
+    tsHostElement element = *this;
+    element.array_ = array;
+    element.index_ = 1;
+    element.owner_ = owner;
+    return element.Store(value) ? element : *this;
 }
 
 HostPicture tsHostElement::GetPicture() const {

@@ -17,6 +17,9 @@ public:
     [[nodiscard]] static std::optional<tsHostElement> Of(const HostValue& array, int32_t index,
                                                          std::shared_ptr<const void> owner = nullptr);
 
+    /// An element of the same kind with another value, of which the host does not know.
+    [[nodiscard]] tsHostElement With(const VValue& value) const;
+
     /// Has the elements of a long-integer array shown as times.
     void SetLongAsTime(bool long_as_time) { long_as_time_ = long_as_time; }
 
