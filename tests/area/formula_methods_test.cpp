@@ -1,6 +1,7 @@
 // Formulas whose methods change what the window shows.
 
 #include <chrono>
+#include <set>
 
 #include "area/sheet_area.h"
 #include "devhost/database/links.h"
@@ -190,6 +191,11 @@ TEST_F(FormulaMethods, OneThatAlwaysMovesItsFormulaOnIsCalledAFewTimes) {
              const tsRange cells{2, row, 2, row + 1};
              ReorderLines(Sheet(), Axis::kRows, cells, cells, {1, 0});
          }},
+        {"another cell",
+         [&](int32_t row) {
+             Sheet().SetCellValue({2, row}, std::make_unique<VText>());
+             Sheet().SetCellValue({2, row + 1}, std::make_unique<VText>(L"=Move"));
+         }},
     };
     for (const auto& [name, move] : moves) {
         int32_t calls = 0;
@@ -199,9 +205,27 @@ TEST_F(FormulaMethods, OneThatAlwaysMovesItsFormulaOnIsCalledAFewTimes) {
         });
         Enter(L"B1", L"=Move");
         ComputeFormulas(Sheet(), {tsRange::WholeSheet()});
-        EXPECT_LT(calls, 8) << name;
+        EXPECT_LT(calls, 10) << name;
         Sheet().DeleteLines(Axis::kRows, 1, 10, AdjustSelection::kYes);
     }
+}
+
+TEST_F(FormulaMethods, OneThatMovesEachOfItsFormulasOnceGivesThemAllTheirResults) {
+    constexpr int32_t kFormulas = 12;
+    std::set<int32_t> to_move;
+    RecordingMethod method(L"Move", [&] {
+        const int32_t number = method.TakeCalls().back().front();
+        if (to_move.erase(number) != 0)
+            MoveCells(Sheet(), {2, 1, 2, kEndOfSheet}, {2, 2}, tsMoveKind::kInsertShiftDown);
+        return Value::Real(number);
+    });
+    for (int32_t row = 1; row <= kFormulas; ++row)
+        Sheet().SetCellValue({2, row}, std::make_unique<VText>(L"=Move(" + std::to_wstring(row) + L')'));
+    Sheet().Recalculate(tsRecalculation::kAll);
+    for (int32_t number = 1; number <= kFormulas; ++number) to_move.insert(number);
+    ComputeFormulas(Sheet(), {tsRange::WholeSheet()});
+    for (int32_t number = 1; number <= kFormulas; ++number)
+        EXPECT_EQ(Sheet().GetCellNumber({2, kFormulas + number}), number);
 }
 
 TEST_F(FormulaMethods, OneThatChangesALinkedArrayLeavesTheWindowInPeace) {

@@ -296,10 +296,8 @@ void tsCellFormula::AbandonEvaluation() {
     if (!IsBeingEvaluated()) return;
     tsFrame& frame = *GetEvaluation();
     if (frame.is_in_routine) {
-        const bool is_moved = StMovingCells::AreUnderWay();
         tsRepeats::NoteLostFormula(code_.TokenAt(code_.ProgramEntry(frame.program_position)),
-                                   is_moved ? nullptr : frame.place.sheet,
-                                   is_moved ? tsCellPosition() : frame.place.position);
+                                   *frame.place.sheet, frame.place.position);
     }
     frame.formula = nullptr;
     ForgetEvaluation();

@@ -206,7 +206,6 @@ void tsCellFormula::Follow(tsTessera& sheet, tsCellPosition position, const tsSh
         std::holds_alternative<tsBlockMove>(change) ? position : old_position;
     const bool has_foreign = position != old_position && ReadsOtherAreas(sheet, code_);
     if (registered_at != position || after.references != before || has_foreign) {
-        const StMovingCells moving;
         AbandonEvaluation();
         if (attached_) Unregister(sheet, registered_at);
         if (after.references != before) SetReferences(code_, after.references);

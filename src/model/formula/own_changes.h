@@ -27,21 +27,6 @@ private:
     static inline bool has_host_run_ = false;
 };
 
-/// Marks what leaves its cell in this scope as moved, and not as replaced: it comes back elsewhere in the
-/// sheet. Whoever gives cells other places does so in one, for `tsRepeats`.
-class StMovingCells {
-public:
-    StMovingCells() { ++depth_; }
-    ~StMovingCells() { --depth_; }
-    StMovingCells(const StMovingCells&) = delete;
-    StMovingCells& operator=(const StMovingCells&) = delete;
-
-    [[nodiscard]] static bool AreUnderWay() { return depth_ > 0; }
-
-private:
-    static inline int32_t depth_ = 0;
-};
-
 /// Marks what changes in its scope as the work of a linked column's method. Formulas that read the column may
 /// have that run again.
 class StColumnMethod {

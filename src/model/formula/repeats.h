@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "model/cells/range.h"
+#include "model/cells/sheet_change.h"
 #include "model/formula/code/token.h"
 
 class tsTessera;
@@ -30,9 +31,11 @@ public:
     /// Whether a formula that has been computed again so many times may be so once more.
     [[nodiscard]] static bool AllowAnother(int32_t repeats);
 
-    /// For a formula that is replaced or moved while it runs the token's routine. After a move the sheet is
-    /// null and the place empty: wherever the formula has gone, the routine may move it again.
-    static void NoteLostFormula(tsToken routine, const tsTessera* sheet, tsCellPosition place);
+    /// For a formula that is replaced, or moved from its place, while it runs the token's routine.
+    static void NoteLostFormula(tsToken routine, const tsTessera& sheet, tsCellPosition place);
+    static void NoteLosingMethodEnded();
+    /// Cells have moved: wherever such a formula has gone, the routine may move it again.
+    static void Follow(const tsTessera& sheet, const tsSheetChange& change);
     /// Whether the routine has replaced or moved the formula in that place again and again. It is not run any
     /// more then.
     [[nodiscard]] static bool LosesFormula(tsToken routine, const tsTessera& sheet, tsCellPosition place);

@@ -10,6 +10,7 @@
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
 #include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/repeats.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/given_style.h"
 #include "sheet/content/header.h"
@@ -412,6 +413,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
 
 void tsTessera::CellsHaveMoved(const tsSheetChange& change) {
     StCellMoves::Note(*this, change);
+    tsRepeats::Follow(*this, change);
     tsCellPosition& clicked = persons_place_.last_clicked_cell;
     clicked = PositionAfter(clicked, change).value_or(kNoCell);
 

@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "model/formula/formula_cell.h"
-#include "model/formula/own_changes.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/undo_looks.h"
@@ -43,7 +42,6 @@ std::vector<int32_t> Inverse(const std::vector<int32_t>& order) {
 }
 
 void MoveCells(tsTessera& sheet, const tsReordering& sort) {
-    const StMovingCells moving;
     const tsRange& range = sort.range;
     std::vector<MovingCell> cells;
     const auto take_up = [&](tsCellPosition from, tsCellPosition to) {

@@ -7,7 +7,6 @@
 #include "model/cells/cell_move.h"
 #include "model/cells/cell_names.h"
 #include "model/cells/sheet_change.h"
-#include "model/formula/own_changes.h"
 #include "sheet/content/follow_change.h"
 #include "sheet/content/given_style.h"
 #include "sheet/editing/edit_scope.h"
@@ -92,7 +91,6 @@ void RemoveLostCells(tsTessera& sheet, const tsBlockMove& move) {
 
 void MoveContents(tsTessera& sheet, const tsBlockMove& move) {
     RemoveLostCells(sheet, move);
-    const StMovingCells moving;
     std::vector<std::pair<tsCellPosition, std::unique_ptr<tsCellData>>> cells;
     for (const auto [position, cell] : sheet.CellsIn(move.source)) {
         cells.emplace_back(

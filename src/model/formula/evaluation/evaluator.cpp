@@ -9,6 +9,7 @@
 #include "model/formula/evaluation/routine_table.h"
 #include "model/formula/formula_cell.h"
 #include "model/formula/long_texts.h"
+#include "model/formula/repeats.h"
 #include "model/formula/syntax/formula_cursor.h"
 #include "model/host_syntax.h"
 #include "model/sheet_access.h"
@@ -268,6 +269,7 @@ void tsEvaluator::RunRoutine(tsFrame& frame, tsToken token) {
     frame.is_in_routine = true;
     tsOperand result = routine.run(call);
     frame.is_in_routine = false;
+    if (!frame.formula && CallsHost(code)) tsRepeats::NoteLosingMethodEnded();
     // A method has seen to what it could not read, and need not run again and again for it.
     if (CallsHost(code)) frame.unread_before += StUnreadData::Count() - unread;
     const bool branches = FunctionOf(code) == tsFunction::kIf && result.Is(Kind::kBoolean);
