@@ -241,6 +241,20 @@ TEST_F(PersonScript, HearsOfEachUndoWhatItHasLeft) {
         (Lines{reason + "180", reason + "24.5", reason + "180\t24.5"}));
 }
 
+// The second Redo passes over the first, which waits, and goes on with the program's sort.
+TEST_F(PersonScript, HearsWhatARedoHasLeftThoughAProgramsSortComesWithIt) {
+    const std::string reason =
+        "The database has changed since then, so some of its data stay as they are now. "
+        "This was not put back: ";
+    EXPECT_EQ(
+        RunWithAlerts("a = 10.0\nc = 30.0\nSetCellVariable $area 1 1 \"a\"\nSetCellVariable $area 3 1 \"c\"\n"
+                      "SetCellReal $area 2 2 5\nClickCell 3 1\nTypeText \"33\\r\"\n"
+                      "ClickCell 1 1\nSetClipboardText \"1\\t9\"\nPressKey 86 256\n"
+                      "SortByKey $area 2 1 2 2 1 2 0\nPressKey 90 256\nPressKey 90 256\n"
+                      "a = 98.0\nc = 99.0\nPressKey 89 256\nPressKey 89 256"),
+        (Lines{reason + "C1: 33", reason + "A1: 1"}));
+}
+
 // What was typed in the row below the list looked like an order, and was in no record.
 TEST_F(PersonScript, GoesToTheLastRecordWhenASearchHasHiddenTheCurrentOne) {
     EXPECT_EQ(RunWithAlerts("InsertFieldColumns $area 2 4 1 [1] [1] 0\nClickCell 2 7\n"

@@ -346,6 +346,7 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
     tsLostEntries& lost = tsSharedState::Get().LostEntries();
     const size_t lost_before = lost.GetCount();
     std::optional<tsMessage> why_not;
+    const size_t count_before = (to.*kind).size();
     for (size_t index = steps.size(); index-- > 0;) {
         const size_t count = (to.*kind).size();
         const size_t lost_in_others = lost.GetCount();
@@ -357,7 +358,7 @@ void tsUndoMgr::Run(Histories& from, Histories& to) {
         const std::optional<tsMessage> waits_for = RunStep(steps, index, to.*kind);
         if (is_forgotten_) return;
         const bool has_run = (to.*kind).size() > count;
-        if (has_run && passes_over) {
+        if (has_run && count == count_before) {
             // What those leave that it has passed over has been told before.
             lost.Forget(lost_before, lost_in_others);
             why_not.reset();
