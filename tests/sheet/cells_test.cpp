@@ -106,7 +106,6 @@ TEST(SheetCells, WhateverTextACellHoldsCanBeEnteredAgain) {
         sheet.Enter(L"A2", EntryFor(*sheet, At(L"A2"), text));
         EXPECT_EQ(sheet->GetValueKindAt(At(L"A2")), ValueKind::kString) << text;
         EXPECT_EQ(sheet.Shown(L"A2"), text);
-        if (std::wstring_view(text) == L"\"") continue;  // A ditto mark only while it is alone.
         sheet.Enter(L"A2", EntryFor(*sheet, At(L"A2"), text) + L"x");
         EXPECT_EQ(sheet.Shown(L"A2"), std::wstring(text) + L"x");
     }

@@ -7,6 +7,14 @@
 #include "values/strings/text.h"
 #include "values/strings/text_parsing.h"
 
+namespace {
+
+bool BeginsWithQuote(std::wstring_view text) {
+    return text.starts_with(L'\'') || text.starts_with(L'"');
+}
+
+}  // namespace
+
 bool IsFormulaText(std::wstring_view text) {
     const std::wstring& host_prefix = gHostSyntax.formula_prefix;
     return text.starts_with(L'=') || (!host_prefix.empty() && text.starts_with(host_prefix));
@@ -22,8 +30,7 @@ bool SpellsNumber(std::wstring_view text) {
 
 std::wstring_view WithoutQuotes(std::wstring_view entered) {
     constexpr std::wstring_view kDittoMark = L"\"";
-    const bool has_quote = entered.starts_with(L'\'') || entered.starts_with(L'"');
-    if (!has_quote || entered == kDittoMark) return entered;
+    if (!BeginsWithQuote(entered) || entered == kDittoMark) return entered;
     const bool is_pair = entered.size() > 1 && entered.back() == entered.front();
     return entered.substr(1, entered.size() - (is_pair ? 2 : 1));
 }
@@ -31,7 +38,7 @@ std::wstring_view WithoutQuotes(std::wstring_view entered) {
 std::wstring EntryFor(const tsTessera& sheet, tsCellPosition cell, std::wstring_view text) {
     const bool is_read_otherwise =
         !KeepsEntriesAsText(sheet, cell) && (IsFormulaText(text) || VText(text).GuessValue());
-    if (!is_read_otherwise && WithoutQuotes(text) == text) return std::wstring(text);
+    if (!is_read_otherwise && !BeginsWithQuote(text)) return std::wstring(text);
     // An apostrophe at the end would make a pair.
     return (text.ends_with(L'\'') ? L'"' : L'\'') + std::wstring(text);
 }
