@@ -40,7 +40,9 @@ tsSheetExtent GetExtent(tsTessera& sheet) {
     const std::shared_ptr<tsLinkedRange>& range = sheet.Links().GetRange();
     if (!range || range->IsEmpty()) return {sheet.GetGridEnd(), {}};
     const int32_t records = range->GetLastRecord();
-    return {sheet.GetGridEnd(), {range->GetFirstRow(), records > 0 ? range->RowOfRecord(records) : 0}};
+    return {sheet.GetGridEnd(),
+            {range->GetFirstRow(), records > 0 ? range->RowOfRecord(records) : 0,
+             range->GetRowCount() > 0 ? range->GetLastRow() : 0}};
 }
 
 tsCellData* GetCell(tsTessera& sheet, tsCellPosition position) {

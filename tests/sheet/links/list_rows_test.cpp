@@ -142,6 +142,16 @@ TEST_F(ListRows, WithoutRecordsAListHasNoRow) {
     EXPECT_EQ(sheet_.Typed(L"E1") + sheet_.Typed(L"E2"), L"=SUM($A{1}:A{N})=SUM(A1:A{N})");
     SetCount(4);
     EXPECT_EQ(sheet_.Shown(L"E1") + L' ' + sheet_.Shown(L"E6"), L"10 10");
+
+    // One of notes has those beside the rows that await a record, too, as before the list was empty.
+    sheet_.Enter(L"E1", L"=SUM(B{1}:B{N})");
+    sheet_.Enter(L"B5", L"7");
+    for (const int32_t count : {1, 0}) {
+        SetCount(count);
+        EXPECT_EQ(sheet_.Shown(L"E1"), L"7") << count;
+    }
+    sheet_.Enter(L"B5", L"8");
+    EXPECT_EQ(sheet_.Shown(L"E1"), L"8");
 }
 
 // The list ended above what had been written there. From then on notes stood beside other records, and totals

@@ -23,6 +23,10 @@ inline constexpr int32_t kLastLinkedRow = 'N';
 struct tsLinkedRows {
     int32_t first = 0;
     int32_t last = 0;
+    int32_t end = 0;  ///< The last one that awaits a record, or else `last`.
+
+    /// What a range from the first to the last record takes in: notes count also where a record is awaited.
+    [[nodiscard]] tsLinkedRows OfRange() const { return {first, end, end}; }
 
     friend bool operator==(const tsLinkedRows&, const tsLinkedRows&) = default;
 };

@@ -19,7 +19,7 @@ std::set<const tsTessera*> gOpenSheets;
 /// pointer to another.
 std::set<tsDependencyManager*> gAreaReaders;
 
-constexpr tsLinkedRows kAnyLinkedRows{0, kEndOfSheet};
+constexpr tsLinkedRows kAnyLinkedRows{0, kEndOfSheet, kEndOfSheet};
 
 /// Whether only an evaluation tells which cells of the sheet it reads.
 bool FindsCellsByText(const tsCellFormula& formula) {

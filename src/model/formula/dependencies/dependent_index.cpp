@@ -127,7 +127,7 @@ void tsDependentIndex::CollectDependents(const tsRange& block, tsLinkedRows link
     }
     const tsRange columns = tsRange::OfLines(Axis::kColumns, block.left, block.right);
     half_linked_.ForEachIntersecting(columns, collect);
-    if (block.top <= linked_rows.last && block.bottom >= linked_rows.first) {
+    if (block.top <= linked_rows.end && block.bottom >= linked_rows.first) {
         linked_.ForEachIntersecting(columns, collect);
     }
 }

@@ -73,7 +73,8 @@ tsOperand CellOperand(tsTessera& sheet, tsCellPosition origin, const tsTokenCell
 
 tsOperand RangeOperand(tsTessera& sheet, tsCellPosition origin, const tsTokenCellRef& first,
                        const tsTokenCellRef& second) {
-    const tsSheetExtent extent = sheet_access::GetExtent(sheet);
+    tsSheetExtent extent = sheet_access::GetExtent(sheet);
+    extent.linked_rows = extent.linked_rows.OfRange();
     const tsDecodedReference corners[] = {DecodeReference(first, origin, extent),
                                           DecodeReference(second, origin, extent)};
     for (const tsDecodedReference& corner : corners) {

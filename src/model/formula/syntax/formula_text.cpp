@@ -152,9 +152,11 @@ private:
     }
 
     void WriteReferences(tsToken token) {
+        tsTextOptions options = options_;
+        if (token.ReferenceCount() > 1) options.linked_rows = options.linked_rows.OfRange();
         for (int32_t index = 0; index < token.ReferenceCount(); ++index) {
             if (index > 0) text_ += L':';
-            WriteCellReference(text_, token.Reference(index), options_);
+            WriteCellReference(text_, token.Reference(index), options);
         }
         // "RC" with "+1" behind it would read as column 1.
         if (IsEnglish() && text_.back() == LetterOf(Axis::kColumns) && token.Next().Code() == kPlus &&
