@@ -355,6 +355,14 @@ TEST_F(Typing, BeginsAnewWhereAMethodForAKeyOrACommandHasLedOn) {
                   "print GetCellReal $area 4 4\nprint GetCellReal $area 4 5\n"
                   "SelectRows $area 4 4 0\nRunAreaCommand $area $ShowRows\nSetCellText $area 4 5 \"\""),
               "1250|7");
+    // One that goes on from there leads to the next entry.
+    EXPECT_EQ(Run("method Next $sheet\nSetEventMethod $sheet 6 \"\"\nRunAreaCommand $sheet $HideRows\n"
+                  "SetCurrentCell $sheet 4 7\nend\n"
+                  "SelectCell $area 4 4 0\nTypeText \"12\"\n"
+                  "SetEventMethod $area 6 \"Next\"\nTypeText \"\\r50\\r\"\n"
+                  "print GetCellReal $area 4 4\nprint GetCellReal $area 4 8\n"
+                  "SelectRows $area 4 4 0\nRunAreaCommand $area $ShowRows\nSetCellText $area 4 8 \"\""),
+              "12|50");
     // A new line before the edited one moves that on.
     EXPECT_EQ(Run("method Add $sheet\nInsertRows $sheet 4 1\nSetCurrentCell $sheet 4 4\nend\n"
                   "SetCommandMethod $area $ShowGridLines \"Add\"\nSelectCell $area 4 4 0\n"

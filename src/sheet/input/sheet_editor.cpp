@@ -254,10 +254,13 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
         taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, current, key.GetCharCode(), key.GetKey());
     });
     if (!open_sheet || sheet_.IsClosing() || TypeOnInLostWord(key)) return true;
-    // A method that has led away from the cell means the next entry, unless it has only hidden that. So does
-    // one that takes the Return after a barcode, and has the sheet saved or printed.
+    // A method that has led away from the cell means the next entry. If it has hidden that on the way, the
+    // word still ends there first.
+    const tsCellPosition now = sheet_.GetCurrentCell();
+    const tsCellPosition shown = FindShownNear(sheet_, GetCell());
     const bool has_left =
-        is_edited && sheet_.GetCurrentCell() != GetCell() && FindShownNear(sheet_, GetCell()) == GetCell();
+        is_edited && now != GetCell() && now != shown && (shown == GetCell() || FinishesEntry(key));
+    // So does one that takes the Return after a barcode, and has the sheet saved or printed.
     if (has_left || (taken && FinishesEntry(key) && entry_.IsWritten())) FinishEntry();
     // Where the method has ended this entry, a character begins the next one, and Return still leads on.
     const bool is_late = was_typed && !GetActiveTextEditor() && !FinishesEntry(key) && !TypesCharacter(key);
