@@ -19,9 +19,7 @@ enum class Shift : int32_t { kRight, kDown, kLeft, kUp };
 
 /// What programs are told for a line that starts in the linked range, whatever becomes of the others.
 void RequireUnlinkedLine(const tsAreaLocker& sheet, Axis axis, int32_t line) {
-    const tsLineSpan records = sheet->GetRecordRows();
-    const bool is_linked = axis == Axis::kColumns ? sheet->IsLinkedColumn(line)
-                                                  : line >= records.first && line <= records.Last();
+    const bool is_linked = axis == Axis::kColumns ? sheet->IsLinkedColumn(line) : sheet->IsLinkedRow(line);
     sheet.Require(!is_linked, kErrorTouchesLinkedRange);
 }
 
@@ -84,7 +82,8 @@ void DeleteLines(tsCommandCall& call) {
     const int32_t first = call.Long(2);
     const int32_t count = call.Long(3);
     RequireDirectly(count >= 0 && AreLinesInGrid(*sheet, axis, first, count), OutsideErrorOf(axis));
-    RequireUnlinkedLine(sheet, axis, first);
+    const bool awaits_record = axis == Axis::kRows && first > sheet->GetRecordRows().Last();
+    if (!awaits_record) RequireUnlinkedLine(sheet, axis, first);
     if (count == 0) return;  // A program that counts what is too much may find nothing.
     DeleteLinesAsEdit(*sheet, {axis, first, count});
     sheet.Refresh();

@@ -235,8 +235,8 @@ TEST_F(LinkedRangeCommands, NothingIsStoredWhereTheListHasOrAwaitsRecords) {
               "InsertReport $s 1 2 1 1 1 0 1 2 0 1 \"\""}) {
             EXPECT_EQ(ErrorOf(change), kErrorCellIsLinked) << records << change;
         }
-        for (const char* change :
-             {"InsertRows $s 2 1", "InsertCells $s 1 2 1 1", "SortByKey $s 1 1 2 3 1 2 1"})
+        for (const char* change : {"InsertRows $s 1 1", "InsertRows $s 2 1", "InsertCells $s 1 2 1 1",
+                                   "SortByKey $s 1 1 2 3 1 2 1"})
             EXPECT_EQ(ErrorOf(change), kErrorTouchesLinkedRange) << records << change;
     }
     Run("longer = [1 2 3]\nRefreshLinkedRange $s");
