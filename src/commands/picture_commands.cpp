@@ -8,7 +8,6 @@
 #include "model/formula/calc_request.h"
 #include "model/host_refusals.h"
 #include "sheet/content/compute_formulas.h"
-#include "sheet/input/output.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/range_picture.h"
 #include "sheet/view/text_range.h"
@@ -155,7 +154,6 @@ void RangeToPicture(tsCommandCall& call) {
             range.Last(axis) >= range.First(axis) && range.Last(axis) <= sheet->Lines(axis).GetCount(),
             OutsideErrorOf(axis));
     }
-    const StOutput output(*sheet);
     const StCalcRequest request;
     const StUnreadData unread;
     range = ComputeFormulas(*sheet, {range}).front();

@@ -68,7 +68,7 @@ private:
     void ActAsProgram() {
         const std::wstring name = std::next(amounts_.begin(), current_.Below(amounts_.size()))->first;
         const std::string row = std::to_string(RowOf(name));
-        switch (current_.Below(8)) {
+        switch (current_.Below(7)) {
             case 0: {
                 const std::wstring amount = NewAmount();
                 Do("SetCellReal $s 2 " + row + " " + std::string(amount.begin(), amount.end()));
@@ -83,7 +83,6 @@ private:
                 amounts_.erase(name);
                 break;
             case 4: Do("SetCurrentCell $s 5 " + row); break;
-            case 5: Do("picture = RangeToPicture $s 1 1 2 9 1"); break;
             default: Do("blob = DocumentToBlob $s");
         }
         EXPECT_EQ(Read(), amounts_);

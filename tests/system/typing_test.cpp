@@ -118,7 +118,8 @@ TEST_F(Typing, IsInWhateverAProgramWritesOrPrintsMeanwhile) {
         const std::string type = "SelectCell $area " + cell.place + " 0\nTypeText \"";
         const std::string read =
             "print GetCellReal $area " + cell.place + "\nprint GetCellText $area " + cell.place +
-            "\nprint GetCellReal $area 2 1\nprint GetCellReal $area 2 3\nprint GetCellReal $area 8 1";
+            "\nprint GetCellReal $area 2 1\nprint GetCellReal $area 2 3\nprint GetCellReal $area 8 1\n"
+            "picture = RangeToPicture $area 1 1 8 8 0\nprint $picture";
         for (const char* output : {"SaveDocument $area $path 0 1 1", "SaveDocument $area $path 0 1 2",
                                    "SaveDocument $area $path 0 1 3", "ExportDocument $area $path 1 1",
                                    "SetPrintOption $area $Destination 5 $path\nPrintSheet $area"}) {

@@ -5,8 +5,8 @@
 
 class tsTessera;
 
-/// How every output of a sheet begins: a file, a BLOB, a page or a picture. Whoever is typing meanwhile goes
-/// on, and until the end of the scope the cell holds what they have typed so far. Nobody hears of it.
+/// How every output of a sheet begins: a file, a BLOB or a page. Whoever is typing meanwhile goes on, and
+/// until the end of the scope the cell holds what they have typed so far. Nobody hears of it.
 ///
 /// Begin it before any `StCalcRequest`: formulas that read the cell get other results, and again afterwards.
 class StOutput {
