@@ -448,7 +448,7 @@ TEST_F(Typing, GoesOnInItsRowWhateverAProgramFindsInTheList) {
     Run("LinkFields $area 1 [1 1] [1 2] [\"\" \"\"]\nSetAreaOption $area 20 1");
     const std::string all = "FindRecords \"Products\" \"\"\nRefreshArea $area\n";
     const std::string some = "\nFindRecords \"Products\" \"a\"\n";
-    for (const char* refresh : {"RefreshArea $area", "RefreshLinkedRange $area", "SortByColumn $area 1 2"}) {
+    for (const char* refresh : {"RefreshArea $area", "RefreshLinkedRange $area"}) {
         EXPECT_EQ(RunWithAlerts(all + "ClickCell 4 5\nTypeText \"12\"" + some + refresh +
                                 "\nTypeText \"34\\r\"\na = [0]\nCellsToArray $area 1 4 1 $a 6\nprint $a\n"
                                 "SetCellText $area 4 5 \"\""),
@@ -460,6 +460,14 @@ TEST_F(Typing, GoesOnInItsRowWhateverAProgramFindsInTheList) {
                           refresh + "\nPressKey 27\nRefreshArea $area\nprint GetCellText $area 5 3"),
             Lines{"below"})
             << refresh;
+    }
+    // A sort is refused, as over a note: the entry would stand beside another record.
+    for (const std::string& search : {std::string("\n"), some}) {
+        const Lines sorted = RunWithAlerts(all + "ClickCell 4 5\nTypeText \"12\"" + search +
+                                           "SortByColumn $area 1 2\nTypeText \"34\\r\"\n"
+                                           "print GetCellReal $area 4 5\nSetCellText $area 4 5 \"\"");
+        ASSERT_EQ(sorted.size(), 2U);
+        EXPECT_EQ(sorted[1], "1234");
     }
     // An entry for a record that has gone is for no other one.
     const Lines told = RunWithAlerts(all + "ClickCell 2 5\nTypeText \"12\"" + some +

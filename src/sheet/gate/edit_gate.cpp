@@ -100,8 +100,10 @@ tsObstacle tsEditGate::WhyNotSortRecords(bool are_elements) const {
     const auto counts = [&](tsCellPosition cell) {
         return is_person_ || !sheet_.GetCellData(cell)->IsFormula();
     };
-    if (HasShownContent(tsRange::OfLines(Axis::kRows, linked.top, linked.bottom), counts))
-        return tsObstacle::kLinkedRows;
+    const tsRange rows = tsRange::OfLines(Axis::kRows, linked.top, linked.bottom);
+    const tsCellPosition edited = sheet_.GetEditedCell();
+    const bool has_entry = rows.Contains(edited) && !sheet_.ShowsHostData(edited);
+    if (has_entry || HasShownContent(rows, counts)) return tsObstacle::kLinkedRows;
     const bool would_part = are_elements ? HasLockedElements(linked) : HasLockedRecords(linked);
     return ObstacleIf(is_person_ && would_part, tsObstacle::kLockedCells);
 }
