@@ -10,6 +10,7 @@
 #include <string_view>
 #include <vector>
 
+#include "host/engine/engine_types.h"
 #include "model/cells/held_value.h"
 #include "model/formula/code/cell_reference.h"
 #include "model/styles/document_styles.h"
@@ -94,6 +95,12 @@ enum class LinkedAggregate : uint8_t { kSum, kMin, kMax, kVariance };
 [[nodiscard]] tsTally CountLinked(tsTessera& sheet, const tsRange& cells, LinkedAggregate aggregate);
 /// The values of the linked cells, one for each row, or none at all. This may run a method of the host.
 [[nodiscard]] std::vector<tsHeldValue> GetLinkedValues(tsTessera& sheet, const tsRange& cells);
+
+/// What `host_access` has of the host's data or, while the sheet is written out, what somebody is typing in
+/// its place.
+[[nodiscard]] std::unique_ptr<VValue> GetVariableValue(tsTessera& sheet, const VString& name,
+                                                       VariableScope scope);
+[[nodiscard]] std::unique_ptr<VValue> GetFieldValue(tsTessera& sheet, HostField field);
 
 /// What the sheet lets formulas use of the host.
 [[nodiscard]] const tsAllowedNames& GetAllowedNames(tsTessera& sheet);

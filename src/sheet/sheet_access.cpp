@@ -1,10 +1,13 @@
 #include "model/sheet_access.h"
 
+#include "host/engine/engine.h"
 #include "model/formula/formula_cell.h"
+#include "model/formula/host_access.h"
 #include "model/styles/display_format.h"
 #include "sheet/editing/store_in_sheet.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/variable_name.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -134,6 +137,19 @@ tsTally CountLinked(tsTessera& sheet, const tsRange& cells, LinkedAggregate aggr
 
 std::vector<tsHeldValue> GetLinkedValues(tsTessera& sheet, const tsRange& cells) {
     return tsLinkedContent::GetValues(sheet, cells);
+}
+
+std::unique_ptr<VValue> GetVariableValue(tsTessera& sheet, const VString& name, VariableScope scope) {
+    const tsHostState& entry = sheet.Links().GetShownEntry();
+    const bool is_shown = !entry.IsNothing() && entry.own == tsVariableName{name, scope}.GetKey();
+    return is_shown ? entry.value->Clone() : host_access::GetVariableValue(name, scope);
+}
+
+std::unique_ptr<VValue> GetFieldValue(tsTessera& sheet, HostField field) {
+    const tsHostState& entry = sheet.Links().GetShownEntry();
+    const bool is_shown = entry.fields && entry.fields->own == field &&
+                          gEngine->GetSelectedRecordNumber(field.table).Or(0) == entry.place;
+    return is_shown ? entry.value->Clone() : host_access::GetFieldValue(field);
 }
 
 const tsAllowedNames& GetAllowedNames(tsTessera& sheet) {

@@ -107,12 +107,15 @@ TEST_F(Typing, IsInWhateverAProgramWritesOrPrintsMeanwhile) {
              Cell{"1 1", "SetCellFormula $area 2 1 \"=A1*2\"", "100", "250"},
              Cell{"1 2", "SetCellAttribute $area 1 2 33 1", "Oak", "an oak desk that takes several lines"},
              Cell{"1 3",
-                  "price = 1.0\nSetCellVariable $area 1 3 \"price\"\nSetCellFormula $area 2 3 \"=A3*2\"",
+                  "price = 1.0\nSetCellVariable $area 1 3 \"price\"\nSetCellVariable $area 3 3 \"Price\"\n"
+                  "ArrayToCells $area 1 2 3 1 [\"=A3*2\" \"=PRICE*2\" \"=C3*2\"]",
                   "100", "250"},
              Cell{"6 4",
-                  "InsertFieldColumns $area 5 3 1 [1 1] [1 2] 0\n"
-                  "ArrayToCells $area 1 8 1 1 [\"=SUM(F3:F7)\" \"=F4*2\" \"=VARIANCE(F3:F7)\"]",
+                  "InsertFieldColumns $area 5 3 1 [1 1 1] [1 2 2] 0\n"
+                  "ArrayToCells $area 1 8 1 1 [\"=SUM(F3:F7)\" \"=F4*2\" \"=VARIANCE(F3:F7)\" "
+                  "\"=[Products]Price*2\" \"=SUM(G3:G7)\"]",
                   "100", "250"},
+             Cell{"1 1", "SetCellField $area 1 1 1 2", "100", "250"},
          }) {
         Run(cell.setup);
         const std::string type = "SelectCell $area " + cell.place + " 0\nTypeText \"";
@@ -124,17 +127,30 @@ TEST_F(Typing, IsInWhateverAProgramWritesOrPrintsMeanwhile) {
                                    "SaveDocument $area $path 0 1 3", "ExportDocument $area $path 1 1",
                                    "SetPrintOption $area $Destination 5 $path\nPrintSheet $area"}) {
             SCOPED_TRACE(cell.place + ' ' + output);
-            Run(type + cell.former + "\\r\"");
+            // Return would lead to the next record.
+            Run(type + cell.former + "\"\nEndEditing $area");
             const std::string former = Run(read);
             const auto before = write(output);
             Run(type + cell.entry + '"');
             const auto meanwhile = write(output);
             EXPECT_EQ(Run(read), former) << "for a program";
-            Run("TypeText \"\\r\"");
+            Run("EndEditing $area");
             EXPECT_TRUE(meanwhile == write(output));
             EXPECT_TRUE(meanwhile != before);
         }
     }
+}
+
+// A program that has gone to another record meanwhile would write the price of one product for another.
+TEST_F(Typing, IsWrittenForItsOwnRecordOnly) {
+    const ScratchFolder folder;
+    Variable(L"path") = devhost::Value::Text(folder.Path(L"Prices"));
+    Run("InsertFieldColumns $area 3 2 1 [1 1] [2 2] [\"\" \"\"]\nSetCellField $area 1 1 1 2\n"
+        "SetCellFormula $area 2 1 \"=[Products]Price\"\nSelectCell $area 3 4 0\nTypeText \"250\"\n"
+        "found = GotoRecord \"Products\" 1\nExportDocument $area $path 1 1");
+    EXPECT_EQ(folder.Read(folder.Names().at(0)),
+              "24.5\t24.5\t\t\t\r\n\t\t24.5\t24.5\t\r\n\t\t180\t180\t\r\n\t\t250\t250\t\r\n"
+              "\t\t2.75\t2.75\t\r\n\t\t42\t42\t\r\n");
 }
 
 // A formula's method runs as the sheet is written, and may do anything, or leave the person time to go on.

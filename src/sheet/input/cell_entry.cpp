@@ -91,9 +91,10 @@ bool tsCellEntry::PutInto(tsPlacedEntry& place, std::unique_ptr<VValue> value) {
     if (record_) {
         // Without `WhyNotStore`, which may go to another record of the host.
         if (IsLocked(sheet_, cell_) || !IsStillBehind(sheet_, cell_, *record_).Or(false)) return false;
-        value = AsHeldByHost(sheet_, cell_, std::move(value));
-        if (!value) return false;
-        place.Show(std::move(value));
+        tsHostState entry = ReadRecordBehind(sheet_, cell_).state;
+        entry.value = AsHeldByHost(sheet_, cell_, std::move(value));
+        if (!entry.value) return false;
+        place.Show(std::move(entry));
         return is_written_ = true;
     }
     if (WhyNotStore()) return false;

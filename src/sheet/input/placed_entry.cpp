@@ -21,9 +21,9 @@ void tsPlacedEntry::Put(std::unique_ptr<tsCellData> content) {
     Exchange();
 }
 
-void tsPlacedEntry::Show(std::unique_ptr<VValue> value) {
+void tsPlacedEntry::Show(tsHostState entry) {
     place_ = Place::kHost;
-    sheet_.Links().ShowEntry(tsShownEntry{cell_, std::move(value)});
+    sheet_.Links().ShowEntry(std::move(entry));
 }
 
 void tsPlacedEntry::GrowRow(int32_t height) {
@@ -41,7 +41,7 @@ void tsPlacedEntry::Follow(const tsSheetChange& change) {
     if (place_ == Place::kSheet && kept_ && cell.IsCell()) FollowInContent(sheet_, *kept_, cell, change);
     if (cell == cell_) return;
     // Other records may show in the rows by now.
-    if (place_ == Place::kHost) sheet_.Links().ShowEntry(std::nullopt);
+    if (place_ == Place::kHost) sheet_.Links().ShowEntry({});
     if (place_ == Place::kHost || !cell.IsCell()) place_ = Place::kNone;
     cell_ = cell;
 }
@@ -57,5 +57,5 @@ void tsPlacedEntry::TakeBack() {
     if (row_height_) sheet_.SetLineSize(Axis::kRows, cell_.row, *row_height_);
     // Somebody may have looked at the window.
     sheet_.RequestRedraw();
-    place_ == Place::kSheet ? Exchange() : sheet_.Links().ShowEntry(std::nullopt);
+    place_ == Place::kSheet ? Exchange() : sheet_.Links().ShowEntry({});
 }

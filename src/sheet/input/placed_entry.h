@@ -6,6 +6,7 @@
 #include "core/value.h"
 #include "model/cells/cell_data.h"
 #include "model/cells/sheet_change.h"
+#include "sheet/links/sources/host_state.h"
 
 class tsTessera;
 
@@ -20,8 +21,8 @@ public:
 
     /// Has the cell hold this content. Only once.
     void Put(std::unique_ptr<tsCellData> content);
-    /// Has a linked or bound cell show this value, which the host does not get.
-    void Show(std::unique_ptr<VValue> value);
+    /// Has the sheet show this in place of what the host has, which does not get it.
+    void Show(tsHostState entry);
     /// Makes the row as tall as the entry needs, unless rows keep their heights. Its last lines would be cut
     /// off on paper.
     void GrowRow(int32_t height);

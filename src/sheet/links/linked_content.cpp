@@ -33,7 +33,8 @@ public:
 
     [[nodiscard]] std::optional<tsHostElement> FindElement(const VView* pane = nullptr) const {
         // First, as a method may close the sheet. Not while it is written out.
-        const std::shared_ptr<const VValue> entry = sheet_.Links().FindShownEntry(position_);
+        const bool is_typed = sheet_.Links().FindShownRow(position_.column) == position_.row;
+        const std::shared_ptr<const VValue> entry = is_typed ? sheet_.Links().GetShownEntry().value : nullptr;
         std::optional<tsHostElement> element =
             column_ ? column_->FindElement(Context(), record_, pane) : std::nullopt;
         if (element && entry) element = element->With(*entry);
@@ -89,12 +90,11 @@ VAnswer<bool> tsLinkedContent::LoadAndCheckLock(tsTessera& sheet, tsCellPosition
 
 tsTally tsLinkedContent::Count(tsTessera& sheet, const tsRange& cells,
                                sheet_access::LinkedAggregate aggregate) {
-    if (const std::optional entry = sheet.Links().GetShownEntry(); entry && cells.Contains(entry->cell)) {
-        const int32_t row = entry->cell.row;
+    if (const int32_t row = sheet.Links().FindShownRow(cells.left); cells.Contains({cells.left, row})) {
         tsTally tally{.has_squares = aggregate == sheet_access::LinkedAggregate::kVariance};
         tally.Add(Count(sheet, cells.WithSpan(Axis::kRows, cells.top, row - 1), aggregate));
         tally.Add(Count(sheet, cells.WithSpan(Axis::kRows, row + 1, cells.bottom), aggregate));
-        tally.AddValue(tsOperand::Adopt(sheet.GetCellValueCopy(entry->cell)));
+        tally.AddValue(tsOperand::Adopt(sheet.GetCellValueCopy({cells.left, row})));
         return tally;
     }
     const LinkedCell top(sheet, cells.TopLeft());
@@ -103,7 +103,7 @@ tsTally tsLinkedContent::Count(tsTessera& sheet, const tsRange& cells,
 }
 
 std::vector<tsHeldValue> tsLinkedContent::GetValues(tsTessera& sheet, const tsRange& cells) {
-    const std::optional<tsShownEntry> entry = sheet.Links().GetShownEntry();
+    const int32_t place = sheet.Links().FindShownRow(cells.left) - cells.top;
     const LinkedCell top(sheet, cells.TopLeft());
     const tsRecordSpan records = top ? top.Context().range.RecordsOfRows(cells) : tsRecordSpan();
     const auto elements = records.Count() > 0 ? top->Fetch(top.Context(), records) : std::nullopt;
@@ -117,8 +117,8 @@ std::vector<tsHeldValue> tsLinkedContent::GetValues(tsTessera& sheet, const tsRa
         const std::optional<tsHostElement> element = tsHostElement::Of(elements->array, index);
         values.emplace_back(element ? element->NewValue() : std::make_unique<VEmpty>());
     }
-    const int32_t place = entry && cells.Contains(entry->cell) ? entry->cell.row - cells.top : -1;
-    if (place >= 0 && place < std::ssize(values)) values[place] = sheet.GetCellValueCopy(entry->cell);
+    if (place >= 0 && place < std::ssize(values))
+        values[place] = sheet.GetCellValueCopy({cells.left, cells.top + place});
     return values;
 }
 

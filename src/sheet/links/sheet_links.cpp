@@ -163,11 +163,22 @@ bool tsSheetLinks::MayChooseRecord(int16_t table) const {
     return !is_on_record && gEngine->IsTableIdle(table).Or(false);
 }
 
-void tsSheetLinks::ShowEntry(std::optional<tsShownEntry> entry) {
-    const std::optional<tsShownEntry> former = std::exchange(shown_entry_, std::move(entry));
-    for (const auto& changed : {former, shown_entry_}) {
-        if (changed) sheet_.ContentChanged(tsRange::OfCell(changed->cell));
-    }
+void tsSheetLinks::ShowEntry(tsHostState entry) {
+    shown_entry_ = std::move(entry);
+    for (const tsBoundCell* cell : GetBoundCells())
+        sheet_.ContentChanged(tsRange::OfCell(cell->GetPosition()));
+    if (range_) sheet_.ContentChanged(sheet_.GetLinkedExtent());
+}
+
+int32_t tsSheetLinks::FindShownRow(int32_t column) const {
+    if (shown_entry_.IsNothing()) return 0;
+    const std::shared_ptr<tsLinkedRange> range = range_;
+    const std::shared_ptr<tsLinkedColumn> link = GetColumn(column);
+    if (!link || link->FindOwnField(sheet_) != shown_entry_.own) return 0;
+    if (!shown_entry_.fields) return range->RowOfRecord(shown_entry_.place);
+    // The current record of another table is not that of a row.
+    const bool is_listed = shown_entry_.fields->own.table == range->GetTable();
+    return is_listed ? range->RowOfRecord(shown_entry_.place - range->PositionOf(0)) : 0;
 }
 
 void tsSheetLinks::MethodsHaveAnswered() {

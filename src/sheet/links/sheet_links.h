@@ -12,12 +12,6 @@
 
 class tsBoundCell;
 
-/// A value that an output shows in a cell in place of the host's: see `StOutput`.
-struct tsShownEntry {
-    tsCellPosition cell;
-    std::shared_ptr<const VValue> value;
-};
-
 /// What a sheet's linked range shows.
 enum class tsLinkedSource : int16_t { kNothing = 0, kRecords = 1, kArrays = 2 };
 
@@ -52,14 +46,12 @@ public:
     /// The one content that stands for every cell of the linked range.
     [[nodiscard]] tsLinkedContent& GetContent() { return content_; }
 
-    /// Has a cell that shows the host's data show a value that somebody is typing there, which the host does
-    /// not have, or none any more.
-    void ShowEntry(std::optional<tsShownEntry> entry);
-    /// The value that is shown in this cell so. Null for any other.
-    [[nodiscard]] std::shared_ptr<const VValue> FindShownEntry(tsCellPosition cell) const {
-        return shown_entry_ && shown_entry_->cell == cell ? shown_entry_->value : nullptr;
-    }
-    [[nodiscard]] const std::optional<tsShownEntry>& GetShownEntry() const { return shown_entry_; }
+    /// Has the whole sheet read what somebody is typing as if the host had it, or nothing any more: see
+    /// `StOutput`.
+    void ShowEntry(tsHostState entry);
+    [[nodiscard]] const tsHostState& GetShownEntry() const { return shown_entry_; }
+    /// The row in which a linked column shows that entry; 0 for none.
+    MAY_RUN_HOST [[nodiscard]] int32_t FindShownRow(int32_t column) const;
 
     /// The record of the list that has taken what somebody has typed, until that is followed.
     [[nodiscard]] tsKnownRecord& TakerOfEntry() { return taker_of_entry_; }
@@ -207,7 +199,7 @@ private:
     uint32_t records_revision_ = 0;
     tsLinkedContent content_;
     tsKnownRecord taker_of_entry_;
-    std::optional<tsShownEntry> shown_entry_;
+    tsHostState shown_entry_;
     int32_t call_back_depth_ = 0;
     bool refresh_due_ = false;
     int32_t resized_list_start_ = 0;  ///< See `GetResizedListStart`.

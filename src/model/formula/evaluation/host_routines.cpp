@@ -33,7 +33,7 @@ tsOperand ReadVariable(tsCall& call, VariableScope scope) {
     listed_name += name.View();
     if (!AllowedNames(call).AllowsVariable(tsAsker::kDocument, listed_name))
         return tsFormulaError::kNotAllowed;
-    return SheetOperand(host_access::GetVariableValue(name, scope));
+    return SheetOperand(sheet_access::GetVariableValue(call.Sheet(), name, scope));
 }
 
 /// The host has no date-times: it gets their date.
@@ -75,7 +75,7 @@ void AppendLiteral(VString& statement, const VValue& value) {
 tsOperand EvalField(tsCall& call) {
     const HostField field = call.Token().Field();
     if (!host_access::IsReadableField(field)) return tsFormulaError::kUnusableField;
-    return SheetOperand(host_access::GetFieldValue(field));
+    return SheetOperand(sheet_access::GetFieldValue(call.Sheet(), field));
 }
 
 tsOperand EvalInterprocessVariable(tsCall& call) {

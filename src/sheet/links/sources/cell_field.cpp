@@ -2,10 +2,9 @@
 
 #include "host/engine/engine.h"
 #include "model/formula/dependencies/dependency_manager.h"
-#include "model/formula/host_access.h"
+#include "model/sheet_access.h"
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
-#include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_fields.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
@@ -43,12 +42,11 @@ ValueKind tsCellField::GetValueKind(tsTessera&, tsCellPosition) {
 }
 
 std::unique_ptr<VValue> tsCellField::GetValueCopy(tsTessera& sheet, tsCellPosition) {
-    if (const auto entry = sheet.Links().FindShownEntry(GetPosition())) return entry->Clone();
-    return host_access::GetFieldValue(field_);
+    return sheet_access::GetFieldValue(sheet, field_);
 }
 
-std::optional<VText> tsCellField::GetEditText(tsTessera&, tsCellPosition) {
-    const std::unique_ptr<VValue> value = gEngine->GetFieldValue(field_);
+std::optional<VText> tsCellField::GetEditText(tsTessera& sheet, tsCellPosition position) {
+    const std::unique_ptr<VValue> value = GetValueCopy(sheet, position);
     return value ? std::optional(TextToEdit(*value)) : std::nullopt;
 }
 

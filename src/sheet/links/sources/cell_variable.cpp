@@ -5,10 +5,9 @@
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
 #include "model/formula/formula_error.h"
-#include "model/formula/host_access.h"
+#include "model/sheet_access.h"
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
-#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/hour.h"
@@ -68,16 +67,14 @@ tsHostState tsCellVariable::GetHostState(tsTessera& sheet, const tsSharedFields&
     if (!IsAllowed(sheet)) return {};
     std::unique_ptr<VValue> value = gEngine->GetVariableValue(name_.bare, name_.scope);
     if (!value) return {};
-    const VText name = name_.GetDisplayName();
-    tsHostState state{.place = 1, .own = HashOf(&name)};
+    tsHostState state{.place = 1, .own = name_.GetKey()};
     state.signs = {{state.own, HashOf(value.get())}};
     state.value = std::move(value);
     return state;
 }
 
 std::unique_ptr<VValue> tsCellVariable::GetValueCopy(tsTessera& sheet, tsCellPosition) {
-    if (const auto entry = sheet.Links().FindShownEntry(GetPosition())) return entry->Clone();
-    return IsAllowed(sheet) ? host_access::GetVariableValue(name_.bare, name_.scope) : nullptr;
+    return IsAllowed(sheet) ? sheet_access::GetVariableValue(sheet, name_.bare, name_.scope) : nullptr;
 }
 
 ValueKind tsCellVariable::GetValueKind(tsTessera& sheet, tsCellPosition position) {

@@ -3,6 +3,7 @@
 #include "model/host_syntax.h"
 #include "model/language_error.h"
 #include "model/stored_data.h"
+#include "sheet/links/sources/host_state.h"
 #include "values/streams/stream.h"
 #include "values/strings/byte_string.h"
 
@@ -25,6 +26,12 @@ tsVariableName tsVariableName::Read(VStream& stream) {
 VText tsVariableName::GetDisplayName() const {
     if (scope != VariableScope::kInterprocess) return VText(bare.View());
     return VText(gHostSyntax.interprocess_prefix + bare.ToWide());
+}
+
+size_t tsVariableName::GetKey() const {
+    VText name = GetDisplayName();
+    name.ToUpperCase();
+    return HashOf(&name);
 }
 
 tsVariableName tsVariableName::WithoutIndex() const {

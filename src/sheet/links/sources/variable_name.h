@@ -17,6 +17,9 @@ struct tsVariableName {
     /// form.
     [[nodiscard]] VText GetDisplayName() const;
 
+    /// The same for names that mean one variable: the host ignores their case.
+    [[nodiscard]] size_t GetKey() const;
+
     /// The name of the whole array, without the index in braces that a row or an element has behind it.
     [[nodiscard]] tsVariableName WithoutIndex() const;
 
