@@ -22,6 +22,12 @@ tsCellStyle WithKnownStyleSheet(tsCellStyle style, const tsStyleSheetList& style
     return style;
 }
 
+/// The next rows of an empty list, if a program means them with these cells, too. What a person gives to
+/// whole columns is there once the rows are, and an Undo takes it back.
+tsLastRow* FindNextRows(const tsTessera& sheet, const tsRange& cells) {
+    return sheet.Turn().IsProgramAtWork() ? sheet.Links().FindLastRowIn(cells) : nullptr;
+}
+
 /// Whether formulas read a text such as 007 as it stands.
 tsFlag KeepsTexts(const tsStyleObject* style) {
     return style ? style->GetStyle().formats.forced_text : tsFlag::kNotSet;
@@ -109,7 +115,7 @@ void tsTessera::UpdateStyleSheetCommand() {
 }
 
 void tsTessera::ApplyStyleToRange(const tsRange& range, const tsStyleRef& style, tsStyleSource source) {
-    if (tsLastRow* row = links_->FindLastRowIn(range)) row->ApplyStyle(*this, range, style->GetStyle());
+    if (tsLastRow* row = FindNextRows(*this, range)) row->ApplyStyle(*this, range, style->GetStyle());
     if (CellCount(range) > kMostCellsStyledSingly) {
         styles_.range_styles.ApplyStyle(styles_.default_cell, range, style->GetStyle(), styles_.style_sheets);
         if (source == tsStyleSource::kStoredData) return;
@@ -201,6 +207,7 @@ void tsTessera::RemoveRangeStyles(const tsRange& range, uint32_t mask) {
 }
 
 void tsTessera::ClearStyles(const tsRange& range) {
+    if (tsLastRow* row = FindNextRows(*this, range)) row->ClearStyles(range);
     RemoveRangeStyles(range);
     for (const auto [position, cell] : CellsIn(range)) SetCellStyleObject(position, nullptr);
 }

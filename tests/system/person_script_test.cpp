@@ -265,10 +265,26 @@ TEST_F(PersonScript, GoesToTheLastRecordWhenASearchHasHiddenTheCurrentOne) {
 
 // Unless the program has opened the cells meanwhile.
 TEST_F(PersonScript, FindsALockedPriceLockedAfterASearchWithoutAMatch) {
-    Run("InsertFieldColumns $area 1 4 1 [1] [2] 0\nSetRangeAttribute $area 1 4 1 8 0 1");
-    for (const auto& [meanwhile, price] : {std::pair("", Lines{"Locked cells cannot be changed.", "24.5"}),
-                                           {"SetRangeAttribute $area 1 1 1 20 0 0\n", Lines{"1"}}}) {
-        EXPECT_EQ(RunWithAlerts("FindRecords \"Products\" \"none\"\n" + std::string(meanwhile) +
+    Run("InsertFieldColumns $area 1 4 1 [1] [2] 0");
+    const std::string lock = "SetRangeAttribute $area 1 4 1 8 0 1\n";
+    const std::string lock_column = "SetRangeAttribute $area 1 1 1 2147483647 0 1\n";
+    const std::string unlock_column = "SelectColumns $area 1 1 0\nChoose 186\n";
+    const std::string undo = "Choose 1\n";
+    const std::string lock_all_but_prices =
+        "id = AddStyleSheet $area \"Locked\"\nSetStyleSheetAttribute $area $id 0 1\n"
+        "SetRangeAttribute $area 1 1 1 2147483647 4 $id\nSetRangeAttribute $area 1 4 1 8 4 0\n";
+    const Lines refused{"Locked cells cannot be changed.", "24.5"};
+    for (const auto& [before, meanwhile, price] :
+         {std::tuple(lock, std::string(), refused),
+          {lock_column + unlock_column, undo, refused},
+          {lock_column, unlock_column + undo, refused},
+          {lock, "SetRangeAttribute $area 1 1 1 2147483647 0 0\nSelectColumns $area 1 1 0\nChoose 185\n",
+           refused},
+          {lock, "SetRangeAttribute $area 1 1 1 20 0 0\n", Lines{"1"}},
+          {lock, "SelectColumns $area 1 1 0\nClearSelection $area 0 0 1 0\n", Lines{"1"}},
+          {lock_all_but_prices, "", Lines{"1"}}}) {
+        SCOPED_TRACE(before + meanwhile);
+        EXPECT_EQ(RunWithAlerts(before + "FindRecords \"Products\" \"none\"\n" + meanwhile +
                                 "FindRecords \"Products\" \"\"\nSelectCell $area 1 4 0\nTypeText \"1\\r\"\n"
                                 "print GetCellReal $area 1 4"),
                   price);

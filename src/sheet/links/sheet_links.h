@@ -97,8 +97,8 @@ public:
     /// Call this before rows are deleted. If these are all that the list has, the next ones will look like
     /// the last, and belong to the same `areas`.
     void RowsLeave(const tsLineSpan& deleted, std::vector<tsRangeList*> areas);
-    /// The last row that a list without rows has had, if whoever means these cells means it, too: as a part
-    /// of whole columns or, for a program, of a block that reaches over the list. Else null.
+    /// The last row that a list without rows has had, if it would be among these cells: a part of whole
+    /// columns, or of a block that reaches over the list. Else null.
     [[nodiscard]] tsLastRow* FindLastRowIn(const tsRange& cells) const;
     /// Call this after the grid has inserted lines. The range follows those that come or go before it.
     void LinesInserted(const tsLineSpan& inserted);

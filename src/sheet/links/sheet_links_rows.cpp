@@ -188,7 +188,7 @@ void tsSheetLinks::RowsLeave(const tsLineSpan& deleted, std::vector<tsRangeList*
 tsLastRow* tsSheetLinks::FindLastRowIn(const tsRange& cells) const {
     if (!last_row_) return nullptr;
     const int32_t place = range_->GetFirstRow();
-    const bool reaches_over = cells.top < place && place <= cells.bottom && !sheet_.Turn().DoLocksHold();
+    const bool reaches_over = cells.top < place && place <= cells.bottom;
     const bool has_columns = cells.top <= place && cells.bottom == kEndOfSheet;
     return reaches_over || has_columns ? last_row_.get() : nullptr;
 }

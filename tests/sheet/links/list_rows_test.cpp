@@ -1380,9 +1380,8 @@ TEST_F(ListRows, TheFirstRowsOfAnEmptyListAreLikeItsLast) {
     }
 }
 
-// Whoever locks or opens whole columns means these rows, too. After a deletion, Undo would bring them back
-// open.
-TEST_F(ListRows, AnEmptyListKeepsItsLocksUntilItsColumnsGetOthers) {
+// Whoever locks whole columns means these rows, too. After a deletion, Undo would bring them back open.
+TEST_F(ListRows, AnEmptyListKeepsItsLocksAndGetsThoseOfItsColumns) {
     for (const tsFlag locked : {tsFlag::kOn, tsFlag::kOff}) {
         StartNewDocument(*sheet_);
         Link(2, 3);
@@ -1390,10 +1389,9 @@ TEST_F(ListRows, AnEmptyListKeepsItsLocksUntilItsColumnsGetOthers) {
         SetCount(0);
         DeleteLinesAsEdit(*sheet_, {Axis::kColumns, 3, 1});
         EXPECT_EQ(sheet_->UndoMgr().CanUndo(), locked == tsFlag::kOff);
-        const tsFlag other = locked == tsFlag::kOn ? tsFlag::kOff : tsFlag::kOn;
-        sheet_->ApplyStyle(tsRange::OfLines(Axis::kColumns, 1, 1), {.locked = other});
+        sheet_->ApplyStyle(tsRange::OfLines(Axis::kColumns, 1, 1), {.locked = tsFlag::kOn});
         SetCount(2);
-        EXPECT_EQ(sheet_->GetCellStyle(At(L"A3")).locked, other);
+        EXPECT_EQ(sheet_->GetCellStyle(At(L"A3")).locked, tsFlag::kOn);
         EXPECT_EQ(sheet_->GetCellStyle(At(L"B3")).locked, locked);
     }
 }
