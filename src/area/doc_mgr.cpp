@@ -86,6 +86,8 @@ void tsDocMgr::StoreDocument() {
         const StTurn busy(*area_, tsActor::kProgram);
         sheet.Editor().FinishEntry();
     }
+    // What is typed next is for another record.
+    tsSharedState::Get().LostEntries().EndWord();
     // What the host's data have taken is no change of the sheet, and methods do not hear of it.
     const bool is_entered = sheet.GetChangeCount() != former_count;
     Outcome outcome = TryToStore(sheet);

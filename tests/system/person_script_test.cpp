@@ -218,6 +218,11 @@ TEST_F(PersonScript, StoresWhatIsBeingTypedAsTheFormTurns) {
     EXPECT_EQ(RunWithAlerts("SetCellField $form 1 2 1 1\nClickCell 1 2\nTypeText \"Lantern\"\nTurnForm 2\n"
                             "TurnForm 1\nprint GetCellText $form 1 2"),
               Lines{"Lantern"});
+    // The rest of a word whose cell has gone stays behind.
+    EXPECT_EQ(
+        RunWithAlerts("ClickCell 2 2\nTypeText \"Elm\"\nDeleteRows $form 2 1\nTypeText \"s\"\nTurnForm 3\n"
+                      "TypeText \"x\\r\"\nprint GetCellText $form 1 1"),
+        (Lines{"Your entry was not kept: Elms", "x"}));
 }
 
 TEST_F(PersonScript, HearsWhichValueOfTheDatabaseUndoHasLeftThoughItsRowHasGone) {

@@ -844,6 +844,12 @@ TEST_F(Typing, IsGivenBackIfAProgramTakesItsCellAway) {
     person_.Act([](devhost::AreaUser& person) { person.Type(L"ped\r"); });
     EXPECT_TRUE(alerts.TakeShown().back().ends_with(L": typed"));
     EXPECT_EQ(Run("print GetCellText $area 1 3"), "next");
+    // Nor does what is pasted into it.
+    Run("SetClipboardText \"pasted\"\nSetCellText $area 1 4 \"next\"\nSelectCell $area 1 3 0\n"
+        "TypeText \"typed\"\nDeleteRows $area 3 1");
+    window_.Area().Send(AreaEvent::kPaste);
+    EXPECT_TRUE(alerts.HasShown() && alerts.TakeShown().back().ends_with(L": typed"));
+    EXPECT_EQ(Run("print GetCellText $area 1 3"), "next");
     // Nor when a method for the next key takes the cell away.
     Run("method Drop $sheet\nSetEventMethod $sheet 6 \"\"\nDeleteRows $sheet 3 1\nend\n"
         "SetCellText $area 1 4 \"next\"\nSelectCell $area 1 3 0\nTypeText \"ty\"\n"

@@ -108,6 +108,8 @@ bool tsTessera::Notify(VObject* sender, int32_t code, VNoticeArgument argument) 
     if (!command_id::IsEditCommand(code)) return VCellView::Notify(sender, code, argument);
     if (tsFrameTextEdit* editor = editor_->GetActiveTextEditor())
         return editor->Notify(sender, code, argument);
+    // A word whose cell has gone was meant, and not what is there now.
+    if (Turn().EndsTyping() && tsSharedState::Get().LostEntries().EndWord()) return true;
     tsSheetOwner* area = GetArea();
     if (area && area->HasCommandCallback(code))
         return area->ExecuteAreaCommand(sender, code, argument.Number());
