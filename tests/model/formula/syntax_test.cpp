@@ -87,7 +87,8 @@ TEST_F(FormulaSyntax, KeepsTheFormOfBracketedAndLinkedReferences) {
     EXPECT_EQ(Local(*Compiled(L"=c[+1]r[-1]+R[0]C[2]")), L"=R[-1]C[1]+R[0]C[2]");
     const auto linked = Compiled(L"=SUM($a{1}:C[1]{n})");
     EXPECT_EQ(Local(*linked), L"=SUM($A{1}:C[1]{N})");
-    EXPECT_EQ(FormulaToText(linked->GetCode(), {kB2, tsSyntax::kEnglish, {3, 9}}), L"=SUM(R3C1:R9C[+1])");
+    EXPECT_EQ(FormulaToText(linked->GetCode(), {kB2, tsSyntax::kEnglish, {3, 9, 11}}),
+              L"=SUM(R3C1:R11C[+1])");
 }
 
 TEST_F(FormulaSyntax, WritesRelativeReferencesForWhereTheFormulaStands) {
