@@ -51,11 +51,11 @@ void HearReports(AreaEvent code) {
 }
 
 /// Ends a word whose cell has gone, unless its person may be typing on.
-void EndLostWord(AreaEvent code) {
+void EndLostWord(AreaEvent code, uint32_t area) {
     tsLostEntries& lost = tsSharedState::Get().LostEntries();
     if (IsKey(code)) return;
     if (IsPersonsAct(code)) {
-        lost.EndWord();
+        lost.EndWordFrom(area);
     } else {
         lost.EndWordAfterPause();
     }
@@ -100,7 +100,7 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     IsPersonsAct(code) ? static_cast<void>(AlertingOfErrors(handle)) : handle();
     if (StOwnChanges::HasHostRun()) tsLinkedData::NoteRound();
     RunQueuedCallbacks();
-    EndLostWord(code);
+    EndLostWord(code, GetAreaReference());
     std::ignore = TellOfLosses(refusals);
 }
 

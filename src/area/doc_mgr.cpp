@@ -87,7 +87,7 @@ void tsDocMgr::StoreDocument() {
         sheet.Editor().FinishEntry();
     }
     // What is typed next is for another record.
-    tsSharedState::Get().LostEntries().EndWord();
+    tsSharedState::Get().LostEntries().EndWordFrom(area_->GetAreaReference());
     // What the host's data have taken is no change of the sheet, and methods do not hear of it.
     const bool is_entered = sheet.GetChangeCount() != former_count;
     Outcome outcome = TryToStore(sheet);

@@ -1,6 +1,7 @@
 #include "sheet/shared_state.h"
 
 #include "files/resources/mac_res_file.h"
+#include "host/package/area_object.h"
 #include "host/package/package.h"
 #include "host/plugin_strings.h"
 #include "sheet/sheet_owner.h"
@@ -31,6 +32,10 @@ bool tsLostEntries::EndWord() {
     const std::wstring text = std::exchange(word_, std::nullopt).value_or(Word()).text;
     Note(text);
     return !text.empty();
+}
+
+bool tsLostEntries::EndWordFrom(uint32_t area) {
+    return RoleOfReference(area) != AreaRole::kOffScreen && EndWord();
 }
 
 void tsLostEntries::EndWordAfterPause() {

@@ -56,6 +56,8 @@ public:
     void Erase();
     /// Ends the open word, if there is one. False if nothing of it has to be given back.
     bool EndWord();
+    /// The same for what ends an entry in this area. Nobody types in one that is off screen.
+    bool EndWordFrom(uint32_t area);
     /// Call this in events that are no keys: ends the open word once there has been none for a while.
     void EndWordAfterPause();
 

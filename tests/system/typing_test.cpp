@@ -844,6 +844,12 @@ TEST_F(Typing, IsGivenBackIfAProgramTakesItsCellAway) {
     person_.Act([](devhost::AreaUser& person) { person.Type(L"ped\r"); });
     EXPECT_TRUE(alerts.TakeShown().back().ends_with(L": typed"));
     EXPECT_EQ(Run("print GetCellText $area 1 3"), "next");
+    // A program that closes an area of its own meanwhile is not its person.
+    Run("SetCellText $area 1 4 \"next\"\nSelectCell $area 1 3 0\nTypeText \"ty\"\nDeleteRows $area 3 1\n"
+        "copy = NewOffscreenArea\nDeleteOffscreenArea $copy");
+    person_.Act([](devhost::AreaUser& person) { person.Type(L"ped\r"); });
+    EXPECT_TRUE(alerts.HasShown() && alerts.TakeShown().back().ends_with(L": typed"));
+    EXPECT_EQ(Run("print GetCellText $area 1 3"), "next");
     // Nor does what is pasted into it.
     Run("SetClipboardText \"pasted\"\nSetCellText $area 1 4 \"next\"\nSelectCell $area 1 3 0\n"
         "TypeText \"typed\"\nDeleteRows $area 3 1");

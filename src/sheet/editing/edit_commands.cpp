@@ -109,7 +109,8 @@ bool tsTessera::Notify(VObject* sender, int32_t code, VNoticeArgument argument) 
     if (tsFrameTextEdit* editor = editor_->GetActiveTextEditor())
         return editor->Notify(sender, code, argument);
     // A word whose cell has gone was meant, and not what is there now.
-    if (Turn().EndsTyping() && tsSharedState::Get().LostEntries().EndWord()) return true;
+    if (Turn().EndsTyping() && tsSharedState::Get().LostEntries().EndWordFrom(GetAreaReference()))
+        return true;
     tsSheetOwner* area = GetArea();
     if (area && area->HasCommandCallback(code))
         return area->ExecuteAreaCommand(sender, code, argument.Number());

@@ -397,7 +397,8 @@ void tsSheetEditor::End(Text text) {
 bool tsSheetEditor::End(Text text, StPlace& next) {
     const bool is_checking = act_ == Act::kCheckingSpelling;
     if (!IsOpen() && !is_checking) {
-        if (sheet_.Turn().EndsTyping()) tsSharedState::Get().LostEntries().EndWord();
+        if (sheet_.Turn().EndsTyping())
+            tsSharedState::Get().LostEntries().EndWordFrom(sheet_.GetAreaReference());
         return true;
     }
     placed_.reset();
