@@ -114,6 +114,10 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     if (command != area_command::kRepeat) sheet->SetRepeatCommand({});
     const tsAreaRoutine* routine = FindRoutine(request.command);
     const auto has = [routine](tsRoutineFlags flag) { return (routine->flags & flag) != 0; };
+    // The turn of a program by itself leaves an entry open.
+    std::optional<StTurn> programs_turn;
+    if (routine && has(kLeavesEntry) && sheet->Turn().IsHostsMenus())
+        programs_turn.emplace(*this, tsActor::kProgram);
     // A method that takes the command's place may do anything.
     if (routine && (!has(kWhileTyping) || (HasCommandCallback(chosen) && !has(kForEntry)))) {
         StoreCellList(*sheet);

@@ -50,6 +50,8 @@ struct tsOrigin {
 ///     program's command waits for it                    |            |
 ///     `RunAreaCommand`: what a person chooses from a    | no         | theirs
 ///     menu of the host's                                |            |
+///     `RunAreaCommand` to save, export or print         | no         | as of the program by itself: it
+///                                                       |            | changes no cell, and ends no entry
 ///     A method that a person has asked for something,   | no         | theirs, as a whole
 ///     by a click, a command or a control                |            |
 ///     A method in answer to an edit                     | no         | a part of that; but what it writes

@@ -85,6 +85,25 @@ TEST_F(HostsMenu, EndsAnEntryAsTheSheetsMenuDoes) {
     }
 }
 
+// A timer of the program may run these, too, and 12 and 34 became 34.
+TEST_F(HostsMenu, LetsAnEntryGoOnWhileTheSheetIsWrittenOrPrinted) {
+    const ScratchFolder folder;
+    Variable(L"path") = devhost::Value::Text(folder.Path(L"Plan.TES"));
+    Run("SetCellFormula $area 5 4 \"=D4*2\"\n"
+        "SaveDocument $area $path 0 1 0");
+    const std::string begin = "SetCellReal $area 4 4 100\nSelectCell $area 4 4 0\nTypeText \"12\"\n";
+    const std::string end = "\nTypeText \"34\\r\"\nprint GetCellReal $area 4 4\nprint GetCellReal $area 5 4";
+    for (const std::string command :
+         {"RunAreaCommand $area $Save",
+          "AnswerForm \"TSPrintPreview\" \"bClose\"\nRunAreaCommand $area $PrintPreview"}) {
+        EXPECT_EQ(Run(begin + command + end), "1234|2468") << command;
+    }
+    // The file has what was typed so far.
+    EXPECT_EQ(Run(begin + "RunAreaCommand $area $Save\nPressKey 27\nOpenDocument $area $path 0\n"
+                          "print GetCellReal $area 4 4\nprint GetCellReal $area 5 4"),
+              "12|24");
+}
+
 // The first Undo showed 17 alone, and the next one the others without it.
 TEST_F(HostsMenu, LeavesWhatAClickAsksForAStepBesideTheEntryThatItEnds) {
     const std::string show =

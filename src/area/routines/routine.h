@@ -37,6 +37,10 @@ enum tsRoutineFlags : uint8_t {
     kNeedsShownCells = 4,
     /// The command is for the entry itself, which so goes on also before a method that runs in its place.
     kForEntry = 8,
+    /// The command writes or prints the sheet, and changes no cell. If `RunAreaCommand` runs it, an entry
+    /// goes on: that may be a timer of the program, and not a person's choice.
+    kLeavesEntry = 16,
+    kForOutput = kLeavesEntry | kKeepsSelection,
 };
 
 struct tsAreaRoutine {

@@ -31,7 +31,6 @@ bool SetUpPage(tsTessera& sheet) {
 
 void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     const bool asks = request.dialog;
-    sheet.StoreEntry();
     const StOutput output(sheet);
     tsSheetPages::RequireContent(sheet);
 
