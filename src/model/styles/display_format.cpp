@@ -125,7 +125,8 @@ wchar_t FindDecimalMark(std::wstring_view format) {
     const bool are_thousands = is_repeated || (decimals.front() != L'0' && decimals.back() == L'0');
     if (is_group && are_thousands) return OtherMark(mark);
     // No digit that may be missing comes after one that may not, but for decimals.
-    const bool are_decimals = integer.back() == L'0' && decimals.front() != L'0';
+    const bool are_decimals = (integer.back() == L'0' && decimals.front() != L'0') ||
+                              (decimals.front() == L'0' && decimals.back() != L'0');
     const bool may_be_group = is_group && !are_decimals && IsUsersMark(mark);
     return is_repeated || may_be_group ? 0 : mark;
 }

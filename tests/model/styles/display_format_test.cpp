@@ -67,6 +67,8 @@ TEST(DisplayFormat, BuiltInFormatsFollowTheUsersCountry) {
     EXPECT_EQ(Shown(VReal(1234.5), L"#.##0"), L"1.235");
     EXPECT_EQ(Shown(VReal(12), L"#,##0"), L"12");
     EXPECT_EQ(Shown(VReal(12.5), L"0.###"), L"12,5") << "not 0.13";
+    EXPECT_EQ(Shown(VReal(1.459), L"0.0##"), L"1,459");
+    EXPECT_EQ(Shown(VReal(1.459), L"0.00#"), L"1,459");
     EXPECT_EQ(Shown(VReal(12.5), L"#'##0.00"), L"12,50") << "from Switzerland";
     EXPECT_EQ(Shown(VReal(1234.5), L"# ##0,00"), L"1 234,50") << "as somebody there wants it";
     EXPECT_EQ(Shown(VReal(123456), L"000.000"), L"123.456") << "by their own mark";
