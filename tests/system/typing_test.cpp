@@ -910,6 +910,21 @@ TEST_F(Typing, IsUndoneFromWithinAComboBox) {
     EXPECT_EQ(Run("PressKey 89 256\nTypeText \"x\"\nPressKey 90 256\nPressKey 13" + shown), "x");
 }
 
+// The next keys are for the picture that somebody has clicked, but not for a cell where a program has been.
+TEST_F(Typing, IsStoredFromAComboBoxByAClickOnAPicture) {
+    const std::string begin =
+        "woods = [\"Ash\" \"Oak\"]\nSetCellControl $area 4 1 5 \"woods\" \"\" \"\"\n"
+        "ClickCell 4 1\nTypeText \"El\"\n";
+    Run("LinkFields $area 1 [1] [1] [\"\"]\nSelectCell $area 4 8 0\n"
+        "drawn = RangeToPicture $area 1 1 1 1 0\nnumber = AddPicture $area $drawn \"\" 0 0");
+    EXPECT_EQ(Run(begin + "ClickCell 4 8\nPressKey 46\nprint Evaluate \"woods{0}\"\n"
+                          "print GetSheetProperty $area 2"),
+              "El|0");
+    EXPECT_EQ(Run(begin + "SetCurrentCell $area 1 5\nfound = FindRecords \"Products\" \"La\"\n"
+                          "TypeText \"m\\r\"\nprint Evaluate \"woods{0}\""),
+              "Elm");
+}
+
 // Nothing of the selection shows, so the click leaves that first, and the method hears of it.
 TEST_F(Typing, GoesOnAfterAClickInAPaneThatAMethodRemoves) {
     EXPECT_EQ(Run("method Join $sheet\nSetEventMethod $sheet 7 \"\"\nRemovePaneRow $sheet 1\nend\n"

@@ -73,6 +73,8 @@ bool tsPictureList::Click(VScrolledView& view, const VClic& click) {
 
 void tsPictureList::TakeSelectionFromCells() {
     sheet_.StoreEntry();
+    // A combo box, too, stores what is typed into it. The next keys are for the picture.
+    sheet_.RequestFocus();
     taking_selection_ = true;
     const ScopeExit done([this] { taking_selection_ = false; });
     sheet_.DeselectAll(kChooseCell, RedrawMode::kNow);
