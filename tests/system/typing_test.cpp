@@ -494,6 +494,32 @@ TEST_F(Typing, GoesOnInItsRowWhateverAProgramFindsInTheList) {
     EXPECT_EQ(told[1], "24.5 180 75.25 2.75 42");
 }
 
+// Where each cell that somebody reaches opens its editor, there is always one.
+TEST_F(Typing, HoldsUpNoTotalAndNoRowBeyondItsCell) {
+    const std::string total = "\nprint GetCellReal $area 5 1\n";
+    EXPECT_EQ(Run("LinkFields $area 1 [1 1] [1 2] [\"\" \"\"]\nSetCellText $area 4 6 \"below\"\n"
+                  "SetCellFormula $area 5 1 \"=SUM(B{1}:B{N})\"\nSetCellField $area 6 1 1 2" +
+                  total +
+                  "SelectCell $area 4 1 0\nTypeText \"note\"\nSetCellReal $area 6 1 1000\n"
+                  "SaveRecord \"Products\"" +
+                  total + "EndEditing $area"),
+              "324.5|1300");
+    for (const auto& [opening, go_on, sum] :
+         {std::tuple("5", "\nTypeText \"\\r\"", "1400"), {"9", "\nClickCell 4 5", "1500"}}) {
+        const std::string begin =
+            "found = FindRecords \"Products\" \"\"\nRefreshArea $area\nSetAreaOption $area 6 " +
+            std::string(opening) + "\nSelectCell $area 4 4 0\nTypeText \"note\"\n";
+        EXPECT_EQ(Run(begin + "AddRecord \"Products\" \"Stool\" 100 4" + go_on + total +
+                      "ClickCell 1 9\nEndEditing $area"),
+                  sum);
+        // The next word would replace what has come into the place of its cell.
+        const Lines told = RunWithAlerts(begin + "found = FindRecords \"Products\" \"La\"" + go_on +
+                                         "\nTypeText \"next\\r\"\nprint GetCellText $area 4 5");
+        ASSERT_EQ(told.size(), 2U) << opening << ": " << told[0];
+        EXPECT_EQ(told[1], "below") << opening;
+    }
+}
+
 // Beside a list, too, whose row would have the record of another name renamed.
 TEST_F(Typing, IsForTheRecordThatABoundCellShows) {
     Run("LinkFields $area 1 [1] [1] [\"\"]\nSetCellField $area 4 1 1 1");

@@ -151,7 +151,18 @@ void tsSheetEditor::CurrentCellMoved() {
     sheet_.Links().LoadRecordOf(sheet_.GetCurrentCell());
     const bool opens = (sheet_.Settings().edit_start_actions & edit_start::kArrival) != 0;
     if (!opens || sheet_.PersonsPlace().entry_refused || box_ || !IsCurrentCellEditable()) return;
-    StartEditingCurrentCell(tsEditStart::kWithContent);
+    EditNextCell();
+}
+
+void tsSheetEditor::EditNextCell() {
+    // The rows of a list wait for an editor, and there may always be one.
+    sheet_.Links().RefreshIfDue();
+    if (!sheet_.HasCurrentCell()) {
+        // It has gone with its record. What is typed next would replace another cell unnoticed.
+        AlertUser(sheet_, tsMessage::kRecordsHaveMoved);
+        ReplaceLostCurrentCell(sheet_);
+    }
+    if (!box_ && IsCurrentCellEditable()) StartEditingCurrentCell(tsEditStart::kWithContent);
 }
 
 void tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
@@ -205,7 +216,7 @@ void tsSheetEditor::EditCellWithKey(VKeySwitch& key) {
 
 void tsSheetEditor::EditCellAtClick(const VClic& click) {
     if (!MayStartEditing()) return;
-    StartEditingCurrentCell(tsEditStart::kWithContent);
+    EditNextCell();
     tsEditBox* box = GetEditBox();
     if (!box || box->GetCharCount() == 0) return;
     // The cell has shown its text from the start, but a long one has just been scrolled to the caret at its

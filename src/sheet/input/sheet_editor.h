@@ -169,6 +169,9 @@ private:
     /// Asks `MayStartEditing` for a key that types or erases. If it may not, the person is told why, but only
     /// once for a word.
     [[nodiscard]] bool MayType();
+    /// Opens an editor for somebody who may go on from one to the next: before that, the rows of a list
+    /// follow their records.
+    MAY_RUN_HOST void EditNextCell();
     /// Whether a key ends the open entry, wherever the caret is.
     [[nodiscard]] bool FinishesEntry(const VKeySwitch& key) const;
     void End(Text text);

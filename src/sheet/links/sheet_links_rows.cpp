@@ -219,6 +219,8 @@ void tsSheetLinks::Refetch() {
 void tsSheetLinks::HostChangesReported() {
     RefreshLater();
     NoteHostChange(sheet_);
+    // Rows wait until somebody has typed to the end, but totals do not.
+    if (range_ && sheet_.IsEditing() && range_->CanRefreshAtOnce()) range_->RecordsMayHaveChanged(sheet_);
     RefreshIfDue();
 }
 
