@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/is_one_of.h"
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
 #include "host/system/system.h"
@@ -265,16 +266,16 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
         taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, current, key.GetCharCode(), key.GetKey());
     });
     if (!open_sheet || sheet_.IsClosing() || TypeOnInLostWord(key)) return true;
-    // A method that has led away from the cell means the next entry. If it has hidden that on the way, the
-    // word still ends there first.
-    const tsCellPosition now = sheet_.GetCurrentCell();
+    const bool ends_word = FinishesEntry(key);
     const tsCellPosition shown = FindShownNear(sheet_, GetCell());
-    const bool has_left =
-        is_edited && now != GetCell() && now != shown && (shown == GetCell() || FinishesEntry(key));
+    const bool has_led_on = is_edited && !IsOneOf(sheet_.GetCurrentCell(), {GetCell(), shown});
+    // A method that has led on means the next entry. If it has hidden the cell, the word still ends there
+    // first.
+    const bool means_next = has_led_on && (ends_word || shown == GetCell());
     // So does one that takes the Return after a barcode, and has the sheet saved or printed.
-    if (has_left || (taken && FinishesEntry(key) && entry_.IsWritten())) FinishEntry();
+    if (means_next || (taken && ends_word && entry_.IsWritten())) FinishEntry();
     // Where the method has ended this entry, a character begins the next one, and Return still leads on.
-    const bool is_late = was_typed && !GetActiveTextEditor() && !FinishesEntry(key) && !TypesCharacter(key);
+    const bool is_late = was_typed && !GetActiveTextEditor() && !ends_word && !TypesCharacter(key);
     return taken || is_late;
 }
 

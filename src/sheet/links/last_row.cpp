@@ -15,9 +15,10 @@ tsRange EndOf(const tsRange& cells) {
 }
 
 /// A style sheet replaces all that was there.
-void GiveStyle(tsCellStyle& cell, const tsCellStyle& style) {
+tsCellStyle WithStyle(tsCellStyle cell, const tsCellStyle& style) {
     if (style.style_sheet != kIdNotSet) cell = {};
     OverlayCellStyle(cell, style);
+    return cell;
 }
 
 /// What a cell has beyond its column. With another style sheet, that is all. `kNoStyleSheet` takes off the
@@ -35,19 +36,23 @@ tsCellStyle OwnPartOf(tsCellStyle cell, tsCellStyle column, const tsCellStyle& d
     return cell;
 }
 
-/// What the cells of a row have beyond their columns. `get_given` gets the style of a column, which it may
-/// change, with what `row` has there, or null, and answers what the cells have.
-template <typename GetGiven>
+struct Looks {
+    tsCellStyle cell;
+    tsCellStyle column;
+};
+
+/// What the cells of a row have beyond their columns. `get_looks` gets the style of a column, and what `row`
+/// has there, or null, and answers which looks to compare.
+template <typename GetLooks>
 tsRangeStyleList OwnPartsOf(const tsTessera& sheet, const tsRangeStyleList& row, const tsRange& cells,
-                            const GetGiven& get_given) {
+                            const GetLooks& get_looks) {
     const tsDocumentStyles& styles = sheet.Styles();
     tsRangeStyleList own;
     row.ForEachPart(cells, [&](const tsRange& part, const tsCellStyle* in_row) {
         return styles.range_styles.ForEachPart(
             EndOf(part), [&](const tsRange& columns, const tsCellStyle* of_columns) {
-                tsCellStyle column = of_columns ? *of_columns : tsCellStyle();
-                const tsCellStyle given = get_given(column, in_row);
-                const tsCellStyle rest = OwnPartOf(given, column, styles.default_cell);
+                const Looks looks = get_looks(of_columns ? *of_columns : tsCellStyle(), in_row);
+                const tsCellStyle rest = OwnPartOf(looks.cell, looks.column, styles.default_cell);
                 if (!CellStyleIsEmpty(rest))
                     own.Add({columns.WithSpan(Axis::kRows, cells.top, cells.bottom), rest});
                 return false;
@@ -71,8 +76,8 @@ tsLastRow::tsLastRow(const tsTessera& sheet, const tsLineSpan& rows, std::vector
     for (const auto& [cell, own] : sheet.SaveCellStyles(cells))
         row.ApplyStyle(styles.default_cell, tsRange::OfCell(cell), GetGivenStyle(sheet, cell),
                        styles.style_sheets);
-    styles_ = OwnPartsOf(sheet, row, cells, [](const tsCellStyle& /*column*/, const tsCellStyle* in_row) {
-        return in_row ? *in_row : tsCellStyle();
+    styles_ = OwnPartsOf(sheet, row, cells, [](const tsCellStyle& column, const tsCellStyle* in_row) {
+        return Looks{in_row ? *in_row : tsCellStyle(), column};
     });
 }
 
@@ -83,15 +88,13 @@ void tsLastRow::Follow(const tsSheetChange& change) {
 
 void tsLastRow::ApplyStyle(const tsTessera& sheet, const tsRange& cells, const tsCellStyle& style) {
     const tsRange row = cells.WithSpan(Axis::kRows, row_, row_);
-    const auto give = [&](tsCellStyle& column, const tsCellStyle* own) {
-        tsCellStyle given = column;
-        if (own) GiveStyle(given, *own);
-        GiveStyle(given, style);
-        // Whole columns are about to get it.
-        if (cells.bottom == kEndOfSheet) GiveStyle(column, style);
-        return given;
+    const bool are_whole_columns = cells.bottom == kEndOfSheet;
+    const auto looks = [&](const tsCellStyle& column, const tsCellStyle* own) {
+        const tsCellStyle cell = own ? WithStyle(column, *own) : column;
+        // The columns are about to get it, too.
+        return Looks{WithStyle(cell, style), are_whole_columns ? WithStyle(column, style) : column};
     };
-    styles_.CopyFrom(OwnPartsOf(sheet, styles_, row, give), row);
+    styles_.CopyFrom(OwnPartsOf(sheet, styles_, row, looks), row);
 }
 
 void tsLastRow::ClearStyles(const tsRange& cells) {
