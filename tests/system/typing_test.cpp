@@ -535,6 +535,22 @@ TEST_F(Typing, IsForTheRecordThatABoundCellShows) {
     }
 }
 
+// It is for no record, and to look for one crashed the host.
+TEST_F(Typing, IsGivenBackFromABoundCellThatShowsAVariableByNow) {
+    const std::string bind = "p = \"p\"\nSetCellVariable $area 4 1 \"p\"\n";
+    for (const auto& [act, given_back] :
+         {std::pair("TypeText \"Elm\\r\"\n" + bind + "PressKey 90 256\n", ": Lamp"),
+          {"TypeText \"El\"\n" + bind + "TypeText \"m\\r\"\n", ": Elm"}}) {
+        const Lines told = RunWithAlerts(
+            "found = GotoRecord \"Products\" 1\nSetCellField $area 4 1 1 1\n"
+            "SelectCell $area 4 1 0\n" +
+            act + "print $p");
+        ASSERT_EQ(told.size(), 2U) << act;
+        EXPECT_TRUE(told[0].ends_with(given_back)) << told[0];
+        EXPECT_EQ(told[1], "p") << act;
+    }
+}
+
 // A program stores both at each key, and the first part of a date is none.
 TEST_F(Typing, IsUndoneAloneThoughTheHostHasRefusedItsFirstPart) {
     Run("due = 2026-01-02\nSetCellVariable $area 1 2 \"due\"\nSelectCell $area 1 1 0\n"

@@ -77,7 +77,7 @@ bool IsOnlyOne(tsTessera& sheet, const tsHostState& known, const tsHostState& pr
 
 /// Whether the current record of a table, which is `present`, is still the one that was known.
 bool IsStillCurrent(tsTessera& sheet, const tsKnownRecord& known, const tsHostState& present) {
-    if (present.IsNothing()) return false;
+    if (!present.fields) return false;
     // Nobody has found or sorted others. Who has just added one has not been reported yet.
     const bool has_stayed = known.revision == sheet.Links().GetSelectionRevision(present.fields->own.table) &&
                             known.state.place == present.place && known.state.list_size <= present.list_size;
