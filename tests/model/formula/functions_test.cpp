@@ -99,7 +99,8 @@ TEST_F(FormulaFunctions, ExtremesOfDatesAndTimesAreDatesAndTimes) {
         {L"=AVERAGE(G9:G11)", "2024-3-11"},
         {L"=MIN(H2:H100;?0:01?)", "time 60"},
         {L"=MAX(H1:H100)", "time 6000"},
-        {L"=MAX(0;H1;!1/31/2000!+?1:00?)", "0"},
+        {L"=MAX(0;H1;!1/31/2000!+?1:00?)", "#wrong-kind"},
+        {L"=MIN(8;H1)", "#wrong-kind"},  // Not 8 hours, whatever somebody has worked.
         {L"=MAX(I1:I100)-!3/28/2024!", "long8 83"},
         {L"=MAX(G1:I1;5)", "5"},
         {L"=MAX(0;H1-H2)", "time 0"},  // Overtime, when there is none.

@@ -37,6 +37,7 @@ public:
             } else if (argument.Is(kReal) || argument.Is(kEmpty) ||
                        (aggregate != LinkedAggregate::kVariance && IsDateOrTime(argument))) {
                 tally_.AddValue(argument);
+                has_time_ |= argument.Is(kTime) || argument.Is(kDateTime);
             } else {
                 return argument.AsError();
             }
@@ -47,6 +48,8 @@ public:
 
     [[nodiscard]] const tsTally& Tally() const { return tally_; }
     [[nodiscard]] const tsTally& LinkedDates() const { return linked_dates_; }
+    /// Whether an argument itself is a time, or a date with one.
+    [[nodiscard]] bool HasTime() const { return has_time_; }
 
 private:
     /// A total fails over the first value that it cannot take, whatever stands behind that.
@@ -89,6 +92,7 @@ private:
     std::optional<tsRangeWalk> walk_;
     tsTally tally_;
     tsTally linked_dates_;
+    bool has_time_ = false;
 };
 
 /// Of a column of stored cells, all of whose values are at hand. An aggregate that had to wait for a cell may
@@ -112,8 +116,11 @@ using Result = tsOperand (*)(const tsTally& tally, const tsTally& linked_dates);
 tsOperand Evaluate(tsCall& call, LinkedAggregate aggregate, Result result) {
     if (const std::optional<tsTally> tally = FindRemembered(call, aggregate)) return result(*tally, {});
     auto& fold = call.Progress<Fold>();
-    std::optional<tsOperand> stop = fold.Run(call, aggregate);
-    return stop ? std::move(*stop) : result(fold.Tally(), fold.LinkedDates());
+    if (std::optional<tsOperand> stop = fold.Run(call, aggregate)) return std::move(*stop);
+    tsOperand answer = result(fold.Tally(), fold.LinkedDates());
+    // Only in a range are times passed over beside numbers.
+    if (fold.HasTime() && answer.Is(kReal)) return tsFormulaError::kWrongKind;
+    return answer;
 }
 
 /// Beside numbers, times and dates do not count. But among times, or the hours between dates with a time, 0
