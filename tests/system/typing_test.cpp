@@ -520,6 +520,30 @@ TEST_F(Typing, HoldsUpNoTotalAndNoRowBeyondItsCell) {
     }
 }
 
+// The sum of three prices out of five would never have been true.
+TEST_F(Typing, LeavesTotalsAsTheyAreWhereARecordLacksItsRow) {
+    Run("prices = [1 2 3]\nLinkArrays $area [\"prices\"]\nSetCellFormula $area 5 1 \"=SUM(A{1}:A{N})\"");
+    const std::string total = "\nprint GetCellReal $area 5 1\n";
+    const std::string grow = "prices = [10 20 30 40 50]" + total;
+    EXPECT_EQ(Run(total + "ClickCell 4 9\nTypeText \"note\"\n" + grow + "prices = [10 20]" + total + grow +
+                  "TypeText \"\\r\"" + total),
+              "6|6|30|30|150");
+}
+
+// What the method writes is a change of the host's, too. It ran until somebody had typed to the end.
+TEST_F(Typing, RunsNoMethodOfAColumnWhoseListHasNotChanged) {
+    Run("runs = 0.0\nclock = 0.0\nmethod Prices $sheet $column $type $array $first\n"
+        "runs = Evaluate \"runs+1\"\nFillArray $array \"Products\" $first \"[Products]Price\"\nend\n"
+        "LinkFields $area 1 [0] [1] [\"Prices\"]\nSetCellVariable $area 4 1 \"runs\"\n"
+        "SetCellVariable $area 4 2 \"clock\"\nSetCellFormula $area 5 1 \"=SUM(A1:A5)\"\n"
+        "total = GetCellReal $area 5 1\nClickCell 4 9\nTypeText \"note\"\nclock = 1.0");
+    for (int turn = 0; turn < 9; ++turn) {
+        window_.Pump();
+        Run("total = GetCellReal $area 5 1");
+    }
+    EXPECT_EQ(Run("print $runs"), "1");
+}
+
 // Beside a list, too, whose row would have the record of another name renamed.
 TEST_F(Typing, IsForTheRecordThatABoundCellShows) {
     Run("LinkFields $area 1 [1] [1] [\"\"]\nSetCellField $area 4 1 1 1");

@@ -219,8 +219,8 @@ void tsSheetLinks::Refetch() {
 void tsSheetLinks::HostChangesReported() {
     RefreshLater();
     NoteHostChange(sheet_);
-    // Rows wait until somebody has typed to the end, but totals do not.
-    if (range_ && sheet_.IsEditing() && range_->CanRefreshAtOnce()) range_->RecordsMayHaveChanged(sheet_);
+    // To count the records may run a method, which may unlink them.
+    if (const auto range = range_; range && sheet_.IsEditing()) range->RefreshWithinRows(sheet_);
     RefreshIfDue();
 }
 

@@ -184,7 +184,7 @@ std::optional<int32_t> tsLinkedRange::Recount(tsTessera& sheet) {
     NumberFieldColumns();
     ForgetValues();
     // Before the host is asked, since it may change the records meanwhile.
-    needs_recount_ = false;
+    needs_recount_ = are_values_old_ = false;
     std::optional<int32_t> count;
     const ScopeExit keep_due([&] {
         is_count_missing_ = !count;
@@ -287,9 +287,16 @@ void tsLinkedRange::UpdateCachedValue(const tsLinkedColumn& column, int32_t reco
 }
 
 void tsLinkedRange::RecordsMayHaveChanged(tsTessera& sheet) {
+    are_values_old_ = false;
     cache_.Clear();
     sheet.RequestRedraw();
     sheet.ContentChanged(sheet.GetLinkedExtent());
+}
+
+void tsLinkedRange::RefreshWithinRows(tsTessera& sheet) {
+    if (!are_values_old_ || !CanRefreshAtOnce()) return;
+    const std::optional<int32_t> count = CountRecords(sheet);
+    if (count && *count <= row_count_) RecordsMayHaveChanged(sheet);
 }
 
 tsRecordSpan tsLinkedRange::RecordsOfRows(const tsRange& rows) const {

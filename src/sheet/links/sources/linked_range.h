@@ -122,7 +122,7 @@ public:
     // ---- Following the host ----
 
     [[nodiscard]] bool CanRefreshAtOnce() const;
-    void SetNeedsRecount() { needs_recount_ = true; }
+    void SetNeedsRecount() { needs_recount_ = are_values_old_ = true; }
     /// Links the selection, and tells whether a recount is due.
     bool Update(tsTessera& sheet);
     /// Forgets all values and counts the records. Nothing when the host cannot tell, as of an array that is
@@ -150,6 +150,9 @@ public:
     /// Has what is read from now on fetched anew, also by formulas. Call this when the host may have changed
     /// any record, as when it saves one.
     void RecordsMayHaveChanged(tsTessera& sheet);
+    /// Does so if the host has told of changes, for as long as the rows have to stay as they are. Where a
+    /// record would lack its row, totals wait for that, or they would be of some records only.
+    MAY_RUN_HOST void RefreshWithinRows(tsTessera& sheet);
     void ForgetValues();
     /// Fetches an array of values for each field; nothing when the host fails. The table's current record
     /// stays what it is.
@@ -184,6 +187,7 @@ private:
     int32_t row_count_ = 0;
     int32_t filled_count_ = 0;
     bool needs_recount_ = true;
+    bool are_values_old_ = true;     ///< Those that are kept, or that formulas have read.
     bool is_count_missing_ = false;  ///< As of the last recount.
     int16_t table_ = 0;
     int32_t span_start_ = 0;
