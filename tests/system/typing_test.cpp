@@ -544,6 +544,16 @@ TEST_F(Typing, RunsNoMethodOfAColumnWhoseListHasNotChanged) {
     EXPECT_EQ(Run("print $runs"), "1");
 }
 
+// It takes the place of one that goes with its record, so the host hears of it only after the Return.
+TEST_F(Typing, BeginsInNoCellThatAMethodRefuses) {
+    Run("method Leave $sheet\nSetEventMethod $sheet 8 \"Lose\"\nend\n"
+        "method Lose $sheet\nSetEventMethod $sheet 8 \"Refuse\"\nend\n"
+        "method Refuse $sheet\nRefuseEntry $sheet\nSetEventMethod $sheet 8 \"\"\nend\n"
+        "LinkFields $area 1 [1] [1] [\"\"]\nSetAreaOption $area 6 5\nSelectCell $area 4 4 0\n"
+        "TypeText \"note\"\nSetEventMethod $area 8 \"Leave\"\nfound = FindRecords \"Products\" \"La\"");
+    EXPECT_EQ(RunWithAlerts("TypeText \"\\rnext\\r\"\nprint GetCellText $area 4 1").back(), "");
+}
+
 // Beside a list, too, whose row would have the record of another name renamed.
 TEST_F(Typing, IsForTheRecordThatABoundCellShows) {
     Run("LinkFields $area 1 [1] [1] [\"\"]\nSetCellField $area 4 1 1 1");

@@ -163,7 +163,8 @@ void tsSheetEditor::EditNextCell() {
         AlertUser(sheet_, tsMessage::kRecordsHaveMoved);
         ReplaceLostCurrentCell(sheet_);
     }
-    if (!box_ && IsCurrentCellEditable()) StartEditingCurrentCell(tsEditStart::kWithContent);
+    if (box_ || sheet_.PersonsPlace().entry_refused || !IsCurrentCellEditable()) return;
+    StartEditingCurrentCell(tsEditStart::kWithContent);
 }
 
 void tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
