@@ -177,6 +177,14 @@ TEST_F(Places, AreFollowedByAnEntryWhereAFormulasMethodInsertsRows) {
         "typed");
 }
 
+// The formula is still in the cell, and its editor is measured anew wherever it goes. The host ended.
+TEST_F(Places, AreFollowedByAnEntryThatItsFormulasMethodEnds) {
+    EXPECT_EQ(Run("method Price\nEndEditing $area\nreturn 5.0\nend\nSetCellText $area 3 3 \"=Price\"\n"
+                  "SelectCell $area 3 3 0\nTypeText \"12\"\nInsertRows $area 1 1\n"
+                  "print GetCellReal $area 3 4"),
+              "12");
+}
+
 // Hidden rows stay in their places, and hide another line then. Who types on without a look would replace an
 // amount of a third one. A form that hides what does not apply leads on without a word.
 TEST_F(Places, ThatAMethodHasSortedIntoAHiddenRowAreMissedAloud) {

@@ -77,14 +77,16 @@ void tsEditBox::ClipToPane() {
     SetClipRect(GetVisibleContent().MovedBy(-GetPosition()).Intersect(GetLocalBounds()));
 }
 
-void tsEditBox::FitToCell() {
+bool tsEditBox::FitToCell() {
     const tsCellPosition position = sheet_.Editor().GetCell();
     const VRect cell = sheet_.GetCellRect(position, Zoom::kZoomed);
     int32_t width = cell.width;
     if (tsCellData* content = sheet_.GetContent(position); content && !GetOption(text_option::kWordWrap)) {
         VComputingPainter painter;
+        const VWeakRef<VFrame> self(this);
         const int32_t needed =
             content->GetOptimalSize(Axis::kColumns, sheet_, position, sheet_.GetCellStyle(position), painter);
+        if (!self) return false;
         width = std::max(width, sheet_.Columns().Zoomed(needed, Zoom::kZoomed));
     }
     int32_t height = cell.height;
@@ -92,6 +94,7 @@ void tsEditBox::FitToCell() {
     if (const int32_t room = visible.Right() - cell.left; room > 0) width = std::min(width, room);
     if (const int32_t room = visible.Bottom() - cell.top; room > 0) height = std::min(height, room);
     SetSize(width - kGridLine, height - kGridLine, RedrawMode::kInvalidate);
+    return true;
 }
 
 VExtent tsEditBox::GetWantedSize() {

@@ -13,8 +13,9 @@ public:
 
     /// Gives the whole text the name, size and face of the cell's font.
     void ApplyCellFont();
-    /// Makes the box, which lies over the cell, as wide as the cell's content, within the pane.
-    void FitToCell();
+    /// Makes the box, which lies over the cell, as wide as the cell's content, within the pane. False if the
+    /// box has gone: to measure a formula may run a method, which may end the edit.
+    [[nodiscard]] bool FitToCell();
     /// Hides what lies outside the pane's cells.
     void ClipToPane();
     /// Lets the box grow with its text, as far as the pane has room.

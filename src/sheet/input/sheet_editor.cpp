@@ -186,28 +186,29 @@ void tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     if (!view) return;
 
     entry_.Begin(cell, std::move(record), content.get());
-    box_ = is_picture ? OpenPictBox(*view, content.get()) : OpenEditBox(*view, content.get());
+    is_picture ? OpenPictBox(*view, content.get()) : OpenEditBox(*view, content.get());
+    if (!box_) return;
     box_->RequestFocus();
     sheet_.WatchFocusChanges(true);
     if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
 }
 
-VFrame* tsSheetEditor::OpenPictBox(VCellScrolledView& view, const VValue* value) {
+void tsSheetEditor::OpenPictBox(VCellScrolledView& view, const VValue* value) {
     auto& box = view.MakeSubFrame<tsPictBox>(sheet_);
     if (value) box.SetValue(*value);
     sheet_.AttachCellView(GetCell(), &box, PaneScope::kCurrent, Disposal::kDispose);
     box.SetNextKeyTarget(&sheet_);
-    return &box;
+    box_ = &box;
 }
 
-VFrame* tsSheetEditor::OpenEditBox(VCellScrolledView& view, const VValue* value) {
+void tsSheetEditor::OpenEditBox(VCellScrolledView& view, const VValue* value) {
     auto& box = view.MakeSubFrame<tsEditBox>(sheet_);
+    box_ = &box;
     sheet_.AttachCellView(GetCell(), &box, PaneScope::kCurrent, Disposal::kDispose);
-    box.FitToCell();
+    if (!box.FitToCell()) return;
     // Before it gets its text, which only a shown box lays out for its size.
     box.SetOption(text_option::kShown, true);
     if (value) box.SetValue(*value);
-    return &box;
 }
 
 void tsSheetEditor::EditCellWithKey(VKeySwitch& key) {
@@ -468,10 +469,7 @@ void tsSheetEditor::Follow(const tsSheetChange& change) {
 
 void tsSheetEditor::LayOverCell() {
     if (box_) sheet_.LayViewInPart(*VCellView::GetPartView(sheet_.GetCurrentPane()), GetCell(), *box_);
-    if (tsEditBox* box = GetEditBox()) {
-        box->FitToCell();
-        box->GrowWithText();
-    }
+    if (tsEditBox* box = GetEditBox(); box && box->FitToCell()) box->GrowWithText();
 }
 
 void tsSheetEditor::ClickBegins() {

@@ -177,8 +177,8 @@ private:
     void End(Text text);
     /// See `FinishEntryBefore`.
     bool End(Text text, StPlace& next);
-    [[nodiscard]] VFrame* OpenPictBox(VCellScrolledView& view, const VValue* value);
-    [[nodiscard]] VFrame* OpenEditBox(VCellScrolledView& view, const VValue* value);
+    void OpenPictBox(VCellScrolledView& view, const VValue* value);
+    void OpenEditBox(VCellScrolledView& view, const VValue* value);
     /// The editor whose text is to be stored; null when no text has changed.
     [[nodiscard]] tsFrameTextEdit* GetChangedTextEditor() const;
     /// Has the host correct the text. False if a program has ended the edit meanwhile, which leaves no use
