@@ -214,9 +214,12 @@ private:
     }
 
     void Resize(Axis axis, VLineResize resize) {
-        const auto title = tsCellPosition::Along(axis, resize.line, 0);
+        meant_.Set(tsCellPosition::Along(axis, resize.line, 0));
         const bool dragged = !click_.IsDoubleClick();
-        if (!dragged && sheet_.CallHostAreaEvent(tsHostEvent::kDoubleClick, title)) return;
+        if (!dragged && sheet_.CallHostAreaEvent(tsHostEvent::kDoubleClick, meant_.Now())) return;
+        const tsCellPosition title = meant_.Now();
+        if (title == kNoCell) return;
+        resize.line = title[axis];
         if (resize.size == kSizeToFit) {
             resize.size = axis == Axis::kColumns ? sheet_.GetDefaultColumnWidth(resize.line, 1, kEndOfSheet)
                                                  : sheet_.GetDefaultRowHeight(resize.line, 1, kEndOfSheet);

@@ -185,6 +185,21 @@ TEST_F(Places, AreFollowedByAnEntryThatItsFormulasMethodEnds) {
               "12");
 }
 
+// Another document's column would be as wide as the text of the former one.
+TEST_F(Places, AreFittedByADoubleClickWhereverAMethodMovesThem) {
+    Run("SetCellText $area 2 1 \"a heading that needs more room\"\nfilled = DocumentToBlob $area");
+    const std::string fit = "ClickCell 1 1\nClickAt 275 102\nClickAt 275 102\nprint GetColumnWidth $area 2";
+    const std::string fitted = Run(fit);
+    ASSERT_NE(fitted, "108");
+    for (const auto& [answer, widths] : {std::pair{"InsertColumns $sheet 1 1", "108|" + fitted},
+                                         {"BlobToDocument $sheet $start", "108|108"}}) {
+        EXPECT_EQ(Run("BlobToDocument $area $filled\nmethod Answer $sheet\n" + std::string(answer) +
+                      "\nend\nSetEventMethod $area 4 \"Answer\"\n" + fit + "\nprint GetColumnWidth $area 3"),
+                  widths)
+            << answer;
+    }
+}
+
 // Hidden rows stay in their places, and hide another line then. Who types on without a look would replace an
 // amount of a third one. A form that hides what does not apply leads on without a word.
 TEST_F(Places, ThatAMethodHasSortedIntoAHiddenRowAreMissedAloud) {
