@@ -120,8 +120,8 @@ bool IsWholeInFile(const tsTessera& sheet) {
 /// False when the person wants to keep the document, or it could not be saved. Where that cannot stop what
 /// comes next, the question comes again: only a person gives a document up.
 bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = tsMessage::kSaveChanges) {
-    const VString* title = sheet.GetArea() ? sheet.GetArea()->GetTitle() : nullptr;
     for (;;) {
+        const VString* title = sheet.GetArea() ? sheet.GetArea()->GetTitle() : nullptr;
         tsDirtyDocumentDialog dialog(title ? title->ToWide() : std::wstring(), allow_cancel, question);
         gEngine->SetStatusVariable(dialog.Run());
         const tsSaveChoice choice = dialog.GetAnswer();

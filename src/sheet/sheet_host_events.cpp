@@ -81,14 +81,16 @@ bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16
     // A method has closed the form in the midst of a command. Nobody would keep what others write there now.
     if (const tsSheetOwner* area = GetArea(); area && area->HasClosed()) return false;
     if (document_->replacements > 0) return false;
-    VEngineCallback* const method = FindEventMethod(*this, event);
-    if (!method) return false;
+    if (!FindEventMethod(*this, event)) return false;
 
     const VLong modifiers(HeldModifierFlags());
     if (event == tsHostEvent::kKeyDown) {
         gEngine->SetStringListVariable(StatusVariable::kSheetStatus, VLong(TranslateKeyForHost(key)));
     }
     gEngine->SignalChanges();
+    // The host's program may have taken it away meanwhile.
+    VEngineCallback* const method = FindEventMethod(*this, event);
+    if (!method) return false;
     // Only a click asks a method for something. Whoever moves about, or presses the keys for Undo, does not
     // mean what it writes then.
     using enum tsHostEvent;

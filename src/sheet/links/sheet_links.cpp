@@ -149,7 +149,7 @@ void tsSheetLinks::LoadRecordOf(tsCellPosition cell) {
     if (tsSheetOwner* area = sheet_.GetArea()) area->RunQueuedCallbacks();
     if (!has_record() || !MayChooseRecord(range_->GetTable())) return;
     SaveEntries();
-    if (range_) range_->GoToPosition(range_->PositionOf(range_->RecordOfRow(cell.row)));
+    if (const auto range = range_) range->GoToPosition(range->PositionOf(range->RecordOfRow(cell.row)));
 }
 
 void tsSheetLinks::SaveOtherEntries() {

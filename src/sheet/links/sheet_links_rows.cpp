@@ -225,7 +225,7 @@ void tsSheetLinks::HostChangesReported() {
 }
 
 void tsSheetLinks::RefreshIfDue() {
-    if (range_ && range_->CanCountAgain(sheet_)) RefreshLater();
+    if (const auto range = range_; range && range->CanCountAgain(sheet_)) RefreshLater();
     if (!refresh_due_ || IsCallingHost() || sheet_.UndoMgr().IsInStep()) return;
     // Rows that come or go would end a formula in the middle of a word.
     if (range_ && (sheet_.IsEditing() || !range_->CanRefreshAtOnce())) return;

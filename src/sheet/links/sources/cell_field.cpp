@@ -52,22 +52,24 @@ std::optional<VText> tsCellField::GetEditText(tsTessera& sheet, tsCellPosition p
 
 bool tsCellField::StoreValue(tsTessera& sheet, tsCellPosition, std::unique_ptr<VValue> value) {
     if (!value) value = std::make_unique<VEmpty>();
-    const std::unique_ptr<VValue> former = gEngine->GetFieldValue(field_);
-    if (!StoreInField(field_, *value)) return false;
+    // To save the record may run a method, which may take the cell away.
+    const HostField field = field_;
+    const std::unique_ptr<VValue> former = gEngine->GetFieldValue(field);
+    if (!StoreInField(field, *value)) return false;
     // Whoever goes on to a list of these records makes another one current, and so may a formula's method.
     // The host would drop the entry. A form saves its record itself.
-    const bool may_be_left = tsLinkedData::AreListed(field_.table) || sheet.Dependencies().MayCallHost();
-    const bool is_idle = gEngine->IsTableIdle(field_.table).Or(false);
+    const bool may_be_left = tsLinkedData::AreListed(field.table) || sheet.Dependencies().MayCallHost();
+    const bool is_idle = gEngine->IsTableIdle(field.table).Or(false);
     if (may_be_left && is_idle) {
-        if (!SaveField(field_)) {
-            if (former) StoreInField(field_, *former);
+        if (!SaveField(field)) {
+            if (former) StoreInField(field, *former);
             return false;
         }
-        tsLinkedData::ReportChangesOfLists(field_.table);
+        tsLinkedData::ReportChangesOfLists(field.table);
     } else if (is_idle) {
-        NoteUnsavedEntry(field_);
+        NoteUnsavedEntry(field);
     }
-    gEngine->FieldChanged(field_);
+    gEngine->FieldChanged(field);
     return true;
 }
 
