@@ -2,6 +2,7 @@
 
 #include "area/sheet_area.h"
 #include "core/is_one_of.h"
+#include "core/may_run_host.h"
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
 #include "host/system/system.h"
@@ -44,8 +45,8 @@ bool IsReturn(const tsSheetOwner& area, AreaEvent code) {
     return code == kTakeFocus && !StOwnChanges::AreUnderWay() && !area.Turn()->IsUnderWay(tsActor::kPerson);
 }
 
-/// Takes up what has changed elsewhere. A method that hears of it may close the area.
-void HearReports(AreaEvent code) {
+/// Takes up what has changed elsewhere.
+MAY_RUN_HOST void HearReports(AreaEvent code) {
     if (code == kIdle) tsLinkedData::HearDueReports();
     if (!IsQuiet(code)) tsLinkedData::HearAllReports();
 }
@@ -63,7 +64,7 @@ void EndLostWord(AreaEvent code, uint32_t area) {
 
 /// Gives back what somebody has entered and is nowhere now, or tells that the host has not taken all. False
 /// if there is nothing to tell.
-bool TellOfLosses(const StHostRefusals& refusals) {
+MAY_RUN_HOST bool TellOfLosses(const StHostRefusals& refusals) {
     const std::wstring lost = tsSharedState::Get().LostEntries().Take();
     if (!lost.empty()) {
         GiveBackEntry(refusals.Any() ? tsMessage::kEntryNotTaken : tsMessage::kEntryNotKept, VText(lost));
@@ -150,7 +151,7 @@ void tsPlugIn::DispatchIdle(bool after_user_event) {
         if (NeedsRedraw() && (GetTable() == 0 || GetFormPage() == gEngine->GetShownFormPage())) Redraw();
     }
     if (GetSheet() && GetSheet()->PersonsPlace().pressed_title != 0 && !VSystem::IsLeftButtonDown())
-        static_cast<void>(AlertingOfErrors([this] { SortByReleasedTitle(*GetSheet()); }));
+        static_cast<void>(AlertingOfErrors([this]() MAY_RUN_HOST { SortByReleasedTitle(*GetSheet()); }));
     VPlugIn::DispatchIdle(after_user_event);
 }
 

@@ -2,6 +2,7 @@
 
 #include "area/file_menu.h"
 #include "area/routines/routine.h"
+#include "core/may_run_host.h"
 #include "core/scope_exit.h"
 #include "dialogs/editing/clip_board_dialog.h"
 #include "dialogs/links/choose_table_dialog.h"
@@ -48,7 +49,7 @@ CommandID ChosenBy(const tsAreaRequest& request) {
 }
 
 /// False when there is none.
-bool RunMethodInPlaceOf(const tsAreaRequest& request) {
+MAY_RUN_HOST bool RunMethodInPlaceOf(const tsAreaRequest& request) {
     const ScopeExit has_run([outer = std::exchange(gReplaced, &request)] { gReplaced = outer; });
     return request.area.RunCommandCallback(ChosenBy(request));
 }

@@ -120,11 +120,11 @@ tsDocMgr::Outcome tsDocMgr::TryToStore(tsTessera& sheet) {
         // refusal may hide that.
         if (record_ && !sheet.IsModified() && record_->HasNewContent().Or(true)) return Outcome::kNotNeeded;
         if (!MustStore(sheet)) return Outcome::kNotNeeded;
+        // A program can make another record current beneath the form, whose sheet this would replace. It may
+        // do so while the person is asked.
+        const auto is_there = [&]() MAY_RUN_HOST { return !record_ || record_->IsOnCurrentRecord(sheet); };
         try {
             ComputeReadersOfOtherAreas(sheet);
-            // A program can make another record current beneath the form, whose sheet this would replace. It
-            // may do so while the person is asked.
-            const auto is_there = [&] { return !record_ || record_->IsOnCurrentRecord(sheet); };
             // The field of a record that somebody else has locked would take the sheet, and the host not save
             // it.
             const bool is_locked = gEngine->IsTableReadOnly(GetTable()).Or(true);

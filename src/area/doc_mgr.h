@@ -6,6 +6,7 @@
 
 #include "area/record_mark.h"
 #include "core/framework.h"
+#include "core/may_run_host.h"
 #include "forms/area/plug_in_doc_mgr.h"
 #include "host/plugin_strings.h"
 #include "model/language_error.h"
@@ -27,12 +28,12 @@ public:
     int32_t GetDataVersion() const override { return kDataVersion; }
     bool AcceptsBlobField() const override { return true; }
 
-    void LoadDocument() override;
+    MAY_RUN_HOST void LoadDocument() override;
     /// Stores the sheet in its field, over what it was read from or over nothing. Else, as when another form
     /// has stored its own sheet of the record since, a person is asked, unless this sheet has not been
     /// changed. A changed sheet that the field does not get can be saved in a file, and so can one whose
     /// record a program has left.
-    void StoreDocument() override;
+    MAY_RUN_HOST void StoreDocument() override;
     bool HasUnreadableDocument() const override { return content_ == Content::kUnreadable; }
     void NoteCopy(std::span<const uint8_t> bytes) override {
         if (record_) record_->NoteCopy(bytes);
@@ -45,7 +46,7 @@ private:
 
     [[nodiscard]] HostField FieldOfRecord() const { return {GetTable(), GetField()}; }
     [[nodiscard]] bool MustStore(const tsTessera& sheet) const;
-    Outcome TryToStore(tsTessera& sheet);
+    MAY_RUN_HOST Outcome TryToStore(tsTessera& sheet);
     void StoreInRecord(tsTessera& sheet);
     /// The other forms whose sheets were read from what the field holds now.
     [[nodiscard]] std::vector<uint32_t> FormsOfSameSheet() const;
@@ -54,8 +55,8 @@ private:
     void NoteCopyIn(const std::vector<uint32_t>& forms) const;
     [[nodiscard]] bool MayOverwrite(const tsTessera& sheet);
     /// Offers to save the sheet in a file, unless it is unchanged.
-    void KeepInFile(tsTessera& sheet);
-    void Report(TSLanguageErrorKind error) const;
+    MAY_RUN_HOST void KeepInFile(tsTessera& sheet);
+    MAY_RUN_HOST void Report(TSLanguageErrorKind error) const;
 
     tsPlugIn* area_;
     Content content_ = Content::kUnknown;

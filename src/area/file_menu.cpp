@@ -55,7 +55,7 @@ void SetAreaTitle(const tsTessera& sheet, std::wstring_view title) {
 
 /// A document that is opened has a view of its own, but a new one does not. So a person keeps what a program
 /// forbids them to change.
-void StartNewDocument(tsTessera& sheet) {
+MAY_RUN_HOST void StartNewDocument(tsTessera& sheet) {
     std::vector<std::pair<tsDisplayOption, int32_t>> kept;
     for (const auto& [option, command] : kViewCommands) {
         if (sheet.Turn().DoLocksHold() && !sheet.IsAreaCommandAllowed(command))
@@ -81,13 +81,13 @@ std::wstring ProposedFileName(const tsTessera& sheet) {
 }
 
 /// A person is told. A program's command fails, and the host's status variable says so.
-void TellOfFailure(tsTessera& sheet, TSLanguageErrorKind error, std::wstring_view text) {
+MAY_RUN_HOST void TellOfFailure(tsTessera& sheet, TSLanguageErrorKind error, std::wstring_view text) {
     if (sheet.Turn().IsPersonTold()) return gEngine->Alert(text);
     gEngine->SetStatusVariable(false);
     sheet.RaiseError(error);
 }
 
-bool WriteOrAlert(tsTessera& sheet, VFile& file, OSType kind) {
+MAY_RUN_HOST bool WriteOrAlert(tsTessera& sheet, VFile& file, OSType kind) {
     TSLanguageErrorKind error = kErrorNone;
     try {
         WriteDocumentFile(sheet, file, kind, tsExportScope::kExportRanges);
@@ -107,7 +107,7 @@ bool IsWholeInFile(const tsTessera& sheet) {
 }
 
 /// False if a person has got the entry back, and has to type it anew.
-[[nodiscard]] bool EndEntry(tsTessera& sheet) {
+[[nodiscard]] MAY_RUN_HOST bool EndEntry(tsTessera& sheet) {
     StoreCellList(sheet);
     if (!sheet.Turn().IsPersonTold()) {
         sheet.StoreEntry();
@@ -119,7 +119,8 @@ bool IsWholeInFile(const tsTessera& sheet) {
 
 /// False when the person wants to keep the document, or it could not be saved. Where that cannot stop what
 /// comes next, the question comes again: only a person gives a document up.
-bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = tsMessage::kSaveChanges) {
+MAY_RUN_HOST bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel,
+                                 tsMessage question = tsMessage::kSaveChanges) {
     for (;;) {
         const VString* title = sheet.GetArea() ? sheet.GetArea()->GetTitle() : nullptr;
         tsDirtyDocumentDialog dialog(title ? title->ToWide() : std::wstring(), allow_cancel, question);
@@ -136,7 +137,7 @@ bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = ts
 /// For a document that another is to replace. One that lies in a record has no other copy, unless it has been
 /// saved in a file, and the next change of record stores the new one over it. So a person is asked about any
 /// that has a content, whether it has been changed or not.
-bool SaveBeforeReplacing(tsTessera& sheet) {
+MAY_RUN_HOST bool SaveBeforeReplacing(tsTessera& sheet) {
     tsSheetOwner* area = sheet.GetArea();
     const bool is_asked = sheet.Turn().IsPersonTold() && sheet.Settings().ask_to_save;
     if (!area || !area->GetDocMgr().IsBound() || !is_asked) return SaveIfWanted(sheet);
@@ -147,7 +148,7 @@ bool SaveBeforeReplacing(tsTessera& sheet) {
 }
 
 /// A method that hears of the last entry may open another document, which nobody has given up.
-bool MayReplaceDocument(tsTessera& sheet) {
+MAY_RUN_HOST bool MayReplaceDocument(tsTessera& sheet) {
     const tsOpenDocument document(sheet);
     return EndEntry(sheet) && SaveBeforeReplacing(sheet) && document.IsStillInSheet();
 }

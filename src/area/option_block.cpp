@@ -4,6 +4,7 @@
 #include <set>
 
 #include "area/sheet_area.h"
+#include "core/may_run_host.h"
 #include "documents/block_stream.h"
 #include "documents/option_groups.h"
 #include "forms/area/plug_in_doc_mgr.h"
@@ -16,7 +17,7 @@
 namespace {
 
 /// A value that its option cannot take is passed over.
-void ApplyOption(tsTessera& sheet, tsDisplayOption option, int32_t value) {
+MAY_RUN_HOST void ApplyOption(tsTessera& sheet, tsDisplayOption option, int32_t value) {
     if (option == tsDisplayOption::kUndoRecording) {
         if (value == 0) sheet.UndoMgr().StartSuspended();
     } else if (CheckDisplayOptionValue(option, value) == kErrorNone) {
@@ -33,7 +34,7 @@ void ReadSignatures(VStream& stream, tsPlugIn& area) {
 }
 
 /// False for a tag that names no group.
-bool ReadGroup(OSType tag, VStream& stream, tsPlugIn& area) {
+MAY_RUN_HOST bool ReadGroup(OSType tag, VStream& stream, tsPlugIn& area) {
     const tsOptionGroup* group = std::ranges::find(kOptionGroups, tag, &tsOptionGroup::tag);
     if (group == std::end(kOptionGroups)) return false;
     tsTessera& sheet = *area.GetSheet();
@@ -53,7 +54,7 @@ bool ReadHeader(VStream& stream, const VPlugInDocMgr& manager) {
     return ReadOptionBlockVersion(stream, manager.GetDataType()) == manager.GetDataVersion();
 }
 
-size_t ReadGroups(VStream& stream, tsPlugIn& area) {
+MAY_RUN_HOST size_t ReadGroups(VStream& stream, tsPlugIn& area) {
     tsStreamReader blocks(stream);
     OSType tag = 0;
     if (blocks.OpenBlock(tag) != kNoError || tag != kOptionsTag) return 0;

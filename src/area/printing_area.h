@@ -1,6 +1,7 @@
 #pragma once
 
 #include "area/sheet_area.h"
+#include "core/may_run_host.h"
 #include "forms/area/printing_plug_in.h"
 #include "sheet/printing/band_printer.h"
 
@@ -17,10 +18,10 @@ public:
 
 protected:
     [[nodiscard]] std::unique_ptr<VPlugInDocMgr> CreateDocMgr() override;
-    void InitContent(std::span<const uint8_t> data) override;
+    MAY_RUN_HOST void InitContent(std::span<const uint8_t> data) override;
     bool BeginPrinting() override { return true; }
-    [[nodiscard]] int32_t GetPrintHeight(bool is_first_call) override;
-    void PrintArea(VPainter& painter, VExtent size) override;
+    [[nodiscard]] MAY_RUN_HOST int32_t GetPrintHeight(bool is_first_call) override;
+    MAY_RUN_HOST void PrintArea(VPainter& painter, VExtent size) override;
 
 private:
     tsPlugIn& area_ = tsPlugIn::MakeOffScreen();

@@ -5,6 +5,7 @@
 #include <set>
 #include <span>
 
+#include "core/may_run_host.h"
 #include "host/engine/answer.h"
 #include "sheet/links/record_finder.h"
 
@@ -14,7 +15,7 @@ public:
     tsRecordMark(tsTessera& sheet, HostField field);
 
     /// Whether the table's current record is still the marked one. False also where that is in doubt.
-    [[nodiscard]] bool IsOnCurrentRecord(tsTessera& sheet) const;
+    [[nodiscard]] MAY_RUN_HOST bool IsOnCurrentRecord(tsTessera& sheet) const;
     /// Has the record looked for by its fields, as another one may have come into its place unheard.
     void DoubtPlace() { record_.revision = 0; }
     /// Whether somebody has written the field since, other than a copy that was noted.

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/framework.h"
+#include "core/may_run_host.h"
 #include "model/cells/range.h"
 #include "sheet/area_command.h"
 #include "sheet/sheet_owner.h"
@@ -37,7 +38,7 @@ public:
     explicit tsPlugIn(int32_t kind);
     ~tsPlugIn() override;
     /// A new off-screen area with its sheet, which lives until its `Dispose`.
-    [[nodiscard]] static tsPlugIn& MakeOffScreen();
+    [[nodiscard]] MAY_RUN_HOST static tsPlugIn& MakeOffScreen();
     /// The sheet area of that reference; null when no live one has it.
     [[nodiscard]] static tsPlugIn* Find(uint32_t reference);
 
@@ -46,26 +47,26 @@ public:
 
     void NoteContextClick(tsCellPosition cell) override { context_click_ = cell; }
 
-    void CreateContent() override;
-    void LoseFocus(VFrame* next) override;
+    MAY_RUN_HOST void CreateContent() override;
+    MAY_RUN_HOST void LoseFocus(VFrame* next) override;
     VFrame* CreateBarControl(VToolBar& bar, OSType type, const VControlSource& source) override;
 
     // ---- Events and idle work: area_events.cpp ----
 
-    void HandleAreaEvent(AreaParameters& parameters) override;
+    MAY_RUN_HOST void HandleAreaEvent(AreaParameters& parameters) override;
     [[nodiscard]] bool IsTypedIn() const override;
     /// What a person chooses comes through here, from whichever menu, bar or key.
-    bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
+    MAY_RUN_HOST bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
     bool DispatchClick(VClic& click) override;
-    void DispatchIdle(bool after_user_event) override;
+    MAY_RUN_HOST void DispatchIdle(bool after_user_event) override;
     void InvalidateInWindow(HWND window, const VRect& rect, bool validate) override;
 
     // ---- Running commands: area_executor.cpp ----
 
-    bool ExecuteAreaCommand(VObject* sender, CommandID command, int32_t parameter = 0) override;
+    MAY_RUN_HOST bool ExecuteAreaCommand(VObject* sender, CommandID command, int32_t parameter = 0) override;
     [[nodiscard]] bool HasCommandCallback(CommandID command) const override;
     /// Calls the host method that takes the command's place; false when there is none.
-    bool RunCommandCallback(CommandID command);
+    MAY_RUN_HOST bool RunCommandCallback(CommandID command);
     /// Runs a command's dialog, and answers whether it was confirmed. What is done in it is a person's,
     /// whoever has opened it; a program learns from the status variable whether they have confirmed it.
     bool RunDialog(VDialOrbis& dialog);
@@ -87,13 +88,13 @@ public:
     void DeferCommandUpdate();
     [[nodiscard]] VCommand* FindCommand(CommandID id) const override;
 
-    void ShowBar(int16_t bar, bool show) override;
-    void ShowMenuToolBar(bool show) override;
+    MAY_RUN_HOST void ShowBar(int16_t bar, bool show) override;
+    MAY_RUN_HOST void ShowMenuToolBar(bool show) override;
 
     // ---- Host methods and the values that the host keeps: area_host_services.cpp ----
 
     void QueueCallback(std::unique_ptr<tsCallback> callback) override;
-    void RunQueuedCallbacks() override;
+    MAY_RUN_HOST void RunQueuedCallbacks() override;
 
     void SetSignatures(Signatures which, const VArrayString& signatures);
     /// Reads the area's drag or drop signatures. False when the host does not tell them.
@@ -107,41 +108,41 @@ public:
 
     [[nodiscard]] bool AcceptsDrag(VDragDropDragger& drag, const VPoint& point) override;
     void TrackDrag(VDragDropDragger& drag, const VPoint& point, int32_t state) override;
-    void DragLeave(VDragDropDragger& drag, const VPoint& point) override;
+    MAY_RUN_HOST void DragLeave(VDragDropDragger& drag, const VPoint& point) override;
 
     // ---- The options that the form's designer chose: option_block.cpp ----
 
     /// Gives the sheet the options. False unless all five groups were found.
-    bool ApplyOptions(std::span<const uint8_t> block);
-    bool ApplyStoredOptions() override { return ApplyOptions(stored_data_); }
+    MAY_RUN_HOST bool ApplyOptions(std::span<const uint8_t> block);
+    MAY_RUN_HOST bool ApplyStoredOptions() override { return ApplyOptions(stored_data_); }
 
 protected:
     [[nodiscard]] std::unique_ptr<VPlugInDocMgr> CreateDocMgr() override;
-    void InitContent(std::span<const uint8_t> data) override;
-    [[nodiscard]] bool CanClose(bool allow_cancel) override;
+    MAY_RUN_HOST void InitContent(std::span<const uint8_t> data) override;
+    [[nodiscard]] MAY_RUN_HOST bool CanClose(bool allow_cancel) override;
     void WillClose() override;
-    void Deactivated() override;
+    MAY_RUN_HOST void Deactivated() override;
     void DrawPlaceholder(VPainter& painter) override;
-    void Expanded() override { FollowExpansion(true); }
-    void Collapsed() override { FollowExpansion(false); }
-    bool DoNotification(VObject* sender, int32_t code, VNoticeArgument argument) override;
-    void BeginDrag(VDragDropDragger& drag) override;
+    MAY_RUN_HOST void Expanded() override { FollowExpansion(true); }
+    MAY_RUN_HOST void Collapsed() override { FollowExpansion(false); }
+    MAY_RUN_HOST bool DoNotification(VObject* sender, int32_t code, VNoticeArgument argument) override;
+    MAY_RUN_HOST void BeginDrag(VDragDropDragger& drag) override;
     void Drop(VDragDropDragger& drag, const HostDropRecord& record) override;
-    bool FlushPendingRedraw(uint32_t page, uint32_t shown_page) override;
+    MAY_RUN_HOST bool FlushPendingRedraw(uint32_t page, uint32_t shown_page) override;
     [[nodiscard]] bool IsUnavailableCommand(CommandID command) const override;
 
 private:
     // sheet_area.cpp
-    void MakeSheet();
+    MAY_RUN_HOST void MakeSheet();
     void InitCommands();
     void InitTitle();
-    void CommitEdit();
-    void FollowExpansion(bool expanded);
+    MAY_RUN_HOST void CommitEdit();
+    MAY_RUN_HOST void FollowExpansion(bool expanded);
 
     // area_events.cpp
-    void ReportContextClick();
+    MAY_RUN_HOST void ReportContextClick();
     [[nodiscard]] bool NeedsRedraw() const;
-    void Redraw();
+    MAY_RUN_HOST void Redraw();
 
     // area_executor.cpp
     [[nodiscard]] VEngineCallback* FindCommandCallback(CommandID command) const;

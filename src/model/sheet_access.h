@@ -10,6 +10,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/may_run_host.h"
 #include "host/engine/engine_types.h"
 #include "model/cells/held_value.h"
 #include "model/formula/code/cell_reference.h"
@@ -71,7 +72,7 @@ struct NumberRun {
                                                        std::span<StoredCell> room);
 [[nodiscard]] const tsCellNameList& GetCellNames(tsTessera& sheet);
 /// The text that the cell shows, in its own format.
-void GetCellText(tsTessera& sheet, tsCellPosition position, VString& text);
+MAY_RUN_HOST void GetCellText(tsTessera& sheet, tsCellPosition position, VString& text);
 
 // Showing values.
 
@@ -92,9 +93,10 @@ enum class LinkedAggregate : uint8_t { kSum, kMin, kMax, kVariance };
 [[nodiscard]] tsRange GetLinkedExtent(tsTessera& sheet);
 [[nodiscard]] bool IsLinkedColumn(tsTessera& sheet, int32_t column);
 /// What the linked cells come to, for that aggregate only.
-[[nodiscard]] tsTally CountLinked(tsTessera& sheet, const tsRange& cells, LinkedAggregate aggregate);
-/// The values of the linked cells, one for each row, or none at all. This may run a method of the host.
-[[nodiscard]] std::vector<tsHeldValue> GetLinkedValues(tsTessera& sheet, const tsRange& cells);
+[[nodiscard]] MAY_RUN_HOST tsTally CountLinked(tsTessera& sheet, const tsRange& cells,
+                                               LinkedAggregate aggregate);
+/// The values of the linked cells, one for each row, or none at all.
+[[nodiscard]] MAY_RUN_HOST std::vector<tsHeldValue> GetLinkedValues(tsTessera& sheet, const tsRange& cells);
 
 /// What `host_access` has of the host's data or, while the sheet is written out, what somebody is typing in
 /// its place.

@@ -1,5 +1,6 @@
 // What the sheet does with clicks in its cells and headers.
 
+#include "core/may_run_host.h"
 #include "host/system/system.h"
 #include "sheet/content/open_document.h"
 #include "sheet/dragging/cell_dragging.h"
@@ -47,7 +48,7 @@ public:
           click_(click),
           meant_(sheet, meant) {}
 
-    void InCell() {
+    MAY_RUN_HOST void InCell() {
         if (click_.IsMouseUp() || !meant_.Now().IsCell()) return;
         if (!click_.IsDoubleClick()) editor_.ClickBegins();
         if (!click_.IsContextClick() && HandleFrozenPane()) return;
@@ -68,7 +69,7 @@ public:
         }
     }
 
-    void InHeader(Axis axis) {
+    MAY_RUN_HOST void InHeader(Axis axis) {
         const bool hits_line = meant_.Now().IsCell();
         if (click_.IsMouseUp() || (hits_line && PickReference())) return;
         sheet_.StoreEntry();
@@ -97,7 +98,7 @@ private:
     }
     /// False if the person has been told that the entry is not stored, or that the record which they mean
     /// cannot be found.
-    [[nodiscard]] bool FinishEntry() {
+    [[nodiscard]] MAY_RUN_HOST bool FinishEntry() {
         // What stands beside the records stays in its row.
         if (sheet_.IsLinkedCell(meant_.Now()) && IsAmong(settings_.allowed_actions))
             return editor_.FinishEntryBefore(meant_);
@@ -109,7 +110,7 @@ private:
     [[nodiscard]] SelectionKind GetMode() const { return sheet_.Options().selection_mode; }
 
     /// True when that is the end of it.
-    bool OfferToHost(tsCellPosition cell) {
+    MAY_RUN_HOST bool OfferToHost(tsCellPosition cell) {
         tsHostEvent event = click_.IsDoubleClick() ? tsHostEvent::kDoubleClick : tsHostEvent::kClick;
         if (click_.IsContextClick()) {
             event = tsHostEvent::kContextClick;
@@ -127,7 +128,7 @@ private:
     // ---- Cells
 
     /// Where frozen lines are kept from editing, they act as headers. True when that is the end of it.
-    bool HandleFrozenPane() {
+    MAY_RUN_HOST bool HandleFrozenPane() {
         if (editor_.CanEditInPane(&view_->GetPane())) return false;
         if (click_.IsDoubleClick()) return true;
         const VPaneIndex pane = view_->GetPane().GetIndex();
@@ -151,7 +152,7 @@ private:
     }
 
     /// False unless the cell lies in a linked column that has a control.
-    bool OfferToColumnControl() {
+    MAY_RUN_HOST bool OfferToColumnControl() {
         const tsCellPosition cell = meant_.Now();
         const std::shared_ptr<tsColumnControl> control =
             sheet_.IsLinkedCell(cell) ? sheet_.Links().GetColumn(cell.column)->GetColumnControl() : nullptr;
@@ -168,7 +169,7 @@ private:
         return true;
     }
 
-    void Edit() {
+    MAY_RUN_HOST void Edit() {
         sheet_.RequestFocus();
         const bool selectable = GetMode() != SelectionKind::kNothing &&
                                 (settings_.allowed_actions != 0 || sheet_.IsCellSelected(meant_.Now()));
@@ -184,7 +185,7 @@ private:
                sheet_.Dragging().StartCellDrag(*view_, click_, meant_.Now());
     }
 
-    void Select() {
+    MAY_RUN_HOST void Select() {
         sheet_.RequestFocus();
         const SelectionKind mode = GetMode();
         if (!view_ || mode == SelectionKind::kNothing || (click_.IsContextClick() && LineAxisOf(mode)))
@@ -213,7 +214,7 @@ private:
         return tsCellPosition::Along(axis, meant_.Now()[axis], 0);
     }
 
-    void Resize(Axis axis, VLineResize resize) {
+    MAY_RUN_HOST void Resize(Axis axis, VLineResize resize) {
         meant_.Set(tsCellPosition::Along(axis, resize.line, 0));
         const bool dragged = !click_.IsDoubleClick();
         if (!dragged && sheet_.CallHostAreaEvent(tsHostEvent::kDoubleClick, meant_.Now())) return;
@@ -242,7 +243,7 @@ private:
         if (!sheet_.IsCurrentPane(view_->GetPane())) sheet_.SetCurrentPane(view_->GetPane());
     }
 
-    void SelectLines(Axis axis) {
+    MAY_RUN_HOST void SelectLines(Axis axis) {
         const SelectionKind mode = GetMode();
         if (settings_.allowed_actions == 0 || mode == SelectionKind::kNothing ||
             mode == SelectionKind::kOneCell)

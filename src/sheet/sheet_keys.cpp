@@ -1,6 +1,7 @@
 // What the sheet does with the focus, and with the keys that it gets, itself or from its editors.
 
 #include "core/framework.h"
+#include "core/may_run_host.h"
 #include "host/engine/engine.h"
 #include "sheet/area_command.h"
 #include "sheet/content/open_document.h"
@@ -58,7 +59,7 @@ public:
     KeyPress(tsTessera& sheet, const VKeySwitch& key) : sheet_(sheet), editor_(sheet.Editor()), key_(key) {}
 
     /// A key that leads to a cell which the host refuses is pressed again, until it comes round.
-    KeyResult Handle() {
+    MAY_RUN_HOST KeyResult Handle() {
         const KeyResult result = HandleOnce();
         const tsCellPosition first_refused = sheet_.GetCurrentCell();
         for (int refusals = 0; std::exchange(led_to_refusal_, false) && refusals < kMostRefusals;
@@ -71,7 +72,7 @@ public:
     }
 
 private:
-    KeyResult HandleOnce() {
+    MAY_RUN_HOST KeyResult HandleOnce() {
         if (key_.GetCharacter() == L'=' && key_.GetModifiers() == KeyModifiers{.control = true})
             return Recalculate();
         if (sheet_.Pictures().CountSelected() > 0) return HandleForPictures();
@@ -80,7 +81,7 @@ private:
         return IsNavigationKey() ? Navigate() : HandleForCurrentCell();
     }
 
-    KeyResult Recalculate() {
+    MAY_RUN_HOST KeyResult Recalculate() {
         editor_.FinishEntry();
         if (sheet_.IsCommandEnabled(area_command::kRecalculate)) {
             sheet_.Recalculate(tsRecalculation::kAll);
@@ -109,7 +110,7 @@ private:
     }
 
     /// Escape and Enter. False when the key, which Enter may have turned into another, goes on.
-    bool EndEdit() {
+    MAY_RUN_HOST bool EndEdit() {
         if (key_.GetKey() == key::kEscape) {
             editor_.CancelEntry();
             return true;
@@ -126,7 +127,7 @@ private:
         return !leads_on;
     }
 
-    bool Scroll() {
+    MAY_RUN_HOST bool Scroll() {
         const KeyCode code = key_.GetKey();
         const tsSheetEnd end =
             code == key::kHome || code == key::kPageUp ? tsSheetEnd::kFirst : tsSheetEnd::kLast;
@@ -149,7 +150,7 @@ private:
 
     // ---- Keys that act on the current cell
 
-    KeyResult HandleForCurrentCell() {
+    MAY_RUN_HOST KeyResult HandleForCurrentCell() {
         if (WalksFixedSelection()) {
             StPlace ahead(sheet_, FindCellAhead());
             if (editor_.FinishEntryBefore(ahead)) GoTo(ahead.NowOrNext());
@@ -204,7 +205,7 @@ private:
                kind != SelectionKind::kOneCell;
     }
 
-    KeyResult Navigate() {
+    MAY_RUN_HOST KeyResult Navigate() {
         if (sheet_.Options().selection_mode == SelectionKind::kNothing) return kNotHandled;
         const StPlace before(sheet_, sheet_.GetCurrentCell());
         const tsCellPosition next = FindCellAhead();
@@ -220,7 +221,7 @@ private:
         return sheet_.GetCurrentCell() == before.Now() ? kHandled : Arrive();
     }
 
-    KeyResult Arrive() {
+    MAY_RUN_HOST KeyResult Arrive() {
         editor_.CurrentCellMoved();
         led_to_refusal_ = sheet_.PersonsPlace().entry_refused;
         return kHandled;

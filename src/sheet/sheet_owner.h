@@ -48,9 +48,9 @@ public:
     // The user.
 
     /// Lets the user choose the parts of the cells to act on. Nothing when the user cancels.
-    MAY_RUN_HOST [[nodiscard]] virtual std::optional<tsContentFlags> AskContentFlags(tsMessage prompt) = 0;
+    [[nodiscard]] MAY_RUN_HOST virtual std::optional<tsContentFlags> AskContentFlags(tsMessage prompt) = 0;
     /// Lets the user choose one of the host's tables. Nothing when the user cancels.
-    MAY_RUN_HOST [[nodiscard]] virtual std::optional<int16_t> AskTable(int16_t offered) = 0;
+    [[nodiscard]] MAY_RUN_HOST virtual std::optional<int16_t> AskTable(int16_t offered) = 0;
     /// Lets the user change a floating picture of the sheet, which may be gone afterwards.
     MAY_RUN_HOST virtual void EditPicture(tsPicture& picture) = 0;
 

@@ -2,6 +2,7 @@
 
 #include "sheet/sheet_sizes.h"
 
+#include "core/may_run_host.h"
 #include "graphics/painter/computing_painter.h"
 #include "model/formula/calc_request.h"
 #include "model/styles/styled_text.h"
@@ -140,7 +141,7 @@ int32_t tsTessera::GetDefaultRowHeight(int32_t row, int32_t first_column, int32_
     // This runs for every cell that is entered.
     VPainter& painter = VComputingPainter::Shared();
     std::optional<int32_t> tallest;
-    const auto measure = [&](int32_t column) {
+    const auto measure = [&](int32_t column) MAY_RUN_HOST {
         const tsCellPosition cell{column, row};
         tsCellData* content = GetContent(cell);
         if (!content || content->IsEmpty()) return;

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+#include "core/may_run_host.h"
 #include "graphics/geometry/point.h"
 
 class tsTessera;
@@ -16,6 +17,6 @@ inline constexpr int32_t kRowPadding = 3;
 [[nodiscard]] int32_t GetColumnTitlesHeight(const tsTessera& sheet);
 /// The width that the column's own title needs, or else the standard width, and the height of a column
 /// header, both in the default header font.
-[[nodiscard]] oldpack::VExtent GetDefaultColumnSize(tsTessera& sheet, int32_t column);
+[[nodiscard]] MAY_RUN_HOST oldpack::VExtent GetDefaultColumnSize(tsTessera& sheet, int32_t column);
 /// The width that the row's header needs, and the height of a row, both in the default header font.
 [[nodiscard]] oldpack::VExtent GetDefaultCellSize(const tsTessera& sheet, int32_t row);

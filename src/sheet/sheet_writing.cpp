@@ -1,6 +1,7 @@
 #include <utility>
 
 #include "core/is_one_of.h"
+#include "core/may_run_host.h"
 #include "model/cells/cell_names.h"
 #include "model/cells/cell_value.h"
 #include "model/formula/dependencies/dependency_manager.h"
@@ -43,7 +44,7 @@ bool IsSameContent(tsCellData* old, tsCellData* content) {
     return old_formula && formula && formula->GetCode() && formula->GetCode() == old_formula->GetCode();
 }
 
-bool Bind(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsBoundCell> binding) {
+MAY_RUN_HOST bool Bind(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsBoundCell> binding) {
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotStore(tsRange::OfCell(cell)))) return false;
     sheet.ReplaceContent(cell, std::move(binding), tsReport::kNo);
     return true;

@@ -51,14 +51,14 @@ public:
     /// `area` is the plug-in area that shows it.
     explicit tsTessera(VView* area);
     ~tsTessera() override;
-    void Shutdown() override;
+    MAY_RUN_HOST void Shutdown() override;
     [[nodiscard]] OSType GetKind() const override { return kKind; }
 
     /// Empties the sheet, down to no columns and rows. Default styles, settings and call-backs stay. Hold the
     /// answer until the new document is whole.
-    [[nodiscard]] StReplacingDocument ClearDocument();
+    [[nodiscard]] MAY_RUN_HOST StReplacingDocument ClearDocument();
     /// Gives an empty sheet the size and the look of a new document.
-    void ResetToNewDocument();
+    MAY_RUN_HOST void ResetToNewDocument();
     /// Whether the sheet has ever been reset.
     [[nodiscard]] bool IsReady() const { return ready_; }
 
@@ -130,15 +130,15 @@ public:
     /// Whether the cell shows the host's data: in the linked range, and in a bound cell.
     [[nodiscard]] bool ShowsHostData(tsCellPosition cell) const;
 
-    [[nodiscard]] ValueKind GetValueKindAt(tsCellPosition cell);
+    [[nodiscard]] MAY_RUN_HOST ValueKind GetValueKindAt(tsCellPosition cell);
     /// A copy of the cell's value; null without one.
-    MAY_RUN_HOST [[nodiscard]] std::unique_ptr<VValue> GetCellValueCopy(tsCellPosition cell);
+    [[nodiscard]] MAY_RUN_HOST std::unique_ptr<VValue> GetCellValueCopy(tsCellPosition cell);
     /// What the user would type to get this content: the text of a formula, else the value.
-    [[nodiscard]] std::unique_ptr<VValue> GetCellContentValue(tsCellPosition cell);
-    MAY_RUN_HOST [[nodiscard]] std::optional<double> GetCellNumber(tsCellPosition cell);
+    [[nodiscard]] MAY_RUN_HOST std::unique_ptr<VValue> GetCellContentValue(tsCellPosition cell);
+    [[nodiscard]] MAY_RUN_HOST std::optional<double> GetCellNumber(tsCellPosition cell);
     /// The text as it is shown.
-    MAY_RUN_HOST [[nodiscard]] VText GetCellText(tsCellPosition cell);
-    [[nodiscard]] VText GetCellTextWithStyle(tsCellPosition cell, const tsCellStyle& style);
+    [[nodiscard]] MAY_RUN_HOST VText GetCellText(tsCellPosition cell);
+    [[nodiscard]] MAY_RUN_HOST VText GetCellTextWithStyle(tsCellPosition cell, const tsCellStyle& style);
     /// The style in force at a cell or a header.
     [[nodiscard]] tsCellStyle GetCellStyle(tsCellPosition cell,
                                            tsStyleDefaults defaults = tsStyleDefaults::kWith) const;
@@ -156,7 +156,8 @@ public:
                                                                 tsEntry entry = tsEntry::kAsTyped);
     /// Replaces the content, even a bound one, by a prepared cell or none, with undo, auto-fit and
     /// recalculation. The position keeps its style.
-    void ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> content, tsReport report);
+    MAY_RUN_HOST void ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> content,
+                                     tsReport report);
 
     /// Has the grid hold a cell, which takes over the old one's style unless it has its own, or none. Answers
     /// the old one, if any. Edits go through `StoreInSheet`.
@@ -164,10 +165,10 @@ public:
 
     /// Binds a cell to a field of the host, with undo and recalculation. False for a position of the linked
     /// range.
-    bool SetFieldCell(tsCellPosition cell, HostField field);
+    MAY_RUN_HOST bool SetFieldCell(tsCellPosition cell, HostField field);
     /// Binds a cell to a variable of the host, with undo and recalculation. False for a position of the
     /// linked range.
-    bool SetVariableCell(tsCellPosition cell, const VStringView& name);
+    MAY_RUN_HOST bool SetVariableCell(tsCellPosition cell, const VStringView& name);
 
     /// Names a cell, with undo and recalculation. An empty name, or one that is taken, adds nothing.
     void AddCellName(tsCellPosition cell, const VStringView& name);
@@ -245,11 +246,11 @@ public:
 
     /// Inserts columns or rows, without undo. Everything that the document keeps by position follows. The new
     /// lines take the styles of the line they push on.
-    void InsertLines(Axis axis, int32_t before, int32_t count, AdjustSelection adjust) override;
+    MAY_RUN_HOST void InsertLines(Axis axis, int32_t before, int32_t count, AdjustSelection adjust) override;
     /// Inserts rows for the linked range, which continue the row above them.
-    void InsertRowsLikeAbove(int32_t before, int32_t count);
+    MAY_RUN_HOST void InsertRowsLikeAbove(int32_t before, int32_t count);
     /// Deletes columns or rows, with undo, as what goes could not come back else.
-    void DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelection adjust) override;
+    MAY_RUN_HOST void DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelection adjust) override;
 
     /// What the line has of its own; null for nothing.
     [[nodiscard]] tsHeader* GetHeader(Axis axis, int32_t line) const;
@@ -262,34 +263,37 @@ public:
     [[nodiscard]] bool HasPageBreak(Axis axis, int32_t line) const;
 
     /// Gives a line another size, without undo. Line 0 is the default size.
-    void ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout layout = tsFrozenLayout::kUpdate);
+    MAY_RUN_HOST void ResizeLine(Axis axis, int32_t line, int32_t size,
+                                 tsFrozenLayout layout = tsFrozenLayout::kUpdate);
     /// Makes a shown row as tall as its content in these columns needs, but never lower. Without undo, and
     /// without laying out the frozen area.
-    void GrowRowToFit(int32_t row, int32_t first_column, int32_t last_column);
+    MAY_RUN_HOST void GrowRowToFit(int32_t row, int32_t first_column, int32_t last_column);
     /// Whether a program has hidden the row by giving it no height. It stays so whatever its cells get, until
     /// somebody sets or fits the height itself.
     [[nodiscard]] bool HasNoHeight(int32_t row) const;
-    void ShowLine(Axis axis, int32_t line, bool shown, tsFrozenLayout layout = tsFrozenLayout::kUpdate);
+    MAY_RUN_HOST void ShowLine(Axis axis, int32_t line, bool shown,
+                               tsFrozenLayout layout = tsFrozenLayout::kUpdate);
     /// After cells have gone to other positions: tells all that keeps positions for a while.
-    void CellsHaveMoved(const tsSheetChange& change);
+    MAY_RUN_HOST void CellsHaveMoved(const tsSheetChange& change);
     /// Shows or hides the headers that title the columns, or the rows.
-    void ShowHeaders(Axis axis, bool show, bool force, tsFrozenLayout layout);
+    MAY_RUN_HOST void ShowHeaders(Axis axis, bool show, bool force, tsFrozenLayout layout);
     /// Gives all selected columns or rows a size, as one undo step. That becomes the command to repeat.
-    void SetSelectedLinesSize(Axis axis, int32_t size);
+    MAY_RUN_HOST void SetSelectedLinesSize(Axis axis, int32_t size);
     /// Fits the heights of the selected rows to their contents, as one undo step.
-    void AutoFitSelectedRows();
+    MAY_RUN_HOST void AutoFitSelectedRows();
 
     // ---- Measures and extents: sheet_sizes.cpp, sheet_extents.cpp ----
 
     /// The unzoomed width that the column's content in these rows needs.
-    [[nodiscard]] int32_t GetDefaultColumnWidth(int32_t column, int32_t first_row, int32_t last_row) override;
+    [[nodiscard]] MAY_RUN_HOST int32_t GetDefaultColumnWidth(int32_t column, int32_t first_row,
+                                                             int32_t last_row) override;
     /// The unzoomed height that the row's content in these columns needs.
-    [[nodiscard]] int32_t GetDefaultRowHeight(int32_t row, int32_t first_column,
-                                              int32_t last_column) override;
+    [[nodiscard]] MAY_RUN_HOST int32_t GetDefaultRowHeight(int32_t row, int32_t first_column,
+                                                           int32_t last_column) override;
     /// The width of the row headers and the height of the column headers, in the default header font.
     [[nodiscard]] VExtent GetHeaderSizes(double zoom = 1.0) const;
     /// The width that the column needs for its own title and the first records that it shows.
-    [[nodiscard]] int32_t GetNeededHeaderWidth(int32_t column, VPainter& painter);
+    [[nodiscard]] MAY_RUN_HOST int32_t GetNeededHeaderWidth(int32_t column, VPainter& painter);
     /// Widens a cell's rectangle over the free cells into which its text runs.
     [[nodiscard]] VRect ExtendTextRect(tsCellPosition cell, VRect rect, const tsTextOverflow& overflow,
                                        Zoom zoom) const;
@@ -302,7 +306,7 @@ public:
     /// draw.
     [[nodiscard]] std::optional<tsCellPosition> GetContentExtent(const tsRange* range = nullptr) const;
     /// The smallest range around the values of the range; empty without any.
-    [[nodiscard]] tsRange GetValueBounds(const tsRange& range);
+    [[nodiscard]] MAY_RUN_HOST tsRange GetValueBounds(const tsRange& range);
     /// The next position from the current cell that holds no cell, wrapping around; `kNoCell` when there is
     /// none.
     [[nodiscard]] tsCellPosition FindNextEmptyCell(Axis axis, int32_t step) const;
@@ -315,9 +319,9 @@ public:
     [[nodiscard]] PerAxis<bool> GetSelectionSpans() const;
     [[nodiscard]] tsRangeList& SavedSelection() { return saved_selection_; }
     void SaveSelection() { saved_selection_ = tsRangeList(GetSelection()); }
-    void RestoreSelection() { SelectRanges(saved_selection_); }
+    MAY_RUN_HOST void RestoreSelection() { SelectRanges(saved_selection_); }
     /// Replaces the selection and scrolls to it.
-    void SelectRanges(const tsRangeList& ranges);
+    MAY_RUN_HOST void SelectRanges(const tsRangeList& ranges);
 
     // ---- Host data: sheet_reading.cpp ----
 
@@ -362,32 +366,33 @@ public:
 
     /// Selects a range, or takes it off the selection, as far as the selection mode lets a person. Deselects
     /// the pictures, and tells the host.
-    void SetSelection(const VCellRange& range, SelectionChange change, VCellPosition current,
-                      RedrawMode mode) override;
+    MAY_RUN_HOST void SetSelection(const VCellRange& range, SelectionChange change, VCellPosition current,
+                                   RedrawMode mode) override;
     /// Selects several ranges, or takes them off the selection, as `SetSelection` does with one.
-    void SetSelectionList(VCellRangeList ranges, SelectionChange change, VCellPosition current,
-                          RedrawMode mode) override;
+    MAY_RUN_HOST void SetSelectionList(VCellRangeList ranges, SelectionChange change, VCellPosition current,
+                                       RedrawMode mode) override;
 
     // ---- Panes and zoom: sheet_panes.cpp, sheet_freezing.cpp ----
 
-    bool CreateSplit(Axis axis, int32_t index, int32_t offset, VSplitOptions options = {}) override;
+    MAY_RUN_HOST bool CreateSplit(Axis axis, int32_t index, int32_t offset,
+                                  VSplitOptions options = {}) override;
     /// Removing the last split of frozen panes unfreezes them.
-    void RemoveSplit(Axis axis, int32_t index) override;
+    MAY_RUN_HOST void RemoveSplit(Axis axis, int32_t index) override;
     void SetCurrentPane(VSplittedPane& pane) override;
-    void ScrollPanes(VPoint step, VPaneIndex index, RedrawMode mode,
-                     PerAxis<bool> constrain = {true, true}) override;
+    MAY_RUN_HOST void ScrollPanes(VPoint step, VPaneIndex index, RedrawMode mode,
+                                  PerAxis<bool> constrain = {true, true}) override;
 
     /// Whether there are more than four panes, which cannot be frozen.
     [[nodiscard]] bool HasMoreThanFourPanes() const;
     /// Keeps the lines that show before the splits in place, like titles. With `restrict_editing`, cells are
     /// edited in the last pane only. Frozen panes only take the new option.
-    void FreezePanes(bool restrict_editing);
-    void UnfreezePanes();
+    MAY_RUN_HOST void FreezePanes(bool restrict_editing);
+    MAY_RUN_HOST void UnfreezePanes();
     /// Lays the frozen columns or rows out again after their sizes have changed.
-    void UpdateFrozenArea(Axis axis);
+    MAY_RUN_HOST void UpdateFrozenArea(Axis axis);
 
     /// Zooms the sheet to a size from 25 to 1000 percent. Others become the nearest of these.
-    void SetZoom(int32_t percent);
+    MAY_RUN_HOST void SetZoom(int32_t percent);
     [[nodiscard]] int32_t GetZoomPercent() const;
     /// Sets how many columns and rows are laid out. Those beyond keep their cells.
     void SetGridSize(int32_t columns, int32_t rows);
@@ -411,17 +416,17 @@ public:
     MAY_RUN_HOST void StoreEntry();
     MAY_RUN_HOST void FinishFormula();
     /// Lets the entry bar show the current cell.
-    void UpdateEntryBar();
+    MAY_RUN_HOST void UpdateEntryBar();
 
-    void GainFocus() override;
-    void LoseFocus(VFrame* next) override;
+    MAY_RUN_HOST void GainFocus() override;
+    MAY_RUN_HOST void LoseFocus(VFrame* next) override;
     void FocusChanged(VFrame* previous, VFrame* next) override;
-    void ActivateChanged(bool active) override;
+    MAY_RUN_HOST void ActivateChanged(bool active) override;
 
     // ---- The edit commands: editing/edit_commands.cpp, editing/repeat_command.cpp ----
 
     /// Runs an edit command, unless the cell's editor or a host method takes it.
-    bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
+    MAY_RUN_HOST bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
     [[nodiscard]] bool TakesEditCommands() const override { return true; }
     [[nodiscard]] EditFlags GetEditFlags() override;
     [[nodiscard]] bool AcceptsScrapKind(OSType kind) override;
@@ -433,12 +438,12 @@ public:
 
     // ---- Keys and the mouse: sheet_keys.cpp, sheet_clicks.cpp ----
 
-    KeyResult KeyDown(VKeySwitch& key) override;
-    void ClickCell(VCellScrolledView& view, VCellPosition cell, VClic& click) override;
+    MAY_RUN_HOST KeyResult KeyDown(VKeySwitch& key) override;
+    MAY_RUN_HOST void ClickCell(VCellScrolledView& view, VCellPosition cell, VClic& click) override;
 
 protected:
     // sheet_host_events.cpp
-    void StoreCurrentCell(VCellPosition cell) override;
+    MAY_RUN_HOST void StoreCurrentCell(VCellPosition cell) override;
     // sheet_panes.cpp
     void ChoosePaneOfCurrentCell() override;
     [[nodiscard]] CursorID GetCellAreaCursor(VCellScrolledView& view, VPoint point) override;
@@ -450,8 +455,8 @@ protected:
     [[nodiscard]] std::unique_ptr<VCell> CreateRowData() override;
 
     // sheet_clicks.cpp
-    void ClickColumnHeader(VCellScrolledView& view, VCellPosition cell, VClic& click) override;
-    void ClickRowHeader(VCellScrolledView& view, VCellPosition cell, VClic& click) override;
+    MAY_RUN_HOST void ClickColumnHeader(VCellScrolledView& view, VCellPosition cell, VClic& click) override;
+    MAY_RUN_HOST void ClickRowHeader(VCellScrolledView& view, VCellPosition cell, VClic& click) override;
 
     // sheet_drawing.cpp
     void BeginDrawCellArea(const VDrawPass& pass, const VRect& bounds) override;
@@ -479,12 +484,12 @@ private:
 
     // editing/edit_lines.cpp
     void MoveLooksApart(const tsLineSpan& inserted);
-    void MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjust);
+    MAY_RUN_HOST void MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjust);
     void SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line);
 
     // sheet_panes.cpp, sheet_freezing.cpp
-    void PaneHasMoved(VPaneIndex index);
-    void FollowRemovedSplit(Axis axis);
+    MAY_RUN_HOST void PaneHasMoved(VPaneIndex index);
+    MAY_RUN_HOST void FollowRemovedSplit(Axis axis);
 
     // sheet_drawing.cpp
     void DrawSelectionTint(const VDrawPass& pass, const VRect& bounds);

@@ -2,6 +2,7 @@
 
 #include "area/file_menu.h"
 #include "area/routines/routine.h"
+#include "core/may_run_host.h"
 #include "dialogs/documents/doc_info_dialog.h"
 #include "dialogs/preferences/about_dialog.h"
 #include "dialogs/preferences/prefs_dialog.h"
@@ -23,8 +24,12 @@ using namespace area_command;
 using Request = tsAreaRequest;
 
 template <tsSaveAs kAs>
-void SaveAs(Request& request) {
+MAY_RUN_HOST void SaveAs(Request& request) {
     SaveWithDialog(request.sheet, kAs);
+}
+
+MAY_RUN_HOST void SaveTemplate(Request& request) {
+    SaveAsTemplate(request.sheet, request.area.GetTemplatePrefix());
 }
 
 template <Axis kAxis>
@@ -33,8 +38,8 @@ void ToggleBreakAtCurrentCell(Request& request) {
     request.sheet.MarkChanged();
 }
 
-void PrintWithDialog(Request& request) {
-    AlertingOfErrors([&] { PrintSheet(request.sheet, {.dialog = true}); });
+MAY_RUN_HOST void PrintWithDialog(Request& request) {
+    AlertingOfErrors([&]() MAY_RUN_HOST { PrintSheet(request.sheet, {.dialog = true}); });
 }
 
 void ShowAbout(Request& request) {
@@ -43,31 +48,31 @@ void ShowAbout(Request& request) {
 }
 
 constexpr tsAreaRoutine kRoutines[] = {
-    {kNewDocument, [](Request& r) { DoNew(r.sheet); }, kKeepsSelection},
-    {kOpenDocument, [](Request& r) { DoOpen(r.sheet); }, kKeepsSelection},
-    {kSave, [](Request& r) { DoSave(r.sheet); }, kForOutput},
+    {kNewDocument, [](Request& r) MAY_RUN_HOST { DoNew(r.sheet); }, kKeepsSelection},
+    {kOpenDocument, [](Request& r) MAY_RUN_HOST { DoOpen(r.sheet); }, kKeepsSelection},
+    {kSave, [](Request& r) MAY_RUN_HOST { DoSave(r.sheet); }, kForOutput},
     {kSaveAs, SaveAs<tsSaveAs::kDocument>, kForOutput},
     {kExport, SaveAs<tsSaveAs::kExport>, kForOutput},
-    {kImportReport, [](Request& r) { DoImportReport(r.sheet); }},
+    {kImportReport, [](Request& r) MAY_RUN_HOST { DoImportReport(r.sheet); }},
     {kDocumentInfo, [](Request& r) { r.area.RunDialog(tsDocInfoDialog(r.sheet)); }, kKeepsSelection},
-    {kTemplates, [](Request& r) { SaveAsTemplate(r.sheet, r.area.GetTemplatePrefix()); }, kForOutput},
+    {kTemplates, SaveTemplate, kForOutput},
     {kPreferences, [](Request& r) { r.area.RunDialog(tsPrefsDialog(r.sheet)); }, kKeepsSelection},
     {kAbout, ShowAbout, kKeepsSelection},
 
     {kPageSetup, [](Request& r) { RunPageSetup(r.sheet); }, kKeepsSelection},
     {kPrintSettings, [](Request& r) { r.area.RunDialog(tsPrintDialog(r.sheet)); }, kKeepsSelection},
     {kPrintPreview, [](Request& r) { r.area.RunDialog(tsPrintPreviewDialog(r.sheet)); }, kForOutput},
-    {kPrintCellListing, [](Request& r) { PrintCellListing(r.sheet); }, kForOutput},
+    {kPrintCellListing, [](Request& r) MAY_RUN_HOST { PrintCellListing(r.sheet); }, kForOutput},
     {kPrint, PrintWithDialog, kForOutput},
     {kSetPrintArea, [](Request& r) { r.sheet.Printing().SetPrintAreaFromSelection(); }, kWhileTyping},
     {kClearPrintArea, [](Request& r) { r.sheet.Printing().ClearPrintArea(); }, kWhileTyping},
-    {kSelectPrintArea, [](Request& r) { r.sheet.Printing().SelectPrintArea(); }},
+    {kSelectPrintArea, [](Request& r) MAY_RUN_HOST { r.sheet.Printing().SelectPrintArea(); }},
     {kColumnPageBreak, ToggleBreakAtCurrentCell<Axis::kColumns>, kWhileTyping},
     {kRowPageBreak, ToggleBreakAtCurrentCell<Axis::kRows>, kWhileTyping},
 
     {kAutoRecalc, [](Request& r) { r.sheet.SetAutoRecalc(!r.sheet.IsAutoRecalc()); }, kWhileTyping},
     {kRecalculate, [](Request& r) { r.sheet.Recalculate(tsRecalculation::kAll); }, kKeepsSelection},
-    {kConvertToValues, [](Request& r) { ConvertToValues(r.sheet); }},
+    {kConvertToValues, [](Request& r) MAY_RUN_HOST { ConvertToValues(r.sheet); }},
 };
 
 }  // namespace

@@ -1,6 +1,7 @@
 // The commands that enter, clear, fill, move, sort and select cells.
 
 #include "area/routines/routine.h"
+#include "core/may_run_host.h"
 #include "dialogs/names/cell_name_dialog.h"
 #include "dialogs/names/goto_name_dialog.h"
 #include "dialogs/search/replace_dialog.h"
@@ -35,38 +36,46 @@ void PassToFocus(Request& request) {
     if (focus) focus->Notify(request.sender, request.command);
 }
 
+MAY_RUN_HOST void SelectAll(Request& request) {
+    request.sheet.Notify(request.sender, request.command);
+}
+
 template <bool tsContentFlags::*kPart>
-void ClearOnly(Request& request) {
+MAY_RUN_HOST void ClearOnly(Request& request) {
     tsContentFlags what{.values = false, .other_contents = false, .styles = false, .borders = false};
     what.*kPart = true;
     ClearSelection(request.sheet, what);
 }
 
-void ClearAll(Request& request) {
+MAY_RUN_HOST void ClearAll(Request& request) {
     if (request.sheet.Pictures().CountSelected() > 0) return request.sheet.Pictures().DeleteSelected();
     ClearSelection(request.sheet, {});
 }
 
-void ClearSpecial(Request& request) {
+MAY_RUN_HOST void ClearSpecial(Request& request) {
     const auto what = request.area.AskContentFlags(tsMessage::kChooseWhatToClear);
     if (what) ClearSelection(request.sheet, *what);
 }
 
 template <Axis kAlong>
-void Fill(Request& request) {
+MAY_RUN_HOST void Fill(Request& request) {
     request.taken = request.sheet.HasSelection();
     if (request.taken) FillCurrentRange(request.sheet, kAlong);
 }
 
+MAY_RUN_HOST void MoveBlock(Request& request) {
+    request.taken = MoveBlockToCurrentCell(request.sheet);
+}
+
 /// A person hears of records beside the cells before choosing keys, and also when there is nothing to sort.
 /// The blank cells below, as in a whole column, stay where they are.
-bool MaySort(tsTessera& sheet, const tsRange& cells) {
+MAY_RUN_HOST bool MaySort(tsTessera& sheet, const tsRange& cells) {
     const tsEditGate gate(sheet);
     return MayEdit(sheet, gate.WhyNotSort(TrimToUsedCells(sheet, tsLocks(sheet).WithoutTitles(cells))));
 }
 
 template <bool kAscending>
-void SortByCurrentColumn(Request& request) {
+MAY_RUN_HOST void SortByCurrentColumn(Request& request) {
     tsTessera& sheet = request.sheet;
     if (sheet.GetSelection().size() != 1) return;
     const tsRange range = sheet.GetSelection().front();
@@ -76,7 +85,7 @@ void SortByCurrentColumn(Request& request) {
     sheet.MarkChanged();
 }
 
-void SortByChosenKeys(Request& request) {
+MAY_RUN_HOST void SortByChosenKeys(Request& request) {
     if (!MaySort(request.sheet, request.sheet.GetSelectionRange(1).value_or(tsRange()))) return;
     tsSortDialog dialog(request.sheet);
     if (request.area.RunDialog(dialog))
@@ -84,26 +93,26 @@ void SortByChosenKeys(Request& request) {
 }
 
 /// A row of a linked list takes its record along, as for a click there.
-void GoTo(tsTessera& sheet, tsCellPosition cell) {
+MAY_RUN_HOST void GoTo(tsTessera& sheet, tsCellPosition cell) {
     sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
     sheet.Links().LoadRecordOf(sheet.GetCurrentCell());
 }
 
-void GoToName(Request& request) {
+MAY_RUN_HOST void GoToName(Request& request) {
     tsGotoNameDialog dialog(request.sheet.CellNames());
     if (request.area.RunDialog(dialog)) GoTo(request.sheet, dialog.GetCell());
 }
 
-void GoToLastCell(Request& request) {
+MAY_RUN_HOST void GoToLastCell(Request& request) {
     if (!request.sheet.GetGridEnd().IsCell()) return;
     GoTo(request.sheet, FindLastCell(request.sheet));
 }
 
-void CancelEntry(Request& request) {
+MAY_RUN_HOST void CancelEntry(Request& request) {
     request.sheet.Editor().CancelEntry();
 }
 
-void AcceptEntry(Request& request) {
+MAY_RUN_HOST void AcceptEntry(Request& request) {
     if (request.sheet.Editor().IsEntryBarEdited()) {
         VKeySwitch enter(0, key::kEnter);
         request.sheet.KeyDown(enter);
@@ -112,7 +121,7 @@ void AcceptEntry(Request& request) {
     }
 }
 
-void StoreBarText(Request& request) {
+MAY_RUN_HOST void StoreBarText(Request& request) {
     tsTessera& sheet = request.sheet;
     const tsInputEditor* entry = sheet.Editor().GetEntryEditor();
     request.taken = sheet.GetCurrentCell().IsCell() && entry;
@@ -134,13 +143,13 @@ constexpr tsAreaRoutine kRoutines[] = {
     {command_id::kCopy, PassToFocus, kWhileTyping},
     {command_id::kPaste, PassToFocus, kWhileTyping},
     {command_id::kClear, PassToFocus, kWhileTyping},
-    {command_id::kSelectAll, [](Request& r) { r.sheet.Notify(r.sender, r.command); }, kWhileTyping},
+    {command_id::kSelectAll, SelectAll, kWhileTyping},
 
     {kCancelEntry, CancelEntry, kWhileTyping | kForEntry},
     {kAcceptEntry, AcceptEntry, kWhileTyping | kForEntry},
     {kEntry, StoreBarText, kWhileTyping | kForEntry},
 
-    {kRepeat, [](Request& r) { RepeatLastCommand(r.sheet); }, kWhileTyping},
+    {kRepeat, [](Request& r) MAY_RUN_HOST { RepeatLastCommand(r.sheet); }, kWhileTyping},
     {kSaveSelection,
      [](Request& r) {
          r.sheet.SaveSelection();
@@ -154,7 +163,7 @@ constexpr tsAreaRoutine kRoutines[] = {
      },
      kWhileTyping},
 
-    {kPasteSpecial, [](Request& r) { PasteSpecial(r.sheet); }},
+    {kPasteSpecial, [](Request& r) MAY_RUN_HOST { PasteSpecial(r.sheet); }},
 
     {kClearFormulas, ClearOnly<&tsContentFlags::other_contents>},
     {kClearValues, ClearOnly<&tsContentFlags::values>},
@@ -165,12 +174,12 @@ constexpr tsAreaRoutine kRoutines[] = {
 
     {kFillDown, Fill<Axis::kRows>, kNeedsShownCells},
     {kFillRight, Fill<Axis::kColumns>, kNeedsShownCells},
-    {kMoveCells, [](Request& r) { r.taken = MoveBlockToCurrentCell(r.sheet); }, kNeedsShownCells},
+    {kMoveCells, MoveBlock, kNeedsShownCells},
     {kSort, SortByChosenKeys, kNeedsShownCells},
     {kSortAscending, SortByCurrentColumn<true>, kNeedsShownCells},
     {kSortDescending, SortByCurrentColumn<false>, kNeedsShownCells},
 
-    {kRestoreSelection, [](Request& r) { r.sheet.RestoreSelection(); }},
+    {kRestoreSelection, [](Request& r) MAY_RUN_HOST { r.sheet.RestoreSelection(); }},
     {kGoToLastCell, GoToLastCell},
     {kGoToName, GoToName},
     {kCellNames, [](Request& r) { r.area.RunDialog(tsCellNameDialog(r.sheet)); }},

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "area/routines/routine.h"
+#include "core/may_run_host.h"
 #include "dialogs/lines/col_row_size_dialog.h"
 #include "dialogs/lines/shift_cells_dialogs.h"
 #include "model/formula/calc_request.h"
@@ -49,7 +50,7 @@ void ShiftCells(Request& request, tsShiftCellsDialog&& dialog, decltype(InsertAn
     if (range) shift(request.sheet, *range, dialog.GetAxis());
 }
 
-void InsertLinesAt(tsTessera& sheet, const tsRange& range, Axis axis) {
+MAY_RUN_HOST void InsertLinesAt(tsTessera& sheet, const tsRange& range, Axis axis) {
     if (range.Last(axis) == kEndOfSheet) return;
     const tsLineSpan span = SpanOf(range, axis);
     // The grid would insert fewer lines than the formulas and names move by, and than undo deletes.
@@ -58,11 +59,11 @@ void InsertLinesAt(tsTessera& sheet, const tsRange& range, Axis axis) {
 }
 
 template <Axis kAxis>
-void InsertLines(Request& request) {
+MAY_RUN_HOST void InsertLines(Request& request) {
     if (const auto range = SingleRange(request)) InsertLinesAt(request.sheet, *range, kAxis);
 }
 
-void InsertCells(Request& request) {
+MAY_RUN_HOST void InsertCells(Request& request) {
     const auto range = SingleRange(request);
     if (!range) return;
     const auto axis = WholeLinesOf(*range);
@@ -72,7 +73,7 @@ void InsertCells(Request& request) {
     request.taken = request.area.ExecuteAreaCommand(request.sender, command, 0);
 }
 
-void DeleteCells(Request& request) {
+MAY_RUN_HOST void DeleteCells(Request& request) {
     const auto range = SingleRange(request);
     if (!range) return;
     const auto axis = WholeLinesOf(*range);
@@ -103,7 +104,7 @@ int16_t ToDialogSize(int32_t size) {
 
 /// The user sees and enters zoomed sizes.
 template <Axis kAxis>
-void ChooseSize(Request& request) {
+MAY_RUN_HOST void ChooseSize(Request& request) {
     constexpr double kPercent = 100;
     tsTessera& sheet = request.sheet;
     const int16_t common = ToDialogSize(CommonSizeOfSelection(sheet, kAxis));
@@ -121,14 +122,14 @@ void ChooseSize(Request& request) {
 }
 
 template <Axis kAxis>
-void UseDefaultSize(Request& request) {
+MAY_RUN_HOST void UseDefaultSize(Request& request) {
     tsTessera& sheet = request.sheet;
     if (sheet.HasSelection())
         sheet.SetSelectedLinesSize(kAxis, sheet.Lines(kAxis).GetSize(0, Zoom::kUnzoomed));
 }
 
 /// Around the selection; of several ranges only the cells with values count.
-std::optional<tsRange> BoxToFit(tsTessera& sheet) {
+MAY_RUN_HOST std::optional<tsRange> BoxToFit(tsTessera& sheet) {
     const VCellRangeList selection = sheet.GetSelection();
     std::optional<tsRange> box;
     for (const tsRange& selected : selection) {
@@ -140,7 +141,7 @@ std::optional<tsRange> BoxToFit(tsTessera& sheet) {
 }
 
 template <Axis kAxis>
-void FitToContents(Request& request) {
+MAY_RUN_HOST void FitToContents(Request& request) {
     tsTessera& sheet = request.sheet;
     const StCalcRequest calculation;
     const tsOpenDocument document(sheet);
@@ -163,7 +164,7 @@ void FitToContents(Request& request) {
 }
 
 template <Axis kAxis, bool kShown>
-void ShowLines(Request& request) {
+MAY_RUN_HOST void ShowLines(Request& request) {
     tsTessera& sheet = request.sheet;
     const tsOpenDocument document(sheet);
     std::vector<tsLineSpan> spans;

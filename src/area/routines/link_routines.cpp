@@ -1,6 +1,7 @@
 // The commands that bring the host's data into the sheet.
 
 #include "area/routines/routine.h"
+#include "core/may_run_host.h"
 #include "dialogs/links/import_dialog.h"
 #include "dialogs/links/link_cells_dialog.h"
 #include "dialogs/links/link_cols_dialog.h"
@@ -15,14 +16,14 @@ namespace {
 using namespace area_command;
 using Request = tsAreaRequest;
 
-void ImportFields(Request& request) {
+MAY_RUN_HOST void ImportFields(Request& request) {
     tsImportDialog dialog(request.sheet);
     if (!request.area.RunDialog(dialog)) return;
     const std::vector<HostField> fields = dialog.GetFields();
     ImportRecordFields(request.sheet, fields.back().table, fields);
 }
 
-void LinkCells(Request& request) {
+MAY_RUN_HOST void LinkCells(Request& request) {
     request.area.RunDialog(tsLinkCellsDialog(request.sheet));
     request.sheet.SendCellChangedEvents();
 }

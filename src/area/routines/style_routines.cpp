@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "area/routines/routine.h"
+#include "core/may_run_host.h"
 #include "dialogs/borders/cell_border_dialog.h"
 #include "dialogs/styles/default_style_dialog.h"
 #include "dialogs/styles/style_dialog.h"
@@ -29,13 +30,13 @@ constexpr uint8_t kPresetSides[] = {
 };
 static_assert(std::size(kPresetSides) == kLastBorderPreset - kFirstBorderPreset);
 
-void ApplyStyle(Request& request, const tsCellStyle& style) {
+MAY_RUN_HOST void ApplyStyle(Request& request, const tsCellStyle& style) {
     StyleSelection(request.sheet, request.command, style);
 }
 
 /// One undo step for a change of fonts, at whose end the rows follow it.
 template <typename Change>
-void ChangeFonts(tsTessera& sheet, Change change) {
+MAY_RUN_HOST void ChangeFonts(tsTessera& sheet, Change change) {
     const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kStyle);
     change();
     if (!sheet.LineOptions(Axis::kRows).auto_fit) return;
@@ -44,20 +45,20 @@ void ChangeFonts(tsTessera& sheet, Change change) {
     sheet.Editor().SelectionStyleChanged();
 }
 
-void SetAlignment(Request& request) {
+MAY_RUN_HOST void SetAlignment(Request& request) {
     request.taken = request.parameter >= kAlignStandard && request.parameter <= kAlignRight;
     if (!request.taken) return;
     const auto alignment = static_cast<tsHorizontalAlignment>(request.parameter - kAlignStandard);
     ApplyStyle(request, {.placement = {.horizontal = alignment}});
 }
 
-void SetFormatOfButton(Request& request) {
+MAY_RUN_HOST void SetFormatOfButton(Request& request) {
     const auto button = std::ranges::find(kFormatButtons, request.parameter, &FormatButton::command);
     const uint16_t format = button == std::end(kFormatButtons) ? kIdNotSet : button->format;
     ApplyStyle(request, {.formats = {.numeric = format}});
 }
 
-void SetChosenFormat(Request& request) {
+MAY_RUN_HOST void SetChosenFormat(Request& request) {
     tsTextList& formats = request.sheet.Styles().custom_formats;
     const bool is_typed = request.choice <= 0 && !request.text.empty();
     if (is_typed && request.text.size() > formats.GetLongestText()) return VSystem::Beep();
@@ -67,23 +68,25 @@ void SetChosenFormat(Request& request) {
     ApplyStyle(request, {.formats = {.numeric = format}});
 }
 
-void SetFontName(Request& request) {
-    ChangeFonts(request.sheet,
-                [&] { ApplyStyle(request, {.font = {.id = GetOrAddFont(request.sheet, request.text)}}); });
+MAY_RUN_HOST void SetFontName(Request& request) {
+    ChangeFonts(request.sheet, [&]() MAY_RUN_HOST {
+        ApplyStyle(request, {.font = {.id = GetOrAddFont(request.sheet, request.text)}});
+    });
 }
 
-void SetFontSize(Request& request) {
+MAY_RUN_HOST void SetFontSize(Request& request) {
     if (request.number < 1 || request.number > kLargestUserFontSize) return VSystem::Beep();
-    ChangeFonts(request.sheet,
-                [&] { ApplyStyle(request, {.font = {.size = static_cast<uint16_t>(request.number)}}); });
+    ChangeFonts(request.sheet, [&]() MAY_RUN_HOST {
+        ApplyStyle(request, {.font = {.size = static_cast<uint16_t>(request.number)}});
+    });
 }
 
 /// A name that no style sheet has removes the selection's range styles. The cells keep their own.
-void SetStyleSheet(Request& request) {
+MAY_RUN_HOST void SetStyleSheet(Request& request) {
     tsTessera& sheet = request.sheet;
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotGiveStyleSheet(sheet.GetSelection()))) return;
     const auto id = sheet.Styles().style_sheets.FindByText(request.text);
-    ChangeFonts(sheet, [&] {
+    ChangeFonts(sheet, [&]() MAY_RUN_HOST {
         if (!id) {
             const StRecorded<tsUndoStyle> recorded(sheet.UndoMgr());
             for (const tsRange& range : sheet.GetSelection()) sheet.RemoveRangeStyles(range);
@@ -93,14 +96,14 @@ void SetStyleSheet(Request& request) {
 }
 
 template <tsFaceTrait kTrait>
-void SetFace(Request& request) {
+MAY_RUN_HOST void SetFace(Request& request) {
     tsCellStyle style;
     style.font.face[kTrait] = ToFlag(request.number != 0);
     ApplyStyle(request, style);
 }
 
 template <tsFlag tsCellStyle::*kAttribute, bool kOn>
-void SetProtection(Request& request) {
+MAY_RUN_HOST void SetProtection(Request& request) {
     tsCellStyle style;
     style.*kAttribute = ToFlag(kOn);
     ApplyStyle(request, style);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "area/routines/routine.h"
+#include "core/may_run_host.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/printing/page_breaks.h"
 
@@ -12,7 +13,7 @@ using namespace area_command;
 using Request = tsAreaRequest;
 
 /// By hand the area does this itself, before any command reaches the executor.
-void ToggleExpansion(Request& request) {
+MAY_RUN_HOST void ToggleExpansion(Request& request) {
     using enum VPlugIn::SizeState;
     if (!request.area.IsBusy()) return;
     request.sheet.StoreEntry();
@@ -21,27 +22,27 @@ void ToggleExpansion(Request& request) {
     if (state == kExpanded) request.area.RequestCollapse();
 }
 
-void ToggleBar(Request& request, int16_t bar) {
+MAY_RUN_HOST void ToggleBar(Request& request, int16_t bar) {
     request.area.ShowBar(bar, !request.area.IsBarShown(bar));
 }
 
-void ToggleBarOfCommand(Request& request) {
+MAY_RUN_HOST void ToggleBarOfCommand(Request& request) {
     using area_bar::Switch;
     ToggleBar(request, std::ranges::find(area_bar::kSwitches, request.command, &Switch::command)->bar);
 }
 
-void ToggleMenuBar(Request& request) {
+MAY_RUN_HOST void ToggleMenuBar(Request& request) {
     request.taken = request.area.GetMenuToolBar() != nullptr;
     if (request.taken) ToggleBar(request, area_bar::kMenu);
 }
 
-void ToggleBarOfParameter(Request& request) {
+MAY_RUN_HOST void ToggleBarOfParameter(Request& request) {
     request.taken = request.parameter >= area_bar::kMenu && request.parameter <= area_bar::kEntry;
     if (request.taken) ToggleBar(request, static_cast<int16_t>(request.parameter));
 }
 
 template <Axis kAxis>
-void ToggleHeaders(Request& request) {
+MAY_RUN_HOST void ToggleHeaders(Request& request) {
     tsTessera& sheet = request.sheet;
     sheet.ShowHeaders(kAxis, !sheet.IsBandShown(HeaderOf(kAxis)), /*force=*/false, tsFrozenLayout::kUpdate);
 }
@@ -58,9 +59,13 @@ void ToggleSetting(Request& request) {
     request.sheet.RequestRedraw();
 }
 
-void SetZoom(Request& request) {
+MAY_RUN_HOST void SetZoom(Request& request) {
     request.sheet.StoreEntry();
     request.sheet.SetZoom(request.number);
+}
+
+MAY_RUN_HOST void FreezePanes(Request& request) {
+    request.sheet.FreezePanes(/*restrict_editing=*/false);
 }
 
 constexpr tsAreaRoutine kRoutines[] = {
@@ -83,8 +88,8 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kShowPageBreaks, [](Request& r) { TogglePageBreakDisplay(r.sheet); }, kAtAnyTime},
 
     {kZoom, SetZoom, kAtAnyTime},
-    {kFreezePanes, [](Request& r) { r.sheet.FreezePanes(/*restrict_editing=*/false); }, kAtAnyTime},
-    {kUnfreezePanes, [](Request& r) { r.sheet.UnfreezePanes(); }, kAtAnyTime},
+    {kFreezePanes, FreezePanes, kAtAnyTime},
+    {kUnfreezePanes, [](Request& r) MAY_RUN_HOST { r.sheet.UnfreezePanes(); }, kAtAnyTime},
 };
 
 }  // namespace

@@ -127,7 +127,7 @@ public:
     [[nodiscard]] std::wstring GetCommandName(int16_t number);
     [[nodiscard]] std::wstring GetMethodName(int16_t number);
     /// Runs one statement. Null when the host reports an error; a null VEmpty when it gives no value.
-    MAY_RUN_HOST [[nodiscard]] std::unique_ptr<VValue> EvaluateHostExpression(const VStringView& text);
+    [[nodiscard]] MAY_RUN_HOST std::unique_ptr<VValue> EvaluateHostExpression(const VStringView& text);
     /// The value of the expression in braces that ends an array's name; -1 when there is none. With `cut`,
     /// takes the braced part off the name.
     int32_t ExtractBracedIndex(VString& name, bool cut);
@@ -293,10 +293,10 @@ public:
     /// refuse when there is none.
     VAnswer<int32_t> GetSelectedRecordNumber(int16_t table);
     /// Answers the host's error. The flags are the host's.
-    MAY_RUN_HOST [[nodiscard]] int16_t GotoSelectedRecord(int16_t table, int32_t position,
+    [[nodiscard]] MAY_RUN_HOST int16_t GotoSelectedRecord(int16_t table, int32_t position,
                                                           bool first_flag = false, bool second_flag = false);
     /// Saves the table's current record. False when that is not certain.
-    MAY_RUN_HOST [[nodiscard]] bool SaveRecord(int16_t table);
+    [[nodiscard]] MAY_RUN_HOST bool SaveRecord(int16_t table);
     /// `SortSelection` and `QuerySelection` show the host's own editor to the user.
     MAY_RUN_HOST void SortSelection(int16_t table);
     MAY_RUN_HOST void QuerySelection(int16_t table);
@@ -471,7 +471,7 @@ public:
     bool Request(const VStringView& message, VString& value, const RequestOptions& options = {});
     /// Runs the host's formula editor. Answers the compiled formula, which the caller gives to DisposeHandle,
     /// or null when the user cancels.
-    MAY_RUN_HOST [[nodiscard]] HostHandle EditFormula(VString& text, int16_t table);
+    [[nodiscard]] MAY_RUN_HOST HostHandle EditFormula(VString& text, int16_t table);
     /// `color` changes only when the user accepts.
     bool ChooseColor(uint32_t& color, std::wstring_view prompt = {});
     /// `frame` is the view in window coordinates, `where` a point within that view.

@@ -26,15 +26,15 @@ public:
 
     MAY_RUN_HOST void CallProcedureWithList(Arguments arguments);
     /// Null when there is no such method, or its result has no framework value.
-    MAY_RUN_HOST [[nodiscard]] std::unique_ptr<VValue> CallFunctionWithList(Arguments arguments);
+    [[nodiscard]] MAY_RUN_HOST std::unique_ptr<VValue> CallFunctionWithList(Arguments arguments);
 
     template <typename... Values>
-    void CallProcedure(const Values&... arguments) {
+    MAY_RUN_HOST void CallProcedure(const Values&... arguments) {
         CallProcedureWithList(std::initializer_list<const VValue*>{&arguments...});
     }
 
     template <typename... Values>
-    [[nodiscard]] std::unique_ptr<VValue> CallFunction(const Values&... arguments) {
+    [[nodiscard]] MAY_RUN_HOST std::unique_ptr<VValue> CallFunction(const Values&... arguments) {
         return CallFunctionWithList(std::initializer_list<const VValue*>{&arguments...});
     }
 

@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 
+#include "core/may_run_host.h"
 #include "graphics/geometry/rect.h"
 #include "model/cells/sheet_change.h"
 #include "model/styles/style_object.h"
@@ -82,26 +83,37 @@ public:
     // The content. Asking may compute a formula, or call the host, which may delete the cell: look it up
     // again afterwards.
 
-    [[nodiscard]] virtual ValueKind GetValueKind(tsTessera&, tsCellPosition) { return ValueKind::kEmpty; }
+    [[nodiscard]] MAY_RUN_HOST virtual ValueKind GetValueKind(tsTessera&, tsCellPosition) {
+        return ValueKind::kEmpty;
+    }
     /// A copy of the value; null when the cell has none.
-    [[nodiscard]] virtual std::unique_ptr<VValue> GetValueCopy(tsTessera&, tsCellPosition) { return nullptr; }
-    [[nodiscard]] virtual std::optional<double> GetNumber(tsTessera&, tsCellPosition) { return std::nullopt; }
+    [[nodiscard]] MAY_RUN_HOST virtual std::unique_ptr<VValue> GetValueCopy(tsTessera&, tsCellPosition) {
+        return nullptr;
+    }
+    [[nodiscard]] MAY_RUN_HOST virtual std::optional<double> GetNumber(tsTessera&, tsCellPosition) {
+        return std::nullopt;
+    }
     /// The real that the cell holds at this moment, if any. This computes nothing and calls nobody.
     [[nodiscard]] virtual std::optional<double> PeekNumber() const { return std::nullopt; }
     /// What the user would type to get this content: the text of a formula, else the value.
-    [[nodiscard]] virtual std::unique_ptr<VValue> GetContentValue(tsTessera& sheet, tsCellPosition position);
+    [[nodiscard]] MAY_RUN_HOST virtual std::unique_ptr<VValue> GetContentValue(tsTessera& sheet,
+                                                                               tsCellPosition position);
     /// The text that is offered for editing; nothing when there is none.
     [[nodiscard]] virtual std::optional<VText> GetEditText(tsTessera&, tsCellPosition) {
         return std::nullopt;
     }
     /// The value under the formats of the cell's complete style.
-    [[nodiscard]] virtual VText GetDisplayText(tsTessera&, tsCellPosition, const tsCellStyle&) { return {}; }
+    [[nodiscard]] MAY_RUN_HOST virtual VText GetDisplayText(tsTessera&, tsCellPosition, const tsCellStyle&) {
+        return {};
+    }
     /// Puts the value into the record, which stays as it is when the cell has none.
     virtual void GetHostValue(tsTessera&, HostValue& /*out*/) {}
 
     /// For content that `ShowsHostData`: passes a value, or none, on to the host. False when that is not
     /// allowed.
-    virtual bool StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue>) { return false; }
+    MAY_RUN_HOST virtual bool StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue>) {
+        return false;
+    }
 
     /// Writes the kind's code, then what the kind's stream constructor reads. The style is not part of it.
     virtual void WriteToStream(VStream& stream) const = 0;
@@ -111,8 +123,9 @@ public:
     virtual void Draw(const tsCellDrawing&) {}
     /// The width (`Axis::kColumns`) or height that the content needs, without zoom. Changes the painter's
     /// font.
-    [[nodiscard]] virtual int32_t GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition position,
-                                                 const tsCellStyle& style, VPainter& painter);
+    [[nodiscard]] MAY_RUN_HOST virtual int32_t GetOptimalSize(Axis axis, tsTessera& sheet,
+                                                              tsCellPosition position,
+                                                              const tsCellStyle& style, VPainter& painter);
 
     // Following changes.
 

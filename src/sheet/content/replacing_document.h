@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/may_run_host.h"
 #include "sheet/content/open_document.h"
 
 /// From the first change to the last, while another document takes the place of a sheet's. The host has no
@@ -14,7 +15,7 @@ public:
         : sheet_(std::exchange(other.sheet_, nullptr)), former_(other.former_) {}
     StReplacingDocument(const StReplacingDocument&) = delete;
     StReplacingDocument& operator=(const StReplacingDocument&) = delete;
-    ~StReplacingDocument();
+    MAY_RUN_HOST ~StReplacingDocument();
 
 private:
     tsTessera* sheet_;  ///< Null once another scope goes on.

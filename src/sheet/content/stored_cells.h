@@ -4,13 +4,14 @@
 
 #include <vector>
 
+#include "core/may_run_host.h"
 #include "sheet/tessera.h"
 
 /// Whether no cell of the range shows a value.
-[[nodiscard]] bool IsRangeEmpty(tsTessera& sheet, const tsRange& range);
+[[nodiscard]] MAY_RUN_HOST bool IsRangeEmpty(tsTessera& sheet, const tsRange& range);
 
 /// The cells with formulas, in column, then row order.
 [[nodiscard]] std::vector<tsCellPosition> ListFormulaCells(const tsTessera& sheet);
 
 /// Shows every hidden column or row from `first` on, without undo.
-void ShowHiddenLines(tsTessera& sheet, Axis axis, int32_t first);
+MAY_RUN_HOST void ShowHiddenLines(tsTessera& sheet, Axis axis, int32_t first);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/may_run_host.h"
 #include "sheet/content/open_document.h"
 #include "sheet/sheet_types.h"
 
@@ -29,7 +30,7 @@ public:
     void UpdateReaders();
 
 private:
-    void Finish();
+    MAY_RUN_HOST void Finish();
 
     tsTessera& sheet_;
     const tsOpenDocument document_;

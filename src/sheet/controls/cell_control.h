@@ -22,8 +22,8 @@ public:
     /// False in a cell whose contents are hidden.
     [[nodiscard]] bool IsVisible() const override;
     void SetSize(int32_t width, int32_t height, RedrawMode mode) override;
-    bool DispatchClick(VClic& click) override;
-    bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
+    MAY_RUN_HOST bool DispatchClick(VClic& click) override;
+    MAY_RUN_HOST bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
 
     /// Works the control by a key that is pressed in its cell. False for one that does nothing here.
     bool WorkByKey(VKeySwitch& key);
@@ -32,7 +32,7 @@ private:
     [[nodiscard]] VControl& MakeInnerControl();
     /// Makes the cell current in which somebody works the control, unless that is a push button. The host
     /// hears of it, and may take the control away.
-    void MakeCellCurrent();
+    MAY_RUN_HOST void MakeCellCurrent();
 
     std::shared_ptr<tsControlBinding> binding_;
     VControl& inner_;

@@ -77,7 +77,7 @@ public:
         const EditFlags sheets = HasTypedText() ? 0 : sheet_.GetEditFlags();
         return (VTextDropDown::GetEditFlags() & ~kHistory) | (sheets & kHistory);
     }
-    bool Notify(VObject* sender, int32_t code, VNoticeArgument argument) override {
+    MAY_RUN_HOST bool Notify(VObject* sender, int32_t code, VNoticeArgument argument) override {
         if (code == command_id::kUndo || code == command_id::kRedo)
             return HasTypedText() || sheet_.Notify(sender, code);
         return VTextDropDown::Notify(sender, code, argument);

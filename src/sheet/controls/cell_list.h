@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/may_run_host.h"
 #include "model/cells/range.h"
 #include "views/controls/control.h"
 
@@ -18,7 +19,7 @@ void LeaveCellList(tsTessera& sheet, tsCellPosition next = kNoCell);
 
 /// For what a person does beside typing: stores what is being typed into a combo box, and runs the methods
 /// that hear of it. The box's cell becomes the current one. Does nothing for a program.
-void StoreCellList(tsTessera& sheet);
+MAY_RUN_HOST void StoreCellList(tsTessera& sheet);
 
 /// For the panes that are about to go: has the list in which the keyboard is change places with that in the
 /// first pane, which always stays.

@@ -30,7 +30,7 @@ LookState StateOf(bool on) {
     return on ? LookState::kOn : LookState::kNormal;
 }
 
-bool ReadFlag(const tsColumnClick& press) {
+MAY_RUN_HOST bool ReadFlag(const tsColumnClick& press) {
     const std::unique_ptr<VValue> value = press.sheet.GetCellValueCopy(press.cell);
     return value && value->GetBoolean();
 }

@@ -2,6 +2,7 @@
 // click on the pressed cell changes it.
 #pragma once
 
+#include "core/may_run_host.h"
 #include "sheet/links/column_control.h"
 
 class tsColumnButton : public tsColumnControl {
@@ -19,7 +20,7 @@ public:
     void DrawCell(const tsCellDrawing& drawing, const VText& text, bool flag) const override;
     int32_t GetCellWidth(const tsTessera& sheet, const VText& text, VPainter& painter,
                          const tsCellStyle& style) const override;
-    void Click(const tsColumnClick& press) override;
+    MAY_RUN_HOST void Click(const tsColumnClick& press) override;
 };
 
 /// Two radio buttons, of which the left one stands for true.
@@ -29,5 +30,5 @@ public:
     void DrawCell(const tsCellDrawing& drawing, const VText& text, bool flag) const override;
     int32_t GetCellWidth(const tsTessera& sheet, const VText& text, VPainter& painter,
                          const tsCellStyle& style) const override;
-    void Click(const tsColumnClick& press) override;
+    MAY_RUN_HOST void Click(const tsColumnClick& press) override;
 };

@@ -1,6 +1,7 @@
 // What the controls of linked columns have in common.
 #pragma once
 
+#include "core/may_run_host.h"
 #include "sheet/links/column_control.h"
 
 /// The bits of `click_kind` that the sheet's settings name for working a control.
@@ -19,4 +20,4 @@ void DrawLabel(const tsCellDrawing& drawing, const VStringView& text, const VRec
 /// Selects cells from the pressed one on, as the mouse is dragged.
 void TrackSelection(const tsColumnClick& press);
 /// Stores a value in the pressed cell, unless the user may not change that.
-void StorePressed(const tsColumnClick& press, std::unique_ptr<VValue> value);
+MAY_RUN_HOST void StorePressed(const tsColumnClick& press, std::unique_ptr<VValue> value);

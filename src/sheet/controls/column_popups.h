@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "core/may_run_host.h"
 #include "sheet/links/column_control.h"
 
 class tsColumnPopup : public tsColumnControl {
@@ -14,7 +15,7 @@ public:
                          const tsCellStyle& style) const final;
     /// The hot spot is the arrow.
     bool HitTest(VPoint point, VExtent cell) const final;
-    void Click(const tsColumnClick& press) final;
+    MAY_RUN_HOST void Click(const tsColumnClick& press) final;
 
 private:
     /// Shows the menu with its top right corner at a screen point, and answers the value that the user
@@ -22,8 +23,8 @@ private:
     [[nodiscard]] virtual std::unique_ptr<VValue> Choose(tsTessera& sheet, const VValue* current,
                                                          VPoint corner) const = 0;
 
-    static void ClickText(const tsColumnClick& press);
-    void OpenMenu(const tsColumnClick& press);
+    MAY_RUN_HOST static void ClickText(const tsColumnClick& press);
+    MAY_RUN_HOST void OpenMenu(const tsColumnClick& press);
 
     /// Whether a click opens the menu. Not the one that has just closed it.
     bool armed_ = true;

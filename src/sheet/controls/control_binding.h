@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "abi/host_value.h"
+#include "core/may_run_host.h"
 #include "model/cells/range.h"
 #include "sheet/controls/control_settings.h"
 #include "sheet/links/sources/linked_data.h"
@@ -43,7 +44,7 @@ public:
 
     /// Writes the variable once a person has worked the control in `cell`, and queues the method on the area.
     /// What stood in the variable is one Undo away.
-    void Commit(tsCellPosition cell);
+    MAY_RUN_HOST void Commit(tsCellPosition cell);
 
     /// Shows what the host holds now.
     void ReadVariable();

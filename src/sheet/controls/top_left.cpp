@@ -11,7 +11,7 @@
 namespace {
 
 /// Leaves out the empty rows that have the default height, unless fitting would give those another.
-std::vector<int32_t> LinesToFit(tsTessera& sheet, Axis axis, const tsRange& used) {
+MAY_RUN_HOST std::vector<int32_t> LinesToFit(tsTessera& sheet, Axis axis, const tsRange& used) {
     std::vector<int32_t> lines;
     const auto add_all = [&](const tsRange& range) {
         for (int64_t line = range.First(axis); line <= range.Last(axis); ++line)
@@ -31,7 +31,7 @@ std::vector<int32_t> LinesToFit(tsTessera& sheet, Axis axis, const tsRange& used
     return lines;
 }
 
-void FitUsedLines(tsTessera& sheet) {
+MAY_RUN_HOST void FitUsedLines(tsTessera& sheet) {
     const StCalcRequest request;
     ComputeFormulas(sheet, {tsRange::WholeSheet()});
     const tsCellPosition first = sheet.GetFirstUsedCell();
@@ -50,7 +50,7 @@ void FitUsedLines(tsTessera& sheet) {
     }
 }
 
-void SelectWholeSheet(tsTessera& sheet) {
+MAY_RUN_HOST void SelectWholeSheet(tsTessera& sheet) {
     if (sheet.Settings().allowed_actions != 0 && sheet.IsAreaCommandAllowed(command_id::kSelectAll))
         sheet.Notify(nullptr, command_id::kSelectAll);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/framework.h"
+#include "core/may_run_host.h"
 #include "views/frames/frame.h"
 
 class tsTessera;
@@ -12,8 +13,8 @@ public:
     tsTopLeft(VView* pane, tsTessera& sheet) : VFrame(pane), sheet_(sheet) {}
 
     void Draw(VPainter& painter) override;
-    bool MouseDown(VClic& click) override;
-    bool ContextMouseDown(VClic& click) override;
+    MAY_RUN_HOST bool MouseDown(VClic& click) override;
+    MAY_RUN_HOST bool ContextMouseDown(VClic& click) override;
 
 private:
     tsTessera& sheet_;

@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "core/may_run_host.h"
 #include "sheet/controls/control_binding.h"
 #include "sheet/events/queued_callback.h"
 #include "sheet/undo/undo.h"
@@ -24,7 +25,7 @@ public:
     /// `choice` is null for one that is not recorded.
     tsControlMethod(tsTessera& sheet, const VStringView& method, std::shared_ptr<tsChoice> choice);
 
-    void Run() override;
+    MAY_RUN_HOST void Run() override;
     [[nodiscard]] bool AnswersEdit() const override { return choice_ != nullptr; }
 
 private:

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "abi/drags.h"
+#include "core/may_run_host.h"
 #include "sheet/dragging/drop_target.h"
 
 namespace oldpack {
@@ -47,7 +48,7 @@ public:
     bool StartCellDrag(const VCellScrolledView& view, const VClic& click, tsCellPosition cell);
     /// Answers the host's call from within `StartCellDrag`: names the dragged cell on the drag's pasteboard,
     /// and reports it.
-    void BeginCellDrag(VDragDropDragger& drag);
+    MAY_RUN_HOST void BeginCellDrag(VDragDropDragger& drag);
 
     // ---- Dropping on the sheet
 
@@ -58,7 +59,7 @@ public:
     /// Takes a drop where the last tracking has shown that it lands.
     void ReceiveCellDrop(VDragDropDragger& drag, const HostDropRecord& record);
     /// Calls the host's method for drops.
-    void ReportCellDrop();
+    MAY_RUN_HOST void ReportCellDrop();
 
 private:
     /// Takes the last target's mark away.

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/errors.h"
+#include "core/may_run_host.h"
 #include "model/cells/range.h"
 #include "sheet/content_flags.h"
 #include "sheet/editing/clear_cells.h"
@@ -15,11 +16,12 @@ inline constexpr VError kErrorCellBlockShape = -3;
 
 /// Opens the stream, writes the cells of the ranges and closes it. Hidden cells are left out unless the
 /// sheet's settings ask for them.
-VError WriteCellBlock(tsTessera& sheet, VStream& stream, const VCellRangeList& ranges);
+MAY_RUN_HOST VError WriteCellBlock(tsTessera& sheet, VStream& stream, const VCellRangeList& ranges);
 
 /// Opens the stream and pastes its block at the selection, as one undo step, repeating it when the selection
 /// is a multiple of its size. The block is then selected. A damaged block is `kErrorNotACellBlock`, and one
 /// with a record of a newer version throws `tsLanguageError`; neither changes anything.
 /// With `kEmpty`, bound cells stay bound, and pass on what they get. With `kUnbind`, the block takes their
 /// place, and what it binds stays bound whatever that shows now.
-VError ReadCellBlock(StEdit& edit, VStream& stream, const tsContentFlags& what, tsWhenBound bound);
+MAY_RUN_HOST VError ReadCellBlock(StEdit& edit, VStream& stream, const tsContentFlags& what,
+                                  tsWhenBound bound);

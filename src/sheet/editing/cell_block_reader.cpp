@@ -1,3 +1,4 @@
+#include "core/may_run_host.h"
 #include "core/scope_exit.h"
 #include "model/cells/cell_move.h"
 #include "model/cells/cell_value.h"
@@ -76,7 +77,8 @@ std::optional<Target> ChooseTarget(const tsTessera& sheet, const Content& conten
     return Target{selection, block[0], selection[0]};
 }
 
-[[nodiscard]] bool MayPaste(tsTessera& sheet, const VCellRangeList& cells, const tsContentFlags& what) {
+[[nodiscard]] MAY_RUN_HOST bool MayPaste(tsTessera& sheet, const VCellRangeList& cells,
+                                         const tsContentFlags& what) {
     const tsEditGate gate(sheet);
     if ((what.values || what.other_contents) && !MayEdit(sheet, gate.WhyNotEnter(cells))) return false;
     return !what.styles || MayEdit(sheet, gate.WhyNotChange(cells));
@@ -84,8 +86,8 @@ std::optional<Target> ChooseTarget(const tsTessera& sheet, const Content& conten
 
 /// Appends what the grid lacks for the cells of a block that is pasted once. One that fills a selection fits
 /// it. False if they are locked, which leaves the grid as it is.
-[[nodiscard]] bool MakeRoom(tsTessera& sheet, const Content& content, tsCellPosition origin,
-                            const tsContentFlags& what) {
+[[nodiscard]] MAY_RUN_HOST bool MakeRoom(tsTessera& sheet, const Content& content, tsCellPosition origin,
+                                         const tsContentFlags& what) {
     const VCellRangeList& selection = sheet.GetSelection();
     if (selection.size() > 1 || (selection.size() == 1 && !selection[0].IsSingleCell())) return true;
     tsCellPosition last = origin;
@@ -163,8 +165,8 @@ std::unique_ptr<tsCellData> PastedContent(const tsCellData& copied, const tsCont
 }
 
 /// What the host gets for a cell that shows its data: the value, or a formula's result. Null for nothing.
-std::unique_ptr<VValue> ValueForHost(tsTessera& sheet, tsCellPosition cell, const tsCellData& copied,
-                                     const tsContentFlags& what) {
+MAY_RUN_HOST std::unique_ptr<VValue> ValueForHost(tsTessera& sheet, tsCellPosition cell,
+                                                  const tsCellData& copied, const tsContentFlags& what) {
     const auto pasted = PastedContent(copied, {.values = what.values, .other_contents = false});
     if (!pasted) return nullptr;
     const tsHeldValue::View constant = ConstantIn(pasted.get());
@@ -173,7 +175,7 @@ std::unique_ptr<VValue> ValueForHost(tsTessera& sheet, tsCellPosition cell, cons
 
 /// Calls `paste` with the origin of each repetition.
 template <typename Paste>
-void ForEachTile(const Target& target, Paste paste) {
+MAY_RUN_HOST void ForEachTile(const Target& target, Paste paste) {
     const tsRange& tiled = target.tiled;
     for (int32_t column = tiled.left; column <= tiled.right;
          column += Length(target.first_tile, Axis::kColumns)) {
@@ -192,10 +194,10 @@ struct RefilledCells {
 };
 
 /// `stays_bound` is false where the block takes the place of bound cells.
-RefilledCells FindRefilledCells(tsTessera& sheet, const Content& content, const Target& target,
-                                const tsContentFlags& what, bool stays_bound) {
+MAY_RUN_HOST RefilledCells FindRefilledCells(tsTessera& sheet, const Content& content, const Target& target,
+                                             const tsContentFlags& what, bool stays_bound) {
     RefilledCells refilled;
-    ForEachTile(target, [&](tsCellPosition origin) {
+    ForEachTile(target, [&](tsCellPosition origin) MAY_RUN_HOST {
         for (const Cell& stored : content.cells) {
             const tsCellData& copied = *stored.data;
             const tsCellPosition cell = MovedCell(stored.position, origin);
@@ -240,7 +242,7 @@ public:
         }
     }
 
-    void PasteContentsAt(tsCellPosition origin) const {
+    MAY_RUN_HOST void PasteContentsAt(tsCellPosition origin) const {
         for (const Cell& cell : content_.cells) PasteContent(MovedCell(cell.position, origin), *cell.data);
     }
 
@@ -273,7 +275,7 @@ private:
                !IsSpared(tsRange::OfCell(cell));
     }
 
-    void PasteContent(tsCellPosition cell, const tsCellData& copied) const {
+    MAY_RUN_HOST void PasteContent(tsCellPosition cell, const tsCellData& copied) const {
         if (!MayPasteInto(cell)) return;
         if (sheet_.IsLinkedCell(cell) || (refilled_.contains(cell) && !copied.ShowsHostData())) {
             if (std::unique_ptr<VValue> value = ValueForHost(sheet_, cell, copied, what_))
@@ -311,7 +313,7 @@ uint64_t CountPastedItems(const Content& content, const Target& target) {
 }
 
 /// The host hears of the selection. Its method may move the cells, with which the target goes along.
-void SelectTarget(tsTessera& sheet, Target& target) {
+MAY_RUN_HOST void SelectTarget(tsTessera& sheet, Target& target) {
     const tsCellPosition start = target.tiled.TopLeft();
     const StCellMoves moves(sheet);
     sheet.SetSelectionList(target.ranges, SelectionChange::kReplace, kChooseCell, RedrawMode::kNone);
@@ -322,7 +324,8 @@ void SelectTarget(tsTessera& sheet, Target& target) {
     std::erase_if(target.ranges, [](const tsRange& range) { return range.IsEmpty(); });
 }
 
-void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags& what, tsWhenBound bound) {
+MAY_RUN_HOST void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags& what,
+                        tsWhenBound bound) {
     tsTessera& sheet = edit.GetSheet();
     const uint64_t item_count = CountPastedItems(content, target);
     RequireManageable(sheet, item_count);
@@ -345,7 +348,8 @@ void Paste(StEdit& edit, Content& content, Target& target, const tsContentFlags&
     const std::set<int32_t> wrapped_rows = ClearContents(edit, what, room, records);
     const Paster paster(edit, content, target.ranges, what, refilled.all, records);
     for (const tsRange& range : target.ranges) edit.Add(range);
-    if (item_count > 0) ForEachTile(target, [&](tsCellPosition origin) { paster.PasteContentsAt(origin); });
+    if (item_count > 0)
+        ForEachTile(target, [&](tsCellPosition origin) MAY_RUN_HOST { paster.PasteContentsAt(origin); });
     // After the contents, which are recorded with the locks that they get past.
     ClearLooks(sheet, *room.cells, what);
     if (item_count > 0) {

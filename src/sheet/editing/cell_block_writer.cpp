@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "core/may_run_host.h"
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
 #include "model/stored_data.h"
@@ -20,7 +21,7 @@ public:
     Writer(tsTessera& sheet, VStream& stream, VCellRangeList ranges)
         : sheet_(sheet), stream_(stream), ranges_(std::move(ranges)), origin_(OriginOf(ranges_)) {}
 
-    void Write() {
+    MAY_RUN_HOST void Write() {
         stream_.PutLong(kMagic);
         stream_.PutLong(kVersion);
         stream_.PutLong(static_cast<int32_t>(ranges_.size()));
@@ -31,7 +32,7 @@ public:
         stream_.PutLong(kStyleSheetPositionTag);
         const tsStreamPlaceholder style_sheet_position(stream_);
         WritePart(kRangeStylesTag, [&] { WriteRangeStyles(); });
-        WritePart(kCellsTag, [&] { WriteCells(); });
+        WritePart(kCellsTag, [&]() MAY_RUN_HOST { WriteCells(); });
         for (const Axis between : {Axis::kRows, Axis::kColumns})
             WritePart(kEdgesTag[between], [&] { WriteEdges(between); });
         stream_.PutLong(kStyleSheetsTag);
@@ -42,7 +43,7 @@ public:
 private:
     /// `write_entries` counts them in `entry_count_`.
     template <typename Function>
-    void WritePart(OSType tag, Function write_entries) {
+    MAY_RUN_HOST void WritePart(OSType tag, Function write_entries) {
         stream_.PutLong(tag);
         const tsStreamPlaceholder count(stream_);
         entry_count_ = 0;
@@ -98,7 +99,7 @@ private:
                    [&](const tsRangeEdge& edge) { WriteBorderLine(edge.line, stream_); });
     }
 
-    void WriteCells() {
+    MAY_RUN_HOST void WriteCells() {
         for (const tsRange& range : ranges_) {
             const StPrefetchedRows rows(sheet_, range);
             for (const auto [column, stored] :
@@ -108,7 +109,7 @@ private:
         }
     }
 
-    void WriteColumn(const tsRange& column) {
+    MAY_RUN_HOST void WriteColumn(const tsRange& column) {
         for (const auto [position, cell] : sheet_.CellsIn(column)) {
             if (!IsCellCopied(sheet_, position)) continue;
             // A formula is stored with its result, which may be all that is pasted.

@@ -20,8 +20,8 @@
 namespace {
 
 /// Adds the rows that may now be too tall to `wrapped_rows`.
-void ClearStoredCells(StWrittenCells& written, const tsRange& range, const tsContentFlags& what,
-                      const tsClearing& how, std::set<int32_t>& wrapped_rows) {
+MAY_RUN_HOST void ClearStoredCells(StWrittenCells& written, const tsRange& range, const tsContentFlags& what,
+                                   const tsClearing& how, std::set<int32_t>& wrapped_rows) {
     tsTessera& sheet = written.GetSheet();
     for (const auto [position, cell] : sheet.CellsIn(range)) {
         // What lies beneath a linked column is not to be seen, and comes back when the column is unlinked.
@@ -42,7 +42,7 @@ void ClearStoredCells(StWrittenCells& written, const tsRange& range, const tsCon
 }
 
 template <typename Visitor>
-void ForEachLinkedCell(tsTessera& sheet, const tsRange& range, Visitor visit) {
+MAY_RUN_HOST void ForEachLinkedCell(tsTessera& sheet, const tsRange& range, Visitor visit) {
     const tsRange linked = sheet.GetLinkedExtent().Intersection(range);
     if (linked.IsEmpty()) return;
     for (int32_t column = linked.left; column <= linked.right; ++column) {
@@ -56,9 +56,10 @@ VCellRangeList CellsToClear(const tsTessera& sheet, const tsClearing& how) {
 }
 
 /// The data of the host that clearing would leave.
-VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
+MAY_RUN_HOST VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what,
+                                          const tsClearing& how) {
     std::vector<tsRange> found;
-    const auto ask = [&](tsCellPosition cell) {
+    const auto ask = [&](tsCellPosition cell) MAY_RUN_HOST {
         if (!how.spared.contains(cell) && !CanBeEmptied(sheet, cell) &&
             !IsBlank(sheet.GetCellValueCopy(cell).get()))
             found.push_back(tsRange::OfCell(cell));
@@ -127,7 +128,7 @@ std::set<int32_t> ClearContents(StWrittenCells& written, const tsContentFlags& w
         written.Add(range);
         ClearStoredCells(written, range, what, how, wrapped_rows);
         if (what.values && !how.keeps_records) {
-            ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
+            ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) MAY_RUN_HOST {
                 if (!how.spared.contains(cell))
                     StoreInHost(written, cell, nullptr, tsMakeCurrent::kNo, &records);
             });

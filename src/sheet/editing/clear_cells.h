@@ -4,6 +4,7 @@
 #include <optional>
 #include <set>
 
+#include "core/may_run_host.h"
 #include "model/cells/range.h"
 #include "sheet/content/written_cells.h"
 #include "sheet/content_flags.h"
@@ -29,17 +30,18 @@ struct tsClearing {
 
 /// Whether the cells may be cleared. Not if some are locked, or have data of the host that cannot be emptied,
 /// such as a field's number: the person is told which. With `kUnbind`, data of the host are in nobody's way.
-[[nodiscard]] bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how = {});
+[[nodiscard]] MAY_RUN_HOST bool MayClearCells(tsTessera& sheet, const tsContentFlags& what,
+                                              const tsClearing& how = {});
 
 /// What the clear commands do: `ClearCells` if `MayClearCells`, else nothing and false. A person of whose
 /// selection nothing shows only gets to the nearest cell that does.
-bool ClearSelection(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how = {});
+MAY_RUN_HOST bool ClearSelection(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how = {});
 /// What the Delete key does: `ClearSelection` for contents alone, where bound cells stay bound.
-void EmptySelection(tsTessera& sheet);
+MAY_RUN_HOST void EmptySelection(tsTessera& sheet);
 
 /// Clears the selected cells as one undo step. Cell controls count as other contents. A locked selection is
 /// not cleared: the person is told, and the answer is false. Data of the host that cannot be emptied stay.
-bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how = {});
+MAY_RUN_HOST bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how = {});
 
 // For an edit that has asked `MayClearCells`, and puts something else there.
 
@@ -47,5 +49,6 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
 void ClearLooks(tsTessera& sheet, const VCellRangeList& cells, const tsContentFlags& what);
 /// Clears the contents that the flags name, and answers the rows that may now be too tall. The caller fits
 /// these when the edit is complete, as measuring a formula may run a method that moves cells.
-[[nodiscard]] std::set<int32_t> ClearContents(StWrittenCells& written, const tsContentFlags& what,
-                                              const tsClearing& how, tsRecordFinder& records);
+[[nodiscard]] MAY_RUN_HOST std::set<int32_t> ClearContents(StWrittenCells& written,
+                                                           const tsContentFlags& what, const tsClearing& how,
+                                                           tsRecordFinder& records);

@@ -46,7 +46,7 @@ bool PutPicture(const tsPicture& picture) {
 
 /// All of it or, when the clipboard does not take something, false. If there is no memory for a copy, the
 /// clipboard keeps what it has.
-bool PutCells(tsTessera& sheet) {
+MAY_RUN_HOST bool PutCells(tsTessera& sheet) {
     std::optional<StPrefetchedRows> linked_rows;
     std::optional<std::wstring> text = L"";
     std::unique_ptr<VImageData> picture;
@@ -100,7 +100,7 @@ void PastePicture(tsTessera& sheet, std::unique_ptr<VImageData> data) {
 }
 
 /// Answers what keeps it from pasting, if anything does.
-std::optional<tsMessage> PasteRichestFlavor(tsTessera& sheet, const tsContentFlags& what) {
+MAY_RUN_HOST std::optional<tsMessage> PasteRichestFlavor(tsTessera& sheet, const tsContentFlags& what) {
     const VAnswer<OSType> flavor =
         gClipScrap->FindFlavor({kCellBlockFlavor, kUnicodeTextFlavor, kTextFlavor, kPictureFlavor});
     if (flavor.IsRefused()) return tsMessage::kClipboardIsBusy;

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "core/may_run_host.h"
+
 class tsTessera;
 
 /// Replaces every formula, every bound cell and the linked range by constants, as one undo step.
-void ConvertToValues(tsTessera& sheet);
+MAY_RUN_HOST void ConvertToValues(tsTessera& sheet);

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "core/may_run_host.h"
 #include "model/cells/range.h"
 
 class tsTessera;
@@ -23,4 +24,4 @@ class tsTessera;
 
 /// The values of the cells with the separators of the sheet's settings, or nothing if that is more than other
 /// programs take: none of them could tell a part from the whole.
-[[nodiscard]] std::optional<std::wstring> TextOfCells(tsTessera& sheet, const tsRange& range);
+[[nodiscard]] MAY_RUN_HOST std::optional<std::wstring> TextOfCells(tsTessera& sheet, const tsRange& range);

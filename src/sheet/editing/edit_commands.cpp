@@ -35,19 +35,19 @@ std::wstring MenuText(MenuTexts texts, const tsUndoStep* step) {
            PlugInString(kActionList, static_cast<int16_t>(step->GetActionId()));
 }
 
-std::optional<tsContentFlags> AskContentFlags(tsTessera& sheet, tsMessage prompt) {
+MAY_RUN_HOST std::optional<tsContentFlags> AskContentFlags(tsTessera& sheet, tsMessage prompt) {
     tsSheetOwner* area = sheet.GetArea();
     return area ? area->AskContentFlags(prompt) : std::nullopt;
 }
 
-void Paste(tsTessera& sheet, const tsContentFlags& what) {
+MAY_RUN_HOST void Paste(tsTessera& sheet, const tsContentFlags& what) {
     if (!LeaveHiddenCell(sheet)) return;
     LeaveHiddenSelection(sheet);
     PasteClipboard(sheet, what);
 }
 
 /// Undo or Redo. Names what was to come back, which may be nowhere else.
-void RunHistory(tsTessera& sheet, void (tsUndoMgr::*run)()) {
+MAY_RUN_HOST void RunHistory(tsTessera& sheet, void (tsUndoMgr::*run)()) {
     bool has_run = false;
     {
         const StHostRefusals refusals;
@@ -66,7 +66,7 @@ void RunHistory(tsTessera& sheet, void (tsUndoMgr::*run)()) {
     TellWhyNot(sheet, MessageText(tsMessage::kHostDataHasChanged));
 }
 
-void RunEditCommand(tsTessera& sheet, CommandID command) {
+MAY_RUN_HOST void RunEditCommand(tsTessera& sheet, CommandID command) {
     switch (command) {
         case command_id::kUndo: return RunHistory(sheet, &tsUndoMgr::Undo);
         case command_id::kRedo: return RunHistory(sheet, &tsUndoMgr::Redo);
@@ -116,7 +116,7 @@ bool tsTessera::Notify(VObject* sender, int32_t code, VNoticeArgument argument) 
         return area->ExecuteAreaCommand(sender, code, argument.Number());
 
     if (code != command_id::kUndo && code != command_id::kRedo) LeaveHiddenSelection(*this);
-    RunReportingErrors(*this, [&] { RunEditCommand(*this, code); });
+    RunReportingErrors(*this, [&]() MAY_RUN_HOST { RunEditCommand(*this, code); });
     if (area) area->RequestCommandUpdate();
     return true;
 }

@@ -59,7 +59,7 @@ public:
         const tsFrozenLines& frozen = sheet.Settings().frozen[axis_];
         return frozen.count == left_.count && frozen.freezing == former_.freezing;
     }
-    void PutBack(tsTessera& sheet) const {
+    MAY_RUN_HOST void PutBack(tsTessera& sheet) const {
         // The last title may have taken the split with it.
         if (!sheet.IsFrozen() || sheet.GetPaneCount(axis_) < 2) return;
         sheet.Settings().frozen[axis_].count = former_.count;
@@ -83,7 +83,7 @@ public:
     }
     bool MovesCells() const override { return true; }
 
-    std::optional<tsMessage> Run(tsTessera& sheet) override {
+    MAY_RUN_HOST std::optional<tsMessage> Run(tsTessera& sheet) override {
         const bool had_titles = titles_.AreLeft(sheet);
         bool has_deleted = false;
         const std::vector<tsNumberedLines> numbers = book_after_->GetNumbers(inserted_);
@@ -123,7 +123,7 @@ public:
           links_revision_(sheet.Links().GetRevision()) {}
     void NoteAfter(tsTessera& sheet) { titles_.NoteAfter(sheet); }
     bool MovesCells() const override { return true; }
-    std::optional<tsMessage> Run(tsTessera& sheet) override;
+    MAY_RUN_HOST std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     tsLineSpan deleted_;
@@ -148,7 +148,7 @@ std::optional<tsMessage> tsUndoDeleteLines::Run(tsTessera& sheet) {
     // Somebody may have chosen only one of them anew.
     const bool had_print_area = print_area == area_left;
     const bool had_selection = sheet.SavedSelection() == selection_left;
-    undo.BringBack(deleted_.axis, GetBook()->GetNumbers(deleted_), [&](const tsLineSpan& lines) {
+    undo.BringBack(deleted_.axis, GetBook()->GetNumbers(deleted_), [&](const tsLineSpan& lines) MAY_RUN_HOST {
         if (lines.first > sheet.Lines(deleted_.axis).GetCount() + 1)
             sheet.SetLineCount(deleted_.axis, lines.first - 1);
         const StRecorded<tsUndoInsertLines> recorded(undo, lines, adjust_);
@@ -181,7 +181,7 @@ class tsUndoDeletedLooks final : public tsUndo {
 public:
     tsUndoDeletedLooks(tsTessera& sheet, const tsLineSpan& lines);
     bool IsWorthAStep() const override { return false; }
-    std::optional<tsMessage> Run(tsTessera& sheet) override;
+    MAY_RUN_HOST std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     struct Header {

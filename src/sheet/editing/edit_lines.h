@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/may_run_host.h"
 #include "model/cells/range.h"
 #include "views/grid/grid_types.h"
 
@@ -7,5 +8,5 @@ class tsTessera;
 
 /// `InsertLinesAsEdit` and `DeleteLinesAsEdit` are whole edits, with the gate, the entry and Undo: see
 /// `StEdit`. Undo brings back a selection that does not follow the insertion.
-void InsertLinesAsEdit(tsTessera& sheet, tsLineSpan lines, AdjustSelection adjust);
-void DeleteLinesAsEdit(tsTessera& sheet, tsLineSpan lines);
+MAY_RUN_HOST void InsertLinesAsEdit(tsTessera& sheet, tsLineSpan lines, AdjustSelection adjust);
+MAY_RUN_HOST void DeleteLinesAsEdit(tsTessera& sheet, tsLineSpan lines);

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "core/may_run_host.h"
 #include "sheet/content/written_cells.h"
 #include "sheet/gate/edit_gate.h"
 #include "sheet/gate/user_actions.h"
@@ -11,7 +12,7 @@
 
 /// Before a command goes by the cells: stores what is being typed, and has a current cell again if that was
 /// lost. False if a method that hears of it has opened another document or closed the sheet.
-[[nodiscard]] inline bool PrepareForCommand(tsTessera& sheet) {
+[[nodiscard]] MAY_RUN_HOST inline bool PrepareForCommand(tsTessera& sheet) {
     const tsOpenDocument document(sheet);
     sheet.StoreEntry();
     if (!document.IsStillOpen()) return false;
@@ -23,7 +24,8 @@
 /// typed: methods that hear of that may move the cells that are meant, or open another document.
 class StEdit : public StWrittenCells {
 public:
-    explicit StEdit(tsTessera& sheet, tsReport report = tsReport::kYes, tsFitRows fit_rows = tsFitRows::kYes)
+    MAY_RUN_HOST explicit StEdit(tsTessera& sheet, tsReport report = tsReport::kYes,
+                                 tsFitRows fit_rows = tsFitRows::kYes)
         : StWrittenCells(sheet, report, fit_rows), moves_(sheet) {
         static_cast<void>(PrepareForCommand(sheet));
     }
@@ -37,7 +39,7 @@ public:
     }
     /// Opens the step of Undo to which all that follows in the scope belongs: call this before the first
     /// change. False if the document has gone, or something stands in the way: see `MayEdit`.
-    [[nodiscard]] bool Begin(tsObstacle obstacle, tsUndoAction action = tsUndoAction::kNone) {
+    [[nodiscard]] MAY_RUN_HOST bool Begin(tsObstacle obstacle, tsUndoAction action = tsUndoAction::kNone) {
         if (!IsStillOpen() || !MayEdit(GetSheet(), obstacle)) return false;
         step_.emplace(GetSheet().UndoMgr(), action);
         return true;

@@ -16,7 +16,7 @@
 namespace {
 
 /// A copy of the content without the style; null for a position without content.
-std::unique_ptr<tsCellData> ContentToRepeat(tsTessera& sheet, tsCellPosition source) {
+MAY_RUN_HOST std::unique_ptr<tsCellData> ContentToRepeat(tsTessera& sheet, tsCellPosition source) {
     if (sheet.IsLinkedCell(source)) {
         std::unique_ptr<VValue> value = ConvertToSheetValue(GetPlainValue(sheet, source));
         if (!value || value->GetKind() == ValueKind::kEmpty) return nullptr;
@@ -34,7 +34,7 @@ void Store(StEdit& edit, tsCellPosition cell, const tsCellData& content) {
 }
 
 /// `targets` are the cells of one line that follow the source.
-void FillLine(StEdit& edit, tsCellPosition source, const tsRange& targets, Axis along) {
+MAY_RUN_HOST void FillLine(StEdit& edit, tsCellPosition source, const tsRange& targets, Axis along) {
     tsTessera& sheet = edit.GetSheet();
     const StUnreadData unread;
     if (const std::unique_ptr<tsCellData> content = ContentToRepeat(sheet, source)) {
@@ -70,7 +70,7 @@ void FillStyles(tsTessera& sheet, const tsRange& targets, Axis along) {
     }
 }
 
-void FillRange(StEdit& edit, const tsRange& range, Axis along) {
+MAY_RUN_HOST void FillRange(StEdit& edit, const tsRange& range, Axis along) {
     tsTessera& sheet = edit.GetSheet();
     const Axis across = Across(along);
     const int32_t sources = range.First(along);

@@ -72,7 +72,7 @@ void SetHeaderSizes(tsTessera& sheet, VExtent sizes) {
     sheet.LayoutPanes();
 }
 
-void ShowLines(tsTessera& sheet, Axis axis, std::vector<int32_t> lines, bool shown) {
+MAY_RUN_HOST void ShowLines(tsTessera& sheet, Axis axis, std::vector<int32_t> lines, bool shown) {
     std::erase_if(lines, [&](int32_t line) {
         return line < 1 || line > sheet.Lines(axis).GetCount() || IsHidden(sheet, axis, line) != shown;
     });

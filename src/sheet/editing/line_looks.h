@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/may_run_host.h"
 #include "graphics/geometry/point.h"
 #include "sheet/undo/undo.h"
 #include "views/grid/grid_types.h"
@@ -19,7 +20,7 @@
 class tsUndoLineSize final : public tsUndo {
 public:
     tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line, int32_t left);
-    std::optional<tsMessage> Run(tsTessera& sheet) override;
+    MAY_RUN_HOST std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     Axis axis_;
@@ -34,7 +35,7 @@ public:
     tsLineResizer(tsTessera& sheet, Axis axis) : sheet_(sheet), axis_(axis) {}
 
     /// Gives a line a size, or line 0 the default size. Leaves the layout to the caller.
-    void Resize(int32_t line, int32_t size);
+    MAY_RUN_HOST void Resize(int32_t line, int32_t size);
 
 private:
     tsTessera& sheet_;
@@ -43,13 +44,13 @@ private:
 };
 
 /// Gives rows the height that their contents need, in an undo group. Those without any stay hidden.
-void FitRows(tsTessera& sheet, const std::set<int32_t>& rows);
+MAY_RUN_HOST void FitRows(tsTessera& sheet, const std::set<int32_t>& rows);
 
 /// The width of the row headers and the height of the column headers, at the present zoom.
-void SetHeaderSizes(tsTessera& sheet, VExtent sizes);
+MAY_RUN_HOST void SetHeaderSizes(tsTessera& sheet, VExtent sizes);
 
 /// Shows or hides the lines of all spans, which are of one axis, as one step.
-void ShowLines(tsTessera& sheet, const std::vector<tsLineSpan>& spans, bool shown);
+MAY_RUN_HOST void ShowLines(tsTessera& sheet, const std::vector<tsLineSpan>& spans, bool shown);
 
 /// Lines that have just been shown or hidden.
 class tsUndoShowHideLines final : public tsUndo {
@@ -59,7 +60,7 @@ public:
           axis_(axis),
           shown_(shown),
           lines_(std::move(lines)) {}
-    std::optional<tsMessage> Run(tsTessera& sheet) override;
+    MAY_RUN_HOST std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     Axis axis_;

@@ -132,7 +132,7 @@ public:
         return std::ranges::is_sorted(order_) ? VCellRangeList() : VCellRangeList{moved_};
     }
 
-    std::optional<tsMessage> Run(tsTessera& sheet) override {
+    MAY_RUN_HOST std::optional<tsMessage> Run(tsTessera& sheet) override {
         tsRange range = range_;
         tsRange chosen = chosen_;
         for (const tsSheetChange& change : sheet.UndoMgr().ChangesSince(*this)) {

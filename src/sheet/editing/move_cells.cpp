@@ -117,7 +117,7 @@ bool HoldsContent(const tsTessera& sheet, const tsRange& cells) {
 }
 
 /// Moves only the cells, with their names and own styles, and the references.
-void MoveCellsData(tsTessera& sheet, const tsBlockMove& move, tsMoveKind kind);
+MAY_RUN_HOST void MoveCellsData(tsTessera& sheet, const tsBlockMove& move, tsMoveKind kind);
 
 /// What a move may change, also on its way back in a grid that has grown.
 VCellRangeList CellsOf(const tsBlockMove& move) {
@@ -134,7 +134,7 @@ public:
           source_(move.source),
           destination_(move.destination),
           kind_(kind) {}
-    std::optional<tsMessage> Run(tsTessera& sheet) override;
+    MAY_RUN_HOST std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     /// Nothing if lines have come or gone among the cells.

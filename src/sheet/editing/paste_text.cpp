@@ -74,8 +74,8 @@ std::vector<Field> SplitIntoFields(std::wstring_view text, tsCellPosition start)
 
 /// Enters a field, whose cell is `cell` by now. The host hears of each in turn, as if it were typed: what its
 /// method fills in beside a cell must not come after the fields that follow.
-void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell, tsMakeCurrent make_current,
-                tsRecordFinder& records) {
+MAY_RUN_HOST void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell,
+                             tsMakeCurrent make_current, tsRecordFinder& records) {
     StWrittenCells written(sheet, tsReport::kYes, tsFitRows::kNo);
     auto text = std::make_unique<VText>(field.text);
     const tsCellData* content = sheet.GetContent(cell);
@@ -97,7 +97,7 @@ tsRange ExtentOf(std::span<const Field> fields) {
 }
 
 /// The cells whose data in the host cannot become what is pasted there.
-std::vector<tsRange> FindUnfitCells(tsTessera& sheet, std::span<const Field> fields) {
+MAY_RUN_HOST std::vector<tsRange> FindUnfitCells(tsTessera& sheet, std::span<const Field> fields) {
     std::vector<tsRange> unfit;
     for (const Field& field : fields) {
         if (sheet.ShowsHostData(field.cell) && !IsFitForHost(sheet, field.cell, VText(field.text)))
@@ -107,7 +107,7 @@ std::vector<tsRange> FindUnfitCells(tsTessera& sheet, std::span<const Field> fie
 }
 
 /// Enters the fields. False if a method of the host has put an end to the document before all were entered.
-bool EnterFields(StEdit& edit, std::span<const Field> fields) {
+MAY_RUN_HOST bool EnterFields(StEdit& edit, std::span<const Field> fields) {
     if (fields.empty()) return true;
     tsTessera& sheet = edit.GetSheet();
     const tsRange entered = ExtentOf(fields);
@@ -140,7 +140,7 @@ std::optional<tsMessage> PasteText(tsTessera& sheet, std::wstring_view text) {
     if (!edit.IsStillOpen() || !MayEdit(sheet, tsEditGate(sheet).WhyNotReachOver(ExtentOf(fields))))
         return std::nullopt;
     std::optional<tsMessage> why_not;
-    const auto refused = std::ranges::find_if(fields, [&](const Field& field) {
+    const auto refused = std::ranges::find_if(fields, [&](const Field& field) MAY_RUN_HOST {
         why_not = WhyNotType(sheet, field.cell);
         if (why_not == tsMessage::kEntryNotTaken) why_not = tsMessage::kHostTookNotAll;
         return why_not.has_value();

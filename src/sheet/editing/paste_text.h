@@ -3,6 +3,7 @@
 #include <optional>
 #include <string_view>
 
+#include "core/may_run_host.h"
 #include "host/plugin_strings.h"
 
 class tsTessera;
@@ -11,4 +12,4 @@ class tsTessera;
 /// imported text. Empty fields are passed over. A cell that cannot be written ends it, and the answer tells
 /// why; while undo is recording, nothing is written then. A method of the host that replaces the document
 /// or closes its form ends it too.
-std::optional<tsMessage> PasteText(tsTessera& sheet, std::wstring_view text);
+MAY_RUN_HOST std::optional<tsMessage> PasteText(tsTessera& sheet, std::wstring_view text);

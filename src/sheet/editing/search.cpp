@@ -64,7 +64,7 @@ bool HasText(const tsSearch& search) {
 
 /// Computes the formulas for a search among values. That takes what it finds by its position, and a method
 /// may move cells.
-void ComputeSearched(tsTessera& sheet, const tsSearch& search) {
+MAY_RUN_HOST void ComputeSearched(tsTessera& sheet, const tsSearch& search) {
     if (!search.text->in_formulas) ComputeFormulas(sheet, {tsRange::WholeSheet()});
 }
 
@@ -88,7 +88,7 @@ public:
     [[nodiscard]] const VText& Pattern() const { return pattern_; }
 
     template <typename Visitor>
-    bool WalkStoredCells(tsCellPosition from, Visitor visit) const {
+    MAY_RUN_HOST bool WalkStoredCells(tsCellPosition from, Visitor visit) const {
         const StCalcRequest request;
         for (const tsRange& range : CellsFrom(from)) {
             for (const auto [position, cell] : sheet_.CellsIn(range)) {
@@ -101,7 +101,7 @@ public:
     }
 
     template <typename Visitor>
-    bool WalkLinkedCells(tsCellPosition from, Visitor visit) const {
+    MAY_RUN_HOST bool WalkLinkedCells(tsCellPosition from, Visitor visit) const {
         if (request_.in_formulas) return false;
         const tsRange linked = sheet_.GetLinkedExtent();
         const StPrefetchedRows rows(sheet_, linked);
@@ -116,7 +116,7 @@ public:
         return false;
     }
 
-    [[nodiscard]] std::optional<VText> TextOfCell(tsCellPosition cell, tsCellData& data) const {
+    [[nodiscard]] MAY_RUN_HOST std::optional<VText> TextOfCell(tsCellPosition cell, tsCellData& data) const {
         if (request_.in_formulas) return data.IsFormula() ? data.GetEditText(sheet_, cell) : std::nullopt;
         const std::unique_ptr<VValue> value = GetPlainValue(sheet_, cell);
         return value ? std::optional(TextToEdit(*value)) : std::nullopt;
@@ -138,7 +138,7 @@ private:
         return !(may_be_marked && purpose_ == Purpose::kReplace) && Matches(handed_out);
     }
 
-    [[nodiscard]] bool Matches(tsCellPosition cell, tsCellData& data) const {
+    [[nodiscard]] MAY_RUN_HOST bool Matches(tsCellPosition cell, tsCellData& data) const {
         if (purpose_ == Purpose::kReplace && data.IsFormula() != request_.in_formulas) return false;
         const std::optional<VText> text = TextOfCell(cell, data);
         if (!text || !Matches(*text, data)) return false;
@@ -266,8 +266,8 @@ size_t CountMatches(std::wstring_view text, std::wstring_view pattern) {
     return count;
 }
 
-void ReplaceText(StEdit& edit, tsCellPosition cell, const CellTextSearch& search, const VString& replacement,
-                 tsMakeCurrent make_current) {
+MAY_RUN_HOST void ReplaceText(StEdit& edit, tsCellPosition cell, const CellTextSearch& search,
+                              const VString& replacement, tsMakeCurrent make_current) {
     tsTessera& sheet = edit.GetSheet();
     tsCellData* data = sheet.GetCellData(cell);
     if (!data) return;
@@ -293,9 +293,9 @@ void ReplaceText(StEdit& edit, tsCellPosition cell, const CellTextSearch& search
     }
 }
 
-std::optional<tsCellPosition> ReplaceOne(StEdit& edit, const tsSearch& search,
-                                         const tsReplacement& replacement, tsCellPosition from,
-                                         tsMakeCurrent make_current) {
+MAY_RUN_HOST std::optional<tsCellPosition> ReplaceOne(StEdit& edit, const tsSearch& search,
+                                                      const tsReplacement& replacement, tsCellPosition from,
+                                                      tsMakeCurrent make_current) {
     tsTessera& sheet = edit.GetSheet();
     std::optional<tsCellPosition> found;
     if (HasText(search)) {

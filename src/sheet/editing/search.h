@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/may_run_host.h"
 #include "model/cells/range.h"
 #include "model/styles/cell_style.h"
 #include "values/strings/text.h"
@@ -71,21 +72,22 @@ struct tsSearchResults {
 };
 
 /// All matches: of the stored cells in column, then row order, and then of the linked range from its start.
-[[nodiscard]] tsSearchResults Search(tsTessera& sheet, const tsSearch& search);
+[[nodiscard]] MAY_RUN_HOST tsSearchResults Search(tsTessera& sheet, const tsSearch& search);
 
 /// The next match after a cell. With `wrap`, the search goes on from the top of the sheet. A person gets to a
 /// hidden text only if none shows: what they type next goes into a cell that does.
-[[nodiscard]] std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search,
-                                                     tsCellPosition after, bool wrap);
+[[nodiscard]] MAY_RUN_HOST std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search,
+                                                                  tsCellPosition after, bool wrap);
 
 /// Replaces text and style in the first match from a cell on, as one undo step, and answers that cell.
 /// Formulas are replaced in a search for formulas only, and what replaces a number is entered as if typed.
-std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
-                                      const tsReplacement& replacement, tsCellPosition from);
+MAY_RUN_HOST std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
+                                                   const tsReplacement& replacement, tsCellPosition from);
 
 /// Replaces once in each stored cell that matches or, for a style alone, wherever that is found, as one undo
 /// step. Answers where.
-tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsReplacement& replacement);
+MAY_RUN_HOST tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search,
+                                        const tsReplacement& replacement);
 
 /// Makes the matches the selection, and the first the current cell, without redrawing. False without any.
-bool SelectMatches(tsTessera& sheet, const tsSearchResults& matches);
+MAY_RUN_HOST bool SelectMatches(tsTessera& sheet, const tsSearchResults& matches);

@@ -68,7 +68,8 @@ std::optional<SortedCells> FindSortedCells(const tsTessera& sheet, Axis axis, co
     };
 }
 
-void Reorder(tsTessera& sheet, Axis axis, const SortedCells& sorted, std::span<const tsSortKey> keys) {
+MAY_RUN_HOST void Reorder(tsTessera& sheet, Axis axis, const SortedCells& sorted,
+                          std::span<const tsSortKey> keys) {
     tsUndoMgr& undo = sheet.UndoMgr();
     std::vector<int32_t> order = SortedOrder(sheet, axis, sorted.lines, keys);
     std::optional<StUndoRecording> recorded;
@@ -90,13 +91,13 @@ void ReorderAfterEdit(tsTessera& sheet, Axis axis, const tsRange& range, std::sp
         const tsEditGate gate(sheet, tsActor::kProgram);
         if (!sorted || gate.WhyNotSort(sorted->cells) != tsObstacle::kNone) return;
         // The command has ended, and nobody else would catch its errors.
-        AlertingOfErrors([&] { Reorder(sheet, axis, *sorted, keys); });
+        AlertingOfErrors([&]() MAY_RUN_HOST { Reorder(sheet, axis, *sorted, keys); });
     });
 }
 
 /// Ends what is being typed, and computes the keys. The host's methods that run for either may move what is
 /// to be sorted, which goes along. No keys are left if they open another document.
-void PrepareSort(tsTessera& sheet, Axis axis, tsRange& block, std::vector<tsSortKey>& keys) {
+MAY_RUN_HOST void PrepareSort(tsTessera& sheet, Axis axis, tsRange& block, std::vector<tsSortKey>& keys) {
     const StCellMoves moves(sheet);
     sheet.StoreEntry();
     sheet.FinishFormula();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "core/may_run_host.h"
 #include "model/cells/cell_value.h"
 #include "model/cells/held_value.h"
 #include "model/formula/calc_request.h"
@@ -38,7 +39,7 @@ int32_t CompareKeys(const tsHeldValue& a, const tsHeldValue& b) {
     return CompareValues(*a.GetView(), *b.GetView());
 }
 
-tsHeldValue ReadKey(tsTessera& sheet, tsCellPosition cell) {
+MAY_RUN_HOST tsHeldValue ReadKey(tsTessera& sheet, tsCellPosition cell) {
     tsCellData* content = sheet.GetContent(cell);
     if (!content) return {};
     if (const std::optional<double> number = content->PeekNumber()) return tsHeldValue(*number);
@@ -53,7 +54,8 @@ struct KeyTable {
     std::vector<int32_t> blanks;      ///< All lines without values.
 };
 
-KeyTable ReadKeys(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys) {
+MAY_RUN_HOST KeyTable ReadKeys(tsTessera& sheet, Axis axis, const tsRange& range,
+                               std::span<const tsSortKey> keys) {
     const StCalcRequest request;
     const StPrefetchedRows linked_rows(sheet, range);
     const StUnreadData unread;

@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "core/may_run_host.h"
 #include "model/cells/range.h"
 
 class tsTessera;
@@ -16,5 +17,5 @@ struct tsSortKey {
 /// For each place in a range that is to be sorted, the line that goes there; both count from 0. Equal lines
 /// keep their order, so that people can sort by one column and then by another. Throws `tsLanguageError` when
 /// the host does not give all keys.
-[[nodiscard]] std::vector<int32_t> SortedOrder(tsTessera& sheet, Axis axis, const tsRange& range,
-                                               std::span<const tsSortKey> keys);
+[[nodiscard]] MAY_RUN_HOST std::vector<int32_t> SortedOrder(tsTessera& sheet, Axis axis, const tsRange& range,
+                                                            std::span<const tsSortKey> keys);

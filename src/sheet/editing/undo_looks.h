@@ -6,6 +6,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/may_run_host.h"
 #include "model/borders/edge_list.h"
 #include "model/styles/document_styles.h"
 #include "sheet/content_flags.h"
@@ -92,7 +93,7 @@ public:
     explicit tsUndoStyleSheet(tsTessera& sheet, bool is_redo = false)
         : tsUndo(tsUndoAction::kStyleSheets), is_redo_(is_redo), former_(sheet), left_(former_) {}
     void NoteAfter(tsTessera& sheet) { left_ = Lists(sheet); }
-    std::optional<tsMessage> Run(tsTessera& sheet) override;
+    MAY_RUN_HOST std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     struct Lists {

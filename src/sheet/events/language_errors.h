@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 
+#include "core/may_run_host.h"
 #include "model/language_error.h"
 
 class tsTessera;
@@ -22,4 +23,4 @@ void RunReportingErrors(const tsTessera& sheet, const std::function<void()>& com
 
 /// Hands the last error to the error call-back. Shows it in an alert if there is none, or if the call-back's
 /// own commands have failed.
-void ReportLastError();
+MAY_RUN_HOST void ReportLastError();

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "core/may_run_host.h"
 #include "model/cells/sheet_change.h"
 #include "sheet/gate/locks.h"
 #include "sheet/tessera.h"
@@ -74,8 +75,8 @@ private:
 
 /// Whether an edit may go on: true for no obstacle. Else a person is told of it, and a program's command
 /// fails with its error.
-[[nodiscard]] bool MayEdit(tsTessera& sheet, tsObstacle obstacle);
+[[nodiscard]] MAY_RUN_HOST bool MayEdit(tsTessera& sheet, tsObstacle obstacle);
 /// Lets a program's edit go on only without an obstacle. Else its command fails with the obstacle's error.
-inline void RequireEdit(tsTessera& sheet, tsObstacle obstacle) {
+MAY_RUN_HOST inline void RequireEdit(tsTessera& sheet, tsObstacle obstacle) {
     static_cast<void>(MayEdit(sheet, obstacle));
 }

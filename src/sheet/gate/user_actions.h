@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "core/framework.h"
+#include "core/may_run_host.h"
 #include "model/cells/range.h"
 #include "views/commands/command_id.h"
 
@@ -21,10 +22,10 @@ class tsTessera;
 [[nodiscard]] bool MeansShownCells(tsTessera& sheet);
 /// If the current cell's line is hidden, makes the next shown cell current, or else the one before, as what
 /// is typed next would land unseen. The selection stays, so that the lines can be shown again.
-void LeaveHiddenLine(tsTessera& sheet, Axis axis);
+MAY_RUN_HOST void LeaveHiddenLine(tsTessera& sheet, Axis axis);
 /// Before a person enters something: if a program has hidden the current cell, makes the nearest one that
 /// shows current. False when no cell shows that they may go to.
-bool LeaveHiddenCell(tsTessera& sheet);
+MAY_RUN_HOST bool LeaveHiddenCell(tsTessera& sheet);
 /// Before a person changes something, selects the current cell alone if nothing of the selection shows. Lines
 /// that somebody has hidden stay selected, so that they can be shown again, but whatever else a person does
 /// means the current cell, also by a menu of the host's. A program means what it has selected itself.
@@ -32,7 +33,7 @@ void LeaveHiddenSelection(tsTessera& sheet);
 /// Before a command changes what is selected: false when a program has hidden all of it. Nobody means cells
 /// that they do not see, nor those beside them. So a person only gets to the nearest cell that shows, which
 /// the next key or command means, and hears a beep; a menu of the host's has an error.
-[[nodiscard]] bool SeesSelection(tsTessera& sheet);
+[[nodiscard]] MAY_RUN_HOST bool SeesSelection(tsTessera& sheet);
 /// Whether there is a cell at which to paste or import: the current one, or the first one if none is current.
 /// False for a person who may not go there, or would not see it.
 [[nodiscard]] bool HasPlaceForCells(const tsTessera& sheet);

@@ -112,8 +112,9 @@ bool tsCellEntry::Write(std::unique_ptr<VValue> value) const {
     std::optional<StUndoRecording> recorded;
     if (is_recorded_) recorded.emplace(undo);
     try {
-        undo.RecordEntry(
-            [&] { sheet_.SetCellValue(cell_, ReadEditedText(sheet_, cell_, std::move(value))); });
+        undo.RecordEntry([&]() MAY_RUN_HOST {
+            sheet_.SetCellValue(cell_, ReadEditedText(sheet_, cell_, std::move(value)));
+        });
     } catch (const std::exception&) {
         // There is no memory for it.
         return false;
@@ -138,7 +139,7 @@ bool tsWayFromEntry::FollowRecords() {
     const tsCellPosition ahead = next_.Now();
     if (!entered.IsCell() || !links.GetRange()) return true;
 
-    const auto row_of = [&](const tsKnownRecord& record, int32_t former) {
+    const auto row_of = [&](const tsKnownRecord& record, int32_t former) MAY_RUN_HOST {
         // A bound cell's entry has been saved too, which may have sorted the list.
         const bool is_in_place = !is_bound_ && record.revision == links.GetRecordsRevision() &&
                                  record.number == links.GetRange()->RecordOfRow(former);

@@ -19,7 +19,7 @@ class tsTessera;
 using tsSeenRecord = std::optional<VAnswer<tsKnownRecord>>;
 
 /// Why a person cannot type in a cell: it is locked or hidden, or see `WhyNotReplace`. Nothing if they can.
-MAY_RUN_HOST [[nodiscard]] std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell);
+[[nodiscard]] MAY_RUN_HOST std::optional<tsMessage> WhyNotType(tsTessera& sheet, tsCellPosition cell);
 
 /// What a person is entering by hand: for which cell and which record of the host, and how it gets there.
 class tsCellEntry {
@@ -38,20 +38,20 @@ public:
     void EventBegins();
 
     /// Whether `text`, the editor's, is what it has opened with, and would still open with.
-    [[nodiscard]] bool IsUnchanged(std::wstring_view text) const;
+    [[nodiscard]] MAY_RUN_HOST bool IsUnchanged(std::wstring_view text) const;
     /// Stores what has been typed. An entry for the host's data goes only to the record for which it was
     /// typed, and none goes into a cell that has been locked meanwhile. False if it is not stored, and the
     /// person has got it back.
-    [[nodiscard]] bool Store(std::unique_ptr<VValue> value) const;
+    [[nodiscard]] MAY_RUN_HOST bool Store(std::unique_ptr<VValue> value) const;
     /// Puts the value into its cell for whoever writes the sheet out in the midst of typing. False if the
     /// cell would not take it.
-    MAY_RUN_HOST [[nodiscard]] bool PutInto(tsPlacedEntry& place, std::unique_ptr<VValue> value);
+    [[nodiscard]] MAY_RUN_HOST bool PutInto(tsPlacedEntry& place, std::unique_ptr<VValue> value);
     /// Whether it was ever put there, so that somebody may have the first half of the entry.
     [[nodiscard]] bool IsWritten() const { return is_written_; }
 
 private:
     /// Why the cell does not take any entry now. Nothing if it does.
-    [[nodiscard]] std::optional<tsMessage> WhyNotStore() const;
+    [[nodiscard]] MAY_RUN_HOST std::optional<tsMessage> WhyNotStore() const;
     /// Writes a value into the cell. False if the host or the memory does not take it.
     [[nodiscard]] bool Write(std::unique_ptr<VValue> value) const;
 
@@ -73,11 +73,11 @@ private:
 class tsWayFromEntry {
 public:
     /// Notes the records before the entry is stored. `next` is where a key or a click leads, if anywhere.
-    tsWayFromEntry(tsTessera& sheet, tsCellPosition entered, StPlace& next);
+    MAY_RUN_HOST tsWayFromEntry(tsTessera& sheet, tsCellPosition entered, StPlace& next);
 
     /// Has the current cell and `next` go along with their records, after the entry has been stored. False if
     /// the person has been told that the record ahead cannot be found.
-    bool FollowRecords();
+    MAY_RUN_HOST bool FollowRecords();
 
 private:
     tsTessera& sheet_;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/framework.h"
+#include "core/may_run_host.h"
 #include "text/frame_text_edit.h"
 
 class tsTessera;
@@ -22,7 +23,7 @@ public:
     bool MouseDown(VClic& click) override;
     void MouseWheel(VClic&) override {}
     /// The sheet gets every key first, and gives back by `Type` what is for the text.
-    KeyResult KeyDown(VKeySwitch& key) override;
+    MAY_RUN_HOST KeyResult KeyDown(VKeySwitch& key) override;
     /// Gives the text a key. False if it is not for the text, such as one that ends the entry.
     [[nodiscard]] bool Type(VKeySwitch& key);
     /// The host tells so when the input method has changed the text.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/framework.h"
+#include "core/may_run_host.h"
 #include "core/value.h"
 #include "sheet/input/cell_text_edit.h"
 
@@ -14,8 +15,8 @@ public:
     /// Gives the whole text the name, size and face of the cell's font.
     void ApplyCellFont();
     /// Makes the box, which lies over the cell, as wide as the cell's content, within the pane. False if the
-    /// box has gone: to measure a formula may run a method, which may end the edit.
-    [[nodiscard]] bool FitToCell();
+    /// box has gone: the method of a formula that is measured may end the edit.
+    [[nodiscard]] MAY_RUN_HOST bool FitToCell();
     /// Hides what lies outside the pane's cells.
     void ClipToPane();
     /// Lets the box grow with its text, as far as the pane has room.

@@ -40,7 +40,8 @@ std::unique_ptr<VValue> ReadEditedText(tsTessera& sheet, tsCellPosition cell, st
     const auto* entry = dynamic_cast<const VString*>(text.get());
     const tsCellData* edited = sheet.GetContent(cell);
     if (!entry || (edited && edited->ShowsHostData()) || KeepsEntriesAsText(sheet, cell)) return text;
-    const ValueKind kind = edited && edited->IsValue() ? sheet.GetValueKindAt(cell) : ValueKind::kEmpty;
+    const tsHeldValue::View constant = ConstantIn(edited);
+    const ValueKind kind = constant ? constant->GetKind() : ValueKind::kEmpty;
     std::unique_ptr<VValue> read;
     if (kind == ValueKind::kLong8) {
         read = ReadTimestamp(VStringView(*entry));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/framework.h"
+#include "core/may_run_host.h"
 #include "views/controls/control.h"
 
 class tsInputEditor;
@@ -32,7 +33,7 @@ public:
     void SetPosition(int32_t left, int32_t top, RedrawMode mode) override;
     void ParentMoved() override;
     void Draw(VPainter& painter) override;
-    bool MouseDown(VClic& click) override;
+    MAY_RUN_HOST bool MouseDown(VClic& click) override;
     [[nodiscard]] CursorID GetCursorAt(const VPoint& point) override;
     VValue* GetValue() override;
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/may_run_host.h"
 #include "sheet/input/cell_text_edit.h"
 #include "views/commands/command.h"
 
@@ -19,16 +20,16 @@ public:
     void AttachSheet();
 
     bool ContextMouseDown(VClic& click) override;
-    [[nodiscard]] CursorID GetCursorAt(const VPoint& point) override;
+    [[nodiscard]] MAY_RUN_HOST CursorID GetCursorAt(const VPoint& point) override;
     /// Takes the focus, unless the current cell cannot be edited.
-    bool RequestFocus() override;
-    void GainFocus() override;
-    void LoseFocus(VFrame* next) override;
+    MAY_RUN_HOST bool RequestFocus() override;
+    MAY_RUN_HOST void GainFocus() override;
+    MAY_RUN_HOST void LoseFocus(VFrame* next) override;
     [[nodiscard]] VCommand* FindCommand(CommandID id) const override;
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
 
 private:
-    void StoreBefore(VFrame* next);
+    MAY_RUN_HOST void StoreBefore(VFrame* next);
     void TextChanged() override;
     void InsertFunction(int32_t number);
     void InsertCellName(int32_t number);

@@ -14,7 +14,7 @@ const VCellScrolledView* GetScrollingView(const tsTessera& sheet) {
 }
 
 /// With the other panes of its pane column or row, unless the program has locked them.
-void ScrollTo(tsTessera& sheet, const VCellScrolledView& view, Axis axis, int32_t position) {
+MAY_RUN_HOST void ScrollTo(tsTessera& sheet, const VCellScrolledView& view, Axis axis, int32_t position) {
     if (view.GetPane().IsScrollLocked(axis)) return;
     const int32_t minimum = view.GetScrollMinimum(axis);
     const int32_t present = view.GetScrollPosition(axis);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/may_run_host.h"
 #include "model/cells/range.h"
 
 // How the keys scroll a sheet's panes.
@@ -9,15 +10,15 @@ class tsTessera;
 enum class tsSheetEnd : bool { kFirst, kLast };
 
 /// Scrolls the current pane row to the first or the last rows.
-void ScrollRowsTo(tsTessera& sheet, tsSheetEnd end);
+MAY_RUN_HOST void ScrollRowsTo(tsTessera& sheet, tsSheetEnd end);
 /// Scrolls the current pane to the first columns and rows that are not frozen.
-void ScrollToOrigin(tsTessera& sheet);
+MAY_RUN_HOST void ScrollToOrigin(tsTessera& sheet);
 /// Scrolls the current pane row by its height, to the top of a row.
-void ScrollPageTowards(tsTessera& sheet, tsSheetEnd end);
+MAY_RUN_HOST void ScrollPageTowards(tsTessera& sheet, tsSheetEnd end);
 /// In a frozen sheet: makes the pane current that shows the current cell. The panes share no line, so only
 /// one of them can let the user edit the cell.
 void FollowIntoPaneOfCell(tsTessera& sheet);
 /// Whether the line is among those that frozen panes keep in place.
 [[nodiscard]] bool IsFrozenLine(const tsTessera& sheet, Axis axis, int32_t line);
 /// Makes the last used column and row the current cell.
-void GoToLastUsedCell(tsTessera& sheet);
+MAY_RUN_HOST void GoToLastUsedCell(tsTessera& sheet);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/framework.h"
+#include "core/may_run_host.h"
 #include "views/frames/weak_ref.h"
 
 class tsTessera;
@@ -11,7 +12,7 @@ class tsTessera;
 /// Begin it before any `StCalcRequest`: formulas that read the cell get other results, and again afterwards.
 class StOutput {
 public:
-    explicit StOutput(tsTessera& sheet);
+    MAY_RUN_HOST explicit StOutput(tsTessera& sheet);
     StOutput(const StOutput&) = delete;
     StOutput& operator=(const StOutput&) = delete;
     ~StOutput();

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "core/framework.h"
+#include "core/may_run_host.h"
 #include "core/value.h"
 #include "views/frames/frame.h"
 
@@ -27,14 +28,14 @@ public:
     void SetSize(int32_t width, int32_t height, RedrawMode mode) override;
     void Draw(VPainter& painter) override;
     KeyResult KeyDown(VKeySwitch& key) override;
-    bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
+    MAY_RUN_HOST bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
     void Idle(bool after_user_event) override;
     [[nodiscard]] bool AcceptsScrapKind(OSType kind) override;
     [[nodiscard]] EditFlags GetEditFlags() override;
 
 private:
     /// Copies the picture. False when the clipboard does not take it, of which a person is told.
-    [[nodiscard]] bool Copy() const;
+    [[nodiscard]] MAY_RUN_HOST bool Copy() const;
     void Change(std::unique_ptr<VPicture> picture);
     void InvertMarks(VPainter& painter) const;
 

@@ -33,11 +33,11 @@
 
 namespace {
 
-tsSeenRecord GetRecordBehind(tsTessera& sheet, tsCellPosition cell) {
+MAY_RUN_HOST tsSeenRecord GetRecordBehind(tsTessera& sheet, tsCellPosition cell) {
     return sheet.ShowsHostData(cell) ? tsSeenRecord(GetSeenRecord(sheet, cell)) : std::nullopt;
 }
 
-void FitWrappingRow(tsTessera& sheet, tsCellPosition cell) {
+MAY_RUN_HOST void FitWrappingRow(tsTessera& sheet, tsCellPosition cell) {
     if (!cell.IsCell() || sheet.GetCellStyle(cell).wrap != tsFlag::kOn || cell.row > sheet.GetRowCount() ||
         sheet.HasNoHeight(cell.row))
         return;
@@ -48,7 +48,7 @@ void FitWrappingRow(tsTessera& sheet, tsCellPosition cell) {
 }
 
 /// What the entry bar shows of a cell that nobody is editing.
-std::wstring GetPlainContent(tsTessera& sheet, tsCellPosition cell) {
+MAY_RUN_HOST std::wstring GetPlainContent(tsTessera& sheet, tsCellPosition cell) {
     if (!cell.IsCell() || sheet.GetCellStyle(cell).hidden == tsFlag::kOn) return {};
     const std::unique_ptr<VValue> content = sheet.GetCellContentValue(cell);
     return content ? GetEditingText(sheet, cell, *content).ToWide() : std::wstring();
@@ -264,7 +264,7 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
     const tsCellPosition current = sheet_.GetCurrentCell();
     const bool is_edited = IsEditingCell(current);
     bool taken = false;
-    sheet_.Links().NoteMovesDuring([&] {
+    sheet_.Links().NoteMovesDuring([&]() MAY_RUN_HOST {
         taken = sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, current, key.GetCharCode(), key.GetKey());
     });
     if (!open_sheet || sheet_.IsClosing() || TypeOnInLostWord(key)) return true;

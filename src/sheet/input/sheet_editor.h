@@ -64,8 +64,8 @@ public:
 
     /// Whether a person may type in the cell: see `WhyNotType`. True where the host does not tell; what it
     /// takes shows when the entry is stored.
-    MAY_RUN_HOST [[nodiscard]] bool CanEditCell(tsCellPosition cell);
-    MAY_RUN_HOST [[nodiscard]] bool IsCurrentCellEditable();
+    [[nodiscard]] MAY_RUN_HOST bool CanEditCell(tsCellPosition cell);
+    [[nodiscard]] MAY_RUN_HOST bool IsCurrentCellEditable();
     /// Whether cells are edited in the pane: not in a frozen one if the sheet keeps editing out of those.
     [[nodiscard]] bool CanEditInPane(const VSplittedPane* pane) const;
 
@@ -76,13 +76,13 @@ public:
     MAY_RUN_HOST void StartEditingCurrentCell(tsEditStart start);
     /// Opens the editor with the cell's content for Enter, and with the typed character alone for any other
     /// key. If nobody may type there, the person is told why.
-    void EditCellWithKey(VKeySwitch& key);
+    MAY_RUN_HOST void EditCellWithKey(VKeySwitch& key);
     /// Opens the editor with its caret at the click, which is in the sheet's content coordinates.
-    void EditCellAtClick(const VClic& click);
+    MAY_RUN_HOST void EditCellAtClick(const VClic& click);
     /// Opens the editor with the cell's content erased.
-    void EditCellErased();
+    MAY_RUN_HOST void EditCellErased();
     /// Begins an entry into the current cell, as the entry bar is about to take the focus.
-    void BeginEntryBarEdit();
+    MAY_RUN_HOST void BeginEntryBarEdit();
     /// Gives an open editor over its cell the focus that has returned to the sheet, as after a choice in a
     /// bar.
     void ResumeTyping();
@@ -91,7 +91,7 @@ public:
 
     /// Offers a key to the host's method, unless it belongs to a word whose cell has gone: see
     /// `tsLostEntries`. True when that leaves nothing to do for it.
-    MAY_RUN_HOST [[nodiscard]] bool OfferKeyToHost(const VKeySwitch& key);
+    [[nodiscard]] MAY_RUN_HOST bool OfferKeyToHost(const VKeySwitch& key);
     /// Gives a key to the open editor. True when the editor has taken it, or a method that heard of the
     /// scrolling has ended the edit.
     [[nodiscard]] bool TypeKey(VKeySwitch& key);
@@ -109,7 +109,7 @@ public:
     /// The text that a pane draws in the edited cell; none where the editor itself shows, or without one.
     [[nodiscard]] std::optional<std::wstring> GetTextToDraw(const VFrame* pane) const;
     /// After the panes have scrolled: stores an entry whose cell has left the view, unless `IsPointing`.
-    void FollowScroll();
+    MAY_RUN_HOST void FollowScroll();
 
     // ---- Storing and ending ----
 
@@ -119,13 +119,13 @@ public:
     /// Stores the open entry before a key or a click leads to the cell `next`, if to any. False if it must
     /// not lead there: the person has got the entry back, and would type it anew into the next record, or the
     /// record ahead cannot be found. See also `tsWayFromEntry`.
-    MAY_RUN_HOST [[nodiscard]] bool FinishEntryBefore(StPlace& next);
+    [[nodiscard]] MAY_RUN_HOST bool FinishEntryBefore(StPlace& next);
     /// Stores a formula that is being typed before cells go to other places, whoever moves them: it would
     /// read others than its person sees. One that is not complete yet is given back.
     MAY_RUN_HOST void FinishFormula();
     /// For `StOutput`: has the cell hold the text so far. False if there is none, or the cell holds it
     /// already.
-    MAY_RUN_HOST [[nodiscard]] bool PlaceEntry();
+    [[nodiscard]] MAY_RUN_HOST bool PlaceEntry();
     /// Has the cell hold again what it did before that, if it does not yet.
     void TakeEntryBack() { placed_.reset(); }
     /// The same before something else is stored in `cell`, if that is the entry's.
@@ -136,25 +136,25 @@ public:
     MAY_RUN_HOST void ReportStoredEntry();
     /// Stores the open entry before a person gives cells a style that locks or hides them: afterwards it
     /// could not be stored there.
-    void StoreEntryBeforeLock(const tsCellStyle& style);
+    MAY_RUN_HOST void StoreEntryBeforeLock(const tsCellStyle& style);
     /// Closes the editors, and leaves the cell as it is.
-    void CancelEntry() { End(Text::kDropped); }
+    MAY_RUN_HOST void CancelEntry() { End(Text::kDropped); }
     /// Ends an entry into one of `cells`, which are about to go. Its person gets the whole word back once it
     /// is typed: see `tsLostEntries`.
-    void LoseEntryIn(const tsRange& cells);
+    MAY_RUN_HOST void LoseEntryIn(const tsRange& cells);
 
     // ---- Following what happens ----
 
     /// Has the open entry go along with its cell.
-    void Follow(const tsSheetChange& change);
+    MAY_RUN_HOST void Follow(const tsSheetChange& change);
     /// Shows an editor that is open over its cell in the current pane.
-    void LayOverCell();
+    MAY_RUN_HOST void LayOverCell();
     /// A click in a cell: whoever cannot type there is told why once more.
     void ClickBegins();
     /// See `tsCellEntry::EventBegins`.
     void EventBegins();
     /// Shows the current cell's content in the entry bar, or what is being typed over the cell.
-    void UpdateEntryBar();
+    MAY_RUN_HOST void UpdateEntryBar();
     /// Gives the edit box the new font of its cell.
     void SelectionStyleChanged();
 
@@ -165,27 +165,27 @@ private:
 
     /// Whether an editor may open in the current cell. If a program has hidden that, goes to the nearest one
     /// that shows.
-    [[nodiscard]] bool MayStartEditing();
+    [[nodiscard]] MAY_RUN_HOST bool MayStartEditing();
     /// Asks `MayStartEditing` for a key that types or erases. If it may not, the person is told why, but only
     /// once for a word.
-    [[nodiscard]] bool MayType();
+    [[nodiscard]] MAY_RUN_HOST bool MayType();
     /// Opens an editor for somebody who may go on from one to the next: before that, the rows of a list
     /// follow their records.
     MAY_RUN_HOST void EditNextCell();
     /// Whether a key ends the open entry, wherever the caret is.
     [[nodiscard]] bool FinishesEntry(const VKeySwitch& key) const;
-    void End(Text text);
+    MAY_RUN_HOST void End(Text text);
     /// See `FinishEntryBefore`.
-    bool End(Text text, StPlace& next);
+    MAY_RUN_HOST bool End(Text text, StPlace& next);
     void OpenPictBox(VCellScrolledView& view, const VValue* value);
-    void OpenEditBox(VCellScrolledView& view, const VValue* value);
+    MAY_RUN_HOST void OpenEditBox(VCellScrolledView& view, const VValue* value);
     /// The editor whose text is to be stored; null when no text has changed.
     [[nodiscard]] tsFrameTextEdit* GetChangedTextEditor() const;
     /// Has the host correct the text. False if a program has ended the edit meanwhile, which leaves no use
     /// for that.
     bool CheckSpelling();
     /// The value that has been entered; null when the cell has it already.
-    [[nodiscard]] std::unique_ptr<VValue> GetEnteredValue();
+    [[nodiscard]] MAY_RUN_HOST std::unique_ptr<VValue> GetEnteredValue();
     void CloseEditors();
 
     tsTessera& sheet_;

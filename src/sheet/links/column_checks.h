@@ -5,11 +5,12 @@
 #include <optional>
 #include <span>
 
+#include "core/may_run_host.h"
 #include "sheet/links/sources/linked_column.h"
 
 /// Makes a column for each array that is named, from `first_column` on; the last comes first. All arrays must
 /// be of one size, and of `size` when that is given.
-MAY_RUN_HOST [[nodiscard]] tsLinkedColumns MakeArrayColumns(tsTessera& sheet, int32_t first_column,
+[[nodiscard]] MAY_RUN_HOST tsLinkedColumns MakeArrayColumns(tsTessera& sheet, int32_t first_column,
                                                             std::span<const VText> names,
                                                             std::optional<int32_t> size);
 

@@ -37,7 +37,7 @@ bool IsKeptAs(ValueKind kind, const VValue& value) {
     }
 }
 
-bool CanHoldText(tsTessera& sheet, tsCellPosition cell, const VString& text) {
+MAY_RUN_HOST bool CanHoldText(tsTessera& sheet, tsCellPosition cell, const VString& text) {
     const auto column =
         sheet.IsLinkedCell(cell)
             ? std::dynamic_pointer_cast<tsLinkedArrayColumn>(sheet.Links().GetColumn(cell.column))
@@ -46,7 +46,7 @@ bool CanHoldText(tsTessera& sheet, tsCellPosition cell, const VString& text) {
     return !array || VEngine::CanArrayHoldText(*array, text);
 }
 
-VAnswer<bool> LoadAndCheckLock(tsTessera& sheet, tsCellPosition cell) {
+MAY_RUN_HOST VAnswer<bool> LoadAndCheckLock(tsTessera& sheet, tsCellPosition cell) {
     if (sheet.IsLinkedCell(cell)) return tsLinkedContent::LoadAndCheckLock(sheet, cell);
     const auto* bound = dynamic_cast<const tsCellField*>(sheet.GetCellData(cell));
     return bound ? IsFieldLocked(bound->GetField()) : false;

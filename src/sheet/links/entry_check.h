@@ -26,20 +26,20 @@ class tsTessera;
 
 /// Whether clearing the host's data behind a cell would leave none. A field's number, date or boolean stays
 /// one, and where a variable or an array keeps nothing else, a zero counts as none.
-MAY_RUN_HOST [[nodiscard]] bool CanBeEmptied(tsTessera& sheet, tsCellPosition cell);
+[[nodiscard]] MAY_RUN_HOST bool CanBeEmptied(tsTessera& sheet, tsCellPosition cell);
 
 /// Why nobody can type over what the cell shows: it is a control, or data that the host keeps read-only.
 /// Nothing if a person can, and `kEntryNotTaken` when the host does not tell. That is no lock, which would
 /// swallow the first keys of an entry.
-MAY_RUN_HOST [[nodiscard]] std::optional<tsMessage> WhyNotReplace(tsTessera& sheet, tsCellPosition cell);
+[[nodiscard]] MAY_RUN_HOST std::optional<tsMessage> WhyNotReplace(tsTessera& sheet, tsCellPosition cell);
 
 /// Whether a person's entry may go to the host's data behind a cell. It may not when the field, variable or
 /// array would make another value of it, as it makes 0 of "abc" and no date of a number, or when the elements
 /// of the array are too short for a text or lack its characters. An empty text clears the value, and a cell
 /// that is not tied to the host takes anything.
-MAY_RUN_HOST [[nodiscard]] bool IsFitForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entry);
+[[nodiscard]] MAY_RUN_HOST bool IsFitForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entry);
 
 /// A record is pasted over whole or not at all, or it would be of two things at once. So a person is told of
 /// the cells, if there are any, whose data in the host cannot become what is pasted there. A program's
 /// command goes on without them, and fails.
-MAY_RUN_HOST [[nodiscard]] bool MayPasteOver(tsTessera& sheet, std::span<const tsRange> unfit_cells);
+[[nodiscard]] MAY_RUN_HOST bool MayPasteOver(tsTessera& sheet, std::span<const tsRange> unfit_cells);

@@ -31,7 +31,7 @@ public:
     [[nodiscard]] tsLinkedColumn::Context Context() const { return {sheet_, *range_}; }
     [[nodiscard]] int32_t Record() const { return record_; }
 
-    [[nodiscard]] std::optional<tsHostElement> FindElement(const VView* pane = nullptr) const {
+    [[nodiscard]] MAY_RUN_HOST std::optional<tsHostElement> FindElement(const VView* pane = nullptr) const {
         // First, as a method may close the sheet. Not while it is written out.
         const bool is_typed = sheet_.Links().FindShownRow(position_.column) == position_.row;
         const std::shared_ptr<const VValue> entry = is_typed ? sheet_.Links().GetShownEntry().value : nullptr;
@@ -59,7 +59,8 @@ VText Formatted(const VValue& value, const tsTessera& sheet, const tsStyleFormat
     return text;
 }
 
-int32_t ContentWidth(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style, VPainter& painter) {
+MAY_RUN_HOST int32_t ContentWidth(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style,
+                                  VPainter& painter) {
     const LinkedCell cell(sheet, position);
     if (!cell) return 0;
     if (const auto control = cell->GetColumnControl())

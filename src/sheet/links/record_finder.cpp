@@ -21,15 +21,15 @@ namespace {
 constexpr int32_t kMostListed = 200'000;
 
 /// How many records the list has; 0 when the host cannot tell.
-int32_t CountListedRecords(tsTessera& sheet) {
+MAY_RUN_HOST int32_t CountListedRecords(tsTessera& sheet) {
     const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
     return range ? range->CountRecords(sheet).value_or(0) : 0;
 }
 
 /// What the host has for these records now, beyond the rows of the list too. None when it does not tell of
 /// all.
-std::vector<tsHostState> ReadListedRecords(tsTessera& sheet, int32_t column, tsRecordSpan records,
-                                           const tsSharedFields& known) {
+MAY_RUN_HOST std::vector<tsHostState> ReadListedRecords(tsTessera& sheet, int32_t column,
+                                                        tsRecordSpan records, const tsSharedFields& known) {
     constexpr int32_t kMostAtOnce = 10'000;
     const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
     const std::shared_ptr<tsLinkedColumn> link = sheet.Links().GetColumn(column);
@@ -44,7 +44,7 @@ std::vector<tsHostState> ReadListedRecords(tsTessera& sheet, int32_t column, tsR
 }
 
 /// What stands in the record's place now.
-tsHostState ReadListed(tsTessera& sheet, const tsKnownRecord& record) {
+MAY_RUN_HOST tsHostState ReadListed(tsTessera& sheet, const tsKnownRecord& record) {
     std::vector<tsHostState> states =
         ReadListedRecords(sheet, record.column, {record.number, record.number}, record.state.fields);
     return states.empty() ? tsHostState() : std::move(states.front());
@@ -59,7 +59,7 @@ tsHostState ReadBound(tsTessera& sheet, tsCellPosition cell, const tsSharedField
 
 /// Whether the current record is the only one of its table's selection that holds what was known. Somebody
 /// may be changing it, so what is saved of it counts as well.
-bool IsOnlyOne(tsTessera& sheet, const tsHostState& known, const tsHostState& present) {
+MAY_RUN_HOST bool IsOnlyOne(tsTessera& sheet, const tsHostState& known, const tsHostState& present) {
     const HostField table{known.fields->own.table, 0};
     tsLinkedRange selection(1, table.table);
     const int32_t count = selection.CountRecords(sheet).value_or(0);
@@ -76,7 +76,7 @@ bool IsOnlyOne(tsTessera& sheet, const tsHostState& known, const tsHostState& pr
 }
 
 /// Whether the current record of a table, which is `present`, is still the one that was known.
-bool IsStillCurrent(tsTessera& sheet, const tsKnownRecord& known, const tsHostState& present) {
+MAY_RUN_HOST bool IsStillCurrent(tsTessera& sheet, const tsKnownRecord& known, const tsHostState& present) {
     if (!present.fields) return false;
     // Nobody has found or sorted others. Who has just added one has not been reported yet.
     const bool has_stayed = known.revision == sheet.Links().GetSelectionRevision(present.fields->own.table) &&
@@ -120,7 +120,7 @@ tsRecordFinder::tsRecordFinder(tsTessera& sheet, const VCellRangeList& cells) : 
     }
     const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
     if (block.IsEmpty() || block.IsSingleCell()) return;
-    const auto found = std::ranges::find_if(range->GetColumns(), [&](const auto& column) {
+    const auto found = std::ranges::find_if(range->GetColumns(), [&](const auto& column) MAY_RUN_HOST {
         return IsOfRecords(*range, column.get()) && column->GetHostType(sheet) != HostKind::kPictureField;
     });
     if (found == range->GetColumns().end()) return;
@@ -195,7 +195,7 @@ std::optional<int32_t> tsRecordFinder::FindRow(const tsKnownRecord& known) {
 
 std::optional<tsKnownRecord> tsRecordFinder::Search(const tsKnownRecord& known, int32_t column) {
     const auto is_it = [&](const tsHostState& state) { return IsUnchanged(known.state, state); };
-    const auto find_only_one = [&]() -> std::optional<tsKnownRecord> {
+    const auto find_only_one = [&]() MAY_RUN_HOST -> std::optional<tsKnownRecord> {
         const auto place = std::ranges::find_if(list_, is_it);
         if (place == list_.end() || std::any_of(place + 1, list_.end(), is_it)) return std::nullopt;
         tsKnownRecord found = known;

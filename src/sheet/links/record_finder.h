@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/may_run_host.h"
 #include "host/engine/answer.h"
 #include "model/cells/range.h"
 #include "sheet/links/sources/host_state.h"
@@ -28,17 +29,17 @@ struct tsKnownRecord {
 [[nodiscard]] tsKnownRecord ReadCurrentRecord(tsTessera& sheet, int16_t table);
 /// Whether `record` is certainly still the current record of its table. False, too, when the host does not
 /// tell.
-[[nodiscard]] bool IsStillCurrent(tsTessera& sheet, const tsKnownRecord& record);
+[[nodiscard]] MAY_RUN_HOST bool IsStillCurrent(tsTessera& sheet, const tsKnownRecord& record);
 
 /// What the host has behind a linked or bound cell now. Has no state when there is nothing, or the host does
 /// not tell.
-MAY_RUN_HOST [[nodiscard]] tsKnownRecord ReadRecordBehind(tsTessera& sheet, tsCellPosition cell);
+[[nodiscard]] MAY_RUN_HOST tsKnownRecord ReadRecordBehind(tsTessera& sheet, tsCellPosition cell);
 /// What the host has behind a linked or bound cell, for a person who sees the cell and is going to edit it.
 /// Also notes whether the record is in doubt. Refused when the host does not tell.
-MAY_RUN_HOST [[nodiscard]] VAnswer<tsKnownRecord> GetSeenRecord(tsTessera& sheet, tsCellPosition cell);
+[[nodiscard]] MAY_RUN_HOST VAnswer<tsKnownRecord> GetSeenRecord(tsTessera& sheet, tsCellPosition cell);
 /// Whether the record `seen` is still behind the cell and holds the same value; a variable may hold another
 /// one. Refused when the host does not tell, or did not tell what was seen.
-MAY_RUN_HOST [[nodiscard]] VAnswer<bool> IsStillBehind(tsTessera& sheet, tsCellPosition cell,
+[[nodiscard]] MAY_RUN_HOST VAnswer<bool> IsStillBehind(tsTessera& sheet, tsCellPosition cell,
                                                        const VAnswer<tsKnownRecord>& seen);
 
 /// Answers one question for all who write into the host's records: which one is this?
@@ -55,25 +56,25 @@ public:
     explicit tsRecordFinder(tsTessera& sheet) : sheet_(sheet) {}
     /// For a command that writes into these cells, and into no others: each value is for the record that
     /// stands in the cell's row now.
-    tsRecordFinder(tsTessera& sheet, const VCellRangeList& cells);
+    MAY_RUN_HOST tsRecordFinder(tsTessera& sheet, const VCellRangeList& cells);
     /// The finder of the Undo or Redo that is running, which there has to be.
     [[nodiscard]] static tsRecordFinder& OfStep(tsTessera& sheet);
 
     /// A known record with its present place and state, in which the value may have changed. Nothing when the
     /// record is in doubt, or its column is no longer shown. `cell` is needed for what is behind a bound
     /// cell.
-    MAY_RUN_HOST [[nodiscard]] std::optional<tsKnownRecord> Find(const tsKnownRecord& known,
+    [[nodiscard]] MAY_RUN_HOST std::optional<tsKnownRecord> Find(const tsKnownRecord& known,
                                                                  tsCellPosition cell = kNoCell);
     /// The row in which a listed record stands now. Nothing when the record is in doubt, its column is no
     /// longer shown, or it is beyond the rows of the list.
-    MAY_RUN_HOST [[nodiscard]] std::optional<int32_t> FindRow(const tsKnownRecord& known);
+    [[nodiscard]] MAY_RUN_HOST std::optional<int32_t> FindRow(const tsKnownRecord& known);
 
     /// After a value could not be put back: from now on, no record is found by the state `former`, as another
     /// one may hold the same by now.
     void GiveUp(const tsHostState& former) { given_up_.push_back(former); }
     /// Where a cell of the command's is by now: a cell goes along with its record. Nothing when that is in
     /// doubt.
-    MAY_RUN_HOST [[nodiscard]] std::optional<tsCellPosition> FindCell(tsCellPosition cell);
+    [[nodiscard]] MAY_RUN_HOST std::optional<tsCellPosition> FindCell(tsCellPosition cell);
 
     /// Reads the list around a record in which a value is about to be stored, so that `FollowSaved` can find
     /// it.
@@ -88,16 +89,17 @@ public:
 
 private:
     /// The column that shows the record's field or array now; 0 for none.
-    [[nodiscard]] int32_t FindColumn(const tsKnownRecord& known) const;
+    [[nodiscard]] MAY_RUN_HOST int32_t FindColumn(const tsKnownRecord& known) const;
     /// The only record in the list that agrees with `known` in all fields. Nothing for none, and for several.
-    [[nodiscard]] std::optional<tsKnownRecord> Search(const tsKnownRecord& known, int32_t column);
-    void ReadSaved(tsKnownRecord& record, tsCellPosition cell);
+    [[nodiscard]] MAY_RUN_HOST std::optional<tsKnownRecord> Search(const tsKnownRecord& known,
+                                                                   int32_t column);
+    MAY_RUN_HOST void ReadSaved(tsKnownRecord& record, tsCellPosition cell);
     /// The number that a saved record has now, by what has changed in the list since `BeginSaving`. 0 when it
     /// cannot be found.
-    [[nodiscard]] int32_t FindSaved(const tsKnownRecord& saved);
+    [[nodiscard]] MAY_RUN_HOST int32_t FindSaved(const tsKnownRecord& saved);
     [[nodiscard]] bool HasWholeListOf(const tsKnownRecord& known) const;
-    void Read(int32_t column, tsRecordSpan records, tsSharedFields fields);
-    void ReadAll(int32_t column, const tsSharedFields& fields);
+    MAY_RUN_HOST void Read(int32_t column, tsRecordSpan records, tsSharedFields fields);
+    MAY_RUN_HOST void ReadAll(int32_t column, const tsSharedFields& fields);
 
     tsTessera& sheet_;
     /// The records as last read: all of them or, of a long list, those around a saved one.

@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "core/may_run_host.h"
 #include "sheet/links/last_row.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/record_finder.h"
@@ -51,7 +52,7 @@ public:
     void ShowEntry(tsHostState entry);
     [[nodiscard]] const tsHostState& GetShownEntry() const { return shown_entry_; }
     /// The row in which a linked column shows that entry; 0 for none.
-    MAY_RUN_HOST [[nodiscard]] int32_t FindShownRow(int32_t column) const;
+    [[nodiscard]] MAY_RUN_HOST int32_t FindShownRow(int32_t column) const;
 
     /// The record of the list that has taken what somebody has typed, until that is followed.
     [[nodiscard]] tsKnownRecord& TakerOfEntry() { return taker_of_entry_; }
@@ -175,10 +176,10 @@ private:
     /// Takes a column out of the range. The caller holds it.
     void Unlink(tsLinkedColumn& column);
     /// Ends the linked range for a step that records this, without telling the host.
-    void EndRange();
+    MAY_RUN_HOST void EndRange();
     [[nodiscard]] int32_t CountRowsFor(const tsLinkedRange& range, int32_t record_count) const;
     void FitRows(tsLinkedRange& range, int32_t record_count);
-    void ResizeRows(const tsLineSpan& list, int32_t count);
+    MAY_RUN_HOST void ResizeRows(const tsLineSpan& list, int32_t count);
     /// Call this when the list has got rows otherwise, or has ended.
     void ForgetLastRow();
     /// Call this before all rows from `first` on go. True if the current cell was there and has been left:
@@ -211,7 +212,7 @@ private:
 /// In this scope, the linked cells in the rows of a block are read from one fetch, not from one each.
 class StPrefetchedRows {
 public:
-    StPrefetchedRows(tsTessera& sheet, const tsRange& block);
+    MAY_RUN_HOST StPrefetchedRows(tsTessera& sheet, const tsRange& block);
     StPrefetchedRows(const StPrefetchedRows&) = delete;
     StPrefetchedRows& operator=(const StPrefetchedRows&) = delete;
     ~StPrefetchedRows();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/may_run_host.h"
 #include "core/scope_exit.h"
 #include "forms/area/plug_in_doc_mgr.h"
 #include "sheet/content/follow_change.h"
@@ -76,7 +77,7 @@ void tsSheetLinks::PutBackRows(const tsLineSpan& rows) {
 }
 
 void tsSheetLinks::GiveRowsBack(const tsLineSpan& lost) {
-    ChangeRowsForHost([&] {
+    ChangeRowsForHost([&]() MAY_RUN_HOST {
         tsLineSpan list{Axis::kRows, lost.first, 0};
         if (range_ && lost.first == range_->GetLastRow() + 1) {
             list = range_->GetRows();
@@ -132,7 +133,7 @@ void tsSheetLinks::FitRows(tsLinkedRange& range, int32_t record_count) {
     const tsLineSpan list = range_->GetRows();
     range.SetCounts(row_count, record_count);
     if (row_count == list.count) return;
-    ChangeRowsForHost([&] { ResizeRows(list, row_count); });
+    ChangeRowsForHost([&]() MAY_RUN_HOST { ResizeRows(list, row_count); });
 }
 
 bool tsSheetLinks::LeaveRowsFrom(int32_t first, int32_t next) {
@@ -156,7 +157,7 @@ void tsSheetLinks::LeaveRange() {
     // As the host hears of this, it may link other columns.
     const int32_t first = range->GetFirstRow() + CountRowsInUse(sheet_, range_->GetRows(), 0);
     if (LeaveRowsFrom(first, first) && range_ != range) return;
-    ChangeRowsForHost([this] { EndRange(); });
+    ChangeRowsForHost([this]() MAY_RUN_HOST { EndRange(); });
 }
 
 void tsSheetLinks::ResizeRows(const tsLineSpan& rows, int32_t count) {

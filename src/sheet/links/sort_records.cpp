@@ -14,8 +14,8 @@
 namespace {
 
 /// For arrays the answer is the former number of each record. Nothing when the host refuses.
-std::optional<std::vector<int32_t>> SortInHost(tsTessera& sheet, tsLinkedRange& range, tsLinkedColumn& key,
-                                               bool ascending) {
+MAY_RUN_HOST std::optional<std::vector<int32_t>> SortInHost(tsTessera& sheet, tsLinkedRange& range,
+                                                            tsLinkedColumn& key, bool ascending) {
     if (const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(&key)) {
         VSelectionSort sort(range.GetTable());
         sort.AddKey(field->GetField(), ascending);
@@ -27,7 +27,7 @@ std::optional<std::vector<int32_t>> SortInHost(tsTessera& sheet, tsLinkedRange& 
     VMultiArraySort sort;
     bool are_allowed = true;
     std::set<HostHandle> added;  // Two columns may show the same array.
-    const auto add = [&](tsLinkedColumn& column, Order order) {
+    const auto add = [&](tsLinkedColumn& column, Order order) MAY_RUN_HOST {
         auto* source = dynamic_cast<tsLinkedArrayColumn*>(&column);
         are_allowed &= !source || source->IsAllowed(sheet);
         const std::optional<HostValue> array = source ? source->Resolve(sheet) : std::nullopt;

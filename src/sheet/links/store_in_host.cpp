@@ -4,6 +4,7 @@
 #include <cwctype>
 
 #include "core/is_one_of.h"
+#include "core/may_run_host.h"
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
 #include "model/styles/display_format.h"
@@ -26,7 +27,7 @@ namespace {
 /// Whether a value, or none, may go to the host's data behind a cell. Unlike a person, a program may mean to
 /// have a number converted, and to empty a date or a time by a text such as 00/00/00. A date makes no number
 /// but 0.
-bool IsFit(tsTessera& sheet, tsCellPosition cell, const VValue* value, tsHostEntry entry) {
+MAY_RUN_HOST bool IsFit(tsTessera& sheet, tsCellPosition cell, const VValue* value, tsHostEntry entry) {
     if (!value) return true;
     if (entry == tsHostEntry::kPersons) return IsFitForHost(sheet, cell, *value);
     const auto* text = dynamic_cast<const VString*>(value);
@@ -62,8 +63,8 @@ std::unique_ptr<VValue> ConvertTo(ValueKind kind, const VValue* given) {
 /// The host has no date with a time: a text field would get its seconds, and another no date. Of a text, a
 /// field may make a wrong time, and a variable becomes whatever it is given, which only a program may mean.
 /// One that is not defined yet becomes what any other cell makes of the same entry.
-std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
-                                      tsHostEntry entry) {
+MAY_RUN_HOST std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell,
+                                                   std::unique_ptr<VValue> value, tsHostEntry entry) {
     using enum ValueKind;
     const ValueKind given = value ? value->GetKind() : kEmpty;
     const bool is_number = IsOneOf(given, {kBoolean, kWord, kLong, kReal, kHour, kDate});
@@ -89,7 +90,7 @@ public:
           record_(std::move(record)),
           former_(std::move(former)) {}
 
-    std::optional<tsMessage> Run(tsTessera& sheet) override;
+    MAY_RUN_HOST std::optional<tsMessage> Run(tsTessera& sheet) override;
 
 private:
     struct Found {
@@ -97,7 +98,7 @@ private:
         bool is_as_left = false;        ///< Whether it shows the value that the edit has left there.
     };
     /// `place` is where its cell is by now.
-    [[nodiscard]] Found Find(tsTessera& sheet, tsCellPosition place) const;
+    [[nodiscard]] MAY_RUN_HOST Found Find(tsTessera& sheet, tsCellPosition place) const;
 
     tsCellPosition cell_;
     bool was_locked_;

@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 
+#include "core/may_run_host.h"
 #include "core/value.h"
 #include "sheet/content/written_cells.h"
 #include "sheet/links/record_finder.h"
@@ -24,7 +25,7 @@ MAY_RUN_HOST bool StoreInHost(StWrittenCells& written, tsCellPosition cell, std:
 
 /// What the host would hold if somebody entered this into a linked or bound cell. Null if it would not take
 /// it.
-MAY_RUN_HOST [[nodiscard]] std::unique_ptr<VValue> AsHeldByHost(tsTessera& sheet, tsCellPosition cell,
+[[nodiscard]] MAY_RUN_HOST std::unique_ptr<VValue> AsHeldByHost(tsTessera& sheet, tsCellPosition cell,
                                                                 std::unique_ptr<VValue> entry);
 
 /// "B3: 5", to tell a person what was not stored, and where it belonged. Without a cell, "5" alone.

@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "core/may_run_host.h"
 #include "model/cells/sheet_change.h"
 #include "sheet/pictures/picture.h"
 #include "views/windows/cursor_id.h"
@@ -98,13 +99,13 @@ public:
     /// The cursor over a picture that the mouse may change; `otherwise` at any other point.
     [[nodiscard]] CursorID GetCursor(VPoint point, CursorID otherwise) const;
     /// Selects, moves or resizes pictures. False when the click is left to the cells.
-    bool Click(VScrolledView& view, const VClic& click);
+    MAY_RUN_HOST bool Click(VScrolledView& view, const VClic& click);
 
 private:
     struct Hit;
 
     [[nodiscard]] Hit HitTest(VPoint point) const;
-    void TakeSelectionFromCells();
+    MAY_RUN_HOST void TakeSelectionFromCells();
     void BeginResize(VScrolledView& view, const VClic& click, const Hit& hit);
     void BeginMove(VScrolledView& view, const VClic& click);
 

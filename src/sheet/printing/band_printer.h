@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "core/framework.h"
+#include "core/may_run_host.h"
 #include "model/cells/range.h"
 #include "sheet/content/open_document.h"
 #include "views/grid/grid_lines.h"
@@ -22,11 +23,11 @@ public:
 
     /// The height of the rows that are left, with the column headers and the room for borders, which count
     /// also when no row is left. `restart` goes back to row 1.
-    [[nodiscard]] int32_t GetPrintHeight(bool restart);
+    [[nodiscard]] MAY_RUN_HOST int32_t GetPrintHeight(bool restart);
     /// Draws the next rows that fit into a frame of that size, from (0, 0) on, and answers the last row
     /// printed so far. A row that does not fit waits for the next band, and is cut off if the last one had no
     /// more room.
-    int32_t PrintRows(VPainter& painter, VExtent size);
+    MAY_RUN_HOST int32_t PrintRows(VPainter& painter, VExtent size);
 
 private:
     /// Finds the last printed row again: the host's program may add and delete rows between two bands.

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "core/may_run_host.h"
+
 class tsTessera;
 
 /// How a sheet is to be printed.
@@ -15,4 +17,4 @@ struct tsPrintRequest {
 
 /// Prints the print area on the sheet's session. The first use of that begins with the page set-up, unless
 /// the host is printing. A cancelled dialog ends it quietly; all else throws `tsLanguageError`.
-void PrintSheet(tsTessera& sheet, const tsPrintRequest& request = {});
+MAY_RUN_HOST void PrintSheet(tsTessera& sheet, const tsPrintRequest& request = {});

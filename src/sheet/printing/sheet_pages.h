@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "core/may_run_host.h"
 #include "sheet/printing/page_layout.h"
 #include "sheet/printing/pagination.h"
 
@@ -19,12 +20,12 @@ public:
     /// Lays out the print area or, without one, the part of the sheet that shows something. With
     /// `ask_about_empty`, empty ranges are left out unless the user wants them. Throws `tsLanguageError`:
     /// `kErrorBadPrintOption` when the margins leave no room.
-    tsSheetPages(tsTessera& sheet, const VPrintSession& session, bool ask_about_empty);
+    MAY_RUN_HOST tsSheetPages(tsTessera& sheet, const VPrintSession& session, bool ask_about_empty);
 
     /// Lays the pages out again, for another paper and for the rows that there are by now.
-    void FitTo(const VPrintSession& session);
+    MAY_RUN_HOST void FitTo(const VPrintSession& session);
     /// Lays the pages out again, for another paper. The sheet is only read again if it has changed.
-    void Refresh(const VPrintSession& session);
+    MAY_RUN_HOST void Refresh(const VPrintSession& session);
 
     [[nodiscard]] int32_t GetPageCount() const { return pagination_.GetPageCount(); }
     /// Draws a page from the corner of the paper. Pages count from 1. Without `cells`, a page has its texts,
@@ -36,7 +37,7 @@ public:
 private:
     enum class Band { kHeader, kFooter };
 
-    [[nodiscard]] std::vector<tsRange> ChooseRanges();
+    [[nodiscard]] MAY_RUN_HOST std::vector<tsRange> ChooseRanges();
     void LayOut(const VPrintSession& session);
     void DrawBand(VPainter& painter, Band band, int32_t page_number) const;
 

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "core/may_run_host.h"
 #include "sheet/printing/print_settings.h"
 
 namespace oldpack {
@@ -25,7 +26,7 @@ public:
     [[nodiscard]] bool IsPrintAreaEmpty() const { return settings_.print_area.IsEmpty(); }
     void SetPrintAreaFromSelection();
     void ClearPrintArea();
-    void SelectPrintArea();
+    MAY_RUN_HOST void SelectPrintArea();
 
     /// The session for the sheet's pages, which is made for the host's current printer when it is first asked
     /// for. A job holds it, as a host method may clear the sheet meanwhile.

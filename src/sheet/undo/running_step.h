@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/may_run_host.h"
 #include "host/engine/incoming_call.h"
 #include "sheet/content/open_document.h"
 
@@ -50,7 +51,7 @@ public:
     [[nodiscard]] std::shared_ptr<tsRecordFinder>& RecordFinder() { return record_finder_; }
     /// Shows the changed cells, and tells the host of them. The step is in the history again by then: methods
     /// of the host may close the sheet or open another document.
-    void End();
+    MAY_RUN_HOST void End();
 
 private:
     struct Place {

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "core/framework.h"
+#include "core/may_run_host.h"
 #include "host/plugin_strings.h"
 #include "sheet/turn.h"
 #include "sheet/undo/undo.h"
@@ -174,8 +175,8 @@ public:
     [[nodiscard]] bool CanRedo() const { return GetNextRedo() != nullptr; }
     /// `Undo` and `Redo` run the next step, and do nothing while a step runs or a group is open. A person is
     /// told when the step has to wait. They throw as `BeginGroup` does.
-    void Undo() { Run(done_, undone_); }
-    void Redo() { Run(undone_, done_); }
+    MAY_RUN_HOST void Undo() { Run(done_, undone_); }
+    MAY_RUN_HOST void Redo() { Run(undone_, done_); }
     /// Has `change` called at the end of the open group, or of the step that runs, and recorded as a part of
     /// that.
     void CallAfterEdit(std::function<void()> change) { after_edit_.push_back(std::move(change)); }
@@ -218,10 +219,10 @@ private:
     /// The list, of persons or of programs, from which whoever asks runs the next step.
     [[nodiscard]] Steps Histories::*ChooseSteps(const Histories& histories) const;
     [[nodiscard]] const tsUndoStep* FindNext(const Histories& histories) const;
-    void Run(Histories& from, Histories& to);
+    MAY_RUN_HOST void Run(Histories& from, Histories& to);
     /// Runs one of `steps`, and adds its reverse to `to`. What has to wait stays in `steps`, and the answer
     /// tells why.
-    std::optional<tsMessage> RunStep(Steps& steps, size_t index, Steps& to);
+    MAY_RUN_HOST std::optional<tsMessage> RunStep(Steps& steps, size_t index, Steps& to);
     /// Runs changes that belong to no step in the lists, and answers their reverse.
     Undos Reverse(Undos undos);
     /// Runs the changes of a step, from the last to the first, and takes out those that are done. Answers why

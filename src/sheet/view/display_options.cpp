@@ -72,20 +72,20 @@ bool UseSetting(tsTessera& sheet, tsDisplayOption option, Use use) {
     return true;
 }
 
-void SetHeaderSize(tsTessera& sheet, Axis axis, int32_t size) {
+MAY_RUN_HOST void SetHeaderSize(tsTessera& sheet, Axis axis, int32_t size) {
     sheet.SetBandSize(HeaderOf(axis), size);
     sheet.ResizePanes();
     sheet.UpdateFrozenArea(Across(axis));
 }
 
-void SetSelectionMode(tsTessera& sheet, int32_t mode) {
+MAY_RUN_HOST void SetSelectionMode(tsTessera& sheet, int32_t mode) {
     sheet.Options().selection_mode = static_cast<SelectionKind>(mode);
     if (sheet.Options().selection_mode != SelectionKind::kNothing) return;
     sheet.DeselectAll(kChooseCell, RedrawMode::kNow);
     sheet.UpdateEntryBar();
 }
 
-void Apply(tsTessera& sheet, tsDisplayOption option, int32_t value) {
+MAY_RUN_HOST void Apply(tsTessera& sheet, tsDisplayOption option, int32_t value) {
     tsSheetOwner* area = sheet.GetArea();
     const bool on = value != 0;
     const std::optional<int16_t> bar = BarOf(option);

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+#include "core/may_run_host.h"
 #include "model/language_error.h"
 
 class tsTessera;
@@ -59,9 +60,9 @@ enum class tsDisplayOption : int32_t {
 
 /// Sets an option. Raises `kErrorBadSelector` through the sheet for a number that is no option, or else what
 /// `CheckDisplayOptionValue` answers.
-void SetDisplayOption(tsTessera& sheet, tsDisplayOption option, int32_t value);
+MAY_RUN_HOST void SetDisplayOption(tsTessera& sheet, tsDisplayOption option, int32_t value);
 /// The option's value. Raises `kErrorBadSelector` through the sheet for a number that is no option.
 [[nodiscard]] int32_t GetDisplayOption(tsTessera& sheet, tsDisplayOption option);
 
 /// Sets the options for which the package has a default.
-void ApplyDefaultDisplayOptions(tsTessera& sheet);
+MAY_RUN_HOST void ApplyDefaultDisplayOptions(tsTessera& sheet);

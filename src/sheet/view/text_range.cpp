@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/is_between.h"
+#include "core/may_run_host.h"
 #include "graphics/painter/computing_painter.h"
 #include "model/formula/calc_request.h"
 #include "model/styles/styled_text.h"
@@ -55,7 +56,7 @@ std::vector<tsCellPosition> FindOutermostCells(const tsTessera& sheet, const tsR
     return cells;
 }
 
-tsRange GetDrawnRange(tsTessera& sheet, tsCellPosition position) {
+MAY_RUN_HOST tsRange GetDrawnRange(tsTessera& sheet, tsCellPosition position) {
     const tsRange alone = tsRange::OfCell(position);
     const VExtent size = sheet.GetCellRect(position, Zoom::kUnzoomed).Size();
     tsCellData* cell = sheet.GetContent(position);

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "core/may_run_host.h"
 #include "model/cells/range.h"
 
 class tsTessera;
@@ -14,4 +15,5 @@ struct tsTextOverflow;
 /// The last column and row in which something of the range, or of the whole sheet, is drawn: the content
 /// extent, with the cells into which texts run. This asks for every text that may do so. Nothing when there
 /// is nothing to draw.
-[[nodiscard]] std::optional<tsCellPosition> GetDrawnExtent(tsTessera& sheet, const tsRange* range = nullptr);
+[[nodiscard]] MAY_RUN_HOST std::optional<tsCellPosition> GetDrawnExtent(tsTessera& sheet,
+                                                                        const tsRange* range = nullptr);

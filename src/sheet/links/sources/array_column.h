@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "core/may_run_host.h"
 #include "model/allowed_names.h"
 #include "sheet/links/sources/host_state.h"
 #include "sheet/links/sources/linked_column.h"
@@ -19,7 +20,7 @@ public:
         : tsLinkedColumn(column), name_(tsVariableName::Read(stream)), chooser_(tsAsker::kDocument) {}
 
     /// The array as it is now, in the host's own storage. Nothing when the name leads to none.
-    MAY_RUN_HOST [[nodiscard]] std::optional<HostValue> Resolve(tsTessera& sheet);
+    [[nodiscard]] MAY_RUN_HOST std::optional<HostValue> Resolve(tsTessera& sheet);
     /// The array's name, with the index as a plain number. Valid once `Resolve` has found the array.
     [[nodiscard]] VText GetResolvedName() const;
     [[nodiscard]] const tsVariableName& GetName() const { return name_; }
@@ -33,24 +34,26 @@ public:
     }
     tsColumnSource GetSource() const override { return tsColumnSource::kArray; }
     VText GetSourceName() const override { return name_.GetDisplayName(); }
-    std::optional<int32_t> GetSourceCount(tsTessera& sheet) override;
-    HostKind GetHostType(tsTessera& sheet) override;
+    MAY_RUN_HOST std::optional<int32_t> GetSourceCount(tsTessera& sheet) override;
+    MAY_RUN_HOST HostKind GetHostType(tsTessera& sheet) override;
 
-    std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView*) override;
-    std::optional<tsElements> Fetch(Context context, tsRecordSpan records) override;
-    size_t FindOwnField(tsTessera& sheet) override;
-    std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
-                                           const tsSharedFields&) override;
+    MAY_RUN_HOST std::optional<tsHostElement> FindElement(Context context, int32_t record,
+                                                          const VView*) override;
+    MAY_RUN_HOST std::optional<tsElements> Fetch(Context context, tsRecordSpan records) override;
+    MAY_RUN_HOST size_t FindOwnField(tsTessera& sheet) override;
+    MAY_RUN_HOST std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
+                                                        const tsSharedFields&) override;
     /// Where there is no element, there is nothing to edit.
-    VAnswer<bool> LoadAndCheckLock(Context context, int32_t record) override;
-    bool SetValue(Context context, int32_t record, const VValue& value) override;
+    MAY_RUN_HOST VAnswer<bool> LoadAndCheckLock(Context context, int32_t record) override;
+    MAY_RUN_HOST bool SetValue(Context context, int32_t record, const VValue& value) override;
 
 private:
     /// The text between the braces.
     [[nodiscard]] std::optional<std::wstring_view> GetIndexText() const;
     /// Calls `take` with the value of each of these records that the array has.
-    void ReadValues(tsTessera& sheet, tsRecordSpan records,
-                    const std::function<void(int32_t record, std::unique_ptr<VValue> value)>& take);
+    MAY_RUN_HOST void ReadValues(
+        tsTessera& sheet, tsRecordSpan records,
+        const std::function<void(int32_t record, std::unique_ptr<VValue> value)>& take);
     void WriteSource(VStream& stream) const override;
     bool RegisterLink(const HostLink& link) override;
     [[nodiscard]] const tsVariableName* GetShownVariable() const override { return &name_; }

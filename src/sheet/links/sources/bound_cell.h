@@ -16,6 +16,8 @@ public:
     [[nodiscard]] tsCellPosition GetPosition() const { return position_; }
 
     bool ShowsHostData() const final { return true; }
+    /// What the host has for the cell. To read that runs no method.
+    std::unique_ptr<VValue> GetValueCopy(tsTessera& sheet, tsCellPosition position) override = 0;
     std::optional<double> GetNumber(tsTessera& sheet, tsCellPosition position) final;
     VText GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) override;
     void GetHostValue(tsTessera& sheet, HostValue& out) final;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/may_run_host.h"
 #include "host/engine/engine_callback.h"
 #include "host/engine/selection_request.h"
 #include "model/allowed_names.h"
@@ -28,7 +29,7 @@ public:
 
     /// Has the method fill one array with the values of these records. Null when it gives none, and while it
     /// is running already.
-    MAY_RUN_HOST [[nodiscard]] std::shared_ptr<const VHostArraySet> FetchRows(tsTessera& sheet,
+    [[nodiscard]] MAY_RUN_HOST std::shared_ptr<const VHostArraySet> FetchRows(tsTessera& sheet,
                                                                               tsRecordSpan records);
 
     std::unique_ptr<tsLinkedColumn> Clone() const override {
@@ -39,8 +40,9 @@ public:
     HostKind GetHostType(tsTessera&) override;
     bool CanSort(tsTessera&, bool) override { return false; }
 
-    std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView* pane) override;
-    std::optional<tsElements> Fetch(Context context, tsRecordSpan records) override;
+    MAY_RUN_HOST std::optional<tsHostElement> FindElement(Context context, int32_t record,
+                                                          const VView* pane) override;
+    MAY_RUN_HOST std::optional<tsElements> Fetch(Context context, tsRecordSpan records) override;
     VAnswer<bool> LoadAndCheckLock(Context, int32_t) override { return true; }
     bool SetValue(Context, int32_t, const VValue&) override { return false; }
 
@@ -53,7 +55,8 @@ private:
     };
 
     [[nodiscard]] bool IsAllowed(const tsTessera& sheet) const;
-    [[nodiscard]] std::shared_ptr<const VHostArraySet> RunMethod(tsTessera& sheet, tsRecordSpan records);
+    [[nodiscard]] MAY_RUN_HOST std::shared_ptr<const VHostArraySet> RunMethod(tsTessera& sheet,
+                                                                              tsRecordSpan records);
     void WriteSource(VStream& stream) const override;
     bool RegisterLink(const HostLink&) override { return false; }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/may_run_host.h"
 #include "sheet/links/sources/bound_cell.h"
 
 /// A cell that is bound to a field of its table's current record.
@@ -24,7 +25,7 @@ public:
     std::unique_ptr<VValue> GetValueCopy(tsTessera&, tsCellPosition) override;
     std::optional<VText> GetEditText(tsTessera&, tsCellPosition) override;
     /// Stores the value in the current record, which is saved only if a list shows it too, but no form.
-    bool StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue> value) override;
+    MAY_RUN_HOST bool StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue> value) override;
     void WriteToStream(VStream& stream) const override;
 
 private:

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/may_run_host.h"
 #include "sheet/links/sources/host_state.h"
 #include "sheet/links/sources/linked_column.h"
 
@@ -26,20 +27,22 @@ public:
     VText GetSourceName() const override;
     std::optional<int32_t> GetSourceCount(tsTessera&) override;
     HostKind GetHostType(tsTessera&) override;
-    bool CanSort(tsTessera& sheet, bool indexed_only) override;
+    MAY_RUN_HOST bool CanSort(tsTessera& sheet, bool indexed_only) override;
     bool CanRefreshAtOnce() const override;
     std::optional<VText> GetWidthSample() const override;
 
-    std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView* pane) override;
-    std::optional<tsElements> Fetch(Context context, tsRecordSpan records) override;
+    MAY_RUN_HOST std::optional<tsHostElement> FindElement(Context context, int32_t record,
+                                                          const VView* pane) override;
+    MAY_RUN_HOST std::optional<tsElements> Fetch(Context context, tsRecordSpan records) override;
     /// Counts the values of these records. Over a whole selection the host does so.
-    tsTally Count(Context context, tsRecordSpan records, sheet_access::LinkedAggregate aggregate) override;
+    MAY_RUN_HOST tsTally Count(Context context, tsRecordSpan records,
+                               sheet_access::LinkedAggregate aggregate) override;
     size_t FindOwnField(tsTessera&) override { return static_cast<size_t>(field_.Packed()); }
-    std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
-                                           const tsSharedFields& known) override;
-    VAnswer<bool> LoadAndCheckLock(Context context, int32_t record) override;
+    MAY_RUN_HOST std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
+                                                        const tsSharedFields& known) override;
+    MAY_RUN_HOST VAnswer<bool> LoadAndCheckLock(Context context, int32_t record) override;
     /// Stores the value in the record, which becomes current and is saved.
-    bool SetValue(Context context, int32_t record, const VValue& value) override;
+    MAY_RUN_HOST bool SetValue(Context context, int32_t record, const VValue& value) override;
 
 private:
     void WriteSource(VStream& stream) const override;

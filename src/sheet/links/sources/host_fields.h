@@ -34,7 +34,7 @@ VAnswer<bool> IsFieldLocked(HostField field);
 bool StoreInField(HostField field, const VValue& value);
 
 /// Saves the current record. False when the selection still has another value in the field.
-MAY_RUN_HOST [[nodiscard]] bool SaveField(HostField field);
+[[nodiscard]] MAY_RUN_HOST bool SaveField(HostField field);
 /// Notes what a bound cell has put into the current record, and left to the program to save.
 void NoteUnsavedEntry(HostField field);
 /// Saves what bound cells have entered into current records. Call this before the host goes to other records,

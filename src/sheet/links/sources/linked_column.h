@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "abi/four_cc.h"
+#include "core/may_run_host.h"
 #include "host/engine/answer.h"
 #include "model/formula/memos/tally.h"
 #include "model/sheet_access.h"
@@ -72,11 +73,11 @@ public:
     /// The array's name, the field's reference or the method's name.
     [[nodiscard]] virtual VText GetSourceName() const = 0;
     /// The number of records that the source has by itself; nothing when it cannot tell.
-    MAY_RUN_HOST [[nodiscard]] virtual std::optional<int32_t> GetSourceCount(tsTessera&) {
+    [[nodiscard]] MAY_RUN_HOST virtual std::optional<int32_t> GetSourceCount(tsTessera&) {
         return std::nullopt;
     }
-    MAY_RUN_HOST [[nodiscard]] virtual HostKind GetHostType(tsTessera& sheet) = 0;
-    MAY_RUN_HOST [[nodiscard]] virtual bool CanSort(tsTessera& sheet, bool indexed_only);
+    [[nodiscard]] MAY_RUN_HOST virtual HostKind GetHostType(tsTessera& sheet) = 0;
+    [[nodiscard]] MAY_RUN_HOST virtual bool CanSort(tsTessera& sheet, bool indexed_only);
     /// False while the host does not want its records read anew.
     [[nodiscard]] virtual bool CanRefreshAtOnce() const { return true; }
     /// A text as wide as the values get, for a column whose values are not measured one by one.
@@ -86,23 +87,23 @@ public:
 
     /// The value of a record; nothing when there is none. `pane`, which may be null, is where it is about to
     /// be drawn.
-    MAY_RUN_HOST [[nodiscard]] virtual std::optional<tsHostElement> FindElement(Context context,
+    [[nodiscard]] MAY_RUN_HOST virtual std::optional<tsHostElement> FindElement(Context context,
                                                                                 int32_t record,
                                                                                 const VView* pane) = 0;
     /// What the source has for these records, from one fetch. Nothing when the host fails.
-    MAY_RUN_HOST [[nodiscard]] virtual std::optional<tsElements> Fetch(Context context,
+    [[nodiscard]] MAY_RUN_HOST virtual std::optional<tsElements> Fetch(Context context,
                                                                        tsRecordSpan records) = 0;
     /// What the numbers, dates or times of these records come to. A record that the source lacks has none,
     /// like an empty cell.
-    MAY_RUN_HOST [[nodiscard]] virtual tsTally Count(Context context, tsRecordSpan records,
+    [[nodiscard]] MAY_RUN_HOST virtual tsTally Count(Context context, tsRecordSpan records,
                                                      sheet_access::LinkedAggregate aggregate);
 
     /// The `tsHostState::own` of the column's values. 0 when the host does not tell, or no value can be
     /// written.
-    MAY_RUN_HOST [[nodiscard]] virtual size_t FindOwnField(tsTessera&) { return 0; }
+    [[nodiscard]] MAY_RUN_HOST virtual size_t FindOwnField(tsTessera&) { return 0; }
     /// What the host has for these records, read afresh. The states of records go by the `known` fields, or
     /// by all if that is null. None when the host does not tell, or no value can be written.
-    MAY_RUN_HOST [[nodiscard]] virtual std::vector<tsHostState> GetHostStates(
+    [[nodiscard]] MAY_RUN_HOST virtual std::vector<tsHostState> GetHostStates(
         Context context, tsRecordSpan records, const std::shared_ptr<const tsRecordFields>& known);
     /// Whether a person may not write the value of a record. Refused when the host does not tell. Asking may
     /// make the record its table's current one.

@@ -138,7 +138,7 @@ void tsLinkedData::HearDueReports() {
 
 void tsLinkedData::LinkedDataCallback(uint32_t area, const uint32_t* link_ids, int32_t count) {
     BeginHostMoment();
-    const auto take = [&] {
+    const auto take = [&]() MAY_RUN_HOST {
         if (!MustWait()) {
             NoteReport();
             return Hear(area, link_ids, count);

@@ -72,7 +72,7 @@ private:
 
     /// The host's way in.
     static void LinkedDataCallback(uint32_t area, const uint32_t* link_ids, int32_t count);
-    static void Hear(uint32_t area, const uint32_t* link_ids, int32_t count);
+    MAY_RUN_HOST static void Hear(uint32_t area, const uint32_t* link_ids, int32_t count);
 
     tsTessera* sheet_ = nullptr;
     uint32_t area_ = 0;

@@ -6,6 +6,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/may_run_host.h"
 #include "host/engine/selection_request.h"
 #include "model/cells/range.h"
 #include "sheet/links/sources/linked_column.h"
@@ -127,14 +128,14 @@ public:
     bool Update(tsTessera& sheet);
     /// Forgets all values and counts the records. Nothing when the host cannot tell, as of an array that is
     /// not there yet or that the sheet may not use; the recount then stays due.
-    MAY_RUN_HOST [[nodiscard]] std::optional<int32_t> Recount(tsTessera& sheet);
+    [[nodiscard]] MAY_RUN_HOST std::optional<int32_t> Recount(tsTessera& sheet);
     /// Whether the host tells now how many records it has, after a recount to which it did not. It reports
     /// only what changes, and not that.
-    MAY_RUN_HOST [[nodiscard]] bool CanCountAgain(tsTessera& sheet) const {
+    [[nodiscard]] MAY_RUN_HOST bool CanCountAgain(tsTessera& sheet) const {
         return is_count_missing_ && CountRecords(sheet).has_value();
     }
     /// How many records the host has now; the range stays as it is. Nothing when the host cannot tell.
-    MAY_RUN_HOST [[nodiscard]] std::optional<int32_t> CountRecords(tsTessera& sheet) const;
+    [[nodiscard]] MAY_RUN_HOST std::optional<int32_t> CountRecords(tsTessera& sheet) const;
     /// Unlinks the selection and the columns, and forgets all values.
     void Detach();
 
@@ -142,7 +143,7 @@ public:
 
     /// The value of a record in a field or call-back column; nothing when the host fails. Fetches what is
     /// missing: for a pane all the records that it shows, which are kept; else this one.
-    MAY_RUN_HOST [[nodiscard]] std::optional<tsHostElement> FetchElement(tsTessera& sheet,
+    [[nodiscard]] MAY_RUN_HOST std::optional<tsHostElement> FetchElement(tsTessera& sheet,
                                                                          const tsLinkedColumn& column,
                                                                          int32_t record, const VView* pane);
     /// Puts a value that has been written to the host into the records that are kept.
@@ -156,8 +157,8 @@ public:
     void ForgetValues();
     /// Fetches an array of values for each field; nothing when the host fails. The table's current record
     /// stays what it is.
-    [[nodiscard]] std::optional<VHostArraySet> FetchFields(const std::vector<HostField>& fields,
-                                                           tsRecordSpan records);
+    [[nodiscard]] MAY_RUN_HOST std::optional<VHostArraySet> FetchFields(const std::vector<HostField>& fields,
+                                                                        tsRecordSpan records);
 
     /// Fetches those of these records at once that are missing, and keeps all until the viewer looks at
     /// others.
@@ -176,12 +177,13 @@ private:
     void ColumnsChanged();
     void NumberFieldColumns();
     /// Fetches the values of one column or, for null, of all. Null when the host fails.
-    [[nodiscard]] std::shared_ptr<tsRowBlock> FetchBlock(tsTessera& sheet, tsRecordSpan records,
-                                                         const tsLinkedColumn* only);
+    [[nodiscard]] MAY_RUN_HOST std::shared_ptr<tsRowBlock> FetchBlock(tsTessera& sheet, tsRecordSpan records,
+                                                                      const tsLinkedColumn* only);
     /// Fetches a record for a formula, where many read their own ones in turn: more and more at once, which
     /// are kept for as long as the host's data cannot have changed. Null when the host fails.
-    [[nodiscard]] std::shared_ptr<tsRowBlock> FetchInTurn(tsTessera& sheet, const tsLinkedColumn& column,
-                                                          int32_t record);
+    [[nodiscard]] MAY_RUN_HOST std::shared_ptr<tsRowBlock> FetchInTurn(tsTessera& sheet,
+                                                                       const tsLinkedColumn& column,
+                                                                       int32_t record);
 
     int32_t first_row_ = 1;
     int32_t row_count_ = 0;
