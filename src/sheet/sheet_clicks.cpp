@@ -224,6 +224,8 @@ private:
         if (resize.size == kSizeToFit) {
             resize.size = axis == Axis::kColumns ? sheet_.GetDefaultColumnWidth(resize.line, 1, kEndOfSheet)
                                                  : sheet_.GetDefaultRowHeight(resize.line, 1, kEndOfSheet);
+            // The method of a formula has moved the line away from under the measure.
+            if (meant_.Now() != title) return;
         }
 
         const tsHostEvent event =

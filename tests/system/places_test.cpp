@@ -198,6 +198,11 @@ TEST_F(Places, AreFittedByADoubleClickWhereverAMethodMovesThem) {
                   widths)
             << answer;
     }
+    // That of a formula which is measured would leave its neighbour with the width.
+    Run("BlobToDocument $area $filled\nSetEventMethod $area 4 \"\"\nmethod Add $count\nreturn $count\nend\n"
+        "SetCellText $area 2 2 \"=Add(E9)\"\nmethod Add $count\nInsertColumns $area 1 1\nreturn $count\nend\n"
+        "SetCellReal $area 5 9 1");
+    EXPECT_EQ(Run(fit + "\nprint GetColumnWidth $area 3"), "108|108");
 }
 
 // Hidden rows stay in their places, and hide another line then. Who types on without a look would replace an
