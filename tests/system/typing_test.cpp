@@ -522,12 +522,41 @@ TEST_F(Typing, HoldsUpNoTotalAndNoRowBeyondItsCell) {
 
 // The sum of three prices out of five would never have been true.
 TEST_F(Typing, LeavesTotalsAsTheyAreWhereARecordLacksItsRow) {
-    Run("prices = [1 2 3]\nLinkArrays $area [\"prices\"]\nSetCellFormula $area 5 1 \"=SUM(A{1}:A{N})\"");
+    Run("prices = [1 2 3]\nv = 5.0\nLinkArrays $area [\"prices\"]\nSetCellVariable $area 4 2 \"v\"\n"
+        "SetCellFormula $area 5 1 \"=SUM(A{1}:A{N})\"");
+    const ScratchFolder folder;
+    Variable(L"path") = devhost::Value::Text(folder.Path(L"Prices.TXT"));
     const std::string total = "\nprint GetCellReal $area 5 1\n";
-    const std::string grow = "prices = [10 20 30 40 50]" + total;
-    EXPECT_EQ(Run(total + "ClickCell 4 9\nTypeText \"note\"\n" + grow + "prices = [10 20]" + total + grow +
-                  "TypeText \"\\r\"" + total),
-              "6|6|30|30|150");
+    const std::string grow = "prices = [10 20 30 40 50]\nExportDocument $area $path 1 1" + total;
+    for (const std::string cell : {"4 9", "4 2"}) {
+        EXPECT_EQ(
+            Run("prices = [1 2 3]\nRefreshArea $area" + total + "ClickCell " + cell + "\nTypeText \"7\"\n" +
+                grow + "prices = [10 20]" + total + grow + "TypeText \"\\r\"" + total),
+            "6|6|30|30|150")
+            << cell;
+    }
+    // Once all have their rows, a total takes in what is being typed.
+    Run("ClickCell 1 1\nTypeText \"500\"\nExportDocument $area $path 1 1\nPressKey 27");
+    EXPECT_NE(folder.Read(L"Prices.TXT").find("640"), std::string::npos);
+    // The rows themselves show what the host has, also those that have been fetched for the window.
+    Run("LinkFields $area 1 [1] [2] [\"\"]\nSetCellField $area 4 1 1 2");
+    window_.Show();
+    window_.Pump();
+    EXPECT_EQ(Run("ClickCell 4 9\nTypeText \"note\"\nAddRecord \"Products\" \"Stool\" 100 4\n"
+                  "found = GotoRecord \"Products\" 1\nSetCellReal $area 4 1 2000\nSaveRecord \"Products\"\n"
+                  "print GetCellReal $area 1 1"),
+              "2000");
+}
+
+// Its rows wait until the form closes.
+TEST_F(Typing, HoldsUpNoTotalAfterItHasEndedBesideAnOpenForm) {
+    Run("LinkFields $area 1 [1 1] [2 2] [\"\" \"\"]\nSetCellFormula $area 5 1 \"=SUM(B{1}:B{N})\"\n"
+        "ClickCell 1 2\nTypeText \"500\\r\"\ntotal = GetCellReal $area 5 1\nClickCell 4 9\nTypeText "
+        "\"note\"\n"
+        "AddRecord \"Products\" \"Stool\" 100 4\nfound = GotoRecord \"Products\" 2\nform = OpenForm");
+    EXPECT_EQ(Run("RunAreaCommand $area $Undo\nRunAreaCommand $area $Undo\nprint GetCellReal $area 5 1\n"
+                  "CloseForm\nprint GetCellReal $area 5 1"),
+              "324.5|424.5");
 }
 
 // What the method writes is a change of the host's, too. It ran until somebody had typed to the end.

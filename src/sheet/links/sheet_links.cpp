@@ -167,7 +167,7 @@ void tsSheetLinks::ShowEntry(tsHostState entry) {
     shown_entry_ = std::move(entry);
     for (const tsBoundCell* cell : GetBoundCells())
         sheet_.ContentChanged(tsRange::OfCell(cell->GetPosition()));
-    if (range_) sheet_.ContentChanged(sheet_.GetLinkedExtent());
+    if (range_) range_->RecalcReaders(sheet_);
 }
 
 int32_t tsSheetLinks::FindShownRow(int32_t column) const {

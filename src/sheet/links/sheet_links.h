@@ -152,7 +152,7 @@ public:
     /// Stops watching selections, for another document.
     void ForgetSelections() { watched_.clear(); }
     /// Ends a report of changes: refreshes, or leaves that to `RefreshIfDue` while the host is not ready or
-    /// somebody is typing. Totals wait for the latter only where a record would lack its row.
+    /// somebody is typing. Formulas wait for the latter only where a record lacks its row.
     MAY_RUN_HOST void HostChangesReported();
     void RefreshLater() { refresh_due_ = true; }
     /// Does what `RefreshLater` has put off, in the area's idle time.

@@ -184,7 +184,7 @@ std::optional<int32_t> tsLinkedRange::Recount(tsTessera& sheet) {
     NumberFieldColumns();
     ForgetValues();
     // Before the host is asked, since it may change the records meanwhile.
-    needs_recount_ = are_values_old_ = false;
+    needs_recount_ = are_values_old_ = lacks_rows_ = false;
     std::optional<int32_t> count;
     const ScopeExit keep_due([&] {
         is_count_missing_ = !count;
@@ -290,13 +290,20 @@ void tsLinkedRange::RecordsMayHaveChanged(tsTessera& sheet) {
     are_values_old_ = false;
     cache_.Clear();
     sheet.RequestRedraw();
-    sheet.ContentChanged(sheet.GetLinkedExtent());
+    RecalcReaders(sheet);
+}
+
+void tsLinkedRange::RecalcReaders(tsTessera& sheet) const {
+    if (!lacks_rows_ || !sheet.IsEditing()) sheet.ContentChanged(sheet.GetLinkedExtent());
 }
 
 void tsLinkedRange::RefreshWithinRows(tsTessera& sheet) {
     if (!are_values_old_ || !CanRefreshAtOnce()) return;
     const std::optional<int32_t> count = CountRecords(sheet);
-    if (count && *count <= row_count_) RecordsMayHaveChanged(sheet);
+    if (!count) return;
+    // A method that ran meanwhile may have fitted the rows.
+    lacks_rows_ = needs_recount_ && *count > row_count_;
+    RecordsMayHaveChanged(sheet);
 }
 
 tsRecordSpan tsLinkedRange::RecordsOfRows(const tsRange& rows) const {

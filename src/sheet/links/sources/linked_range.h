@@ -151,9 +151,11 @@ public:
     /// Has what is read from now on fetched anew, also by formulas. Call this when the host may have changed
     /// any record, as when it saves one.
     void RecordsMayHaveChanged(tsTessera& sheet);
-    /// Does so if the host has told of changes, for as long as the rows have to stay as they are. Where a
-    /// record would lack its row, totals wait for that, or they would be of some records only.
+    /// Does so if the host has told of changes, while the rows have to stay as they are.
     MAY_RUN_HOST void RefreshWithinRows(tsTessera& sheet);
+    /// Has formulas read the list anew. While somebody is typing and a record lacks its row, they wait for
+    /// that: a total would be of some records only.
+    void RecalcReaders(tsTessera& sheet) const;
     void ForgetValues();
     /// Fetches an array of values for each field; nothing when the host fails. The table's current record
     /// stays what it is.
@@ -190,6 +192,7 @@ private:
     int32_t filled_count_ = 0;
     bool needs_recount_ = true;
     bool are_values_old_ = true;     ///< Those that are kept, or that formulas have read.
+    bool lacks_rows_ = false;        ///< For some records, which wait until nobody types.
     bool is_count_missing_ = false;  ///< As of the last recount.
     int16_t table_ = 0;
     int32_t span_start_ = 0;
