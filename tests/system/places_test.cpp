@@ -177,6 +177,31 @@ TEST_F(Places, AreFollowedByAnEntryWhereAFormulasMethodInsertsRows) {
         "typed");
 }
 
+// All columns up to the last one of a linked list went back with the names.
+TEST_F(Places, BesideSortedCellsStayAsTheyAreWhenTheSortBelowAListIsUndone) {
+    EXPECT_EQ(Run("LinkFields $area 1 [1 1] [1 3] [\"\" \"\"]\n"
+                  "ArrayToCells $area 1 1 8 0 [\"pear\" \"apple\" \"fig\"]\n"
+                  "ArrayToCells $area 1 2 8 0 [30 10 20]\nSelectRange $area 1 8 1 10 0\nChoose 132\n"
+                  "print GetCellText $area 1 8\nChoose $Undo\nprint GetCellText $area 1 8\n"
+                  "amounts = [0]\nCellsToArray $area 1 2 8 $amounts 3\nprint $amounts"),
+              "apple|pear|30 10 20");
+}
+
+// The cell to the right of the entry is blank as yet. A list above reaches further right than what is sorted.
+TEST_F(Places, AreFollowedByTabWhereAMethodSortsTheLinesBelowAList) {
+    EXPECT_EQ(Run("RunAreaCommand $area $NewDocument\n"
+                  "LinkFields $area 1 [1 1 1] [1 2 3] [\"\" \"\" \"\"]\n"
+                  "ArrayToCells $area 1 1 8 0 [10 20 30]\nmethod Sort $sheet\n"
+                  "SortByKey $sheet 1 8 1 10 1 1 0\nend\nSetEventMethod $area 9 \"Sort\"\n"
+                  "SelectCell $area 1 8 0\nTypeText \"40\\t41\\r\"\n"
+                  "print GetCellReal $area 1 10\nprint GetCellReal $area 2 10"),
+              "40|41");
+    // Beside the list they are the records' lines, and stay with those.
+    EXPECT_EQ(Run("ArrayToCells $area 1 4 1 0 [30 10 20]\nSelectCell $area 6 1 0\nTypeText \"50\"\n"
+                  "SortByKey $area 4 1 4 3 1 4 0\nTypeText \"\\r\"\nprint GetCellReal $area 6 1"),
+              "50");
+}
+
 // The formula is still in the cell, and its editor is measured anew wherever it goes. The host ended.
 TEST_F(Places, AreFollowedByAnEntryThatItsFormulasMethodEnds) {
     EXPECT_EQ(Run("method Price\nEndEditing $area\nreturn 5.0\nend\nSetCellText $area 3 3 \"=Price\"\n"

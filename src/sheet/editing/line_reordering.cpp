@@ -105,13 +105,21 @@ void CarryLooks(tsTessera& sheet, const tsReordering& sort) {
     for (auto& [cell, style] : carried) sheet.SetCellStyleObject(cell, std::move(style));
 }
 
-/// The sort with the blank cells beside its lines, in which somebody may be about to go on.
+bool IsBlank(const tsTessera& sheet, const tsRange& range) {
+    for (const auto [position, cell] : sheet.CellsIn(range)) {
+        if (!cell->IsEmpty()) return false;
+    }
+    return true;
+}
+
+/// The sort with the blank cells beside its lines, in which somebody may be about to go on. Lines of a
+/// linked list keep theirs, as its records stay.
 tsReordering WithBlankCells(const tsTessera& sheet, tsReordering sort) {
-    int32_t& last = sort.range.Last(Across(sort.axis));
-    tsRange beside = sort.range;
-    beside.First(Across(sort.axis)) = last + 1;
-    beside.Last(Across(sort.axis)) = kEndOfSheet;
-    if (!sheet.GetUsedExtent(beside).IsCell()) last = kEndOfSheet;
+    const Axis across = Across(sort.axis);
+    int32_t& last = sort.range.Last(across);
+    const tsRange beside = sort.range.WithSpan(across, last + 1, kEndOfSheet);
+    const bool has_records = sheet.HasLinkedCellsIn(sort.range.WithSpan(across, 1, kEndOfSheet));
+    if (!has_records && IsBlank(sheet, beside)) last = kEndOfSheet;
     return sort;
 }
 
@@ -139,9 +147,11 @@ public:
             range = BlockAfter(range, change);
             chosen = BlockAfter(chosen, change);
         }
-        // What a program has written there since belongs to the lines as they are now.
-        int32_t& last = range.Last(Across(axis_));
-        last = std::max(last, sheet.GetUsedExtent(chosen)[Across(axis_)]);
+        // What a program has written there since belongs to the lines as they are now. A linked list
+        // elsewhere may reach further.
+        const Axis across = Across(axis_);
+        const int32_t last_used = std::min(sheet.GetUsedExtent(chosen)[across], chosen.Last(across));
+        range.Last(across) = std::max(range.Last(across), last_used);
         const bool has_all_lines = range.Last(axis_) - range.First(axis_) + 1 == std::ssize(order_);
         if (!has_all_lines || !AreContentsThere(sheet)) return tsMessage::kHostDataHasChanged;
         if (IsLockedSince(sheet)) return tsMessage::kCellsAreLocked;
