@@ -28,7 +28,6 @@ class tsCellNameList;
 class tsDependencyManager;
 class tsTessera;
 struct tsCellDrawing;
-struct tsReferenceToken;
 struct tsStyleFormats;
 struct tsTally;
 
@@ -112,9 +111,8 @@ enum class LinkedAggregate : uint8_t { kSum, kMin, kMax, kVariance };
 [[nodiscard]] tsDependencyManager& GetDependencies(tsTessera& sheet);
 [[nodiscard]] bool IsAutoRecalc(tsTessera& sheet);
 void InvalidateCell(tsTessera& sheet, tsCellPosition position);
-/// Has the step of undo that is being recorded give the formula back these references, which it had at
-/// `position`.
-void RecordReferences(tsTessera& sheet, tsCellPosition position, const tsCellFormula& formula,
-                      const std::vector<tsReferenceToken>& references);
+/// Has the step of undo that is being recorded put the formula back as it is now, with references that count
+/// from `position`.
+void RecordForUndo(tsTessera& sheet, tsCellPosition position, const tsCellFormula& formula);
 
 }  // namespace sheet_access

@@ -179,10 +179,9 @@ void InvalidateCell(tsTessera& sheet, tsCellPosition position) {
     }
 }
 
-void RecordReferences(tsTessera& sheet, tsCellPosition position, const tsCellFormula& formula,
-                      const tsReferenceList& references) {
+void RecordForUndo(tsTessera& sheet, tsCellPosition position, const tsCellFormula& formula) {
     if (sheet.UndoMgr().IsRecording() && sheet.UndoMgr().IsInStep())
-        RecordFormula(sheet, position, formula.CloneWith(references));
+        RecordFormula(sheet, position, formula.Clone());
 }
 
 }  // namespace sheet_access

@@ -125,6 +125,19 @@ TEST(FormulasAcrossAreas, ReadTheSameCellsWhereverTheyGo) {
     }
 }
 
+// Undo puts the formula back whole, as it has lost cells of its own sheet with the lines.
+TEST(FormulasAcrossAreas, ReadTheSameCellsAfterTheUndoOfDeletedLines) {
+    NamedArea prices(L"Prices"), totals(L"Totals");
+    tsTessera& sheet = totals.Sheet();
+    const std::wstring formula = L"=SUM(A1:B3)+Prices.B2";
+    totals.Enter(L"C5", formula);
+    for (const Axis axis : kBothAxes) {
+        DeleteLinesAsEdit(sheet, {axis, 2, 1});
+        sheet.UndoMgr().Undo();
+        EXPECT_EQ(sheet.GetContent(At(L"C5"))->GetEditText(sheet, At(L"C5"))->ToWide(), formula);
+    }
+}
+
 // The other area's own formulas take them for names too.
 TEST(FormulasAcrossAreas, ReadNamesThatWouldBeCellsOfALargerSheet) {
     NamedArea prices(L"Prices"), totals(L"Totals");

@@ -121,8 +121,6 @@ public:
     /// Keeps the references on their cells. One that has moved with a block has been detached, and attached
     /// at `position`. After all cells, the sheet calls `tsDependencyManager::RecalcAdjustedFormulas`.
     void Follow(tsTessera& sheet, tsCellPosition position, const tsSheetChange& change) override;
-    /// A copy with other references, of the same shape.
-    [[nodiscard]] std::unique_ptr<tsCellData> CloneWith(const tsReferenceList& references) const;
 
 private:
     friend class tsCall;

@@ -187,12 +187,6 @@ void tsCellFormula::ReportOutcome(const tsFrame& frame, tsInputs inputs, tsReadD
     dependencies.SetReadDepth(position, *this, is_told ? depth : tsReadDepth());
 }
 
-std::unique_ptr<tsCellData> tsCellFormula::CloneWith(const tsReferenceList& references) const {
-    auto copy = std::make_unique<tsCellFormula>(*this);
-    SetReferences(copy->code_, references);
-    return copy;
-}
-
 void tsCellFormula::Follow(tsTessera& sheet, tsCellPosition position, const tsSheetChange& change) {
     if (!code_) return;
 
@@ -200,6 +194,9 @@ void tsCellFormula::Follow(tsTessera& sheet, tsCellPosition position, const tsSh
     const tsReferenceList before = GetReferences(code_);
     const tsAdjustedReferences after =
         AdjustReferences(before, old_position, position, change, sheet_access::GetExtent(sheet));
+    // A row that comes back at the edge of what is left of a range would stay outside.
+    const bool loses_cells = after.damaged || (after.stale && std::holds_alternative<tsDeletion>(change));
+    if (loses_cells && attached_) sheet_access::RecordForUndo(sheet, old_position, *this);
 
     // The grid moves whole lines without telling the cells, but a block cell by cell.
     const tsCellPosition registered_at =
@@ -217,7 +214,4 @@ void tsCellFormula::Follow(tsTessera& sheet, tsCellPosition position, const tsSh
         Undrop(sheet);
         sheet_access::GetDependencies(sheet).NoteAdjusted(position);
     }
-    // A row that comes back at the edge of what is left of a range would stay outside.
-    const bool loses_cells = after.damaged || (after.stale && std::holds_alternative<tsDeletion>(change));
-    if (loses_cells && attached_) sheet_access::RecordReferences(sheet, old_position, *this, before);
 }
