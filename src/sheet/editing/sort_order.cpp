@@ -1,6 +1,7 @@
 #include "sheet/editing/sort_order.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 #include "core/may_run_host.h"
@@ -21,13 +22,19 @@ double NumberOf(const VValue& value) {
     return static_cast<double>(VDate(value.GetDate()).GetSeconds());
 }
 
+/// What is no number, such as the average of nothing, comes before all numbers.
+int32_t CompareReals(double a, double b) {
+    if (std::isnan(a) || std::isnan(b)) return std::isnan(b) - std::isnan(a);
+    return CompareOrdered(a, b);
+}
+
 int32_t CompareValues(const VValue& a, const VValue& b) {
     const bool a_is_text = a.GetKind() == ValueKind::kString;
     const bool b_is_text = b.GetKind() == ValueKind::kString;
     if (a_is_text && b_is_text)
         return static_cast<const VString&>(a).CompareTextNoWildcard(static_cast<const VString&>(b));
     if (a_is_text || b_is_text) return a_is_text - b_is_text;
-    if (a.GetKind() != b.GetKind()) return CompareOrdered(NumberOf(a), NumberOf(b));
+    if (a.GetKind() != b.GetKind()) return CompareReals(NumberOf(a), NumberOf(b));
     const int32_t order = a.CompareTo(b);
     return order == kNotComparable ? 0 : order;
 }
@@ -35,7 +42,7 @@ int32_t CompareValues(const VValue& a, const VValue& b) {
 /// A missing key comes first.
 int32_t CompareKeys(const tsHeldValue& a, const tsHeldValue& b) {
     if (!a || !b) return static_cast<bool>(a) - static_cast<bool>(b);
-    if (const auto x = a.GetReal(), y = b.GetReal(); x && y) return CompareOrdered(*x, *y);
+    if (const auto x = a.GetReal(), y = b.GetReal(); x && y) return CompareReals(*x, *y);
     return CompareValues(*a.GetView(), *b.GetView());
 }
 

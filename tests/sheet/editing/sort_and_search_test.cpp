@@ -60,6 +60,16 @@ TEST(Sort, KeepsNumbersInOrderAmongDatesAndBooleans) {
               L"True\r3\r5\r7\r9\r09:30:00\r10:30:00\r1/1/2020\r12/31/2020\r");
 }
 
+// Who has no marks yet has an average that is no number, and the others stayed out of order.
+TEST(Sort, PutsTheAverageOfNothingBeforeAllNumbers) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"=AVERAGE(C$1:C$2)\r5\r=AVERAGE(C$1:C$2)\r1/1/2020\r-7\r18\r=AVERAGE(C$1:C$2)\r3");
+    SortLines(*sheet, Axis::kRows, Block(L"A1:A8"), std::vector<tsSortKey>{{1, true}});
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A4:A8")), L"-7\r3\r5\r18\r1/1/2020\r");
+    SortLines(*sheet, Axis::kRows, Block(L"A1:A8"), std::vector<tsSortKey>{{1, false}});
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:A5")), L"1/1/2020\r18\r5\r3\r-7\r");
+}
+
 // 100A once came after all numbers that are kept as texts, as those have an apostrophe that nobody sees.
 TEST(Sort, PutsArticleNumbersInTheOrderThatTheyShow) {
     const TestSheet sheet;
