@@ -11,6 +11,7 @@
 #include "graphics/painter/text_layout.h"
 #include "host/system/system.h"
 #include "model/styles/document_lists.h"
+#include "values/rounding.h"
 #include "views/scrolling/axis_geometry.h"
 
 namespace {
@@ -115,7 +116,16 @@ VText WithoutEndlessMiddle(VText text, VExtent cell) {
     return text;
 }
 
+/// Halves go away from zero, as wherever a number is rounded for somebody.
+double RoundToDigits(double number, int32_t significant) {
+    if (number == 0) return number;
+    const auto first_digit = static_cast<int32_t>(std::floor(std::log10(std::abs(number))));
+    const double rounded = RoundToDecimals(number, significant - 1 - first_digit);
+    return std::isfinite(rounded) ? rounded : number;
+}
+
 VText WithDigits(double number, int32_t significant) {
+    number = RoundToDigits(number, significant);
     char digits[32];
     const auto end =
         std::to_chars(digits, std::end(digits), number, std::chars_format::general, significant).ptr;

@@ -195,6 +195,22 @@ TEST(PrintedPart, HasNoNumberWithoutItsFirstOrLastDigits) {
     }
 }
 
+// 1234.5 was 1234, beside a ROUND that gives 1235.
+TEST(DrawnNumber, IsRoundedAsEverywhereInANarrowColumn) {
+    const ShownSheet sheet;
+    sheet->ResizeLine(Axis::kColumns, 1, 34);
+    for (const auto& [number, shown] :
+         {std::pair{L"1234.5", L"1235"}, {L"-2.675", L"-2.68"}, {L"0.125", L"0.13"}}) {
+        sheet.Enter(L"A1", number);
+        const std::vector<DrawnLine> drawn = LinesDrawn(ScreenDC().Get(), [&](HDC dc) {
+            VPainter painter(dc, true);
+            sheet.View().DrawContent(painter, nullptr);
+        });
+        ASSERT_EQ(drawn.size(), 1u);
+        EXPECT_EQ(drawn[0].text, shown) << number;
+    }
+}
+
 // The paper, or the frame of a form, ends within the column.
 TEST(PrintedPart, ShowsANumberWholeOrNotAtAllWhereItsOwnCellIsCut) {
     TestSheet sheet;
