@@ -398,16 +398,21 @@ TEST_F(LinkedRangeCommands, CellsAboveBesideAndBelowTheRecordsMove) {
 TEST_F(LinkedRangeCommands, WhatRefersToARecordStaysWithIt) {
     Run(R"(InsertArrayColumns $s 2 3 ["longer"]
            SetCellName $s 2 5 "last" 1
-           SetCellFormula $s 9 9 "=SUM(B3:B5)*10+last"
+           SetCellName $s 1 5 "blank" 1
+           SetCellFormula $s 9 9 "=SUM(B3:B5)*10+last+blank"
            SetCellFormula $s 9 10 "=B2+B6")");
     const std::string read = "print GetCellFormula $s 9 9\nprint GetCellReal $s 9 9\n";
     const std::string read_beside = "print GetCellFormula $s 9 10";
     for (const char* change : {"DeleteCells $s 2 1 1 3", "DeleteCells $s 2 2 2 3", "InsertCells $s 2 2 1 1",
                                "InsertCells $s 1 5 1 0"}) {
-        EXPECT_EQ(Run(change + ('\n' + read)), "=SUM(B3:B5)*10+last|63") << change;
-        EXPECT_EQ(Run("RunAreaCommand $s $Undo\n" + read + read_beside), "=SUM(B3:B5)*10+last|63|=B2+B6")
+        EXPECT_EQ(Run(change + ('\n' + read)), "=SUM(B3:B5)*10+last+blank|63") << change;
+        EXPECT_EQ(Run("RunAreaCommand $s $Undo\n" + read + read_beside),
+                  "=SUM(B3:B5)*10+last+blank|63|=B2+B6")
             << change;
     }
+    // The name of a blank cell that is further off stays there, too.
+    Run("SetCellReal $s 2 1 5.0\nSetCellName $s 2 2 \"above\" 0\nSetCellFormula $s 9 11 \"=100+above\"");
+    EXPECT_EQ(Run("InsertCells $s 2 1 1 1\nRunAreaCommand $s $Undo\nprint GetCellReal $s 9 11"), "100");
 }
 
 // While the step runs, the list has its former rows, and those with "beside" are elsewhere.

@@ -109,6 +109,15 @@ std::vector<tsCellName> TakeNames(tsTessera& sheet, const VCellRangeList& cells)
     return names;
 }
 
+/// The named cells that a shift leaves where they are, beside linked ones.
+VCellRangeList FindSparedNames(const tsTessera& sheet, const tsBlockMove& move) {
+    VCellRangeList cells;
+    for (const tsCellName& name : sheet.CellNames().GetNamesIn({move.source})) {
+        if (move.Spares(name.cell)) cells.push_back(tsRange::OfCell(name.cell));
+    }
+    return cells;
+}
+
 bool HoldsContent(const tsTessera& sheet, const tsRange& cells) {
     for (const auto [position, cell] : sheet.CellsIn(cells)) {
         if (cell->IsFilled(sheet)) return true;
@@ -192,9 +201,10 @@ std::optional<tsMessage> tsUndoMoveCellsData::Run(tsTessera& sheet) {
 void MoveCellsData(tsTessera& sheet, const tsBlockMove& move, tsMoveKind kind) {
     const StUndoGroup step(sheet.UndoMgr());
     TakeNames(sheet, {move.overwritten});
-    // The names of the cells that a block replaces stay where they are, also when it goes back.
+    // The names of the cells that a block replaces, or that a shift spares, stay where they are, also when it
+    // goes back.
     const VCellRangeList replaced =
-        move.shift ? VCellRangeList() : PartsOutside(move.destination, move.source);
+        move.shift ? FindSparedNames(sheet, move) : PartsOutside(move.destination, move.source);
     std::vector<tsCellName> staying = TakeNames(sheet, replaced);
     sheet.CellNames().MoveNames(move, sheet.GetGridEnd());
     sheet.Recalculate(tsRecalculation::kPending);

@@ -96,6 +96,15 @@ TEST(Move, IsUndoneBesideNamesThatAProgramHasGivenSince) {
     EXPECT_EQ(names(), L"emptied=A1 first=A2 moved=B2 overrun=D4 renamed=A1 ");
     sheet->UndoMgr().Redo();
     EXPECT_EQ(names(), L"emptied=A1 first=D5 moved=E5 renamed=D4 ");
+
+    // A name of an inserted cell goes with that, and does not pass to the one that takes its place.
+    MoveCells(*sheet, {4, 5, 4, kEndOfSheet}, At(L"D6"), tsMoveKind::kInsertShiftDown);
+    {
+        const StUndoSuspension no_undo(sheet->UndoMgr());
+        sheet->AddCellName(At(L"D5"), L"inserted");
+    }
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(names(), L"emptied=A1 first=D5 moved=E5 renamed=D4 ");
 }
 
 TEST(Move, NothingFallsOffTheSheet) {
