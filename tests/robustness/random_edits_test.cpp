@@ -1,4 +1,5 @@
-// Nothing that random edits have put into a sheet is lost by saving it, or by an Undo of something else.
+// Nothing that random edits have put into a sheet is lost by saving it, or by an Undo of something else. One
+// Undo takes back a whole step, and changes nothing else.
 
 #include "robustness/random_edits.h"
 
@@ -213,7 +214,7 @@ struct RecordedEdit {
     }
 };
 
-/// A sheet on which each edit is undone with all before it, and redone.
+/// A sheet on which each edit is undone, first alone and then with all before it, and redone.
 class UndoTrial {
 public:
     UndoTrial() { SetEditVariables(); }
@@ -223,10 +224,12 @@ public:
         const auto& [line, is_recorded] = edit;
         tsTessera& sheet = area_.Sheet();
         const tsCellPosition grid_end = sheet.GetGridEnd();
+        const NextSteps steps_before = GetNextSteps();
         area_.Try(edit.GetScript());
         moves_.Note(line);
         const Facts after = Describe(sheet);
         const Facts former = std::exchange(before_, after);
+        if (std::string fault = TakeBackAndForth(steps_before, former, after); !fault.empty()) return fault;
         Facts changes = Without(after, former);
         if (sheet.GetGridEnd() != grid_end || line.starts_with("Link") ||
             (!is_recorded && (Moves::Shifts(line) || Moves::Sorts(line)))) {
@@ -263,6 +266,43 @@ public:
     }
 
 private:
+    /// The numbers of the steps that a person and a program undo next, or 0.
+    struct NextSteps {
+        uint64_t persons;
+        uint64_t programs;
+        bool operator==(const NextSteps&) const = default;
+    };
+
+    NextSteps GetNextSteps() const {
+        const auto get = [&](tsActor actor) {
+            const StTurn turn(*area_.Sheet().GetArea(), actor);
+            const tsUndoStep* step = area_.Sheet().UndoMgr().GetNextUndo();
+            return step ? step->number : 0;
+        };
+        return {get(tsActor::kPerson), get(tsActor::kProgram)};
+    }
+
+    /// Has one Undo take back the step that has made `after` of `former`, and one Redo make it again. Answers
+    /// what they leave otherwise.
+    std::string TakeBackAndForth(const NextSteps& steps_before, const Facts& former, const Facts& after) {
+        if (GetNextSteps() == steps_before) return {};
+        area_.Try("RunAreaCommand $s $Undo");
+        const NextSteps steps = GetNextSteps();
+        const Facts undone = Describe(area_.Sheet());
+        area_.Try("RunAreaCommand $s $Redo");
+        const Facts redone = Describe(area_.Sheet());
+        const auto compare = [](const std::string& act, const Facts& facts, const Facts& wanted) {
+            return facts == wanted
+                       ? ""
+                       : "One " + act + " leaves " + testing::PrintToString(Without(facts, wanted)) +
+                             " in place of " + testing::PrintToString(Without(wanted, facts));
+        };
+        // What a program writes over a person's work is one step, with however many commands.
+        const bool has_joined = steps.persons < steps_before.persons;
+        const std::string fault = has_joined ? "" : compare("Undo", undone, former);
+        return fault.empty() ? compare("Redo", redone, after) : fault;
+    }
+
     const SampleDatabase database_;
     ScriptedArea area_{ScriptedArea::OffScreen{}};
     Moves moves_;
@@ -280,6 +320,14 @@ std::string Shorten(std::vector<RecordedEdit> edits, std::string fault) {
     return script + "# " + fault + "\n";
 }
 
+/// A linked list, with tables below it and to its left, and a total that also reads another area.
+constexpr std::string_view kTables = R"(InsertArrayColumns $s 2 1 ["words" "list"]
+ArrayToCells $s 1 1 5 0 $words
+ArrayToCells $s 1 2 5 0 $list
+ArrayToCells $s 1 3 5 0 $list
+SetCellFormula $s 4 6 "=SUM(A4:C6)+Other.B3")";
+constexpr std::string_view kSortOfSomeColumns = "SortByKey $s 1 5 # 7 1 1 ?";
+
 TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
     constexpr int kEdits = 12;
     std::vector<RecordedEdit> edits;
@@ -287,14 +335,17 @@ TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
     RunCases(40, [&](Case& current) {
         UndoTrial trial;
         edits.clear();
-        for (int edit = 0; edit < kEdits; ++edit) {
-            std::istringstream lines(MakeEdit(current));
+        const auto make = [&](const std::string& script) {
+            std::istringstream lines(script);
             for (std::string line; fault.empty() && std::getline(lines, line);) {
                 edits.push_back({line, !current.OneIn(6)});
                 current.Note(edits.back().GetScript());
                 fault = trial.Take(edits.back());
             }
-        }
+        };
+        if (current.OneIn(2)) make(std::string(kTables));
+        for (int edit = 0; edit < kEdits; ++edit)
+            make(current.OneIn(4) ? FillIn(current, kSortOfSomeColumns) : MakeEdit(current));
         EXPECT_EQ(fault, "");
     });
     if (!fault.empty()) std::printf("The same in short:\n%s", Shorten(edits, fault).c_str());
